@@ -1,0 +1,24 @@
+import { accessSync, constants } from 'node:fs';
+import { delimiter, join } from 'node:path';
+
+const names = ['chromium', 'chromium-browser', 'google-chrome', 'google-chrome-stable'];
+
+/** The browser named by `CHROMIUM`, or the first on the PATH. With neither, Playwright takes its own. */
+export function findChromium() {
+  const folders = (process.env.PATH ?? '').split(delimiter);
+  return process.env.CHROMIUM || names.flatMap(name => folders.map(folder => join(folder, name))).find(canRun);
+}
+
+export const launchOptions = () => ({
+  executablePath: findChromium(),
+  args: ['--disable-background-networking', '--disable-component-update', '--disable-sync', '--disable-quic'],
+});
+
+function canRun(file) {
+  try {
+    accessSync(file, constants.X_OK);
+    return true;
+  } catch {
+    return false;
+  }
+}

@@ -1,0 +1,30 @@
+import { playwright } from '@vitest/browser-playwright';
+import { defineConfig } from 'vitest/config';
+import { launchOptions } from './tools/chromium.mjs';
+
+export default defineConfig({
+  cacheDir: '.cache/vitest',
+  test: {
+    testTimeout: 30_000,
+    hookTimeout: 60_000,
+    projects: [
+      { extends: true, test: { name: 'logic', include: ['{src,server}/**/*.test.ts'], exclude: ['**/*.view.test.ts'] } },
+      {
+        extends: true,
+        // A package that is found late reloads the page in the middle of a test, so all sources are searched first.
+        optimizeDeps: { entries: ['src/**/*.ts', '!src/**/*.test.ts', '!src/**/testing/**'], exclude: ['@sqlite.org/sqlite-wasm'] },
+        test: {
+          name: 'views',
+          include: ['src/**/*.view.test.ts'],
+          browser: {
+            enabled: true,
+            headless: true,
+            screenshotFailures: false,
+            provider: playwright({ launchOptions: launchOptions() }),
+            instances: [{ browser: 'chromium', viewport: { width: 390, height: 844 } }],
+          },
+        },
+      },
+    ],
+  },
+});
