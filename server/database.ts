@@ -1,0 +1,115 @@
+import { existsSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
+import sqlite, { type Statement } from 'node-sqlite3-wasm';
+
+export interface Row { [column: string]: any } // The definitions say what a column holds.
+
+/** Every mix of filters and order is a statement of its own, so callers could fill the memory with them. */
+const mostStatements = 500;
+
+/** The only file that knows which SQLite this is. */
+export class Database {
+  private readonly connection;
+  private readonly statements = new Map<string, Statement>();
+  private endings?: Ending[];
+
+  constructor(readonly file?: string) {
+    if (file) claim(file);
+    this.connection = new sqlite.Database(file);
+    // Holding the lock saves making and removing its folder for every statement.
+    this.script('PRAGMA locking_mode = EXCLUSIVE; PRAGMA journal_mode = WAL; PRAGMA synchronous = NORMAL');
+    this.script('PRAGMA cache_size = -200000; PRAGMA temp_store = MEMORY');
+  }
+
+  all(sql: string, values: readonly unknown[] = []) { return this.use(sql, statement => statement.all(values as []) as Row[]); }
+
+  /** Read to its end: a statement left at its first row would keep its transaction open. */
+  get(sql: string, values?: readonly unknown[]): Row | undefined { return this.all(sql, values)[0]; }
+
+  /** The first column of every row. */
+  column<Value = number>(sql: string, values?: readonly unknown[]) {
+    return this.all(sql, values).map(row => Object.values(row)[0] as Value);
+  }
+
+  /** Answers the id of the row that was made. */
+  run(sql: string, values: readonly unknown[] = []) {
+    return this.use(sql, statement => Number(statement.run(values as []).lastInsertRowid));
+  }
+
+  /** Statements without values that run once: tables, indexes, settings. */
+  script(sql: string) { this.connection.exec(sql); }
+
+  /** All of it or nothing; one inside another belongs to the outer one. */
+  transaction<T>(work: () => T): T {
+    if (this.endings) return work();
+    this.run('BEGIN IMMEDIATE');
+    const endings = this.endings = [] as Ending[];
+    let outcome: Outcome = 'rollback';
+    try {
+      const result = work();
+      this.run('COMMIT');
+      outcome = 'commit';
+      return result;
+    } finally {
+      this.endings = undefined;
+      // A full disk ends the transaction by itself, and a second ending would hide the reason.
+      if (this.connection.inTransaction) this.run('ROLLBACK');
+      for (const ending of endings) if (ending.outcome === outcome) ending.work();
+    }
+  }
+
+  /** For what a transaction cannot take back, such as files and notifications. Outside of one, everything is committed already. */
+  after(outcome: Outcome, work: () => void) {
+    if (this.endings) this.endings.push({ outcome, work });
+    else if (outcome === 'commit') work();
+  }
+
+  close() {
+    for (const sql of this.statements.keys()) this.forget(sql);
+    this.connection.close();
+    if (this.file) rmSync(`${this.file}.pid`, { force: true });
+  }
+
+  /** Compiling a statement costs ten times what running it does. The one that was not used for longest makes room. */
+  private use<T>(sql: string, work: (statement: Statement) => T) {
+    const statement = this.statements.get(sql) ?? this.connection.prepare(sql);
+    this.statements.delete(sql);
+    this.statements.set(sql, statement);
+    if (this.statements.size > mostStatements) this.forget(this.statements.keys().next().value!);
+    try {
+      return work(statement);
+    } catch (problem) {
+      this.forget(sql); // It would repeat its failure at the next use.
+      throw problem;
+    }
+  }
+
+  private forget(sql: string) {
+    try {
+      this.statements.get(sql)?.finalize();
+    } catch {
+      // Ending a statement reports its last failure once more; the caller has had it.
+    }
+    this.statements.delete(sql);
+  }
+}
+
+type Outcome = 'commit' | 'rollback';
+interface Ending { outcome: Outcome; work(): void }
+
+/** The lock is a folder, and one that a killed server has left would lock everybody out for good. */
+function claim(file: string) {
+  const holder = existsSync(`${file}.pid`) ? Number(readFileSync(`${file}.pid`, 'utf8')) : 0;
+  if (holder && holder !== process.pid && isRunning(holder)) {
+    throw new Error(`${file} is in use by process ${holder}. Stop that server, or give this one another folder with DATA.`);
+  }
+  rmSync(`${file}.lock`, { recursive: true, force: true });
+  writeFileSync(`${file}.pid`, String(process.pid));
+}
+
+function isRunning(pid: number) {
+  try {
+    return process.kill(pid, 0);
+  } catch {
+    return false;
+  }
+}

@@ -1,0 +1,23 @@
+import type { Context } from 'hono';
+import type { Row } from '../database';
+import { Problem } from '../problem';
+
+/** The fields that a request carries, as JSON or as a form. */
+export async function bodyOf(c: Context): Promise<Row> {
+  const isForm = /form/.test(c.req.header('content-type') ?? '');
+  const body = isForm ? await c.req.parseBody().catch(refuse) : await jsonOf(c) ?? {};
+  return isRecord(body) ? body : refuse();
+}
+
+export async function jsonOf(c: Context): Promise<unknown> {
+  const text = await c.req.text();
+  try {
+    return text ? JSON.parse(text) : undefined;
+  } catch {
+    return refuse();
+  }
+}
+
+export const isRecord = (value: unknown): value is Row => typeof value === 'object' && value !== null && !Array.isArray(value);
+
+function refuse(): never { throw new Problem(400, 'The request could not be read.'); }

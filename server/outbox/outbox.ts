@@ -1,0 +1,43 @@
+import type { Database } from '../database';
+
+export interface Letter {
+  kind: 'mail' | 'text' | 'push' | 'payment';
+  /** An address, a number or a name. */
+  to: string;
+  subject?: string;
+  /** Plain text; addresses in it can be clicked on the outbox page. */
+  body: string;
+  data?: { [key: string]: unknown };
+}
+export interface SentLetter extends Letter { id: number; sent: number }
+
+/** Takes in what would leave the machine. */
+export class Outbox {
+  private readonly listeners = new Set<(letter: SentLetter) => void>();
+
+  constructor(private readonly database: Database) {
+    database.script('CREATE TABLE IF NOT EXISTS outbox (id INTEGER PRIMARY KEY AUTOINCREMENT, letter TEXT)');
+  }
+
+  put(letter: Letter): SentLetter {
+    const stamped = { ...letter, sent: Date.now() };
+    const sent = { ...stamped, id: this.database.run('INSERT INTO outbox (letter) VALUES (?)', [JSON.stringify(stamped)]) };
+    this.database.after('commit', () => this.listeners.forEach(listener => listener(sent)));
+    return sent;
+  }
+
+  /** The newest first. */
+  list({ kind, to }: { kind?: string; to?: string } = {}): SentLetter[] {
+    const matches = `(?1 IS NULL OR letter ->> 'kind' = ?1) AND (?2 IS NULL OR letter ->> 'to' = ?2 COLLATE NOCASE)`;
+    return this.database.all(`SELECT * FROM outbox WHERE ${matches} ORDER BY id DESC LIMIT 200`, [kind ?? null, to ?? null])
+      .map(({ id, letter }) => ({ ...JSON.parse(letter), id }));
+  }
+
+  empty() { this.database.run('DELETE FROM outbox'); }
+
+  /** Answers the function that ends the listening. */
+  listen(listener: (letter: SentLetter) => void) {
+    this.listeners.add(listener);
+    return () => void this.listeners.delete(listener);
+  }
+}
