@@ -1,11 +1,155 @@
-/** What the hosting page says before anything starts. */
+/** An entry of the phone app's menu or of its tab bar. */
+export interface AppMenuItem {
+  name: string;
+  /** An address, "logout", or a function that answers one; false leads nowhere. */
+  route?: string | ((item: AppMenuItem) => string | false);
+  /** Lower comes first; 1 when not given. */
+  sortOrder?: number;
+  feature?: string;
+  /** The address of a picture, or a drawing imported as text. */
+  icon?: string;
+  className?: string;
+  /** Tabs: the event that is raised when there is no route, else the function that is called. */
+  trigger?: string;
+  callback?(item: AppMenuItem): void;
+  /** Tabs: the whole content, in place of icon and name. */
+  html?: string;
+  show_name?: boolean;
+}
+
+/** What the hosting page says before anything starts, as JSON in its script element "veskaConfig". */
 export interface Config {
   /** The phone app, as opposed to a page of the web portal. */
   isApp: boolean;
   /** An administration page: records are served from their administration addresses. */
   isBackend: boolean;
+  isAdmin: boolean;
+  /** Names the device's databases and titles the support dialog. */
+  appName: string;
+  /** The title bar's text while no screen has one of its own. */
+  title: string;
+  version: string;
+  build: string;
+  brandName: 'PELBROOK' | 'FENMARCH' | 'QUILLON';
+  logoImage: string;
+  supportEmail: string;
+  logLevel: 'trace' | 'debug' | 'info' | 'warn' | 'error' | 'off';
+
+  /** Several sites share the app, so the login asks for the site. */
+  isSaas: boolean;
+  /** Follows a site's subdomain to make its host; begins with a dot. */
+  server_tld: string;
+  /** The subdomain while no site is chosen. */
+  parent_subdomain: string;
+  xhrHeaders: { [name: string]: string };
+  /** Transfers of more bytes than this show their progress. */
+  showXhrDownloadProgress?: number;
+  showXhrUploadProgress?: number;
+  authProviders: ('Google' | 'Facebook' | 'Linkedin')[];
+  twoFaProviders: ('GoogleAuthenticator' | 'TwilioSmsVerify')[];
+  termsUrl: string;
+  /** Register for push notifications at the start. */
+  registerSns: boolean;
+  googleMapsApiKey: string;
+  maxImageWidth: number;
+  maxImageHeight: number;
+
+  /** Shown after a login, and for an address that is empty or that no tile knows. */
+  defaultTile: string | (() => string);
+  loginTile: string;
+  /** Addresses that open without a login. A pattern matches anywhere in the address unless it begins with "^". */
+  allowedTiles: (string | RegExp)[];
+  /** A tap on the menu entry of the running tile starts it anew. */
+  allowTileRestart: boolean;
+  menu: AppMenuItem[];
+  menuDashboard: boolean;
+  menuHeading: string;
+  menuSide: 'left' | 'right' | 'custom' | 'none';
+  menuPushesContent: boolean;
+  customButtonRoute: string;
+  tabs?: AppMenuItem[];
+  /** A feature fills the tab bar with a view of its own. */
+  customTabs: boolean;
+  contentHasPadding: boolean;
+  /** The markup of each slide of the tour at the first start. */
+  productTourSlides: string[];
+
+  /** The app keeps a copy of the offline records on the device. */
+  isSync: boolean;
+  syncAfterLogin: boolean;
+  syncDisabled: boolean;
+  /** A sync shows no spinner and leaves the page as it is. */
+  syncInBackground: boolean;
+  syncProgressPosition: 'top' | 'aboveTitle' | 'belowTitle' | 'bottom' | 'aboveTabs' | 'belowTabs' | 'none';
 }
 
-export const config: Config = { isApp: false, isBackend: false };
+export const config: Config = {
+  isApp: false,
+  isBackend: false,
+  isAdmin: false,
+  appName: 'Corvanta',
+  title: 'Corvanta',
+  version: '1.0.0',
+  build: '1',
+  brandName: 'PELBROOK',
+  logoImage: '',
+  supportEmail: 'support@example.com',
+  logLevel: 'trace',
+
+  isSaas: false,
+  server_tld: '',
+  parent_subdomain: '',
+  xhrHeaders: {},
+  authProviders: [],
+  twoFaProviders: [],
+  termsUrl: '',
+  registerSns: false,
+  googleMapsApiKey: '',
+  maxImageWidth: 1920,
+  maxImageHeight: 1080,
+
+  defaultTile: 'core_app_page_tile',
+  loginTile: 'core_login_tile',
+  allowedTiles: ['^core_login_tile', '^core_registration_tile'],
+  allowTileRestart: false,
+  menu: [],
+  menuDashboard: true,
+  menuHeading: 'Menu',
+  menuSide: 'right',
+  menuPushesContent: true,
+  customButtonRoute: '',
+  customTabs: false,
+  contentHasPadding: true,
+  productTourSlides: [],
+
+  isSync: false,
+  syncAfterLogin: false,
+  syncDisabled: false,
+  syncInBackground: false,
+  syncProgressPosition: 'top',
+};
 
 export const configure = (given: Partial<Config>) => Object.assign(config, given);
+
+export const defaultTile = () => typeof config.defaultTile === 'function' ? config.defaultTile() : config.defaultTile;
+
+/** What the site's server says about itself; asked for at the start and after each login. */
+export interface SiteSettings {
+  /** Ends in "/". */
+  site_url?: string;
+  site_privacy_policy?: string;
+  /** 1 when registration is offered. */
+  register_enable?: number | string;
+  /** After registering: 0 signed in at once, 2 an administrator approves, 3 the person confirms by e-mail. */
+  register_status?: number | string;
+  [name: string]: unknown;
+}
+
+export interface AppSettings {
+  /** The largest upload, in bytes. */
+  maxUpload: number;
+  social?: { [provider: string]: unknown };
+}
+
+export const settings: SiteSettings = {};
+export const appSettings: AppSettings = { maxUpload: 10_000_000 };

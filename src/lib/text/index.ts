@@ -1,0 +1,4 @@
+export * from './addresses';
+export * from './lookup';
+export * from './markup';
+export * from './words';

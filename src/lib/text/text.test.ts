@@ -1,0 +1,45 @@
+import { expect, test } from 'vitest';
+import * as text from '.';
+
+test.each<[keyof typeof text, unknown[], unknown]>([
+  ['pluralize', ['Property'], 'Properties'],
+  ['pluralize', ['Day'], 'Days'],
+  ['pluralize', ['Class'], 'Classes'],
+  ['pluralize', ['Status'], 'Status'],
+  ['pluralize', [0], ''],
+  ['slugify', [' Hello,   World '], 'hello-world'],
+  ['slugify', ['a-b c', '_'], 'a_b_c'],
+  ['tableName', ['a  b--c!'], 'a_b_c_'],
+  ['tableName', ['a b_c', '-'], 'a-b-c'],
+  ['tableName', [null], null],
+  ['camelCase', ['member_address_2'], 'memberAddress_2'],
+  ['aOrAn', ['Event'], 'an Event'],
+  ['aOrAn', ['University'], 'a University'],
+  ['aOrAn', ['User'], 'a User'],
+  ['replaceWordChars', ['\u201CIt\u2019s\u201D\u00A0\u2013\u2026'], '"It\'s" -...'],
+  ['fGetSuffix', [21], 'st'],
+  ['fGetSuffix', [112], 'th'],
+  ['stringContainsEmojis', ['Room 12 © #3'], false],
+  ['hexEscapeString', ['a<b ő'], 'a&#x3c;b&#x20;ő'],
+  ['parseQueryString', ['email=a%40b.c&hash=x==&flag&odd=100%'], { email: 'a@b.c', hash: 'x==', flag: undefined, odd: '100%' }],
+  ['getPropertyByPath', [{ a: null }, 'a.b.c'], undefined],
+  ['flattenObject', [{ a: { b: 1, c: null }, d: 2 }], { 'a.b': 1, 'a.c': null, d: 2 }],
+])('%s of %j', (name, given, expected) => {
+  expect((text[name] as (...values: unknown[]) => unknown)(...given)).toEqual(expected);
+});
+
+test('what was escaped comes back as it was typed', () => {
+  const typed = '<b>"Tom" &amp; \'Jerry\'</b>';
+  expect(text.escape(typed)).not.toMatch(/[<>"']/);
+  expect(text.unescape(text.escape(typed))).toBe(typed);
+});
+
+test('an emoji that is made of several is found whole', () => {
+  expect('hi 👍🏽 👨‍👩‍👧 🇦🇺 ❤️'.match(text.emojiRegex)).toEqual(['👍🏽', '👨‍👩‍👧', '🇦🇺', '❤️']);
+});
+
+test('records whose parent is missing become the last roots', () => {
+  const [orphan, child, root] = [[1, 9], [2, 3], [3, 0]].map(([id, parent_id]) => new Map(Object.entries({ id, parent_id })));
+  expect(text.flatListToHierarchy([orphan!, child!, root!])).toEqual([root, orphan]);
+  expect(root!.get('_childs')).toEqual([child]);
+});

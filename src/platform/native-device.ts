@@ -1,0 +1,56 @@
+import { App } from '@capacitor/app';
+import { AppLauncher } from '@capacitor/app-launcher';
+import { Browser } from '@capacitor/browser';
+import type { PluginListenerHandle } from '@capacitor/core';
+import { Device as Phone } from '@capacitor/device';
+import { Dialog } from '@capacitor/dialog';
+import { Keyboard } from '@capacitor/keyboard';
+import { Network } from '@capacitor/network';
+import { SplashScreen } from '@capacitor/splash-screen';
+import type { Device, DeviceEvent } from './device';
+
+/** What the native shell does differently from a browser. */
+export async function nativeDevice(): Promise<Partial<Device>> {
+  const [phone, { identifier }, network] = await Promise.all([Phone.getInfo(), Phone.getId(), Network.getStatus()]);
+  const { platform, model, osVersion, manufacturer } = phone;
+  let isOnline = network.connected;
+  await Network.addListener('networkStatusChange', ({ connected }) => { isOnline = connected; });
+  return {
+    isNative: true,
+    info: { platform, model, osVersion, manufacturer, uuid: identifier },
+    isOnline: () => isOnline,
+    on(event, listener) {
+      const listening = listeners[event](listener, isOnline);
+      return () => void listening.then(handle => handle.remove());
+    },
+    openWindow: url => Browser.open({ url }),
+    openApp: async url => (await AppLauncher.openUrl({ url })).completed,
+    dialogs: {
+      alert: (message, title, buttonTitle) => Dialog.alert({ message, title, buttonTitle }),
+      confirm: async (message, title, [okButtonTitle, cancelButtonTitle] = ['Yes', 'No']) =>
+        (await Dialog.confirm({ message, title, okButtonTitle, cancelButtonTitle })).value,
+    },
+    hideSplashScreen: () => SplashScreen.hide(),
+    // Only Android lets an app end itself, and only iOS has a bar above the keyboard.
+    exitApp: platform === 'android' ? () => App.exitApp() : undefined,
+    showKeyboardAccessoryBar: platform === 'ios' ? () => Keyboard.setAccessoryBarVisible({ isVisible: true }) : undefined,
+  };
+}
+
+const listeners: { [Event in DeviceEvent]: (listener: () => void, isOnline: boolean) => Promise<PluginListenerHandle> } = {
+  back: listener => App.addListener('backButton', () => listener()),
+  pause: listener => App.addListener('pause', listener),
+  resume: listener => App.addListener('resume', listener),
+  online: (listener, isOnline) => whenNetworkTurns(true, isOnline, listener),
+  offline: (listener, isOnline) => whenNetworkTurns(false, isOnline, listener),
+  keyboardShown: listener => Keyboard.addListener('keyboardDidShow', () => listener()),
+  keyboardHidden: listener => Keyboard.addListener('keyboardDidHide', listener),
+};
+
+/** The plugin also reports a change from one network to another, which is no news here. */
+function whenNetworkTurns(wanted: boolean, wasConnected: boolean, listener: () => void) {
+  return Network.addListener('networkStatusChange', ({ connected }) => {
+    if (connected === wanted && connected !== wasConnected) listener();
+    wasConnected = connected;
+  });
+}
