@@ -1,0 +1,22 @@
+import { html, nothing } from 'lit-html';
+import { guard } from 'lit-html/directives/guard.js';
+import { unsafeHTML } from 'lit-html/directives/unsafe-html.js';
+import { until } from 'lit-html/directives/until.js';
+
+// A style sheet would reach the whole page, and a form could ask for a password in our name.
+const forbidden = { FORBID_TAGS: ['style', 'form', 'input', 'button', 'select', 'textarea', 'dialog'], USE_PROFILES: { html: true } };
+
+/** Rich text that people wrote, without anything that could run. */
+export async function cleanMarkup(markup: string) {
+  const { default: purifier } = await import('dompurify');
+  return purifier.sanitize(markup, forbidden);
+}
+
+/** For templates: rich text that people wrote, cleaned before it is drawn. */
+export function richText(markup: string | null | undefined) {
+  const cleaned = () => markup ? until(cleanMarkup(markup).then(unsafeHTML)) : nothing;
+  return html`<div class="prose">${guard([markup], cleaned)}</div>`;
+}
+
+/** For templates: markup that an administrator wrote as markup, drawn as it stands. */
+export const authoredMarkup = (markup: string | null | undefined) => unsafeHTML(markup ?? '');

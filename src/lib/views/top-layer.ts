@@ -1,0 +1,41 @@
+const modals: HTMLDialogElement[] = [];
+const floating = new Set<HTMLElement>();
+
+/** Puts a dialog in front of the page, which takes no press or key until it is taken away again. */
+export function openModal(modal: HTMLDialogElement, dismiss?: () => void) {
+  // Left to itself the browser closes a dialog at Escape, also one that must be answered.
+  modal.setAttribute('closedby', dismiss ? 'closerequest' : 'none');
+  modal.addEventListener('cancel', event => {
+    if (event.target !== modal) return; // A file input says "cancel" too, when its picker is left.
+    event.preventDefault();
+    dismiss?.();
+  });
+  document.body.append(modal);
+  modal.showModal();
+  modals.push(modal);
+  floating.forEach(float);
+}
+
+export function closeModal(modal: HTMLDialogElement) {
+  if (!modals.includes(modal)) return;
+  modals.splice(modals.indexOf(modal), 1);
+  modal.close(); // Gives the focus back to where it was.
+  modal.remove();
+  floating.forEach(float);
+}
+
+/** Keeps an element above everything. It stands inside the foremost dialog: outside, it could be neither pressed nor heard. */
+export function float(element: HTMLElement) {
+  floating.add(element);
+  element.popover = 'manual';
+  (modals.at(-1) ?? document.body).append(element);
+  element.showPopover?.();
+}
+
+export function sink(element: HTMLElement | undefined) {
+  if (element) floating.delete(element);
+  element?.remove();
+}
+
+export const element = <Tag extends keyof HTMLElementTagNameMap>(tag: Tag, ...classes: (string | false | undefined)[]) =>
+  Object.assign(document.createElement(tag), { className: classes.filter(Boolean).join(' ') });
