@@ -1,0 +1,22 @@
+import help from '@tabler/icons/outline/help-circle.svg?raw';
+import { html, nothing, type TemplateResult } from 'lit-html';
+import { icon } from '../views';
+
+/** A text is drawn as text. A screen that wants a link in a label gives a template or an element. */
+export type Content = string | TemplateResult | Node;
+
+export const requiredMark = () => html`<span class="is-required" title="Required" aria-hidden="true">*</span>`;
+
+export const tooltipMark = (text: string) =>
+  html`<span class="has-tip tip-right" data-tooltip title=${text} aria-hidden="true">${icon(help)}</span>`;
+
+export const colourOf = (colour?: string) => colour ? `color: ${colour.split(';')[0]}` : undefined;
+
+export function labelTitle(title: Content, { required, tooltip }: { required?: boolean; tooltip?: string }) {
+  const marks = [required ? requiredMark() : nothing, tooltip ? tooltipMark(tooltip) : nothing];
+  return html`<span class="veska-input-title">${title}</span>${marks}`;
+}
+
+/** "CoreDocument" and "due_date" give "CoreDocumentDueDate". */
+export const fieldIdOf = (prefix: string, name: string) =>
+  prefix + name.replace(/(?:^|_+)(.)/g, (_, letter: string) => letter.toUpperCase());
