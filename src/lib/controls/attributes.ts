@@ -7,7 +7,7 @@ export interface Attributes { [name: string]: string | number | boolean | null |
 class AttributesDirective extends Directive {
   private last: Attributes = {};
 
-  render(_: Attributes) { return noChange; }
+  render(_given: Attributes) { return noChange; }
 
   override update({ element }: ElementPart, [given]: [Attributes]) {
     for (const name in { ...this.last, ...given }) {
