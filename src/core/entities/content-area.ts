@@ -1,0 +1,16 @@
+import { entity, flag, many, one, text } from '../../lib/entity';
+
+/** A region that holds placed tiles. It belongs to a page, a layout or a plugin's dashboard. */
+export const ContentArea = entity({
+  display: 'name',
+  fields: {
+    name: text(),
+    versioned: flag({ initial: 0 }),
+    tiles: many('Core.Tile'),
+    page_id: one('Core.Page'),
+    layout_id: one('Core.Layout'),
+    submissions: many('Core.Submission'),
+    plugin_id: one('Core.Plugin'),
+  },
+  local: {},
+});

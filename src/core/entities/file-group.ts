@@ -1,0 +1,12 @@
+import { entity, flag, many, number, text } from '../../lib/entity';
+
+export const FileGroup = entity({
+  display: 'title',
+  fields: {
+    is_active: flag({ initial: 1, label: 'Is Active', tip: 'Is this file group active or not?' }),
+    plugin_id: number({ pattern: 'digits', label: 'Plugin id', tip: 'The id of the plugin this file collection was created from' }),
+    title: text({ tip: 'The name of the file collection' }),
+    files: many('Core.File', { required: true, label: 'File', tip: 'The File for your file group' }),
+  },
+  local: {},
+});

@@ -1,0 +1,15 @@
+import { entity, flag, many, one, text } from '../../lib/entity';
+
+/** A named group of accounts. Those in a group with `admin` set administer the site. */
+export const Group = entity({
+  display: 'name',
+  fields: {
+    name: text({ tip: 'The name for your group' }),
+    default: flag({ initial: 0, tip: 'The default for your group' }),
+    admin: flag({ initial: 0, tip: 'The admin for your group' }),
+    system: flag({ initial: 0, tip: 'The system for your group' }),
+    setting_id: one('Core.Setting', { required: true, message: 'Please select a Setting', tip: 'The Setting for your group' }),
+    users: many('Core.User', { label: 'User', tip: 'The User for your group' }),
+  },
+  local: {},
+});

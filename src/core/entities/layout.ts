@@ -1,0 +1,20 @@
+import { entity, flag, many, one, text } from '../../lib/entity';
+
+/** The frame of pages, with markup and a content area of its own. */
+export const Layout = entity({
+  display: 'name',
+  fields: {
+    name: text(),
+    description: text(),
+    filename: text(),
+    html: text({ label: 'HTML' }),
+    system: flag({ initial: 0 }),
+    custom: flag({ initial: 0 }),
+    footer: flag({ initial: 0 }),
+    pages: many('Core.Page'),
+    layout_files: many('Core.LayoutFile'),
+    setting_id: one('Core.Setting'),
+    content_area_id: one('Core.ContentArea'),
+  },
+  local: {},
+});

@@ -1,0 +1,10 @@
+import { entity } from '../../lib/entity';
+import { tileTypeFields } from '../tile-type-fields';
+
+/** A tile type as a page tile sees it. */
+export const PageTileType = entity({
+  display: 'name',
+  urls: { front: '/feature/core/corepagetiletype/api', admin: '/admin/ccore/corepagetiletype/api' },
+  fields: tileTypeFields,
+  access: { read: ['everybody'] },
+});

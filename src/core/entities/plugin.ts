@@ -1,0 +1,32 @@
+import { entity, flag, many, number, one, text } from '../../lib/entity';
+
+/** A feature of the site. */
+export const Plugin = entity({
+  display: 'name',
+  fields: {
+    name: text(),
+    description: text(),
+    plugin: text({ tip: 'The name of the feature in the client' }),
+    version: text(),
+    model_version: number({ tip: 'The version of its tables on the device' }),
+    status: number(),
+    path: text(),
+    script: text(),
+    css: text({ label: 'CSS' }),
+    admin_menu: text(),
+    show: flag({ initial: 1 }),
+    app: flag({ initial: 0, label: 'Offered in the app' }),
+    app_default_tile: text(),
+    plugins: many('Core.Plugin', { far: 'dependancys', label: 'Needed by' }),
+    tile_types: many('Core.TileType'),
+    emails: many('Core.Email'),
+    files: many('Core.File'),
+    images: many('Core.Image'),
+    content_area_id: one('Core.ContentArea'),
+    dependancys: many('Core.Plugin', { far: 'plugins', label: 'Depends on' }),
+    /** Its dashboard, drawn by the server when it is asked to expand "html". */
+    html: text({ computed: true }),
+  },
+  access: { read: ['everybody'] },
+  local: {},
+});

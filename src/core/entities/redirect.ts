@@ -1,0 +1,12 @@
+import { entity, number, one } from '../../lib/entity';
+
+/** The page on which the people of a group land after signing in on the web. */
+export const Redirect = entity({
+  display: 'group',
+  fields: {
+    redirect: one('Core.Page', { tip: 'The Redirect for your redirect' }),
+    /** 0 stands for every group. */
+    group: number({ initial: 0, pattern: 'digits', tip: 'The Group for your redirect' }),
+  },
+  access: { read: ['everybody'] }, // The sign-in form reads them before anybody is signed in.
+});

@@ -1,0 +1,26 @@
+import { entity, flag, json, many, number, one, text } from '../../lib/entity';
+
+/** One person's answers to the questions of a content area. */
+export const Submission = entity({
+  display: 'user_id',
+  fields: {
+    session_id: text({ label: 'Session id' }),
+    slide: number(),
+    slide_history: json<unknown[]>(),
+    finished: flag({ initial: 0 }),
+    score: number(),
+    filename: text(),
+    latitude: number({ tip: '-999 when no position was recorded' }),
+    longitude: number({ tip: '-999 when no position was recorded' }),
+    progress: number(),
+    foreign_id: number({ label: 'Foreign id' }),
+    foreign_type: text(),
+    entity: text(),
+    submission_datas: many('Core.SubmissionData', { owned: true, label: 'Answers' }),
+    linked_submissions: many('Core.Submission', { far: 'submissions' }),
+    submissions: many('Core.Submission', { far: 'linked_submissions' }),
+    content_area_id: one('Core.ContentArea'),
+    user_id: one('Core.User', { expand: 'user_id' }),
+  },
+  local: { offline: true, sequence: 80, pull: { expand: 'all' } },
+});

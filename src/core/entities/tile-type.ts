@@ -1,0 +1,10 @@
+import { entity, many } from '../../lib/entity';
+import { tileTypeFields } from '../tile-type-fields';
+
+/** A kind of tile that a feature offers. */
+export const TileType = entity({
+  display: 'name',
+  fields: { tiles: many('Core.Tile'), ...tileTypeFields },
+  access: { read: ['everybody'] },
+  local: {},
+});

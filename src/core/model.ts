@@ -1,0 +1,4 @@
+import '../entities';
+import { models } from '../lib/data';
+
+export const Model = models('Core');
