@@ -1,0 +1,21 @@
+import type { TemplateResult } from 'lit-html';
+import { onTestFinished } from 'vitest';
+import { hideMessage, Region, type AnyView } from '../../lib/views';
+import '../../styles/index.css';
+import { viewOf } from '../example';
+
+/** Shows an example, or any view, in the product's styles until the test ends. */
+export function show<Shown extends AnyView>(example: () => Shown): Shown;
+export function show(example: () => TemplateResult): AnyView;
+export function show(example: () => AnyView | TemplateResult) {
+  const region = new Region(document.body.appendChild(document.createElement('main')));
+  region.el.style.cssText = 'container-type: inline-size; padding: 1rem';
+  const view = viewOf(example);
+  region.show(view);
+  onTestFinished(() => {
+    region.reset();
+    region.el.remove();
+    hideMessage();
+  });
+  return view;
+}
