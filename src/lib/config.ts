@@ -24,6 +24,8 @@ export interface Config {
   /** An administration page: records are served from their administration addresses. */
   isBackend: boolean;
   isAdmin: boolean;
+  /** On the portal: the path below which the routes of the page's tiles stand, as "/events/". Without it they follow a "#". */
+  historyRoot?: string;
   /** Names the device's databases and titles the support dialog. */
   appName: string;
   /** The title bar's text while no screen has one of its own. */

@@ -1,0 +1,83 @@
+import { config } from '../config';
+import { getLogger, type Logger } from '../log';
+import { tileTypeOf } from './features';
+import { addressHistory } from './history';
+import { TileApplication, type TileOptions } from './tile-application';
+
+/** The tiles that run in tile elements, oldest first, by their names: "core_html_tile_25". */
+export const tileApplications: { [name: string]: TileApplication } = {};
+
+type Area = ParentNode | string;
+
+/** Starts the tile of every tile element inside. Resolves when each shows its first screen, or that it failed. */
+export async function renderContentArea(area: Area, options?: Partial<TileOptions>) {
+  getLogger('VESKA').trace('renderContentArea begin');
+  await Promise.all(tileElementsIn(area).map(element => startTileApp(element, options)));
+  getLogger('VESKA').trace('renderContentArea end');
+}
+
+export function destroyContentArea(area: Area) {
+  getLogger('VESKA').trace('destroyContentArea begin');
+  // Inner tiles first: the one around them takes their elements along.
+  for (const element of tileElementsIn(area).reverse()) stopTileApp(element);
+  getLogger('VESKA').trace('destroyContentArea end');
+}
+
+/** A tile that runs is left alone; so is one of a feature that is not installed here. */
+export async function startTileApp(element: HTMLElement, given?: Partial<TileOptions>) {
+  const type = tileTypeOf(element.dataset.tileType ?? '');
+  const name = nameOf(element);
+  if (!type || tileApplications[name]) return tileApplications[name];
+  const log = getLogger(`VESKA.${type.feature.name}`);
+  log.trace(`startTileApp ${name}`);
+  const tile = new TileApplication(type, { ...settingsIn(element, log), ...placementOf(element), ...given });
+  tileApplications[name] = tile;
+  tile.on('stop', () => delete tileApplications[name]);
+  await tile.start(config.isApp ? '' : addressHistory.address);
+  return tile;
+}
+
+export const stopTileApp = (element: HTMLElement) => tileApplications[nameOf(element)]?.stop();
+
+/** The placed tiles share one address. The newest that knows the route takes it; an empty route sends all to their start. */
+export function routePlacedTiles(route: string, slug?: string) {
+  const tiles = Object.values(tileApplications).filter(tile => !slug || tile.slug === slug);
+  const taker = tiles.find(tile => tile.route === route && tile.hasRoute(route)) ?? tiles.findLast(tile => tile.hasRoute(route));
+  const takers = route ? [taker ?? []].flat() : tiles;
+  for (const tile of takers) if (tile.route !== route) void tile.open(route);
+  return takers.length > 0;
+}
+
+function tileElementsIn(area: Area) {
+  const root = typeof area === 'string' ? document.querySelector(area) : area;
+  return [...root?.querySelectorAll<HTMLElement>('.veska-tile') ?? []];
+}
+
+const nameOf = ({ dataset }: HTMLElement) => `${dataset.tileType}_${dataset.pageTileId}`;
+
+function placementOf(element: HTMLElement): TileOptions {
+  const { pageTileId, featureTileId, featurePluginId } = element.dataset;
+  const inner = `#veskaTileInner${CSS.escape(`_${pageTileId}`).slice(1)}`;
+  return {
+    tileAppId: numberOrText(pageTileId),
+    featureTileId: numberOrText(featureTileId),
+    pluginId: numberOrText(featurePluginId),
+    tileAppName: nameOf(element),
+    regionId: element.querySelector<HTMLElement>(inner) ?? document.querySelector<HTMLElement>(inner) ?? element,
+  };
+}
+
+const numberOrText = (value?: string) => value && /^\d+$/.test(value) ? Number(value) : value;
+
+function settingsIn(element: HTMLElement, log: Logger): object {
+  const script = [...element.querySelectorAll('script')].find(script => script.closest('.veska-tile') === element);
+  if (!script) return {};
+  try {
+    const settings: unknown = JSON.parse(script.text);
+    if (typeof settings === 'object' && settings) return settings;
+    log.warn('Tile setting options must be a valid json object');
+  } catch (problem) {
+    log.warn(String(problem));
+  }
+  return {};
+}

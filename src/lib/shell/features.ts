@@ -1,0 +1,65 @@
+import { config, configure, type AppMenuItem, type Config } from '../config';
+import { Emitter } from '../data';
+import { getLogger } from '../log';
+import type { TileCode } from './screens';
+
+export interface TileType {
+  slug: string;
+  feature: Feature;
+  load(): Promise<{ default: TileCode }>;
+}
+
+export interface FeatureDefinition {
+  /** By slug. The code of a tile is loaded when the tile is first opened. */
+  tiles?: { [slug: string]: TileType['load'] };
+  /** Joins the menu of the app. */
+  menu?: readonly AppMenuItem[];
+  /** Settings that the feature brings along, such as its `defaultTile`. Those of the hosting page win. */
+  config?: Partial<Config>;
+  /** Runs once, after the session is restored and before the first tile starts. */
+  start?(): unknown;
+}
+
+export interface Feature extends FeatureDefinition {
+  name: string;
+  tileTypes: { [slug: string]: TileType };
+  /** The bus that the tiles of this feature share. */
+  vent: Emitter;
+}
+
+/** What a definition holds besides is published with it: `VESKA.Core.Model`. */
+export function feature<Definition extends FeatureDefinition>(name: string, definition: Definition): Feature & Definition {
+  const made = { ...definition, name, tileTypes: {} as Feature['tileTypes'], vent: new Emitter() };
+  for (const [slug, load] of Object.entries(definition.tiles ?? {})) made.tileTypes[slug] = { slug, feature: made, load };
+  return made;
+}
+
+/** In the order of their registration. */
+export const features: Feature[] = [];
+
+export function register(added: Feature) {
+  features.push(added);
+  configure({ ...added.config, menu: [...config.menu, ...added.menu ?? []] });
+}
+
+/** A feature that fails to start leaves the others running. */
+export async function startFeatures() {
+  for (const { name, start } of features) {
+    getLogger(`VESKA.${name}`).trace('Module onStart begin');
+    await (async () => start?.())().catch(reportError);
+    getLogger(`VESKA.${name}`).trace('Module onStart end');
+  }
+}
+
+let loadAdministration: ((of: TileType) => ReturnType<TileType['load']>) | undefined;
+
+/** Gives every tile its twin for the page editor, under its slug with "_admin". */
+export const administerTilesWith = (load: typeof loadAdministration) => { loadAdministration = load; };
+
+/** The first feature that knows the slug wins. */
+export function tileTypeOf(slug: string): TileType | undefined {
+  const own = features.find(({ tileTypes }) => Object.hasOwn(tileTypes, slug))?.tileTypes[slug];
+  if (own || !slug.endsWith('_admin')) return own;
+  const [administered, load] = [tileTypeOf(slug.slice(0, -'_admin'.length)), loadAdministration];
+  return administered && load && { ...administered, slug, load: () => load(administered) };
+}

@@ -1,0 +1,33 @@
+import { parseQueryString, stringifyQuery, type Query } from '../text';
+import { addressHistory } from './history';
+
+declare module '../data/bus' {
+  interface BusEvents { 'trigger:app:navigate': [address: string, options?: NavigateOptions] }
+}
+
+export interface NavigateOptions {
+  /** Shows what the address names; without it only the address changes. */
+  trigger?: boolean;
+  /** Back skips the address that was there before. */
+  replace?: boolean;
+}
+
+/** Goes to a whole address. Between its own routes a tile has `tile.navigate`. */
+export function navigate(address: string, { trigger = false, replace = false }: NavigateOptions = {}) {
+  addressHistory.visit(address, { replace });
+  addressHistory.trigger(trigger ? 'arrive' : 'pass', address);
+}
+
+/** Without a text: the parameters of the page, and over them those of the address after its "#". */
+export function parseQuery(query?: string): Query {
+  if (query !== undefined) return parseQueryString(query);
+  return { ...parseQueryString(location.search.slice(1)), ...addressQuery() };
+}
+
+/** Changes some parameters of the present address and keeps the others. */
+export function updateQuery(parameters: { [key: string]: unknown }, options?: NavigateOptions) {
+  const merged = Object.entries({ ...addressQuery(), ...parameters }).filter(([, value]) => value !== undefined);
+  navigate(`${addressHistory.address.split('?')[0]}?${stringifyQuery(Object.fromEntries(merged))}`, options);
+}
+
+const addressQuery = () => parseQueryString(addressHistory.address.split(/\?(.*)/s)[1]);

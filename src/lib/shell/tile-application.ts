@@ -1,0 +1,176 @@
+import { config } from '../config';
+import { Emitter, vent } from '../data';
+import type { Id } from '../entity';
+import { getLogger } from '../log';
+import { parseQueryString } from '../text';
+import { Region, View } from '../views';
+import type { TileType } from './features';
+import { addressHistory } from './history';
+import { joinAddress, matchRoute } from './routes';
+import type { Given, Needs, Screen, Screens } from './screens';
+import { TileFailed, TileLoading } from './tile-states';
+import { setTitle } from './title';
+
+declare module '../data/bus' {
+  interface BusEvents { [started: `trigger:${string}_tile:start`]: [model: unknown, options: TileOptions, tile: TileApplication] }
+}
+
+export interface TileOptions {
+  /** The element that the tile fills, or its selector. */
+  regionId: HTMLElement | string;
+  /** The id of the page tile that places it. */
+  tileAppId?: Id;
+  /** The id of the tile's own record. */
+  featureTileId?: Id;
+  pluginId?: Id;
+  /** Without one, the tile is the page of the app and named by its slug. */
+  tileAppName?: string;
+  /** What the caller and the tile's element say besides. */
+  [setting: string]: unknown;
+}
+
+/**
+ * One running tile: on a page, or as the page of the app. It is the bus that its screens share,
+ * and raises "route" with each route that it takes, "show" with each screen and "stop" at its end.
+ */
+export class TileApplication extends Emitter {
+  readonly region: Region;
+  /** The part of the address that is this tile's own, with its query. */
+  route = '';
+  private screens?: Screens;
+  private given?: Given<Needs>;
+  private state: 'new' | 'running' | 'failed' | 'stopped' = 'new';
+  /** Counts what was asked of the tile, so that a late answer loses. */
+  private turn = 0;
+
+  constructor(readonly type: TileType, readonly options: TileOptions) {
+    super();
+    const { regionId } = options;
+    const element = typeof regionId === 'string' ? document.querySelector<HTMLElement>(regionId) : regionId;
+    if (!element) throw new Error(`The tile ${type.slug} has no place: nothing on the page matches "${regionId}"`);
+    if (config.isApp) element.classList.add(`veska-${type.slug.replace('_', '-')}`);
+    this.region = new Region(element);
+  }
+
+  get slug() { return this.type.slug; }
+  get name() { return this.options.tileAppName ?? this.slug; }
+  get query() { return parseQueryString(this.route.split(/\?(.*)/s)[1]); }
+
+  /** Resolves when the first screen stands, or the notice that the tile could not be opened. */
+  async start(route = '') {
+    if (this.state !== 'new') return;
+    this.state = 'running';
+    this.route = route;
+    await this.prepareAndShow();
+  }
+
+  /** Shows the screen of a route and leaves the address alone; while the tile still loads, as soon as it can. */
+  async open(route: string) {
+    this.route = route;
+    if (this.state === 'failed') await this.prepareAndShow();
+    else if (this.given) await this.attempt(isCurrent => this.showRoute(isCurrent));
+  }
+
+  /** Goes to one of this tile's routes. With `trigger: false` only the address changes; with `replace`, Back skips the former one. */
+  navigate(route: string, { replace = false, trigger = true } = {}) {
+    if (this.state === 'stopped') return;
+    addressHistory.visit(this.addressOf(route), { replace });
+    if (trigger) void this.open(route);
+    else this.route = route;
+  }
+
+  /** For the `href` of a link to one of this tile's routes. */
+  href(route: string) { return `#${this.addressOf(route)}`; }
+
+  hasRoute(route: string) { return Object.keys(this.screens?.routes ?? {}).some(pattern => matchRoute(pattern, route)); }
+
+  /** Shows a view that has no route of its own. */
+  show(view: View<any>) {
+    if (this.state === 'stopped') return view.destroy();
+    this.region.show(view);
+    this.trigger('show', view);
+  }
+
+  stop() {
+    if (this.state === 'stopped') return;
+    this.state = 'stopped';
+    this.turn++;
+    this.guarded(() => this.region.reset());
+    this.guarded(() => this.given && this.screens?.stop?.(this.given));
+    this.guarded(() => this.trigger('stop'));
+    this.given = undefined;
+    this.stopListening().off();
+  }
+
+  private addressOf(route: string) { return config.isApp ? joinAddress(this.slug, route) : route; }
+
+  private prepareAndShow() {
+    this.state = 'running';
+    // What the server has put there already is better to look at than a placeholder.
+    if (this.region.currentView || !this.region.el.textContent?.trim()) this.region.show(new TileLoading({}));
+    return this.attempt(async isCurrent => {
+      if (!this.given) await this.prepare(isCurrent);
+      if (isCurrent()) await this.showRoute(isCurrent);
+    });
+  }
+
+  private async prepare(isCurrent: () => boolean) {
+    const code = (await this.type.load()).default;
+    this.screens = typeof code === 'function' ? await code(this) : code;
+    if (!isCurrent()) return;
+    if (this.screens.title && !this.options.tileAppName) setTitle(this.screens.title);
+    const given = { ...await this.needed(this.screens.needs), tile: this };
+    if (!isCurrent()) return;
+    await this.screens.start?.(given);
+    if (!isCurrent()) return this.screens.stop?.(given);
+    this.given = given;
+    vent.trigger(`trigger:${this.slug}:start` as `trigger:${string}_tile:start`, this.options.model, this.options, this);
+  }
+
+  private async needed(needs: Needs = {}): Promise<{ [name: string]: unknown }> {
+    return Object.fromEntries(await Promise.all(Object.entries(needs).map(async ([name, need]) => [name, await need(this)])));
+  }
+
+  private async showRoute(isCurrent: () => boolean) {
+    const routes = Object.entries(this.screens!.routes ?? {});
+    const [pattern = '', screen] = routes.find(([pattern]) => matchRoute(pattern, this.route)) ?? routes[0] ?? [];
+    this.trigger('route', this.route);
+    const view = screen && await viewOf(screen, { ...this.given!, ...matchRoute(pattern, this.route) });
+    if (!isCurrent()) return view?.destroy();
+    if (view) this.show(view);
+    else if (this.region.currentView instanceof TileLoading) this.region.reset();
+  }
+
+  /** Whatever goes wrong in a tile stays in its own place, with a way on. */
+  private async attempt(work: (isCurrent: () => boolean) => Promise<void>) {
+    const turn = ++this.turn;
+    const isCurrent = () => turn === this.turn;
+    try {
+      await work(isCurrent);
+    } catch (problem) {
+      if (!isCurrent()) return;
+      this.log(problem);
+      this.state = 'failed';
+      this.guarded(() => this.region.reset());
+      // A browser remembers that a script did not arrive, and asks again only after a reload.
+      const isCodeMissing = !this.screens && problem instanceof TypeError;
+      const retry = () => isCodeMissing && navigator.onLine ? location.reload() : void this.prepareAndShow();
+      this.show(new TileFailed({ problem, retry, isPage: !this.options.tileAppName }));
+    }
+  }
+
+  private guarded(step: () => unknown) {
+    try {
+      step();
+    } catch (problem) {
+      this.log(problem);
+    }
+  }
+
+  private log(problem: unknown) { getLogger(`VESKA.${this.type.feature.name}`).error(`The tile ${this.name} failed`, problem); }
+}
+
+async function viewOf<Options>(screen: Screen<Options>, options: Options) {
+  const isClass = (given: Screen<Options>): given is new (options: Options) => View<any> => given.prototype instanceof View;
+  return (isClass(screen) ? new screen(options) : await screen(options)) || undefined;
+}
