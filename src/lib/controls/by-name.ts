@@ -1,0 +1,28 @@
+import type { AnyView } from '../views';
+import { CheckBox } from './check-box';
+import { ComboBox } from './combo-box';
+import { HiddenField } from './hidden-field';
+import { Password } from './password';
+import { TextField } from './text-field';
+
+export type ControlMaker = new (options: any) => AnyView; // Each takes other options.
+
+/** Nearly every form has these. */
+const present = { CheckBox, ComboBox, HiddenField, Password, TextField };
+
+/** These come when a form first asks for them, so that no form carries them all. */
+const onDemand = {
+} satisfies { [name: string]: () => Promise<ControlMaker> };
+
+export type NamedControl = keyof typeof present | keyof typeof onDemand;
+
+const loaded: { [name: string]: ControlMaker } = {};
+
+/** The control itself once it is there; before that, a function that fetches it. */
+export function controlNamed(name: string): { Control: ControlMaker } | { load(): Promise<ControlMaker> } {
+  const Control = (present as typeof loaded)[name] ?? loaded[name];
+  if (Control) return { Control };
+  const load = (onDemand as { [name: string]: () => Promise<ControlMaker> })[name];
+  if (!load) throw new Error(`Unknown control "${name}". Known: ${Object.keys({ ...present, ...onDemand }).join(', ')}`);
+  return { load: async () => loaded[name] = await load() };
+}

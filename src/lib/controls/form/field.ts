@@ -1,0 +1,66 @@
+import { html } from 'lit-html';
+import type { AnyRecord } from '../../data';
+import { labelOf, type Field, type Kind } from '../../entity';
+import { aOrAn } from '../../text';
+import { failedState, View, type AnyView } from '../../views';
+import { controlNamed, type ControlMaker, type NamedControl } from '../by-name';
+import type { ControlOptions } from '../definition';
+
+/** How one field is edited. All but `control` goes to the control as its options. */
+export interface FieldSettings extends ControlOptions {
+  /** Unless given, what the field's definition names, else what suits its kind. */
+  control?: NamedControl | ControlMaker;
+  [option: string]: unknown;
+}
+
+const usual: { [K in Kind]?: string } = {
+  flag: 'CheckBox',
+  choice: 'ComboBox',
+  one: 'ComboBox',
+  many: 'PepperBox',
+  date: 'DatePicker',
+  datetime: 'DateTimePicker',
+  time: 'TimePicker',
+};
+
+export function controlOf(field: Field | undefined, { control }: FieldSettings) {
+  return control ?? (field as { control?: string } | undefined)?.control ?? (field && usual[field.kind]) ?? 'TextField';
+}
+
+/** The control for one field of a record, to be placed anywhere. */
+export function fieldView(model: AnyRecord | undefined, name: string, settings: FieldSettings = {}): AnyView {
+  const control = controlOf(model?.entity.fields[name], settings);
+  const options = { model, name, ...(control === 'ComboBox' && model && invitation(model, name, settings)), ...settings };
+  const found = typeof control === 'string' ? controlNamed(control) : { Control: control };
+  return 'Control' in found ? new found.Control(options) : new ComingControl({ load: found.load, given: options });
+}
+
+/** Without a leading entry a list would show its first choice although nothing is stored. */
+function invitation({ entity }: AnyRecord, name: string, { label }: FieldSettings) {
+  const noun = (typeof label === 'string' && label) || labelOf(entity, name);
+  return { empty: `Select ${aOrAn(noun)}` };
+}
+
+class ComingControl extends View<{ load(): Promise<ControlMaker>; given: object }> {
+  private Control?: ControlMaker;
+  private hasFailed = false;
+
+  override onShow() { void this.load(); }
+
+  override template() {
+    const { Control } = this;
+    if (Control) return this.place('control', () => new Control(this.options.given));
+    if (this.hasFailed) return failedState({ text: 'This part could not be loaded.', retry: () => this.load() });
+    return html`<i class="coming-control"></i>`;
+  }
+
+  private async load() {
+    try {
+      this.Control = await this.options.load();
+    } catch (problem) {
+      console.error(problem);
+      this.hasFailed = true;
+    }
+    this.render();
+  }
+}

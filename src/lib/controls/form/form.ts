@@ -1,0 +1,158 @@
+import { html, nothing } from 'lit-html';
+import { Refused, type AnyRecord } from '../../data';
+import type { Errors } from '../../entity';
+import { busy, View } from '../../views';
+import { controlsIn, type Control } from '../control';
+import { fieldIdOf } from '../label';
+import type { Edited, FormField, FormFields, FormOptions, FormValues } from './definition';
+import { isInSight, placeErrors } from './errors';
+import { controlOf, fieldView } from './field';
+
+const wide = ['TextArea', 'MarkdownArea', 'PepperBox', 'ChipsView', 'ImageCollectionField', 'DrawingCanvas'];
+
+/**
+ * Edits a copy of its record, saves it, hands the values over, and then raises "trigger:formSubmit" (record, form).
+ * Also raises "trigger:formCancel" (record, form) and "trigger:formChange" (control, form).
+ */
+export class Form<R extends AnyRecord | undefined = undefined> extends View<FormOptions<R>> {
+  static override redrawOn = { model: '', collection: '' };
+
+  /** What is typed belongs to the form until it is saved: lists that show the record must not show it yet. */
+  readonly draft = this.options.model?.copy() as R;
+  private homeless: readonly string[] = [];
+  private isSubmitting = false;
+
+  get controls() { return controlsIn(this.el); }
+  control(name: string) { return this.controls.find(control => control.name === name); }
+
+  get values(): FormValues {
+    const plain = new FormData(this.el.querySelector('form')!);
+    return Object.fromEntries([...plain, ...this.controls.filter(({ name }) => name).map(({ name, value }) => [name, value])]);
+  }
+
+  override template() {
+    const { formId, formClass = '', fields, content, fieldset, legend } = this.options;
+    const body = html`${fields ? this.fields(fields) : nothing}${content?.(this)}`;
+    return html`
+      <form id=${formId ?? nothing} class="veska-form ${formClass}" novalidate @submit=${this.onSubmit} @written=${this.changed}>
+        ${fieldset ? html`<fieldset class="veska-form">${legend ? html`<legend>${legend}</legend>` : nothing}${body}</fieldset>` : body}
+        ${this.homelessErrors()}
+        ${this.buttons()}
+      </form>`;
+  }
+
+  /** For `content`: the control of one field of the draft, or of a record that belongs to it. */
+  field(name: string, settings: FormField = {}, record: AnyRecord | undefined = this.draft, prefix = this.options.formId) {
+    const { readonly } = this.options;
+    const fieldId = prefix && fieldIdOf(prefix, name);
+    const make = () => settings.view?.(record, prefix) ?? fieldView(record, name, { fieldId, readonly, ...settings });
+    return this.place(`${record?.cid} ${name}`, make);
+  }
+
+  /** For `content`: several fields, laid out in columns. */
+  fields(fields: FormFields) {
+    return html`<div class="row form-fields">${this.columns(fields, this.draft, this.options.formId)}</div>`;
+  }
+
+  /** Answers whether the values were taken. A button that stands outside the form gives itself, or its click. */
+  async onSubmit(pressed?: Event | Element) {
+    if (pressed instanceof Event) pressed.preventDefault();
+    if (this.isSubmitting || this.options.readonly) return false;
+    const isByButton = pressed && (!(pressed instanceof SubmitEvent) || pressed.submitter);
+    this.isSubmitting = true;
+    const isTaken = await busy(isByButton ? pressed : this.el.querySelector('.veska-submit-button'), () => this.submit());
+    this.isSubmitting = false;
+    if (isTaken) this.trigger('trigger:formSubmit', this.options.model ?? this.values, this);
+    return !!isTaken;
+  }
+
+  showErrors(errors: Errors) {
+    this.clearErrors();
+    this.homeless = [...new Set(placeErrors(this.controls, this.draft, errors))];
+    this.render();
+    const first = this.controls.find(control => control.hasError && isInSight(control));
+    (first ?? this.el.querySelector<HTMLElement>('.form-errors'))?.focus();
+  }
+
+  clearErrors() {
+    for (const control of this.controls) control.showRefusal();
+    this.homeless = [];
+    this.render();
+  }
+
+  private async submit() {
+    const { beforeSubmit } = this.options;
+    this.clearErrors();
+    await Promise.all(this.controls.map(control => control.settle()));
+    if (this.isDestroyed) return false;
+    const edited = (this.draft ?? this.values) as Edited<R>;
+    if (beforeSubmit && await beforeSubmit(edited) !== true) return false;
+    const errors = this.draft?.validate();
+    if (errors || this.controls.some(control => control.hasError)) {
+      this.showErrors(errors ?? {});
+      return false;
+    }
+    await this.save(edited);
+    return true;
+  }
+
+  private async save(edited: Edited<R>) {
+    const { model, save } = this.options;
+    if (save === false) return void model?.merge(this.draft!.copy());
+    try {
+      await (save ? save(edited) : this.draft?.save());
+    } catch (problem) {
+      if (problem instanceof Refused) this.showErrors(problem.errors);
+      throw problem;
+    }
+    model?.take(this.draft!);
+  }
+
+  private changed({ detail }: CustomEvent<Control>) {
+    this.redraw();
+    this.trigger('trigger:formChange', detail, this);
+  }
+
+  private cancel() {
+    if (!this.isSubmitting) this.trigger('trigger:formCancel', this.options.model, this);
+  }
+
+  private columns(fields: FormFields, record: AnyRecord | undefined, prefix?: string): unknown[] {
+    const listed: [string, FormField?][] = Array.isArray(fields) ? fields.map(name => [name]) : Object.entries(fields);
+    return listed.map(([name, settings = {}]) => {
+      if (settings.when && !settings.when(record)) return nothing;
+      if (settings.fields) return this.columns(settings.fields, partOf(record!, name), prefix && fieldIdOf(prefix, name));
+      const control = controlOf(record?.entity.fields[name], settings);
+      const el = this.field(name, settings, record, prefix);
+      const { width = settings.view || wide.includes(control as string) ? '' : 'medium-6' } = settings;
+      return control === 'HiddenField' ? el : html`<div class="columns ${width}">${el}</div>`;
+    });
+  }
+
+  private homelessErrors() {
+    if (!this.homeless.length) return nothing;
+    return html`<ul class="form-errors" role="alert" tabindex="-1">${this.homeless.map(message => html`<li>${message}</li>`)}</ul>`;
+  }
+
+  private buttons() {
+    const { formId, readonly, saveLabel = 'Save', cancelLabel = 'Cancel', actions } = this.options;
+    if (!saveLabel && !cancelLabel && !actions) return nothing;
+    const idOf = (button: string) => formId ? formId + button : nothing;
+    return html`<div class="form-actions">
+      ${saveLabel && !readonly ? html`<button class="button veska-submit-button" id=${idOf('Save')}>${saveLabel}</button>` : nothing}
+      ${cancelLabel ? html`
+        <button type="button" class="button quiet veska-cancel-button" id=${idOf('Cancel')} @click=${this.cancel}>${cancelLabel}</button>` : nothing}
+      ${actions?.(this)}
+    </div>`;
+  }
+}
+
+export { Form as BaseForm };
+
+/** A new record brings its parts along. One that is stored must have been asked for with them, or it would get second ones. */
+function partOf(record: AnyRecord, key: string) {
+  if (!record.related(key) && !record.get(key)) record.set({ [`_${key}`]: {} }, { silent: true });
+  const part = record.related(key);
+  if (!part) throw new Error(`This form edits "${key}" as well: fetch the record with { expand: ['${key}'] }`);
+  return part as AnyRecord;
+}
