@@ -1,5 +1,5 @@
-import { AnyList, AnyRecord, isOn } from '../data';
-import { textOf, type Field } from '../entity';
+import { AnyList, AnyRecord } from '../data';
+import { isOn, textOf, type Field } from '../entity';
 
 /** A record, an entry of an enumeration such as `{ value, option }`, or a plain value. */
 export type Item = AnyRecord | { readonly [key: string]: any } | string | number; // Enumerations have keys of their own.
@@ -34,7 +34,7 @@ interface Chooser { options: Partial<ChoiceOptions>; definition?: Field }
 
 export function choicesOf({ options, definition }: Chooser): Choice[] {
   const { optionsFilter, sortBy } = options;
-  const given = options.options ? [...options.options] : (definition as { choices?: readonly Item[] } | undefined)?.choices ?? [];
+  const given = options.options ? [...options.options] : definition?.choices ?? [];
   const items = sortBy ? sorted(given, sortBy) : given;
   const ownField = options.options ? undefined : definition;
   return (optionsFilter ? items.filter(optionsFilter) : items).map(item => choiceOf(item, options, ownField));

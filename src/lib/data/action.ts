@@ -1,0 +1,34 @@
+import { parseQueryParams, type Parameters } from './query';
+import { send, type RequestOptions } from './transport';
+
+interface ActionDefinition extends RequestOptions {
+  /** ":id" is filled from the value of that name, which then is not sent again. */
+  path: string;
+  method?: 'GET' | 'POST' | 'PUT' | 'DELETE';
+  /** The values go as a form, nested ones as "order[total]". Otherwise they are JSON, or with GET the query. */
+  isForm?: boolean;
+}
+
+/** A call to the server that is no entity: `const leave = action<{ id: Id }>({ path: '/custom/…/leaveEvent/:id' })`. */
+/* @__NO_SIDE_EFFECTS__ */
+export function action<Given extends object | void = void, Answer = unknown>({ path, method = 'POST', isForm, ...usual }: ActionDefinition) {
+  return (given: Given, own?: RequestOptions): Promise<Answer> => {
+    const values = new Map(Object.entries(given ?? {}));
+    const options = { ...usual, ...own };
+    const address = path.replace(/:(\w+)/g, (_, name) => encodeURIComponent(String(take(values, name))));
+    const rest: Parameters = Object.fromEntries(values);
+    if (method === 'GET') return send(method, address + parseQueryParams(rest), undefined, options);
+    return send(method, address, isForm ? new URLSearchParams(formPairs(rest)) : values.size ? rest : undefined, options);
+  };
+}
+
+function take(values: Map<string, unknown>, name: string) {
+  const value = values.get(name);
+  values.delete(name);
+  return value;
+}
+
+const formPairs = (values: object, outer?: string): string[][] => Object.entries(values).flatMap(([key, value]) => {
+  const name = outer ? `${outer}[${key}]` : key;
+  return value && typeof value === 'object' ? formPairs(value, name) : [[name, String(value ?? '')]];
+});

@@ -1,0 +1,183 @@
+import { compareIds, isSame, read, relationOf, textOf, type Entity, type Id, type Relation, type Row } from '../entity';
+import { classOf } from './classes';
+import { Emitter } from './events';
+import type { AnyList } from './list';
+import type { AnyRecord } from './record';
+
+export interface SetOptions { silent?: boolean; fromServer?: boolean }
+type Relative = AnyRecord | AnyList;
+
+let made = 0;
+
+/** What a record holds: its values, and its relations twice, as ids and as records. */
+export class Attributes extends Emitter {
+  declare readonly entity: Entity; // On the prototype of each entity's class.
+  attributes: Row;
+  /** The lists it stands in: they hear all that it says. */
+  lists?: readonly AnyList[];
+  /** The keys that were changed here since the server last spoke. */
+  declare protected changed?: Set<string>;
+  declare private mark?: string;
+  declare private before?: Row;
+
+  /** A row from the server becomes the record as it is: nothing is copied, or looked at before it is asked for. */
+  constructor(values: Row = {}, { fromServer = false }: SetOptions = {}) {
+    super();
+    this.attributes = fromServer ? values : {};
+    if (!fromServer) this.set(values, { silent: true });
+  }
+
+  get id() { return this.attributes.id as Id | undefined; }
+  /** Tells records apart that have no id yet. */
+  get cid() { return this.mark ??= `c${++made}`; }
+  isNew() { return !this.id; }
+
+  get(key: string): unknown {
+    const field = this.entity.fields[key];
+    const value = this.attributes[key];
+    if (!field) return value ?? null;
+    if (value !== undefined) return read(field, value);
+    const held = this.attributes[`_${key}`];
+    return held ? idsOf(held) : field.initial;
+  }
+
+  /** The value as people read it; of a relation, what its records are called. */
+  text(key: string): string {
+    const field = this.entity.fields[key];
+    if (field?.kind !== 'one' && field?.kind !== 'many') return textOf(field, this.get(key));
+    const relative = this.related(key) ?? [];
+    return (relative instanceof Attributes ? [relative] : [...relative]).map(record => record.displayText).join(', ');
+  }
+
+  /** What this record is called in lists and choices. */
+  get displayText() {
+    const { display, label } = this.entity;
+    return (display && this.text(display)) || `${label} ${this.id ?? ''}`.trim();
+  }
+
+  /** The value before the last change. */
+  previous(key: string) { return this.before && key in this.before ? this.before[key] : this.get(key); }
+
+  set(values: Row, options: SetOptions = {}): this {
+    const before: Row = {};
+    for (const given of Object.keys(values)) {
+      const relation = relationOf(this.entity, given.replace(/^_/, ''));
+      if (relation && given === relation.key && relation.held in values) continue; // The two are taken together.
+      const key = relation?.key ?? given;
+      const [last, lastHeld] = [this.get(key), relation && this.attributes[relation.held]];
+      if (relation) this.relate(relation, values, options);
+      else this.attributes[key] = values[key];
+
+      // One new picture in the place of another is a change, although both have id 0.
+      const isOtherRecord = relation && !options.fromServer && lastHeld !== this.attributes[relation.held] && !this.get(key);
+      if (options.fromServer) this.changed?.delete(key);
+      if (isSame(last, this.get(key)) && !isOtherRecord) continue;
+      before[key] = last;
+      if (!options.fromServer) (this.changed ??= new Set()).add(key);
+    }
+    return this.announce(before, options);
+  }
+
+  /** A list of ids becomes empty: undefined would mean that it was never loaded. */
+  unset(key: string, options?: SetOptions) {
+    return this.set({ [key]: this.entity.fields[key]?.kind === 'many' ? [] : null }, options);
+  }
+
+  /** Back to the values of a new record. */
+  clear(options?: SetOptions) {
+    const keys = Object.keys(this.attributes).filter(key => !key.startsWith('_'));
+    return this.set(Object.fromEntries(keys.map(key => [key, undefined])), options);
+  }
+
+  /** Undoes the last change of these keys, or of all that are no relations. */
+  reset(keys = Object.keys(this.before ?? {}).filter(key => !relationOf(this.entity, key))) {
+    return this.set(Object.fromEntries(keys.map(key => [key, this.previous(key)])));
+  }
+
+  /** The related record or list, once a request has expanded it or a form has made it. */
+  related(key: string): Relative | null {
+    const relation = relationOf(this.entity, key);
+    if (!relation) throw new Error(`${this.entity.name} has no relation "${key}"`);
+    const held = this.attributes[relation.held];
+    if (!held || held instanceof Emitter) return held as Relative ?? null;
+    return this.adopt(relation, relativeOf(relation, held, { fromServer: true }));
+  }
+
+  /** Takes the values of the same record in another place. Another record changes nothing. */
+  merge(other: Row | Attributes, options?: SetOptions) {
+    const values = other instanceof Attributes ? other.attributes : other;
+    const isSameRecord = this.isNew() ? options?.fromServer : compareIds(this.id, values.id);
+    if (isSameRecord && other !== this) this.set(values, options);
+    return !!isSameRecord;
+  }
+
+  override trigger(name: string, ...details: unknown[]) {
+    super.trigger(name, ...details);
+    for (const list of this.lists ?? []) list.trigger(name, ...details);
+    return this;
+  }
+
+  /** From now on the ids follow what is held. */
+  protected adopt<R extends Relative>({ key, held }: Relation, relative: R): R {
+    this.attributes[held] = relative;
+    const isSettled = relative instanceof Attributes && !relative.isNew(); // A shared record need not know all who point at it.
+    if (!isSettled) this.listenTo(relative, 'update reset change:id', () => {
+      if (this.attributes[held] === relative && !this.isRelating) this.set({ [key]: idsOf(relative) });
+    });
+    return relative;
+  }
+
+  declare private isRelating?: boolean;
+
+  private relate(relation: Relation, values: Row, options: SetOptions) {
+    const { key, held } = relation;
+    if (!(held in values)) {
+      this.attributes[key] = values[key];
+      const stillHeld = this.attributes[held];
+      if (stillHeld && !isSame(read(relation.field, values[key]), idsOf(stillHeld))) this.release(held);
+      return;
+    }
+    this.isRelating = true;
+    this.hold(relation, values[held], options);
+    this.isRelating = false;
+    // The server names an id also where it does not show the record.
+    const isIdGiven = key in values && (options.fromServer || !values[held]);
+    this.attributes[key] = isIdGiven ? values[key] : values[held] ? idsOf(this.attributes[held]) : relation.field.kind === 'one' ? null : [];
+  }
+
+  /** Who is held already stays the same one and takes the new values. */
+  private hold(relation: Relation, given: Row | Relative | null, options: SetOptions) {
+    const present = this.attributes[relation.held];
+    if (given === present) return;
+    const mayMerge = given && present instanceof Emitter && (options.fromServer || !(given instanceof Emitter));
+    if (mayMerge && (present as AnyRecord).merge(given, options)) return;
+    this.release(relation.held);
+    if (!given) return;
+    if (given instanceof Emitter) this.adopt(relation, given as Relative);
+    else if (options.fromServer) this.attributes[relation.held] = given;
+    else this.adopt(relation, relativeOf(relation, given, {}));
+  }
+
+  private release(held: string) {
+    if (this.attributes[held] instanceof Emitter) this.stopListening(this.attributes[held]);
+    delete this.attributes[held];
+  }
+
+  private announce(before: Row, { silent }: SetOptions) {
+    const keys = Object.keys(before);
+    if (!keys.length) return this;
+    this.before = before;
+    if (silent) return this;
+    for (const key of keys) this.trigger(`change:${key}`, this, this.get(key));
+    return this.trigger('change', this);
+  }
+}
+
+const relativeOf = ({ field }: Relation, rows: Row, options: SetOptions): Relative =>
+  new (classOf(field.to, field.kind === 'one' ? 'Record' : 'Collection'))(rows, options);
+
+/** The ids that a record, a list or their plain rows stand for. A single new record has id 0. */
+function idsOf(held: Row): Id[] | Id {
+  const members = held.models ?? held;
+  return Array.isArray(members) ? members.map(({ id }) => id).filter(Boolean) : members.id || 0;
+}

@@ -1,0 +1,76 @@
+import type { Row } from '../entity';
+import { classOf } from './classes';
+import { AnyList, rowsOf, type ListOptions } from './list';
+import type { AnyQuery } from './query';
+import type { ReadOptions } from './resource';
+
+export interface PagingOptions extends ListOptions {
+  /** "server" holds one page at a time; "infinite" adds each next page to those before. */
+  mode?: 'server' | 'infinite';
+  pageSize?: number;
+}
+
+/** A list too long to ask for at once. */
+export class AnyPagedList extends AnyList {
+  readonly mode: NonNullable<PagingOptions['mode']>;
+  state = { firstPage: 1, currentPage: 1, lastPage: 1, totalPages: 0, totalRecords: 0, pageSize: 25, noMoreRemote: false };
+  /** On the last page of the device's copy, the pager offers `loadMore`. */
+  remoteAfterLocal = false;
+
+  constructor(rows?: readonly Row[], { mode = 'server', pageSize = 25, ...options }: PagingOptions = {}) {
+    super(rows, options);
+    this.mode = mode;
+    this.state.pageSize = pageSize;
+  }
+
+  /** A new query starts at the first page; without one the present page is asked for again. */
+  override fetch(query?: AnyQuery, options?: ReadOptions): Promise<this> {
+    this.query = query ?? this.query;
+    return this.getPage(query || this.mode === 'infinite' ? 1 : this.state.currentPage, options);
+  }
+
+  async getPage(page: number, options?: ReadOptions): Promise<this> {
+    const query = { ...this.query, params: { ...this.query.params, page, per_page: this.state.pageSize } };
+    await this.load(query, options, answer => this.takePage(answer, page));
+    const { currentPage, lastPage } = this.state;
+    // The last record of the last page was deleted.
+    return currentPage > lastPage && this.mode === 'server' && !this.isLoading ? this.getPage(lastPage, options) : this;
+  }
+
+  hasPreviousPage() { return this.state.currentPage > this.state.firstPage; }
+  hasNextPage() { return this.state.currentPage < this.state.lastPage; }
+
+  /** Does nothing while a page is on its way: scrolling asks many times. */
+  async getNextPage(options?: ReadOptions) {
+    return this.hasNextPage() && !this.isLoading ? this.getPage(this.state.currentPage + 1, options) : this;
+  }
+
+  /** Without a key, the server's own order. */
+  sortBy(sort?: string, direction: AnyQuery['direction'] = 'ASC') {
+    return this.fetch({ ...this.query, sort, direction: sort ? direction : undefined });
+  }
+
+  /** Brings the records that follow the last one from the server onto the device, and reads the page again. */
+  async loadMore() {
+    const { sort, direction = 'ASC', where, params } = this.query;
+    const limit = this.state.pageSize * 2;
+    const isDate = sort && (this.entity.fields[sort]?.kind ?? 'datetime').startsWith('date');
+    const batch: AnyList = Object.assign(new (classOf(this.entity.name, 'Collection'))(), { remote: true });
+    await batch.fetch({
+      ...this.query,
+      where: { ...where, ...sort && { [sort]: this.at(-1)?.attributes[sort] } },
+      params: { ...params, limit, date_flag: isDate ? { ASC: 'greater', DESC: 'less' }[direction] : undefined },
+    });
+    this.state.noMoreRemote = batch.length < limit;
+    return batch.length ? this.fetch() : this.trigger('sync', this);
+  }
+
+  private takePage(answer: Row, page: number) {
+    const rows = rowsOf(answer?.items ?? answer);
+    const totalRecords = Number(answer.state?.total ?? rows.length);
+    const totalPages = Math.ceil(totalRecords / this.state.pageSize);
+    this.state = { ...this.state, currentPage: page, totalRecords, totalPages, lastPage: Math.max(totalPages, 1) };
+    if (this.mode === 'infinite' && page > 1) this.add(rows, { fromServer: true });
+    else this.set(rows, { fromServer: true });
+  }
+}

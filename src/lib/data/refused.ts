@@ -1,0 +1,27 @@
+import type { Errors, Row } from '../entity';
+
+/** What the server, or the record before it, did not accept. Status 0: the server was not reached. */
+export class Refused extends Error {
+  /** The first message of each field. */
+  readonly errors: Errors;
+
+  /** `answer` is all that the server said: `message`, `errors`, `type`, `data`, `version`. */
+  constructor(readonly status: number, readonly answer: Row = {}, readonly statusText = '') {
+    super(messageOf(status, answer, statusText));
+    const fields = Array.isArray(answer.errors) ? [] : Object.entries(answer.errors ?? {});
+    this.errors = Object.fromEntries(fields.map(([key, texts]) => [key, String([texts].flat()[0])]));
+  }
+}
+
+/** Whoever asked has stopped waiting; nobody needs to be told. */
+export class Aborted extends Refused {
+  constructor() { super(0, { message: 'The request was cancelled.' }); }
+}
+
+export const notReached = () => new Refused(0, { message: 'The server could not be reached. Check your connection and try again.' });
+export const unreadable = (status: number) => new Refused(status, { message: 'The answer of the server could not be read. Please try again.' });
+
+function messageOf(status: number, { message }: Row, statusText: string) {
+  if (typeof message === 'string' && message) return message;
+  return status && statusText ? `Error (${status}): ${statusText}` : 'An unknown error has occurred.';
+}

@@ -1,0 +1,34 @@
+import { yearFirst } from './dates';
+import type { Field, Kind } from './fields';
+import { castId } from './ids';
+
+/** Only "not set" is empty: 0, "0" and false are values. */
+export const isEmpty = (value: unknown) =>
+  value === null || value === undefined || (typeof value === 'string' && !value.trim()) || (Array.isArray(value) && !value.length);
+
+/** A flag is on for 1, "1" and true. */
+export const isOn = (value: unknown) => value === 1 || value === '1' || value === true;
+
+export const isSame = (a: unknown, b: unknown) =>
+  a === b || (typeof a === 'object' && typeof b === 'object' && JSON.stringify(a) === JSON.stringify(b));
+
+export const choiceOf = ({ choices }: Field, value: unknown) => choices?.find(choice => String(choice.value) === String(value));
+
+/** What cannot be read stays as it is, for the rules to refuse it: turned into "not set" it would be lost unnoticed. */
+const readers: { [K in Kind]?: (value: NonNullable<unknown>, field: Field) => unknown } = {
+  one: castId,
+  many: ids => Array.isArray(ids) ? ids.map(castId) : ids,
+  flag: value => isOn(value) ? 1 : 0,
+  number: value => typeof value === 'string' && value.trim() && Number.isFinite(Number(value)) ? Number(value) : value,
+  choice: (value, field) => choiceOf(field, value)?.value ?? value,
+  date: value => yearFirst(String(value)).replace(/^(\d{4}-\d\d-\d\d) .*/, '$1'),
+  datetime: value => yearFirst(String(value)),
+  time: String,
+};
+
+/** What a stored or sent value means. Reading twice does no harm. */
+export function read(field: Field, value: unknown) {
+  const reader = readers[field.kind];
+  if (!reader || value === null || value === undefined) return value;
+  return value === '' ? null : reader(value, field);
+}

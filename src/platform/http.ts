@@ -1,0 +1,37 @@
+export interface Transfer { direction: 'upload' | 'download'; loaded: number; total: number }
+
+export interface Outgoing {
+  method: string;
+  headers: { [name: string]: string };
+  body?: string | FormData;
+  signal?: AbortSignal;
+}
+
+/** Answers like `fetch`, which cannot tell how far an upload has come. */
+export function sendWithProgress(address: string, { method, headers, body, signal }: Outgoing, report?: (transfer: Transfer) => void) {
+  return new Promise<Response>((resolve, reject) => {
+    signal?.throwIfAborted();
+    const request = new XMLHttpRequest();
+    const abort = () => request.abort();
+    const follow = (direction: Transfer['direction']) => ({ lengthComputable, loaded, total }: ProgressEvent) => {
+      if (lengthComputable) report?.({ direction, loaded, total });
+    };
+    request.open(method, address);
+    for (const [name, value] of Object.entries(headers)) request.setRequestHeader(name, value);
+    if (body) request.upload.onprogress = follow('upload');
+    request.onprogress = follow('download');
+    request.onloadend = () => {
+      signal?.removeEventListener('abort', abort);
+      if (request.status) resolve(responseOf(request));
+      else reject(new Error('The server was not reached'));
+    };
+    signal?.addEventListener('abort', abort);
+    request.send(body);
+  });
+}
+
+function responseOf(request: XMLHttpRequest) {
+  const { status, statusText, responseText } = request;
+  const lines = request.getAllResponseHeaders().matchAll(/^([^:\r\n]+): (.*)$/gm);
+  return new Response(responseText || null, { status, statusText, headers: [...lines].map(([, name, value]) => [name!, value!]) });
+}
