@@ -1,4 +1,5 @@
 import '../entities';
 import { models } from '../lib/data';
+import './records';
 
 export const Model = models('Core');

@@ -55,6 +55,10 @@ export interface Config {
   googleMapsApiKey: string;
   maxImageWidth: number;
   maxImageHeight: number;
+  /** What file fields take, in place of the usual list: `{ pdf: 'application_pdf' }`. */
+  acceptedFileTypes?: { [extension: string]: string };
+  /** The files that are shown as pictures, in the same form. */
+  acceptedImageTypes?: { [extension: string]: string };
 
   /** Shown after a login, and for an address that is empty or that no tile knows. */
   defaultTile: string | (() => string);

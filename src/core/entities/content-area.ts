@@ -13,4 +13,15 @@ export const ContentArea = entity({
     plugin_id: one('Core.Plugin'),
   },
   local: {},
+  admin: {
+    columns: ['name', 'versioned'],
+    filters: [
+      { CoreContentArea_tile_id: one('Core.Tile', { label: 'Tile' }) },
+      'page_id',
+      'layout_id',
+      { CoreContentArea_submission_id: one('Core.Submission', { label: 'Submission' }) },
+      'plugin_id',
+    ],
+    editCancel: false,
+  },
 });

@@ -5,4 +5,5 @@ export const Country = entity({
   urls: { front: '/feature/core/core/country', admin: '/admin/core/core/country' },
   fields: { name: text() },
   access: { read: ['everybody'] },
+  admin: false,
 });

@@ -7,7 +7,8 @@ export const Currency = entity({
     code: text({ required: true, tip: 'The code or abbreviation used for this currency' }),
     name: text({ required: true, tip: 'The name used for this currency' }),
     format: text({ initial: '0.00', required: true, tip: 'The decimal format used for this currency' }),
-    cost_id: number(),
+    cost_id: number({ control: false }),
   },
   local: {},
+  admin: { columns: ['name', 'code', 'format', 'is_active'], filters: [], editCancel: false },
 });

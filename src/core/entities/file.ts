@@ -12,8 +12,9 @@ export const File = entity({
     is_active: flag({ initial: 1 }),
     plugin_id: one('Core.Plugin'),
     type: text(),
-    data: text(),
+    data: text({ transient: true }),
     file_collections: many('Core.FileGroup', { label: 'File Collection' }),
   },
   local: {},
+  admin: { only: ['delete'], columns: ['name', 'type', 'size', 'is_active'], filters: ['file_collections'] },
 });

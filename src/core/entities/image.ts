@@ -13,7 +13,7 @@ export const Image = entity({
     is_active: flag({ initial: 1 }),
     plugin_id: one('Core.Plugin'),
     type: text(),
-    data: text(),
+    data: text({ transient: true }),
     /** Shown instead of the stored file. */
     url: text(),
     image_host: text(),
@@ -23,4 +23,5 @@ export const Image = entity({
   },
   access: { read: ['published', 'self'] },
   local: {},
+  admin: { only: ['delete'], columns: ['name', 'alt', 'width', 'height', 'is_active'], filters: ['image_collections'] },
 });

@@ -1,4 +1,4 @@
-import { entity, flag, many, one, text } from '../../lib/entity';
+import { entity, flag, longText, many, one, text } from '../../lib/entity';
 
 /** The frame of pages, with markup and a content area of its own. */
 export const Layout = entity({
@@ -7,7 +7,7 @@ export const Layout = entity({
     name: text(),
     description: text(),
     filename: text(),
-    html: text({ label: 'HTML' }),
+    html: longText({ label: 'HTML' }),
     system: flag({ initial: 0 }),
     custom: flag({ initial: 0 }),
     footer: flag({ initial: 0 }),
@@ -17,4 +17,5 @@ export const Layout = entity({
     content_area_id: one('Core.ContentArea'),
   },
   local: {},
+  admin: { columns: ['name', 'description', 'filename'], editCancel: false },
 });

@@ -1,4 +1,4 @@
-import { entity, flag, one, text } from '../../lib/entity';
+import { entity, flag, longText, one, text } from '../../lib/entity';
 
 export const MemberAddress = entity({
   display: 'address',
@@ -11,10 +11,11 @@ export const MemberAddress = entity({
     state: text(),
     postcode: text(),
     country: one('Core.Country'),
-    notes: text(),
+    notes: longText(),
     authority_to_leave: flag({ initial: 0, tip: 'Deliveries may be left at this address unattended' }),
     member_id: one('Core.Member'),
   },
   access: { read: ['self'], write: { self: 'all' } },
   local: {},
+  admin: { columns: ['address', 'suburb', 'postcode', 'member_id'], filters: ['address', 'member_id'], editCancel: false },
 });

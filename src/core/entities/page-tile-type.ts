@@ -4,7 +4,12 @@ import { tileTypeFields } from '../tile-type-fields';
 /** A tile type as a page tile sees it. */
 export const PageTileType = entity({
   display: 'name',
-  urls: { front: '/feature/core/corepagetiletype/api', admin: '/admin/ccore/corepagetiletype/api' },
+  urls: {
+    front: '/feature/core/corepagetiletype/api',
+    admin: '/admin/ccore/corepagetiletype/api',
+    list: '/feature/core/corepagetiletype/api',
+  },
   fields: tileTypeFields,
   access: { read: ['everybody'] },
+  admin: false,
 });

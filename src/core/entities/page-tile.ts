@@ -1,19 +1,21 @@
-import { choice, entity, flag, many, number, one, text } from '../../lib/entity';
+import { choice, entity, flag, image, many, number, one, text } from '../../lib/entity';
+
+const alignments = [{ value: 'left', option: 'Left' }, { value: 'center', option: 'Center' }, { value: 'right', option: 'Right' }] as const;
 
 /** Where a tile sits in a content area and how its box is drawn, as pages and documents see it. */
 export const PageTile = entity({
-  urls: { front: '/feature/core/corepagetile/api', admin: '/admin/ccore/corepagetile/api' },
+  urls: { front: '/feature/core/corepagetile/api', admin: '/admin/ccore/corepagetile/api', list: '/feature/core/corepagetile/api' },
   fields: {
     bgcolor: text({ initial: '', label: 'Background colour' }),
     text_color: text({ initial: '', label: 'Text colour' }),
-    justify: { ...choice(['left', 'center', 'right']), initial: 'left' as string },
+    justify: choice(alignments, { initial: 'left' }),
     font: text({ initial: '' }),
     padding: number({ initial: 10, required: true }),
     margin: number({ initial: 0, required: true }),
     border: number({ initial: 0, required: true }),
     border_colour: text({ initial: '' }),
     custom_class: text({ initial: '' }),
-    background_image_id: one('Core.Image'),
+    background_image_id: image(),
     background_size: text(),
     background_position: text(),
     background_repeat: text(),
@@ -32,4 +34,5 @@ export const PageTile = entity({
     instance_id: number(),
   },
   access: { read: ['published'] },
+  admin: false,
 });

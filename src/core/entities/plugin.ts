@@ -24,9 +24,20 @@ export const Plugin = entity({
     images: many('Core.Image'),
     content_area_id: one('Core.ContentArea'),
     dependancys: many('Core.Plugin', { far: 'plugins', label: 'Depends on' }),
-    /** Its dashboard, drawn by the server when it is asked to expand "html". */
-    html: text({ computed: true }),
+    /** Its dashboard, as the server draws it. */
+    html: text({ computed: true, expand: 'html' }),
   },
   access: { read: ['everybody'] },
   local: {},
+  admin: {
+    columns: ['name', 'version', 'model_version', 'app'],
+    filters: [{
+      CorePlugin_tile_type_id: one('Core.TileType', { label: 'Tile type' }),
+      CorePlugin_email_id: one('Core.Email', { label: 'Email' }),
+      CorePlugin_file_id: one('Core.File', { label: 'File' }),
+      CorePlugin_image_id: one('Core.Image', { label: 'Image' }),
+      CorePlugin_content_area_id: one('Core.ContentArea', { label: 'Content Area' }),
+    }],
+    editCancel: false,
+  },
 });

@@ -4,9 +4,10 @@ import { entity, number, one } from '../../lib/entity';
 export const Redirect = entity({
   display: 'group',
   fields: {
-    redirect: one('Core.Page', { tip: 'The Redirect for your redirect' }),
+    redirect: one('Core.Page'),
     /** 0 stands for every group. */
-    group: number({ initial: 0, pattern: 'digits', tip: 'The Group for your redirect' }),
+    group: number({ initial: 0, pattern: 'digits' }),
   },
   access: { read: ['everybody'] }, // The sign-in form reads them before anybody is signed in.
+  admin: { columns: ['redirect', 'group'], filters: [] },
 });

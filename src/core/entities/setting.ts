@@ -1,4 +1,4 @@
-import { entity, flag, number, one, secret, text } from '../../lib/entity';
+import { choice, entity, flag, image, number, one, secret, text } from '../../lib/entity';
 
 /** The site's configuration. */
 export const Setting = entity({
@@ -22,7 +22,11 @@ export const Setting = entity({
     site_country: one('Core.Country'),
 
     register_enable: flag({ initial: 0, label: 'Offer registration' }),
-    registration_status: number({ tip: '0: signed in at once; 2: an administrator approves; 3: confirmed by email' }),
+    registration_status: choice([
+      { value: 0, option: 'Signed in at once' },
+      { value: 2, option: 'An administrator approves' },
+      { value: 3, option: 'Confirmed by email' },
+    ], { label: 'After registering' }),
     site_privacy_policy: number({ label: 'Privacy policy page id' }),
 
     company: text(),
@@ -36,8 +40,8 @@ export const Setting = entity({
     postcode: text(),
     state: text(),
     country: one('Core.Country'),
-    site_favicon: one('Core.Image'),
-    site_logo: one('Core.Image'),
+    site_favicon: image(),
+    site_logo: image(),
 
     email_protocol: text(),
     email_host: text(),
@@ -58,4 +62,36 @@ export const Setting = entity({
     admin_backend_menu: text(),
   },
   local: {},
+  admin: {
+    columns: ['site_name', 'site_url', 'site_email'],
+    filters: ['layout_id', 'group_id'],
+    form: [
+      {
+        legend: 'Site',
+        fields: [
+          'site_name', 'site_url', 'site_subdomain', 'site_id', 'site_email', 'support_email', 'site_country', 'site_language',
+          'locales', 'i18n',
+        ],
+      },
+      {
+        legend: 'Pages',
+        fields: ['page_title', 'page_description', 'layout_id', 'site_fonts', 'pagination_list_length', 'site_logo', 'site_favicon'],
+      },
+      { legend: 'Registration', fields: ['register_enable', 'registration_status', 'group_id', 'site_privacy_policy'] },
+      {
+        legend: 'Company',
+        fields: ['company', 'abn', 'acn', 'phone', 'email', 'address', 'address_2', 'suburb', 'postcode', 'state', 'country'],
+      },
+      {
+        legend: 'Mail server',
+        fields: ['email_protocol', 'email_host', 'email_port', 'email_username', 'email_password', 'email_tls'],
+      },
+      { legend: 'Services', fields: ['google_analytics_id', 'bing_verification_id', 'topic_arn'] },
+      {
+        legend: 'System',
+        fields: ['version', 'status', 'is_parent', 'update', 'admin_frontend', 'admin_backend', 'admin_backend_menu'],
+      },
+    ],
+    editCancel: false,
+  },
 });

@@ -23,4 +23,13 @@ export const Submission = entity({
     user_id: one('Core.User', { expand: 'user_id' }),
   },
   local: { offline: true, sequence: 80, pull: { expand: 'all' } },
+  admin: {
+    columns: ['user_id', 'content_area_id', 'finished', 'score'],
+    filters: ['content_area_id', 'user_id', 'finished'],
+    form: [
+      'session_id', 'user_id', 'slide_history', 'finished', 'score', 'filename', 'latitude', 'longitude', 'progress',
+      'foreign_id', 'foreign_type', 'entity', 'content_area_id',
+    ],
+    editCancel: false,
+  },
 });

@@ -1,4 +1,4 @@
-import { entity, flag, many, number, one, text } from '../../lib/entity';
+import { entity, flag, image, many, number, one, text } from '../../lib/entity';
 
 /** One link in a menu's tree: to a page of the site, or to any address. */
 export const SupermenuLink = entity({
@@ -15,10 +15,11 @@ export const SupermenuLink = entity({
     childs: many('Core.SupermenuLink', { expand: 'child', label: 'Child links' }),
     page_id: one('Core.Page'),
     parent_id: one('Core.SupermenuLink', { expand: 'parent_id' }),
-    icon: one('Core.Image'),
+    icon: image(),
     order: number(),
     /** The placement of the menu that the link was made for. */
-    page_tile_id: number(),
+    page_tile_id: number({ control: false }),
   },
   access: { read: ['published'] },
+  admin: { columns: ['text', 'url', 'is_active'], filters: ['page_id', 'parent_id'] },
 });

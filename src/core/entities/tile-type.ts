@@ -7,4 +7,5 @@ export const TileType = entity({
   fields: { tiles: many('Core.Tile'), ...tileTypeFields },
   access: { read: ['everybody'] },
   local: {},
+  admin: { columns: ['name', 'type', 'plugin', 'question'], filters: ['name', 'plugin_id'], editCancel: false },
 });

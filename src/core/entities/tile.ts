@@ -1,4 +1,4 @@
-import { entity, flag, many, number, one, text } from '../../lib/entity';
+import { entity, flag, image, longText, many, number, one, text } from '../../lib/entity';
 
 /** A placed tile as its administration sees it. */
 export const Tile = entity({
@@ -27,8 +27,22 @@ export const Tile = entity({
     background_repeat: text(),
     background_position: text(),
     background_size: text(),
-    css: text({ label: 'CSS' }),
-    image: one('Core.Image'),
+    css: longText({ label: 'CSS' }),
+    image: image(),
   },
   local: {},
+  admin: {
+    columns: ['tile_type_id', 'content_area_id', 'row', 'column', 'order'],
+    filters: [
+      {
+        CoreTile_foreign_entity_id: text({ label: 'Foreign Entity Id' }),
+        CoreTile_foreign_entity_type: text({ label: 'Foreign Entity Type' }),
+      },
+      'tile_type_id',
+      'instance_id',
+      'parent_id',
+      'content_area_id',
+    ],
+    editCancel: false,
+  },
 });

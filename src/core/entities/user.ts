@@ -15,8 +15,13 @@ export const User = entity({
     accepted_eula: flag({ initial: 0, label: 'Accepted the terms of use' }),
     reset_password_next_login: flag({ initial: 0, label: 'Reset password at next login' }),
     member_id: one('Core.Member'),
-    groups: many('Core.Group'),
+    groups: many('Core.Group', { filter: 'group_user_id' }),
   },
   access: { read: ['self'], write: { self: ['email', 'password', 'accepted_eula'] } },
   local: {},
+  admin: {
+    columns: ['email', 'active', 'logged_in'],
+    filters: ['email', 'facebook_id', 'linkedin_id', 'groups'],
+    editCancel: false,
+  },
 });

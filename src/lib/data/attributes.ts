@@ -140,8 +140,9 @@ export class Attributes extends Emitter {
     this.isRelating = true;
     this.hold(relation, values[held], options);
     this.isRelating = false;
-    // The server names an id also where it does not show the record.
-    const isIdGiven = key in values && (options.fromServer || !values[held]);
+    // The server names an id also where it does not show the record, and a new version of a file stands under the old one's id.
+    const isNewVersion = values[key] && relation.field.kind === 'one' && !values[held]?.id;
+    const isIdGiven = key in values && (options.fromServer || !values[held] || isNewVersion);
     this.attributes[key] = isIdGiven ? values[key] : values[held] ? idsOf(this.attributes[held]) : relation.field.kind === 'one' ? null : [];
   }
 

@@ -1,0 +1,3 @@
+export * from './file';
+export * from './page-tile';
+export * from './supermenu-link';

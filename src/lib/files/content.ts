@@ -1,0 +1,29 @@
+/** The bytes of a base64 text without the prefix of a data URL. */
+export function base64ToBlob(base64: string, contentType = ''): Blob {
+  const bytes = Uint8Array.from(atob(base64), character => character.charCodeAt(0));
+  return new Blob([bytes], { type: contentType });
+}
+
+export const typeOfDataUrl = (dataUrl: string) => /^data:([^;,]*)/.exec(dataUrl)?.[1] ?? '';
+
+export const dataUrlToBlob = (dataUrl: string) => base64ToBlob(dataUrl.slice(dataUrl.indexOf(',') + 1), typeOfDataUrl(dataUrl));
+
+/** Reads a file into a data URL. */
+export function loadFileData(file: Blob): Promise<string> {
+  return new Promise((resolve, reject) => {
+    const reader = new FileReader();
+    reader.addEventListener('load', () => resolve(String(reader.result)));
+    reader.addEventListener('error', () => reject(reader.error));
+    reader.readAsDataURL(file);
+  });
+}
+
+/** Stored answers keep data URLs and strokes percent-encoded. Plain ones pass unchanged. */
+export function decoded(text: string) {
+  if (!/^(%|data%3A)/i.test(text)) return text;
+  try {
+    return decodeURIComponent(text);
+  } catch {
+    return text; // A percent sign that is no escape: the text was plain after all.
+  }
+}

@@ -1,0 +1,6 @@
+export * from './addresses';
+export * from './content';
+export * from './file-types';
+export * from './images';
+export * from './inline-svg';
+export * from './picked';

@@ -1,0 +1,67 @@
+import { appSettings, config } from '../config';
+import { base64ToBlob, loadFileData, typeOfDataUrl } from './content';
+import { defaultFileTypes, extensionOf, isAmong, type FileTypes } from './file-types';
+import { loadImage, resizeImage } from './images';
+
+export interface PickOptions {
+  /** Any image is taken, and nothing else. */
+  requireImage?: boolean;
+  /** Unless given, the site's accepted file types. */
+  acceptedTypes?: FileTypes;
+}
+
+/** What a file record holds from the pick until the record that it belongs to is saved. */
+export interface Picked { id: 0; file: string; name: string; type: string; size: number; data: string }
+
+/** Its message is for the person who picked the file. */
+export class FileRefused extends Error {}
+
+export const validateFileSize = (bytes: number) => bytes <= appSettings.maxUpload;
+
+export const validateFileType = (typeOrExtension: string, accepted = config.acceptedFileTypes ?? defaultFileTypes) =>
+  isAmong(accepted, typeOrExtension);
+
+/** Checks, reads and scales a file, or the base64 text of a camera's JPEG. Rejects with `FileRefused`. */
+export async function readPicked(given: Blob | string, options: PickOptions = {}): Promise<Picked> {
+  const content = typeof given === 'string' ? base64ToBlob(given, 'image/jpeg') : given;
+  const refusal = refusalOf(content, options);
+  if (refusal) throw new FileRefused(refusal);
+  const data = await dataOf(content).catch(cause => {
+    throw new FileRefused('This file could not be read. Please choose another one.', { cause });
+  });
+  const type = typeOfDataUrl(data);
+  const name = nameOf(content, type);
+  return { id: 0, file: name, name, type, size: content.size, data };
+}
+
+/** Why a file may not be uploaded; nothing when it may. */
+export function refusalOf(content: Blob, { requireImage, acceptedTypes }: PickOptions) {
+  if (!validateFileSize(content.size)) {
+    return `File is too big! Please make sure your file is smaller than: ${appSettings.maxUpload / 1_000_000}Mb`;
+  }
+  if (requireImage && !isImage(content)) return 'Unaccepted file type! File should be an image.';
+  // Systems do not agree on the types of files (a ZIP has three), so a known extension counts as well.
+  const marks = [content.type, extensionOf(givenName(content))];
+  const isChecked = !requireImage || acceptedTypes;
+  if (isChecked && !marks.some(mark => validateFileType(mark, acceptedTypes))) return 'Unaccepted file type!';
+}
+
+const isImage = (content: Blob) => content.type.startsWith('image/');
+const givenName = (content: Blob) => content instanceof File ? content.name : '';
+
+/** Accepted as files, but no browser but Safari draws them. */
+const undrawn = ['image/tiff', 'image/vnd.adobe.photoshop', 'image/x-eps'];
+
+async function dataOf(content: Blob) {
+  const data = await loadFileData(content);
+  const isScaled = isImage(content) && content.type !== 'image/svg+xml' && !undrawn.includes(content.type);
+  return isScaled ? resizeImage(await loadImage(data)) : data;
+}
+
+/** A photo has no name, and a picture that was scaled into another type needs another ending. */
+function nameOf(content: Blob, type: string) {
+  const ending = type.split(/[/+]/)[1];
+  const name = givenName(content);
+  if (!name) return `${10_000 + Math.floor(Math.random() * 90_000)}.${ending}`;
+  return isImage(content) && type !== content.type ? `${name.replace(/\.[^.]*$/, '')}.${ending}` : name;
+}
