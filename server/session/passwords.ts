@@ -1,6 +1,18 @@
-import { randomBytes, scryptSync } from 'node:crypto';
+import { randomBytes, scrypt, scryptSync, timingSafeEqual } from 'node:crypto';
 
+const keyLength = 32;
+
+/** Takes some 50 ms on purpose: whoever needs one password for many accounts hashes it once. */
 export function hashPassword(password: string) {
   const salt = randomBytes(16).toString('hex');
-  return `${salt}:${scryptSync(password, salt, 32).toString('hex')}`;
+  return `scrypt:${salt}:${scryptSync(password, salt, keyLength).toString('hex')}`;
+}
+
+/** Takes as long without an account as with one, so that the time tells nobody who has one. */
+export async function isPassword(password: string, stored: string | null | undefined) {
+  const [, salt = '', hash = ''] = (stored ?? '').split(':');
+  const key = await new Promise<Buffer>((resolve, reject) =>
+    scrypt(password, salt, keyLength, (problem, derived) => problem ? reject(problem) : resolve(derived)));
+  const wanted = Buffer.from(hash, 'hex');
+  return wanted.length === keyLength && timingSafeEqual(key, wanted);
 }

@@ -1,0 +1,3 @@
+export * from './facebook';
+export * from './google';
+export * from './window';
