@@ -43,15 +43,35 @@ export interface Config {
   server_tld: string;
   /** The subdomain while no site is chosen. */
   parent_subdomain: string;
+  /** The site of an app that serves only one. */
+  site: string;
+  /** On the web: who is signed in, as a login answers it. */
+  user?: { id: number; [field: string]: unknown };
   xhrHeaders: { [name: string]: string };
   /** Transfers of more bytes than this show their progress. */
   showXhrDownloadProgress?: number;
   showXhrUploadProgress?: number;
   authProviders: ('Google' | 'Facebook' | 'Linkedin')[];
   twoFaProviders: ('GoogleAuthenticator' | 'TwilioSmsVerify')[];
+  site_2fa_setting: 'enabled' | 'optional' | 'disabled';
+  /** A provider without a key has no button. With the key "stand-in" the development server plays it. */
+  googleClientId: string;
+  facebookAppId: string;
+  linkedinClientId: string;
+  googleScript: string;
+  facebookScript: string;
+  /** The account that the try-it-now login uses on a demo site. */
+  demoEmail: string;
+  demoPassword: string;
+  /** Goes with a request for a new password, whose record must have one. Nobody can log in with it. */
+  resetPlaceholder: string;
+  /** Runs after a login, which goes on once it has called `proceed`. */
+  afterLoginHandler?(login: object, proceed: () => void): void;
   termsUrl: string;
   /** Register for push notifications at the start. */
   registerSns: boolean;
+  /** Where a browser listens for the notifications that a phone would be sent. */
+  pushStandIn?: string;
   googleMapsApiKey: string;
   maxImageWidth: number;
   maxImageHeight: number;
@@ -105,9 +125,19 @@ export const config: Config = {
   isSaas: false,
   server_tld: '',
   parent_subdomain: '',
+  site: '',
   xhrHeaders: {},
   authProviders: [],
   twoFaProviders: [],
+  site_2fa_setting: 'disabled',
+  googleClientId: '',
+  facebookAppId: '',
+  linkedinClientId: '',
+  googleScript: 'https://apis.google.com/js/platform.js',
+  facebookScript: 'https://connect.facebook.net/en_US/sdk.js',
+  demoEmail: '',
+  demoPassword: '',
+  resetPlaceholder: 'reset',
   termsUrl: '',
   registerSns: false,
   googleMapsApiKey: '',

@@ -1,0 +1,54 @@
+import type { Context } from 'hono';
+import { deleteCookie, getCookie, setCookie } from 'hono/cookie';
+import type { Database } from '../database';
+import { Problem } from '../problem';
+import { closeSession, findSession, type Session } from './sessions';
+
+export const cookieName = 'veska_session';
+
+export const sessionExpired = () => new Problem(401, 'Your session has expired. Please login again');
+
+/** The session that a request carries: the app's bearer token, else the portal's cookie. */
+export function sessionOf(c: Context, database: Database): Session | undefined {
+  const token = bearerOf(c);
+  const cookie = cookieOf(c);
+  const session = token ? findSession(database, 'access', token) : cookie ? findSession(database, 'cookie', cookie) : undefined;
+  if (!session && (token || c.req.header('x-member'))) throw sessionExpired();
+  return session;
+}
+
+export function closeSessionOf(c: Context, database: Database) {
+  const token = bearerOf(c);
+  if (token) closeSession(database, token);
+  if (!isFromPortal(c)) return;
+  closeSession(database, getCookie(c, cookieName) ?? '');
+  deleteCookie(c, cookieName, { path: '/' });
+}
+
+/** Only the portal's own pages get one: another site could otherwise sign a visitor in as somebody else. */
+export function giveCookie(c: Context, cookie: string) {
+  const secure = new URL(c.req.url).protocol === 'https:';
+  if (isFromPortal(c)) setCookie(c, cookieName, cookie, { path: '/', httpOnly: true, sameSite: 'Lax', secure });
+}
+
+/** Browsers say where a request comes from; whoever says nothing is no browser, and carries nobody else's cookie. */
+export function isCrossSite(c: Context) {
+  const site = c.req.header('sec-fetch-site');
+  if (site) return site !== 'same-origin' && site !== 'none';
+  const origin = c.req.header('origin');
+  return origin !== undefined && origin !== new URL(c.req.url).origin;
+}
+
+const bearerOf = (c: Context) => c.req.header('authorization')?.match(/^Bearer (.+)$/i)?.[1];
+
+/** A link on another site may lead to a page of ours. Nothing else that it sends acts in the visitor's name. */
+function cookieOf(c: Context) {
+  const isOpeningPage = c.req.method === 'GET' && c.req.header('sec-fetch-dest') === 'document';
+  return isFromPortal(c) || isOpeningPage ? getCookie(c, cookieName) : undefined;
+}
+
+/** Here the app shares its origin with the portal. It must neither borrow the portal's session nor end it. */
+function isFromPortal(c: Context) {
+  const isFromApp = /^https?:\/\/[^/]+\/app(\/|\?|$)/.test(c.req.header('referer') ?? '');
+  return !isFromApp && !isCrossSite(c);
+}

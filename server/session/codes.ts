@@ -1,0 +1,29 @@
+import type { Database } from '../database';
+import { days, hours, minutes } from './durations';
+import { signature } from './secrets';
+
+const lifetimes = { reset: hours(1), confirmation: days(3), sms: minutes(10), authenticator: minutes(30), provider: minutes(15) };
+type Purpose = keyof typeof lifetimes;
+
+/** What was handed out to come back once: the hash of a link, the code of a text message. */
+export const codeTables = `
+  CREATE TABLE IF NOT EXISTS codes (purpose TEXT, subject TEXT, code TEXT, note TEXT, until INTEGER, PRIMARY KEY (purpose, subject));`;
+
+/** The newest code takes the place of the one before. */
+export function keepCode(database: Database, purpose: Purpose, subject: string | number, code: string, note = '') {
+  database.run('DELETE FROM codes WHERE until < ?', [Date.now()]);
+  database.run('INSERT OR REPLACE INTO codes VALUES (?, ?, ?, ?, ?)',
+    [purpose, String(subject), signature(database, code), note, Date.now() + lifetimes[purpose]]);
+}
+
+/** What was noted with the code; nothing when it is wrong, used or too old. */
+export function findCode(database: Database, purpose: Purpose, subject: string | number, code: string) {
+  return database.get('SELECT note FROM codes WHERE purpose = ? AND subject = ? AND code = ? AND until > ?',
+    [purpose, String(subject), signature(database, code), Date.now()]) as { note: string } | undefined;
+}
+
+export function useCode(database: Database, purpose: Purpose, subject: string | number, code: string) {
+  const found = findCode(database, purpose, subject, code);
+  if (found) database.run('DELETE FROM codes WHERE purpose = ? AND subject = ?', [purpose, String(subject)]);
+  return found;
+}

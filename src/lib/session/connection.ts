@@ -1,0 +1,100 @@
+import { config } from '../config';
+import { Aborted, connect, Refused, send } from '../data';
+import { getLogger } from '../log';
+import { alert } from '../views';
+import { endSessionAtServer, logoutUser } from './logout';
+import { isSignedIn, refreshMember, restoreUser, session } from './session';
+import { forget, stored } from './storage';
+import { hasToken, storeTokens, tokenExpired } from './tokens';
+
+interface Headers { [name: string]: string }
+
+// A second refresh would be refused, since the first one uses up the token.
+let newTokenRequest: Promise<void> | undefined;
+let isExpiryShown = false;
+
+/** Restores whoever was signed in, and makes every request go out in their name. */
+export function setupUser() {
+  restoreUser();
+  connect({ session: { origin, headers, recover } });
+  if (config.isApp && isSignedIn()) refreshMember().catch(() => log().warn('The member could not be read; the stored one serves'));
+}
+
+/** The headers of a request that leaves now. */
+export function ajaxBeforeSendHandler(): Headers {
+  const { id } = session.member;
+  const isTokenGood = config.isApp && stateOfToken() === 'good';
+  return {
+    ...id ? { 'X-Member': String(id) } : {},
+    ...isTokenGood ? { Authorization: `Bearer ${stored('jwtToken')}` } : {},
+    ...config.xhrHeaders,
+  };
+}
+
+/** Buys a new token pair. Everybody who asks meanwhile waits for the same one. */
+export function requestToken() {
+  return newTokenRequest ??= refresh().finally(() => { newTokenRequest = undefined; });
+}
+
+const origin = () => config.isApp && session.domain ? `https://${session.domain}` : '';
+
+async function headers() {
+  if (isExpiryShown) throw new Aborted();
+  if (config.isApp && stateOfToken() === 'expired') {
+    await requestToken().catch(problem => {
+      log().warn('Request is aborted because the validation is failed');
+      throw problem;
+    });
+  }
+  return ajaxBeforeSendHandler();
+}
+
+/** The server has the last word on a token: it may have ended the session, or its clock may be ahead. */
+async function recover(sent: Headers) {
+  const present = ajaxBeforeSendHandler();
+  if (!config.isApp || (!sent['X-Member'] && !sent.Authorization)) return false;
+  // What the former person asked for must not be asked again as the next one.
+  if (isExpiryShown || sent['X-Member'] !== present['X-Member']) throw new Aborted();
+  if (sent.Authorization === present.Authorization) await requestToken();
+  return true;
+}
+
+async function refresh() {
+  const { user } = session;
+  const refresh_token = stored('refreshToken') ?? '';
+  const asked = new URLSearchParams({ refresh_token });
+  const pair = await send<{ token: string; refresh_token: string }>('POST', '/custom/core/core/generateToken', asked, { anonymous: true })
+    .catch(problem => {
+      // A tunnel or a server that is down says nothing about the session.
+      if (!(problem instanceof Refused && [400, 401, 403, 404, 422].includes(problem.status))) throw problem;
+    });
+
+  if (user !== session.user) {
+    if (pair) endSessionAtServer(pair.refresh_token).catch(() => log().warn('The logout did not reach the server'));
+    throw new Aborted();
+  }
+  if (pair?.token) return storeTokens({ jwtToken: pair.token, refreshToken: pair.refresh_token });
+  void expire();
+  throw new Aborted();
+}
+
+async function expire() {
+  forget(['jwtToken', 'refreshToken']);
+  session.sync?.abort();
+  isExpiryShown = true;
+  await alert('Your session has expired. Please login again', { title: 'Session Expired' });
+  isExpiryShown = false;
+  await logoutUser({ evenWhileSyncing: true });
+}
+
+function stateOfToken() {
+  if (!hasToken()) return 'none';
+  try {
+    return tokenExpired() ? 'expired' : 'good';
+  } catch {
+    log().error('Could not parse VESKA.jwtToken'); // Without the error, which would quote the token.
+    return 'none';
+  }
+}
+
+const log = () => getLogger('VESKA.Session');

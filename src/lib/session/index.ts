@@ -1,0 +1,8 @@
+// The login screens have doors of their own, `./login` and `./user-login`, so that a signed-in person never loads them.
+export type { PushPayload } from '../../platform/push';
+export { ajaxBeforeSendHandler, requestToken, setupUser } from './connection';
+export { xhrErrorHandler } from './failures';
+export { logoutUser, removeTokens } from './logout';
+export { SNS } from './push';
+export { isSignedIn, refreshMember, rememberLogin, session, type SignedInUser } from './session';
+export { hasToken, tokenExpired } from './tokens';

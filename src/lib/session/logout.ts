@@ -1,0 +1,43 @@
+import { config } from '../config';
+import { send, vent } from '../data';
+import { getLogger } from '../log';
+import { alert, reportFailure } from '../views';
+import { SNS } from './push';
+import { resetDomain, session, setUser } from './session';
+import { forget, stored } from './storage';
+
+declare module '../data/bus' {
+  interface BusEvents {
+    'trigger:logout:before': [];
+    /** The person is forgotten. Whoever holds anything of theirs lets go of it, and the shell shows the login. */
+    'trigger:logout:after': [];
+  }
+}
+
+export async function logoutUser({ evenWhileSyncing = false } = {}) {
+  const log = getLogger('VESKA.Session');
+  if (config.isSync && session.sync?.isRunning && !evenWhileSyncing) return alert('Please wait for syncing to finish before you log out.');
+  vent.trigger('trigger:logout:before');
+  log.info('... User logged out, clearing history stack');
+  const ended = endSessionAtServer();
+  // Only the server can take the portal's cookie away. The app is signed out by forgetting its tokens, also without a network.
+  if (!config.isApp) return ended.then(removeTokens, reportFailure);
+  ended.catch(() => log.warn('The logout did not reach the server'));
+  removeTokens();
+}
+
+/** Ends the session on this device. */
+export function removeTokens() {
+  if (config.registerSns) SNS.unregister();
+  forget();
+  setUser();
+  Object.assign(session, { demo: false, site: config.site });
+  resetDomain();
+  getLogger('VESKA.Session').info('Redirecting to login tile');
+  vent.trigger('trigger:logout:after');
+}
+
+export async function endSessionAtServer(refreshToken = stored('refreshToken')) {
+  const headers = { ...config.xhrHeaders, ...refreshToken ? { Authorization: `Bearer ${refreshToken}` } : {} };
+  await send('GET', '/feature/core/core/logout', undefined, { anonymous: true, headers, suppressSpinner: true });
+}

@@ -1,0 +1,120 @@
+import { device } from '../../platform/device';
+import { pushService, type Push, type PushPayload } from '../../platform/push';
+import { config } from '../config';
+import { send } from '../data';
+import type { Id } from '../entity';
+import { getLogger } from '../log';
+import { slugify } from '../text';
+import { alert } from '../views';
+import { dispatchNotification } from './notifications';
+import { session } from './session';
+
+const registrationTime = 3000;
+const log = () => getLogger('VESKA.Extension.SNS');
+
+let timer: ReturnType<typeof setTimeout> | undefined;
+/** The registration that is under way, and how to end it. */
+let pending: { outcome: Promise<boolean>; settle(isRegistered: boolean): void } | undefined;
+
+/** Push notifications: registers the device, tells the server whose it is, and takes in what arrives. */
+export const SNS = {
+  registrationId: null as string | null,
+  Push: undefined as Push | undefined,
+
+  /** A feature may wrap this to take its own triggers first. */
+  onNotification(payload: PushPayload) {
+    dispatchNotification(payload, SNS.Push);
+  },
+
+  afterRegistered(_registrationId: string) {},
+
+  onError(problem?: unknown) { log().error('SNS Error', problem); },
+
+  /** Answers whether the device is registered in the end. */
+  async register(afterRegisterCallback?: (registrationId: string) => void, onErrorCallback?: (problem?: unknown) => void) {
+    if (SNS.registrationId) {
+      log().info('Already registered for push notifications');
+      return true;
+    }
+    SNS.afterRegistered = afterRegisterCallback ?? SNS.afterRegistered;
+    SNS.onError = onErrorCallback ?? SNS.onError;
+    return pending?.outcome ?? beginRegistration();
+  },
+
+  onRegistered({ registrationId }: { registrationId: string }) {
+    log().info('SNS Registered');
+    SNS.registrationId = registrationId;
+    pending?.settle(true);
+    // Always for whoever is signed in now: the plugin may report again long after somebody else's login.
+    const { id } = session.member;
+    if (id) sendEndpoint(id).catch(() => log().warn('The server did not take the push endpoint'));
+    SNS.afterRegistered(registrationId);
+  },
+
+  onRegistrationTimeout() {
+    log().warn('SNS Registration Timeout');
+    fail();
+  },
+
+  /** From now on the member's notifications come to this device. */
+  async registerEndpoint(memberId: Id | null | undefined, site?: string) {
+    if (!memberId) {
+      log().warn('SNS: Could not register enpoint without memberId and token');
+      throw new Error('There is no member to register for');
+    }
+    if (SNS.registrationId || await SNS.register()) return sendEndpoint(memberId, site);
+    const { appName } = config;
+    if (device.isNative) {
+      void alert(`Your device (or operating system version) does not support push notifications issued by ${appName}. `
+        + `This will NOT affect any other functionality of ${appName}.`, { title: 'Notice' });
+    }
+    throw new Error('This device receives no push notifications');
+  },
+
+  unregister() {
+    pending?.settle(false);
+    // At once: a login that follows must not count on a registration that is about to end.
+    SNS.registrationId = null;
+    SNS.Push?.unregister().then(() => log().info('Unregistered from Push Notifications'), () => log().warn('Could not unregister'));
+  },
+};
+
+function beginRegistration() {
+  log().info('Registering SNS...');
+  let answer!: (isRegistered: boolean) => void;
+  const outcome = new Promise<boolean>(resolve => { answer = resolve; });
+  pending = {
+    outcome,
+    settle(isRegistered) {
+      clearTimeout(timer);
+      pending = undefined;
+      answer(isRegistered);
+    },
+  };
+  startPlugin().catch(fail);
+  return outcome;
+}
+
+async function startPlugin() {
+  const start = await pushService(config.pushStandIn);
+  if (!start) {
+    log().error('The push notifications plugin is missing');
+    return pending?.settle(false);
+  }
+  SNS.Push = await start({ registration: SNS.onRegistered, notification: payload => SNS.onNotification(payload), error: fail });
+  // Only now: the time that a person takes over the permission is not the plugin's.
+  clearTimeout(timer);
+  if (pending) timer = setTimeout(SNS.onRegistrationTimeout, registrationTime);
+}
+
+function fail(problem?: unknown) {
+  pending?.settle(false);
+  SNS.onError(problem);
+}
+
+async function sendEndpoint(memberId: Id, site?: string) {
+  const [name = ''] = (site || session.site).replace(/\s/g, '').split('.');
+  const host = name && config.server_tld ? `https://${slugify(name)}${config.server_tld}` : '';
+  const token = encodeURIComponent(SNS.registrationId ?? '');
+  await send('GET', `${host}/custom/core/core/registerPushEndpoint/${memberId}?token=${token}`, undefined, { suppressSpinner: true });
+}

@@ -1,0 +1,88 @@
+import { config } from '../config';
+import { recordOf, type RecordOf } from '../data';
+import type { Id, Row } from '../entity';
+import { store, stored } from './storage';
+
+/** An account as a login answers it, as the app stores it and as a portal page carries it. */
+export interface SignedInUser extends Row {
+  id: Id;
+  _member?: Row & { id: Id };
+  _groups?: { id: Id; name?: string }[];
+  subdomain?: string;
+}
+
+let account: SignedInUser | undefined;
+let records: { user: RecordOf<'Core.User'>; member: RecordOf<'Core.Member'> } | undefined;
+
+/** Who is signed in, and where. Only for what is shown: what they may do, the server decides. */
+export const session = {
+  /** Without an id while nobody is signed in. A login and a logout put new records here. */
+  get user() { return currentRecords().user; },
+  get member() { return currentRecords().member; },
+  get groups() { return account?._groups ?? []; },
+  /** The site's subdomain, or its whole host. */
+  site: '',
+  /** The host that the app speaks to; empty for the one that served the page. */
+  domain: '',
+  demo: false,
+  /** Whoever synchronises the device puts itself here: a logout must not pull the tables from under it. */
+  sync: undefined as { readonly isRunning: boolean; abort(): void } | undefined,
+};
+
+export const isSignedIn = () => !!account?.id;
+
+export function setUser(user?: SignedInUser) {
+  account = user;
+  records = undefined;
+}
+
+/** From the device in the app, from the page on the web. */
+export function restoreUser() {
+  setUser(config.isApp ? storedUser() : config.user);
+  session.site = config.site;
+  session.demo = config.isApp && stored('demo') === '1';
+  resetDomain();
+  const site = config.isApp && account && stored('site');
+  if (site) useSite(site);
+}
+
+export function rememberLogin() {
+  if (!account) return;
+  store('site', account.subdomain || session.site);
+  store('user', JSON.stringify(account));
+}
+
+export function useSite(site: string) {
+  session.site = site;
+  session.domain = site.includes('.') ? site : site + config.server_tld;
+}
+
+export function resetDomain() { session.domain = config.parent_subdomain + config.server_tld; }
+
+/** The stored member is as old as the login; this asks for the present one. */
+export async function refreshMember() {
+  const { user, member } = session;
+  const present = await recordOf('Core.Member').fetch({ where: { user_id: user.id }, expand: ['image'] }, { suppressSpinner: true });
+  if (!account || member !== session.member || !present.id) return;
+  account._member = { ...account._member, ...structuredClone(present.attributes), id: present.id };
+  member.set(present.attributes, { fromServer: true });
+  if (config.isApp) rememberLogin();
+}
+
+function currentRecords() {
+  // A record takes over the rows that it is given, and the account has to stay plain enough to be stored.
+  const rowOf = (values: Row = { id: 0 }) => structuredClone(values);
+  return records ??= {
+    user: recordOf('Core.User').set(rowOf(account), { fromServer: true }),
+    member: recordOf('Core.Member').set(rowOf(account?._member), { fromServer: true }),
+  };
+}
+
+/** What cannot be read is nobody: the login that follows writes it anew. */
+function storedUser(): SignedInUser | undefined {
+  try {
+    return JSON.parse(stored('user') ?? 'null') ?? undefined;
+  } catch {
+    return undefined;
+  }
+}

@@ -1,0 +1,11 @@
+/** All that a session keeps on the device. Only `site_id` outlives it. */
+const sessionKeys = ['user', 'validPlugins', 'demo', 'subdomain', 'site', 'jwtToken', 'refreshToken'] as const;
+type Key = typeof sessionKeys[number] | 'site_id';
+
+export const stored = (key: Key) => localStorage.getItem(`VESKA.${key}`);
+
+export const store = (key: Key, value: string | number) => localStorage.setItem(`VESKA.${key}`, String(value));
+
+export function forget(keys: readonly Key[] = sessionKeys) {
+  for (const key of keys) localStorage.removeItem(`VESKA.${key}`);
+}
