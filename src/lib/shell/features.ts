@@ -1,4 +1,4 @@
-import { config, configure, type AppMenuItem, type Config } from '../config';
+import { configure, type AppMenuItem, type Config } from '../config';
 import { Emitter } from '../data';
 import { getLogger } from '../log';
 import type { TileCode } from './screens';
@@ -39,7 +39,7 @@ export const features: Feature[] = [];
 
 export function register(added: Feature) {
   features.push(added);
-  configure({ ...added.config, menu: [...config.menu, ...added.menu ?? []] });
+  configure(added.config ?? {});
 }
 
 /** A feature that fails to start leaves the others running. */

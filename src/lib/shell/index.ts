@@ -1,6 +1,13 @@
 export { destroyContentArea, renderContentArea, startTileApp, stopTileApp, tileApplications } from './content-area';
-export { administerTilesWith, feature, features, register, tileTypeOf, type Feature, type TileType } from './features';
+export { administerTilesWith, feature, features, tileTypeOf, type Feature, type TileType } from './features';
+export { gotoPage } from './goto-page';
+export { isOnline, setOnline } from './online';
+export { mobileApp, showBars } from './phone/mobile-app';
 export { navigate, parseQuery, updateQuery } from './router';
 export { screens, type Given, type Screens, type TileCode } from './screens';
+export { getAppRoot, getSettings, setUpgrade, siteSettings } from './site';
+export { startApp } from './start-app';
+export { startPortal } from './start-portal';
+export { syncWith, type SyncService } from './sync-request';
 export { TileApplication, type TileOptions } from './tile-application';
 export { setTitle } from './title';

@@ -1,9 +1,6 @@
 import { parseQueryString, stringifyQuery, type Query } from '../text';
 import { addressHistory } from './history';
-
-declare module '../data/bus' {
-  interface BusEvents { 'trigger:app:navigate': [address: string, options?: NavigateOptions] }
-}
+import { queryOf } from './routes';
 
 export interface NavigateOptions {
   /** Shows what the address names; without it only the address changes. */
@@ -21,13 +18,12 @@ export function navigate(address: string, { trigger = false, replace = false }: 
 /** Without a text: the parameters of the page, and over them those of the address after its "#". */
 export function parseQuery(query?: string): Query {
   if (query !== undefined) return parseQueryString(query);
-  return { ...parseQueryString(location.search.slice(1)), ...addressQuery() };
+  return { ...parseQueryString(location.search.slice(1)), ...queryOf(addressHistory.address) };
 }
 
 /** Changes some parameters of the present address and keeps the others. */
 export function updateQuery(parameters: { [key: string]: unknown }, options?: NavigateOptions) {
-  const merged = Object.entries({ ...addressQuery(), ...parameters }).filter(([, value]) => value !== undefined);
-  navigate(`${addressHistory.address.split('?')[0]}?${stringifyQuery(Object.fromEntries(merged))}`, options);
+  const { address } = addressHistory;
+  const merged = Object.entries({ ...queryOf(address), ...parameters }).filter(([, value]) => value !== undefined);
+  navigate(`${address.split('?')[0]}?${stringifyQuery(Object.fromEntries(merged))}`, options);
 }
-
-const addressQuery = () => parseQueryString(addressHistory.address.split(/\?(.*)/s)[1]);

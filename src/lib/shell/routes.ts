@@ -1,4 +1,4 @@
-import { decodePart } from '../text';
+import { decodePart, parseQueryString } from '../text';
 
 type NameOf<Part extends string> = Part extends `${':' | '*'}${infer Name}` ? Name : never;
 type Names<Path extends string> = Path extends `${infer Head}/${infer Rest}` ? NameOf<Head> | Names<Rest> : NameOf<Path>;
@@ -19,7 +19,8 @@ export function matchRoute(pattern: string, route: string): { [name: string]: st
   return Object.fromEntries(Object.entries(found.groups ?? {}).flatMap(([name, part]) => part ? [[name, decodePart(part)]] : []));
 }
 
-export const pathOf = (address: string) => address.split('?')[0]!.replace(/\/$/, '');
+const pathOf = (address: string) => address.split('?')[0]!.replace(/\/$/, '');
+export const queryOf = (address: string) => parseQueryString(address.split(/\?(.*)/s)[1]);
 
 /** In the app an address is a tile's slug and then that tile's route: "core_app_page_tile/about?x=1". */
 export function splitAddress(address: string) {

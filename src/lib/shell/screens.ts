@@ -1,4 +1,4 @@
-import type { View } from '../views';
+import type { AnyView } from '../views';
 import type { RouteParts } from './routes';
 import type { TileApplication } from './tile-application';
 
@@ -6,8 +6,6 @@ export interface Needs { readonly [name: string]: (tile: TileApplication) => unk
 
 /** What every screen of a tile is given: its needs by their names, and the running tile. */
 export type Given<N extends Needs = {}> = { [Name in keyof N]: Awaited<ReturnType<N[Name]>> } & { tile: TileApplication };
-
-type AnyView = View<any>; // A tile shows whatever view it likes.
 
 /** A view's class, or a function that makes the view. It may take its time; when it answers nothing, the screen stays as it is. */
 export type Screen<Options> = (new (options: Options) => AnyView) | ((options: Options) => AnyView | void | Promise<AnyView | void>);

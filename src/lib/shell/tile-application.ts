@@ -1,14 +1,12 @@
 import { config } from '../config';
-import { Emitter, vent } from '../data';
+import { Emitter, Refused, vent } from '../data';
 import type { Id } from '../entity';
 import { getLogger } from '../log';
-import { parseQueryString } from '../text';
-import { Region, View } from '../views';
+import { FailedView, LoadingView, Region, View, type AnyView } from '../views';
 import type { TileType } from './features';
 import { addressHistory } from './history';
-import { joinAddress, matchRoute } from './routes';
+import { joinAddress, matchRoute, queryOf } from './routes';
 import type { Given, Needs, Screen, Screens } from './screens';
-import { TileFailed, TileLoading } from './tile-states';
 import { setTitle } from './title';
 
 declare module '../data/bus' {
@@ -49,12 +47,14 @@ export class TileApplication extends Emitter {
     const element = typeof regionId === 'string' ? document.querySelector<HTMLElement>(regionId) : regionId;
     if (!element) throw new Error(`The tile ${type.slug} has no place: nothing on the page matches "${regionId}"`);
     if (config.isApp) element.classList.add(`veska-${type.slug.replace('_', '-')}`);
-    this.region = new Region(element);
+    this.region = new Region(element, { scrollsToTop: this.isPage });
   }
 
   get slug() { return this.type.slug; }
   get name() { return this.options.tileAppName ?? this.slug; }
-  get query() { return parseQueryString(this.route.split(/\?(.*)/s)[1]); }
+  /** It fills the screen of the app. */
+  get isPage() { return !this.options.tileAppName; }
+  get query() { return queryOf(this.route); }
 
   /** Resolves when the first screen stands, or the notice that the tile could not be opened. */
   async start(route = '') {
@@ -85,7 +85,7 @@ export class TileApplication extends Emitter {
   hasRoute(route: string) { return Object.keys(this.screens?.routes ?? {}).some(pattern => matchRoute(pattern, route)); }
 
   /** Shows a view that has no route of its own. */
-  show(view: View<any>) {
+  show(view: AnyView) {
     if (this.state === 'stopped') return view.destroy();
     this.region.show(view);
     this.trigger('show', view);
@@ -107,7 +107,7 @@ export class TileApplication extends Emitter {
   private prepareAndShow() {
     this.state = 'running';
     // What the server has put there already is better to look at than a placeholder.
-    if (this.region.currentView || !this.region.el.textContent?.trim()) this.region.show(new TileLoading({}));
+    if (this.region.currentView || !this.region.el.textContent?.trim()) this.region.show(new LoadingView({}));
     return this.attempt(async isCurrent => {
       if (!this.given) await this.prepare(isCurrent);
       if (isCurrent()) await this.showRoute(isCurrent);
@@ -118,7 +118,7 @@ export class TileApplication extends Emitter {
     const code = (await this.type.load()).default;
     this.screens = typeof code === 'function' ? await code(this) : code;
     if (!isCurrent()) return;
-    if (this.screens.title && !this.options.tileAppName) setTitle(this.screens.title);
+    if (this.screens.title && this.isPage) setTitle(this.screens.title);
     const given = { ...await this.needed(this.screens.needs), tile: this };
     if (!isCurrent()) return;
     await this.screens.start?.(given);
@@ -138,7 +138,7 @@ export class TileApplication extends Emitter {
     const view = screen && await viewOf(screen, { ...this.given!, ...matchRoute(pattern, this.route) });
     if (!isCurrent()) return view?.destroy();
     if (view) this.show(view);
-    else if (this.region.currentView instanceof TileLoading) this.region.reset();
+    else if (this.region.currentView instanceof LoadingView) this.region.reset();
   }
 
   /** Whatever goes wrong in a tile stays in its own place, with a way on. */
@@ -148,15 +148,22 @@ export class TileApplication extends Emitter {
     try {
       await work(isCurrent);
     } catch (problem) {
-      if (!isCurrent()) return;
-      this.log(problem);
-      this.state = 'failed';
-      this.guarded(() => this.region.reset());
-      // A browser remembers that a script did not arrive, and asks again only after a reload.
-      const isCodeMissing = !this.screens && problem instanceof TypeError;
-      const retry = () => isCodeMissing && navigator.onLine ? location.reload() : void this.prepareAndShow();
-      this.show(new TileFailed({ problem, retry, isPage: !this.options.tileAppName }));
+      if (isCurrent()) this.fail(problem);
     }
+  }
+
+  private fail(problem: unknown) {
+    this.log(problem);
+    this.state = 'failed';
+    this.guarded(() => this.region.reset());
+    // A browser remembers that a script did not arrive, and asks for it again only after a reload.
+    const isCodeMissing = !this.screens && problem instanceof TypeError;
+    const reason = problem instanceof Refused ? ` ${problem.message}` : '';
+    this.show(new FailedView({
+      text: `${this.isPage ? 'This page' : 'This part of the page'} could not be opened.${reason}`,
+      retry: () => isCodeMissing && navigator.onLine ? location.reload() : void this.prepareAndShow(),
+      back: this.isPage ? leavePage : undefined,
+    }));
   }
 
   private guarded(step: () => unknown) {
@@ -171,6 +178,11 @@ export class TileApplication extends Emitter {
 }
 
 async function viewOf<Options>(screen: Screen<Options>, options: Options) {
-  const isClass = (given: Screen<Options>): given is new (options: Options) => View<any> => given.prototype instanceof View;
+  const isClass = (given: Screen<Options>): given is new (options: Options) => AnyView => given.prototype instanceof View;
   return (isClass(screen) ? new screen(options) : await screen(options)) || undefined;
+}
+
+function leavePage() {
+  if (addressHistory.canGoBack) vent.trigger('trigger:app:back');
+  else vent.trigger('trigger:menu:gotoRoute', '');
 }

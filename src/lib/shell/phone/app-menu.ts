@@ -1,0 +1,77 @@
+import homeIcon from '@tabler/icons/outline/home.svg?raw';
+import supportIcon from '@tabler/icons/outline/lifebuoy.svg?raw';
+import logoutIcon from '@tabler/icons/outline/logout.svg?raw';
+import { html, nothing } from 'lit-html';
+import { config, defaultTile, type AppMenuItem } from '../../config';
+import { vent } from '../../data';
+import { dialog, icon, reportFailure } from '../../views';
+import { features } from '../features';
+import { syncService } from '../sync-request';
+
+export interface AppRecord {
+  id: string;
+  name: string;
+  menu: AppMenuItem[];
+  tabs: AppMenuItem[];
+}
+
+const storageKey = 'VESKA._app';
+
+/** The app's record of itself, with its two lists. It is stored at every start; only its id is read back. */
+export function getAppModel(): AppRecord {
+  const app = {
+    id: storedId() ?? '1.0.0',
+    name: 'App',
+    menu: sorted([...builtInEntries(), ...config.menu, ...features.flatMap(({ menu }) => menu ?? [])]),
+    tabs: sorted(config.tabs ?? []),
+  };
+  localStorage.setItem(storageKey, JSON.stringify(app));
+  return app;
+}
+
+/** What a tap on an entry or a tab does. */
+export function choose(item: AppMenuItem) {
+  if (item.route) {
+    const address = typeof item.route === 'function' ? item.route(item) : item.route;
+    if (address) vent.trigger('trigger:menu:gotoRoute', address);
+  } else if (item.trigger) {
+    vent.trigger(item.trigger as never); // The settings may name any event.
+  } else {
+    item.callback?.(item);
+  }
+}
+
+export function pictureOf(source?: string) {
+  if (!source) return nothing;
+  return source.trimStart().startsWith('<') ? icon(source) : html`<img src=${source} alt="">`;
+}
+
+const builtInEntries = (): AppMenuItem[] => [
+  ...config.menuDashboard ? [{ name: 'Dashboard', route: defaultTile, icon: homeIcon, sortOrder: 0 }] : [],
+  { name: 'Support', route: openSupport, icon: supportIcon, sortOrder: 98 },
+  { name: 'Logout', route: 'logout', icon: logoutIcon, sortOrder: 99 },
+];
+
+const sorted = (items: readonly AppMenuItem[]) => items.toSorted((one, other) => (one.sortOrder ?? 1) - (other.sortOrder ?? 1));
+
+function openSupport() {
+  showSupport().catch(reportFailure);
+  return false as const;
+}
+
+async function showSupport() {
+  const { appName, supportEmail, version, build } = config;
+  const message = html`
+    Questions, or something not working? Write to <a href="mailto:${supportEmail}">${supportEmail}</a>.
+    <small class="veska-app-version">v${version} (${build})</small>`;
+  const view = await syncService?.supportView?.();
+  dialog({ title: appName, ...view ? { view } : { message }, buttons: false, showClose: true, className: 'veska-mobile-support' });
+}
+
+function storedId(): string | undefined {
+  try {
+    return JSON.parse(localStorage.getItem(storageKey) ?? '{}').id;
+  } catch {
+    return undefined; // What cannot be read is written anew.
+  }
+}

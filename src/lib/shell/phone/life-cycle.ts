@@ -1,0 +1,48 @@
+import { device } from '../../../platform/device';
+import { vent } from '../../data';
+import { getLogger } from '../../log';
+import { setOnline } from '../online';
+import { syncService } from '../sync-request';
+
+declare module '../../data/bus' {
+  interface BusEvents {
+    'trigger:app:online': [];
+    'trigger:app:offline': [];
+  }
+}
+
+/** What the phone does to the app: its back button, the network, being sent to the background. */
+export function followDevice() {
+  const log = getLogger('VESKA.MobileApp');
+  setOnline(device.isOnline());
+  device.on('back', () => vent.trigger('trigger:app:back', 'hard-back'));
+  device.on('offline', () => {
+    log.info('*** App went OFFLINE');
+    syncService?.cutOff();
+    setOnline(false);
+    vent.trigger('trigger:app:offline');
+  });
+  device.on('online', () => {
+    log.info('*** App went ONLINE');
+    setOnline(true);
+    syncService?.carryOn();
+    vent.trigger('trigger:app:online');
+  });
+  device.on('pause', () => {
+    log.info('*** App was PAUSED');
+    syncService?.cutOff();
+  });
+  // iOS hangs when the work runs inside the handler itself.
+  device.on('resume', () => setTimeout(() => {
+    log.info('*** App was RESUMED');
+    syncService?.carryOn();
+  }));
+}
+
+/** Inside the native shell a new window has nowhere to go but the in-app browser. */
+export function openWindowsInApp() {
+  window.open = address => {
+    if (address) void device.openWindow(new URL(address, location.href).href);
+    return null;
+  };
+}

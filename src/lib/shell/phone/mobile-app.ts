@@ -1,0 +1,125 @@
+import { device } from '../../../platform/device';
+import { config } from '../../config';
+import { Emitter, vent } from '../../data';
+import { getLogger } from '../../log';
+import { confirm, LightboxRegion, Region, showMessage } from '../../views';
+import { routePlacedTiles } from '../content-area';
+import { tileTypeOf } from '../features';
+import { addressHistory } from '../history';
+import { splitAddress } from '../routes';
+import { getAppModel } from './app-menu';
+import { destinationOf, isAllowed, isLogout } from './destination';
+import { MobileAppLayout, type Bars } from './layout';
+
+declare module '../../data/bus' {
+  interface BusEvents { 'trigger:login:app': [user?: unknown] }
+}
+
+export interface Login {
+  isSignedIn(): boolean;
+  logoutUser(): unknown;
+}
+
+export interface PageOptions {
+  /** Starts the tile anew, also when it is the one on screen. */
+  force?: boolean;
+  /** "fade", "left", "right" or "up"; with "-nofade" the leaving page is not dimmed. */
+  animation?: string;
+  /** Back skips the page that is left. */
+  replace?: boolean;
+}
+
+const log = /* @__PURE__ */ getLogger('VESKA.MobileApp');
+
+/** There is none on the portal. */
+export let mobileApp: MobileApp | undefined;
+
+export function startMobileApp(element: HTMLElement, login: Login) {
+  mobileApp = new MobileApp(element, login);
+  return mobileApp;
+}
+
+/** For a screen of the app that brings its own title bar or tab bar. They stay until a page comes that brings others, or none. */
+export const showBars = (bars: Bars) => mobileApp?.layout.showBars(bars);
+
+/** Turns addresses into pages: from the menu, from screens, from Back and from the browser. */
+class MobileApp extends Emitter {
+  readonly layout: MobileAppLayout;
+  /** The next menu route uses it in place of its own, once. */
+  nextAnimation?: string;
+  /** The address of what is on screen, which the browser's may have left already. */
+  private shown = '';
+
+  constructor(element: HTMLElement, private readonly login: Login) {
+    super();
+    this.layout = new MobileAppLayout({ app: getAppModel(), isSignedIn: login.isSignedIn });
+    new Region(element).show(this.layout);
+    this.listenTo(vent, 'trigger:menu:gotoRoute', this.gotoRoute);
+    this.listenTo(vent, 'trigger:app:back', this.goBack);
+    this.listenTo(vent, 'trigger:login:app', () => this.getPage(config.loginTile));
+    this.listenTo(addressHistory, 'arrive', this.followAddress);
+    this.listenTo(addressHistory, 'pass', this.noteAddress);
+  }
+
+  /** Resolves when the page has drawn. */
+  async getPage(asked = '', { force = false, animation = 'fade', replace = false }: PageOptions = {}) {
+    if (isLogout(asked)) return void this.login.logoutUser();
+    const { address, detour } = destinationOf(asked, { isSignedIn: this.login.isSignedIn(), isKnown: slug => !!tileTypeOf(slug) });
+    const { slug, route } = splitAddress(address);
+    const type = tileTypeOf(slug);
+    // The slug only: the rest of an address may be the key to a new password.
+    log.trace(`Routing URI: ${slug} Forced: ${force} Animation ${animation}`);
+    if (detour === 'login') log.info('Routing to the login tile instead');
+    if (detour === 'unknown' || !type) showMessage('alert', 'That page could not be found.');
+    if (!type) return log.error(`The application could not be found for the tile ${slug}`);
+
+    const { pages } = this.layout;
+    const running = pages.current;
+    addressHistory.visit(address, { replace });
+    this.shown = address;
+    if (running?.slug === slug && !force) return running.route === route ? void routePlacedTiles('') : running.open(route);
+    if (route && !force && routePlacedTiles(route, slug)) return;
+    if (running && endsBackStack(running.slug, slug)) addressHistory.forget();
+    await pages.switchTileApp(type, route, animation);
+  }
+
+  /** Leaves nothing of the last person on screen or behind Back. */
+  async startOver(address = '') {
+    LightboxRegion.close();
+    this.layout.pages.clear();
+    this.layout.showBars({});
+    addressHistory.forget();
+    await this.getPage(address, { replace: true });
+  }
+
+  private gotoRoute(address: string, asked?: string) {
+    const animation = this.nextAnimation ?? asked;
+    this.nextAnimation = undefined;
+    void this.getPage(address, { force: config.allowTileRestart, animation });
+  }
+
+  private followAddress(address: string) {
+    if (!isLogout(address)) return void this.getPage(address, { replace: true });
+    // The logout may be refused, and must not run again at a reload.
+    addressHistory.visit(this.shown, { replace: true });
+    this.login.logoutUser();
+  }
+
+  private noteAddress(address: string) {
+    const { slug, route } = splitAddress(address);
+    const running = this.layout.pages.current;
+    if (running?.slug === slug) running.route = route;
+  }
+
+  private async goBack(kind?: string) {
+    if (LightboxRegion.isOpen) return LightboxRegion.close();
+    if (this.layout.isMenuOpen) return this.layout.closeMenu();
+    if (addressHistory.canGoBack) return this.getPage(addressHistory.back(), { replace: true });
+    if (kind === 'hard-back' && device.exitApp && await confirm('Are you sure you want to exit?')) await device.exitApp();
+  }
+}
+
+function endsBackStack(from: string, to: string) {
+  const { loginTile } = config;
+  return to === loginTile && !isAllowed(from) || from === loginTile && isAllowed(from);
+}

@@ -1,0 +1,106 @@
+import { device } from '../../../platform/device';
+import { Emitter } from '../../data';
+import type { Part } from '../../views';
+import type { TileType } from '../features';
+import { TileApplication } from '../tile-application';
+import { setTitle } from '../title';
+
+interface Options {
+  hasPadding: boolean;
+  /** The bars: they carry the same marks as the page, for the style sheets. */
+  marked: readonly HTMLElement[];
+  isSignedIn(): boolean;
+}
+
+type Marks = { [name: string]: string | undefined };
+
+const opposite: Marks = { left: 'right', right: 'left', up: 'down' };
+
+/** Shows one tile at a time, two while one slides over the other. Raises "switch" before a tile starts, "ready" when it has drawn. */
+export class PageSwitch extends Emitter implements Part {
+  readonly el = Object.assign(document.createElement('div'), { className: 'veska-mobile-content-wrapper app' });
+  current?: TileApplication;
+  private leaving?: TileApplication;
+
+  constructor(private readonly options: Options) { super(); }
+
+  /** Nobody waits for an animation: a switch that is under way ends at once when the next one comes. */
+  async switchTileApp(type: TileType, route: string, animation = 'fade') {
+    this.endSlide();
+    const last = this.current;
+    const direction = animation.match(/^(left|right|up)/)?.[0];
+    // Two of the same tile would take each other's names and element ids.
+    const slides = last && direction && last.slug !== type.slug;
+    if (last && !slides) stopTileApp(last);
+
+    const next = this.current = this.enter(type);
+    if (last) next.region.el.focus({ preventScroll: true });
+    if (slides) void this.slide(last, next, direction, !animation.includes('-nofade'));
+    this.trigger('switch');
+    setTitle();
+    await next.start(route);
+    if (next === this.current) this.trigger('ready');
+  }
+
+  /** Leaves nothing on screen. */
+  clear() {
+    this.endSlide();
+    if (this.current) stopTileApp(this.current);
+    this.current = undefined;
+  }
+
+  attached() {}
+  destroy() { this.clear(); }
+
+  private enter(type: TileType) {
+    const element = Object.assign(document.createElement('main'), { className: 'veska-mobile-content', tabIndex: -1 });
+    element.classList.toggle('padding', this.options.hasPadding);
+    this.el.append(element);
+    const { model, platform } = device.isNative ? device.info : {};
+    mark([element, ...this.frame], {
+      tile: type.slug,
+      authenticated: String(this.options.isSignedIn()),
+      device: model?.replace(/\W/g, ''),
+      platform: platform?.replace(/\W/g, ''),
+    });
+    return new TileApplication(type, { regionId: element, model: {} });
+  }
+
+  private async slide(last: TileApplication, next: TileApplication, direction: string, isDimmed: boolean) {
+    const [leaving, entering] = [last.region.el, next.region.el];
+    this.leaving = last;
+    leaving.inert = true;
+    leaving.classList.toggle('dimmed', isDimmed);
+    mark([leaving, ...this.frame], { animateOut: last.slug });
+    mark([entering, ...this.frame], { animateIn: next.slug });
+    mark([entering], { animation: direction });
+    entering.getBoundingClientRect(); // Without a layout in between there would be nothing to move from.
+    mark([entering], { animation: undefined });
+    mark([leaving], { animation: opposite[direction] });
+    await Promise.allSettled(entering.getAnimations().map(({ finished }) => finished));
+    if (this.leaving === last) this.endSlide();
+  }
+
+  private endSlide() {
+    if (!this.leaving) return;
+    stopTileApp(this.leaving);
+    this.leaving = undefined;
+    mark([this.current!.region.el, ...this.frame], { animateIn: undefined, animateOut: undefined });
+  }
+
+  private get frame() { return [document.body, this.el, ...this.options.marked]; }
+}
+
+function stopTileApp(tile: TileApplication) {
+  tile.stop();
+  tile.region.el.remove();
+}
+
+function mark(elements: readonly HTMLElement[], marks: Marks) {
+  for (const { dataset } of elements) {
+    for (const [name, value] of Object.entries(marks)) {
+      if (value === undefined) delete dataset[name];
+      else dataset[name] = value;
+    }
+  }
+}

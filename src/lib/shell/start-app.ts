@@ -1,0 +1,65 @@
+import { device, deviceReady } from '../../platform/device';
+import { config } from '../config';
+import { vent } from '../data';
+import { getLogger } from '../log';
+import { Region, reportFailure } from '../views';
+import { startFeatures, type Feature } from './features';
+import { addressHistory } from './history';
+import { followDevice, openWindowsInApp } from './phone/life-cycle';
+import { mobileApp, startMobileApp } from './phone/mobile-app';
+import { getSettings } from './site';
+import { prepare } from './start';
+import { requestResync, requestSync, syncService } from './sync-request';
+
+declare module '../data/bus' {
+  interface BusEvents { 'trigger:login:success': [callback?: () => void] }
+}
+
+const login = { isSignedIn: () => !!localStorage.getItem('VESKA.user'), logoutUser() {} };
+
+/** The phone app, from its loaded script to its first page. */
+export async function startApp(features: readonly Feature[]) {
+  await deviceReady();
+  prepare(features, { isApp: true });
+  followDevice();
+  if (device.isNative) openWindowsInApp();
+  document.body.classList.add(device.info.platform.toLowerCase());
+  const tour = showProductTour();
+  await startFeatures();
+  void openDatabase();
+  handleRequests();
+  const app = startMobileApp(document.getElementById('veskaMobileLayout')!, login);
+  await Promise.all([tour, app.getPage(addressHistory.address, { replace: true }), device.hideSplashScreen?.()]);
+}
+
+function handleRequests() {
+  const showPageAgain = () => mobileApp?.getPage(addressHistory.address, { force: true, replace: true });
+  vent.on('trigger:app:sync', (collections, options = {}) => void requestSync(collections, options, showPageAgain));
+  vent.on('trigger:app:resync', () => void requestResync().catch(reportFailure));
+  vent.on('trigger:login:success', callback => void finishLogin(callback));
+}
+
+async function finishLogin(callback?: () => void) {
+  await openDatabase();
+  void getSettings();
+  void mobileApp?.startOver();
+  if (config.isSync && config.syncAfterLogin && !config.syncDisabled) {
+    getLogger('VESKA.MobileApp').info('Performing after-login sync');
+    vent.trigger('trigger:app:sync');
+  }
+  if (typeof callback === 'function') callback();
+}
+
+/** The app goes on without its copy when the database does not open. */
+const openDatabase = async () => syncService?.open().catch(reportFailure);
+
+const tourKey = 'VESKA.hasSeenProductTour';
+
+export async function showProductTour() {
+  const slides = config.productTourSlides;
+  if (localStorage.getItem(tourKey)) return;
+  if (!slides.length) return getLogger('VESKA.MobileApp').trace('No product tour defined, so skipping');
+  const { ProductTourView } = await import('./phone/product-tour');
+  const tour = new ProductTourView({ slides }).on('exit', () => localStorage.setItem(tourKey, 'true'));
+  new Region(document.body).show(tour);
+}

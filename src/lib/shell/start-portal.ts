@@ -1,0 +1,24 @@
+import { vent } from '../data';
+import { renderContentArea, routePlacedTiles, tileApplications } from './content-area';
+import { startFeatures, type Feature } from './features';
+import { addressHistory } from './history';
+import { navigate } from './router';
+import { prepare } from './start';
+
+/** A page of the web portal comes to life: each tile element in it becomes a running tile. */
+export async function startPortal(features: readonly Feature[]) {
+  prepare(features, { isApp: false });
+  followAddresses();
+  await startFeatures();
+  await renderContentArea(document);
+}
+
+function followAddresses() {
+  addressHistory.visit(addressHistory.address, { replace: true });
+  addressHistory.on('arrive', (address: string) => routePlacedTiles(address));
+  addressHistory.on('pass', (address: string) => {
+    for (const tile of Object.values(tileApplications)) if (tile.hasRoute(address)) tile.route = address;
+  });
+  vent.on('trigger:menu:gotoRoute', address => navigate(address, { trigger: true }));
+  vent.on('trigger:app:back', () => addressHistory.canGoBack && navigate(addressHistory.back(), { trigger: true, replace: true }));
+}

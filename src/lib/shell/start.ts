@@ -1,0 +1,45 @@
+import { config, configure, settings, type Config } from '../config';
+import { vent } from '../data';
+import { getLogger, startLogging } from '../log';
+import { destroyContentArea, renderContentArea, startTileApp, stopTileApp, tileApplications } from './content-area';
+import { features, register, type Feature } from './features';
+import { gotoPage } from './goto-page';
+import { addressHistory } from './history';
+import { navigate } from './router';
+import { getSettings } from './site';
+import { setTitle } from './title';
+import { catchUncaughtErrors } from './uncaught-errors';
+
+/** What pages, the page editor and the native shell speak to; each feature stands on it under its name. Code here imports instead. */
+export const VESKA = {
+  config,
+  settings,
+  vent,
+  tileApplications,
+  renderContentArea,
+  destroyContentArea,
+  startTileApp,
+  stopTileApp,
+  gotoPage,
+  navigate,
+  setTitle,
+  get availableFeatures() { return features.map(({ name }) => name); },
+};
+
+declare global {
+  interface Window { VESKA: typeof VESKA }
+}
+
+/** The steps with which both the app and the portal begin. */
+export function prepare(installed: readonly Feature[], own: Partial<Config>) {
+  catchUncaughtErrors();
+  for (const feature of installed) register(feature);
+  configure({ ...hostedSettings(), ...own });
+  window.VESKA = Object.assign(VESKA, Object.fromEntries(features.map(feature => [feature.name, feature])));
+  startLogging();
+  getLogger('VESKA').trace('Started...');
+  addressHistory.start();
+  void getSettings();
+}
+
+const hostedSettings = (): Partial<Config> => JSON.parse(document.getElementById('veskaConfig')?.textContent || '{}');

@@ -1,0 +1,79 @@
+import { device } from '../../platform/device';
+import { config } from '../config';
+import { vent, type AnyList } from '../data';
+import { hideSpinner, reportFailure, showMessage, showSpinner, type AnyView } from '../views';
+import { setOnline } from './online';
+
+declare module '../data/bus' {
+  interface BusEvents {
+    'trigger:app:sync': [collections?: AnyList | AnyList[], options?: SyncOptions];
+    'trigger:app:sync:start': [];
+    'trigger:app:sync:offline': [];
+    'trigger:app:sync:inprogress': [];
+    'trigger:app:sync:push:progress': [done: number, total: number, percentage: number];
+    'trigger:app:sync:pull:progress': [done: number, total: number, percentage: number];
+    'trigger:app:resync': [];
+  }
+}
+
+/** What the shell asks of the copy on the device. The app runs complete without one. */
+export interface SyncService {
+  readonly isRunning: boolean;
+  /** Opens the site's database: at the start and after each login. */
+  open(): Promise<void>;
+  /** Sends what is unsent and fetches what is new; no lists means every table. Answers whether all went well, and tells if not. */
+  sync(collections: readonly AnyList[]): Promise<boolean>;
+  /** The network has gone, or the app goes to the background. */
+  cutOff(): void;
+  /** The network or the app is back: what was cut off or had failed runs again. */
+  carryOn(): void;
+  /** Throws the copy away and loads it anew. */
+  resync(): Promise<void>;
+  /** The content of the support dialog. */
+  supportView?(): Promise<AnyView>;
+}
+
+export interface SyncOptions {
+  /** No message when the sync cannot begin. */
+  silent?: boolean;
+  showSpinner?: boolean;
+  onOffline?(): void;
+  onInProgress?(): void;
+  onDone?(hasSucceeded: boolean): void;
+}
+
+export let syncService: SyncService | undefined;
+
+/** Called before the app starts, or in a feature's `start`. */
+export const syncWith = (service: SyncService | undefined) => { syncService = service; };
+
+export async function requestSync(collections: AnyList | AnyList[] | undefined, options: SyncOptions, showPageAgain: () => unknown) {
+  if (!device.isOnline()) return refuseOffline(options);
+  if (syncService?.isRunning) return refuseSecond(options);
+  if (options.showSpinner) showSpinner();
+  vent.trigger('trigger:app:sync:start');
+  const hasSucceeded = await syncService?.sync([collections ?? []].flat()).catch(reportFailure) === true;
+  if (hasSucceeded && !config.syncInBackground) showPageAgain();
+  if (options.showSpinner) hideSpinner();
+  options.onDone?.(hasSucceeded);
+}
+
+/** Without a network the copy would be gone and nothing could take its place. */
+export async function requestResync() {
+  if (!device.isOnline()) return refuseOffline({});
+  await syncService?.resync();
+  location.reload();
+}
+
+function refuseOffline({ silent, onOffline }: SyncOptions) {
+  if (!silent) showMessage('alert', 'Sorry, syncing is unavailable while offline!');
+  setOnline(false);
+  vent.trigger('trigger:app:sync:offline');
+  onOffline?.();
+}
+
+function refuseSecond({ silent, onInProgress }: SyncOptions) {
+  if (!silent) showMessage('message', 'Syncing is already in progress.');
+  vent.trigger('trigger:app:sync:inprogress');
+  onInProgress?.();
+}
