@@ -1,1 +1,3 @@
-export {};
+export { AppPageTile } from './app-page/definition';
+export { AppSelectorTile } from './app-selector/definition';
+export { HtmlTile } from './html/definition';

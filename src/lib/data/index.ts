@@ -9,6 +9,6 @@ export { AnyPagedList } from './paged-list';
 export { parseQueryParams, searchOf, type AnyQuery, type Parameters as QueryParams } from './query';
 export { AnyRecord, type SaveOptions } from './record';
 export { Aborted, Refused } from './refused';
-export { keepRecordsOn, rootOf, type LocalStore, type ReadOptions } from './resource';
+export { keepRecordsOn, localStoreOf, rootOf, type LocalStore, type ReadOptions } from './resource';
 export { connect, respond, send, serverAddress, type Activity, type RequestOptions, type Session } from './transport';
 export type * from './types';

@@ -1,16 +1,19 @@
 import { configure, type AppMenuItem, type Config } from '../config';
 import { Emitter } from '../data';
+import { allEntities, type Entity } from '../entity';
 import { getLogger } from '../log';
 import type { TileCode } from './screens';
 
 export interface TileType {
   slug: string;
   feature: Feature;
+  /** The definition of its settings. */
+  entity?: Entity;
   load(): Promise<{ default: TileCode }>;
 }
 
 export interface FeatureDefinition {
-  /** By slug. The code of a tile is loaded when the tile is first opened. */
+  /** Tiles without a record of settings, by slug. Those that the feature defines with `tile(…)` are found by themselves. */
   tiles?: { [slug: string]: TileType['load'] };
   /** Joins the menu of the app. */
   menu?: readonly AppMenuItem[];
@@ -28,8 +31,13 @@ export interface Feature extends FeatureDefinition {
 }
 
 /** What a definition holds besides is published with it: `VESKA.Core.Model`. */
-export function feature<Definition extends FeatureDefinition>(name: string, definition: Definition): Feature & Definition {
+export function feature<Own extends object>(name: string, definition: FeatureDefinition & Own): Feature & Own {
   const made = { ...definition, name, tileTypes: {} as Feature['tileTypes'], vent: new Emitter() };
+  for (const entity of allEntities()) {
+    if (entity.featureName !== name || !entity.tile?.slug) continue;
+    // A definition is shared with the server, which must not know what screens are.
+    made.tileTypes[entity.tile.slug] = { slug: entity.tile.slug, feature: made, entity, load: entity.tile.load as TileType['load'] };
+  }
   for (const [slug, load] of Object.entries(definition.tiles ?? {})) made.tileTypes[slug] = { slug, feature: made, load };
   return made;
 }

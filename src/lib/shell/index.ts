@@ -3,6 +3,7 @@ export { administerTilesWith, feature, features, tileTypeOf, type Feature, type 
 export { gotoPage } from './goto-page';
 export { isOnline, setOnline } from './online';
 export { mobileApp, showBars } from './phone/mobile-app';
+export { loadValidPlugins, validPlugins } from './plugins';
 export { navigate, parseQuery, updateQuery } from './router';
 export { screens, type Given, type Screens, type TileCode } from './screens';
 export { getAppRoot, getSettings, setUpgrade, siteSettings } from './site';

@@ -1,7 +1,6 @@
 import { appSettings, config, settings, type AppSettings, type SiteSettings } from '../config';
-import { send } from '../data';
+import { send, vent } from '../data';
 import { getLogger } from '../log';
-import { showMessage } from '../views';
 
 let asked: Promise<SiteSettings> | undefined;
 
@@ -19,7 +18,8 @@ export function getSettings() {
 export const siteSettings = () => asked ?? getSettings();
 
 async function loadSettings() {
-  const answer = await send<{ settings?: SiteSettings; app?: AppSettings }>('GET', '/custom/core/core/settings');
+  const path = '/custom/core/core/settings';
+  const answer = await send<{ settings?: SiteSettings; app?: AppSettings }>('GET', path, undefined, { suppressSpinner: true });
   Object.assign(appSettings, answer.app);
   return Object.assign(settings, answer.settings);
 }
@@ -28,9 +28,7 @@ async function loadSettings() {
 export function setUpgrade() {
   if (!config.isApp) return;
   document.body.classList.add('veska-upgrade-required');
-  if (localStorage.getItem('upgrade_notified')) return;
-  localStorage.setItem('upgrade_notified', '1');
-  showMessage('alert', 'Please upgrade your app as soon as possible!', 0);
+  vent.trigger('trigger:request:upgrade');
 }
 
 /** Where the app's own files lie; ends in "/". */

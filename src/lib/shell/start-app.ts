@@ -7,6 +7,7 @@ import { startFeatures, type Feature } from './features';
 import { addressHistory } from './history';
 import { followDevice, openWindowsInApp } from './phone/life-cycle';
 import { mobileApp, startMobileApp } from './phone/mobile-app';
+import { loadValidPlugins } from './plugins';
 import { getSettings } from './site';
 import { prepare } from './start';
 import { requestResync, requestSync, syncService } from './sync-request';
@@ -41,6 +42,7 @@ function handleRequests() {
 
 async function finishLogin(callback?: () => void) {
   await openDatabase();
+  loadValidPlugins({}, { suppressSpinner: config.syncInBackground }).catch(reportFailure);
   void getSettings();
   void mobileApp?.startOver();
   if (config.isSync && config.syncAfterLogin && !config.syncDisabled) {

@@ -1,10 +1,12 @@
 import { config, configure, settings, type Config } from '../config';
 import { vent } from '../data';
 import { getLogger, startLogging } from '../log';
+import { toggleAccordion } from './accordion';
 import { destroyContentArea, renderContentArea, startTileApp, stopTileApp, tileApplications } from './content-area';
 import { features, register, type Feature } from './features';
 import { gotoPage } from './goto-page';
 import { addressHistory } from './history';
+import { restoreValidPlugins } from './plugins';
 import { navigate } from './router';
 import { getSettings } from './site';
 import { setTitle } from './title';
@@ -38,7 +40,9 @@ export function prepare(installed: readonly Feature[], own: Partial<Config>) {
   window.VESKA = Object.assign(VESKA, Object.fromEntries(features.map(feature => [feature.name, feature])));
   startLogging();
   getLogger('VESKA').trace('Started...');
+  document.body.addEventListener('click', toggleAccordion);
   addressHistory.start();
+  restoreValidPlugins();
   void getSettings();
 }
 

@@ -1,6 +1,6 @@
 import { config } from '../config';
-import { Emitter, Refused, vent } from '../data';
-import type { Id } from '../entity';
+import { Emitter, recordOf, Refused, vent, type AnyRecord, type Query, type RecordOf, type Settable } from '../data';
+import type { EntityName, Id } from '../entity';
 import { getLogger } from '../log';
 import { FailedView, LoadingView, Region, View, type AnyView } from '../views';
 import type { TileType } from './features';
@@ -84,6 +84,13 @@ export class TileApplication extends Emitter {
 
   hasRoute(route: string) { return Object.keys(this.screens?.routes ?? {}).some(pattern => matchRoute(pattern, route)); }
 
+  /** The record of this tile's settings. A tile that no page has placed gets the first of its kind, or a new one. */
+  async record<N extends EntityName>(name: N, query?: Query<N>): Promise<RecordOf<N>> {
+    const record = recordOf(name, { id: this.options.featureTileId || null } as Settable<N>); // Every entity has an id.
+    await (record as AnyRecord).fetch(query);
+    return record;
+  }
+
   /** Shows a view that has no route of its own. */
   show(view: AnyView) {
     if (this.state === 'stopped') return view.destroy();
@@ -155,6 +162,7 @@ export class TileApplication extends Emitter {
   private fail(problem: unknown) {
     this.log(problem);
     this.state = 'failed';
+    if (!this.given) this.stopListening(); // Its start runs again at the next try.
     this.guarded(() => this.region.reset());
     // A browser remembers that a script did not arrive, and asks for it again only after a reload.
     const isCodeMissing = !this.screens && problem instanceof TypeError;

@@ -3,7 +3,7 @@ import supportIcon from '@tabler/icons/outline/lifebuoy.svg?raw';
 import logoutIcon from '@tabler/icons/outline/logout.svg?raw';
 import { html, nothing } from 'lit-html';
 import { config, defaultTile, type AppMenuItem } from '../../config';
-import { vent } from '../../data';
+import { vent, type Emitter } from '../../data';
 import { dialog, icon, reportFailure } from '../../views';
 import { features } from '../features';
 import { syncService } from '../sync-request';
@@ -35,7 +35,7 @@ export function choose(item: AppMenuItem) {
     const address = typeof item.route === 'function' ? item.route(item) : item.route;
     if (address) vent.trigger('trigger:menu:gotoRoute', address);
   } else if (item.trigger) {
-    vent.trigger(item.trigger as never); // The settings may name any event.
+    (vent as Emitter).trigger(item.trigger); // The settings may name any event.
   } else {
     item.callback?.(item);
   }

@@ -1,0 +1,55 @@
+import missingIcon from '@tabler/icons/outline/map-question.svg?raw';
+import { localStoreOf, Refused, type RecordOf } from '../../../lib/data';
+import { destroyContentArea, renderContentArea, screens, setTitle, type TileApplication } from '../../../lib/shell';
+import { authoredMarkup, EmptyView, View } from '../../../lib/views';
+import { Model } from '../../model';
+
+export default screens({
+  routes: {
+    '': async ({ tile }) => getPage(await defaultPageOf(tile), tile),
+    '*pageId': ({ pageId, tile }) => getPage(pageId, tile),
+  },
+});
+
+/** A page as the server has drawn it, with its tiles running. */
+class AppPageView extends View<{ page: RecordOf<'Core.Page'>; hasTitle: boolean }> {
+  static override className = 'veska-app-page';
+
+  override template() { return authoredMarkup(this.options.page.get('html')); }
+
+  override onShow() {
+    if (this.options.hasTitle) setTitle(this.options.page.get('name') || undefined);
+    void renderContentArea(this.el);
+  }
+
+  override onDestroy() { destroyContentArea(this.el); }
+}
+
+async function getPage(identifier: string, tile: TileApplication) {
+  const page = await findPage(identifier);
+  return page ? new AppPageView({ page, hasTitle: tile.isPage }) : new EmptyView({ text: 'That page could not be found.', picture: missingIcon });
+}
+
+/** The copy on the device is asked first, where there is one; a page that it lacks may be new on the server. */
+async function findPage(identifier: string) {
+  const isId = /^\d+$/.test(identifier) && Number(identifier) > 0;
+  const where = isId ? {} : { slug: identifier.split('/')[0] };
+  const blank = () => new Model.Page({ id: isId ? Number(identifier) : null });
+  const read = (from?: 'server') => blank().fetch({ where, expand: ['html'] }, { from }).then(page => page.id ? page : undefined, unlessMissing);
+  return await read() ?? (localStoreOf(blank()) && read('server'));
+}
+
+function unlessMissing(problem: unknown) {
+  if (problem instanceof Refused && problem.status === 404) return undefined;
+  throw problem;
+}
+
+async function defaultPageOf(tile: TileApplication) {
+  try {
+    return (await tile.record('Core.AppPageTile')).get('default_page') || 'home';
+  } catch (problem) {
+    // Without a network the pages on the device still open.
+    if (problem instanceof Refused && problem.status === 0) return 'home';
+    throw problem;
+  }
+}
