@@ -2,12 +2,13 @@ import { device, deviceReady } from '../../platform/device';
 import { config } from '../config';
 import { vent } from '../data';
 import { getLogger } from '../log';
+import { rememberLogin, SNS } from '../session';
 import { Region, reportFailure } from '../views';
 import { startFeatures, type Feature } from './features';
 import { addressHistory } from './history';
 import { followDevice, openWindowsInApp } from './phone/life-cycle';
 import { mobileApp, startMobileApp } from './phone/mobile-app';
-import { loadValidPlugins } from './plugins';
+import { loadValidPlugins, restoreValidPlugins } from './plugins';
 import { getSettings } from './site';
 import { prepare } from './start';
 import { requestResync, requestSync, syncService } from './sync-request';
@@ -15,8 +16,6 @@ import { requestResync, requestSync, syncService } from './sync-request';
 declare module '../data/bus' {
   interface BusEvents { 'trigger:login:success': [callback?: () => void] }
 }
-
-const login = { isSignedIn: () => !!localStorage.getItem('VESKA.user'), logoutUser() {} };
 
 /** The phone app, from its loaded script to its first page. */
 export async function startApp(features: readonly Feature[]) {
@@ -29,7 +28,8 @@ export async function startApp(features: readonly Feature[]) {
   await startFeatures();
   void openDatabase();
   handleRequests();
-  const app = startMobileApp(document.getElementById('veskaMobileLayout')!, login);
+  if (config.registerSns) void SNS.register();
+  const app = startMobileApp(document.getElementById('veskaMobileLayout')!);
   await Promise.all([tour, app.getPage(addressHistory.address, { replace: true }), device.hideSplashScreen?.()]);
 }
 
@@ -38,9 +38,11 @@ function handleRequests() {
   vent.on('trigger:app:sync', (collections, options = {}) => void requestSync(collections, options, showPageAgain));
   vent.on('trigger:app:resync', () => void requestResync().catch(reportFailure));
   vent.on('trigger:login:success', callback => void finishLogin(callback));
+  vent.on('trigger:logout:after', finishLogout);
 }
 
 async function finishLogin(callback?: () => void) {
+  rememberLogin();
   await openDatabase();
   loadValidPlugins({}, { suppressSpinner: config.syncInBackground }).catch(reportFailure);
   void getSettings();
@@ -50,6 +52,11 @@ async function finishLogin(callback?: () => void) {
     vent.trigger('trigger:app:sync');
   }
   if (typeof callback === 'function') callback();
+}
+
+function finishLogout() {
+  restoreValidPlugins();
+  void mobileApp?.startOver(config.loginTile);
 }
 
 /** The app goes on without its copy when the database does not open. */

@@ -1,4 +1,5 @@
 import { vent } from '../data';
+import { logoutUser } from '../session';
 import { renderContentArea, routePlacedTiles, tileApplications } from './content-area';
 import { startFeatures, type Feature } from './features';
 import { addressHistory } from './history';
@@ -9,6 +10,7 @@ import { prepare } from './start';
 export async function startPortal(features: readonly Feature[]) {
   prepare(features, { isApp: false });
   followAddresses();
+  vent.on('trigger:logout:after', () => location.assign('/login'));
   await startFeatures();
   await renderContentArea(document);
 }
@@ -19,6 +21,6 @@ function followAddresses() {
   addressHistory.on('pass', (address: string) => {
     for (const tile of Object.values(tileApplications)) if (tile.hasRoute(address)) tile.route = address;
   });
-  vent.on('trigger:menu:gotoRoute', address => navigate(address, { trigger: true }));
+  vent.on('trigger:menu:gotoRoute', address => address === 'logout' ? void logoutUser() : navigate(address, { trigger: true }));
   vent.on('trigger:app:back', () => addressHistory.canGoBack && navigate(addressHistory.back(), { trigger: true, replace: true }));
 }

@@ -1,6 +1,7 @@
 import { config, configure, settings, type Config } from '../config';
 import { vent } from '../data';
 import { getLogger, startLogging } from '../log';
+import { setupUser } from '../session';
 import { toggleAccordion } from './accordion';
 import { destroyContentArea, renderContentArea, startTileApp, stopTileApp, tileApplications } from './content-area';
 import { features, register, type Feature } from './features';
@@ -42,6 +43,7 @@ export function prepare(installed: readonly Feature[], own: Partial<Config>) {
   getLogger('VESKA').trace('Started...');
   document.body.addEventListener('click', toggleAccordion);
   addressHistory.start();
+  setupUser();
   restoreValidPlugins();
   void getSettings();
 }

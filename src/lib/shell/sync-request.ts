@@ -1,6 +1,7 @@
 import { device } from '../../platform/device';
 import { config } from '../config';
 import { vent, type AnyList } from '../data';
+import { session } from '../session';
 import { hideSpinner, reportFailure, showMessage, showSpinner, type AnyView } from '../views';
 import { setOnline } from './online';
 
@@ -24,7 +25,7 @@ export interface SyncService {
   /** Sends what is unsent and fetches what is new; no lists means every table. Answers whether all went well, and tells if not. */
   sync(collections: readonly AnyList[]): Promise<boolean>;
   /** The network has gone, or the app goes to the background. */
-  cutOff(): void;
+  abort(): void;
   /** The network or the app is back: what was cut off or had failed runs again. */
   carryOn(): void;
   /** Throws the copy away and loads it anew. */
@@ -45,7 +46,10 @@ export interface SyncOptions {
 export let syncService: SyncService | undefined;
 
 /** Called before the app starts, or in a feature's `start`. */
-export const syncWith = (service: SyncService | undefined) => { syncService = service; };
+export function syncWith(service: SyncService | undefined) {
+  syncService = service;
+  session.sync = service;
+}
 
 export async function requestSync(collections: AnyList | AnyList[] | undefined, options: SyncOptions, showPageAgain: () => unknown) {
   if (!device.isOnline()) return refuseOffline(options);

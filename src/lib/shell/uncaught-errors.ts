@@ -1,7 +1,8 @@
 import { config } from '../config';
 import { Refused } from '../data';
 import { getLogger } from '../log';
-import { alert, reportFailure } from '../views';
+import { xhrErrorHandler } from '../session';
+import { alert } from '../views';
 
 /** Whatever nobody has caught is logged, and told to the person. */
 export function catchUncaughtErrors() {
@@ -10,7 +11,7 @@ export function catchUncaughtErrors() {
     if (!message.startsWith('ResizeObserver loop')) void tell(`'${message}' on line ${lineno} of ${filename}`, error);
   });
   window.addEventListener('unhandledrejection', ({ reason }) => {
-    if (reason instanceof Refused) reportFailure(reason);
+    if (reason instanceof Refused) xhrErrorHandler(reason);
     else if (reason?.name !== 'AbortError') void tell(`'${reason}'`, reason);
   });
 }

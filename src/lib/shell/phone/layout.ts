@@ -1,6 +1,7 @@
 import { html, nothing } from 'lit-html';
 import { config } from '../../config';
 import { vent } from '../../data';
+import { isSignedIn } from '../../session';
 import { Region, View, type AnyView } from '../../views';
 import type { AppRecord } from './app-menu';
 import { MobileOffCanvasMenu } from './off-canvas-menu';
@@ -14,24 +15,15 @@ export interface Bars {
   tabBar?: AnyView | false;
 }
 
-interface Options {
-  app: AppRecord;
-  isSignedIn(): boolean;
-}
-
 /** The frame of the phone app: title bar, the page, tab bar, and the menu beside them. */
-export class MobileAppLayout extends View<Options> {
+export class MobileAppLayout extends View<{ app: AppRecord }> {
   static override className = 'veska-app';
 
   private readonly titleBar = new TitleBar();
   private readonly menu = new MobileOffCanvasMenu({ entries: this.options.app.menu });
   private readonly header = new Region(Object.assign(document.createElement('header'), { className: 'veska-title-bar' }));
   private readonly footer = new Region(Object.assign(document.createElement('nav'), { className: 'veska-tab-bar app', ariaLabel: 'Main' }));
-  readonly pages = new PageSwitch({
-    hasPadding: config.contentHasPadding,
-    marked: [this.header.el, this.footer.el],
-    isSignedIn: this.options.isSignedIn,
-  });
+  readonly pages = new PageSwitch([this.header.el, this.footer.el]);
   private bars: Bars = {};
   /** The bars are those of the page before, until the new page has drawn: bars that both pages bring do not flicker. */
   private areBarsLeftOver = false;
@@ -112,7 +104,7 @@ export class MobileAppLayout extends View<Options> {
     this.areBarsLeftOver = true;
     this.closeMenu();
     // Every entry would lead a visitor back to the login.
-    this.showNavigation(this.options.isSignedIn());
+    this.showNavigation(isSignedIn());
   }
 
   private showNavigation(isShown: boolean) {

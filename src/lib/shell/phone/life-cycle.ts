@@ -18,7 +18,7 @@ export function followDevice() {
   device.on('back', () => vent.trigger('trigger:app:back', 'hard-back'));
   device.on('offline', () => {
     log.info('*** App went OFFLINE');
-    syncService?.cutOff();
+    syncService?.abort();
     setOnline(false);
     vent.trigger('trigger:app:offline');
   });
@@ -30,7 +30,7 @@ export function followDevice() {
   });
   device.on('pause', () => {
     log.info('*** App was PAUSED');
-    syncService?.cutOff();
+    syncService?.abort();
   });
   // iOS hangs when the work runs inside the handler itself.
   device.on('resume', () => setTimeout(() => {

@@ -2,6 +2,7 @@ import { device } from '../../../platform/device';
 import { config } from '../../config';
 import { Emitter, vent } from '../../data';
 import { getLogger } from '../../log';
+import { isSignedIn, logoutUser } from '../../session';
 import { confirm, LightboxRegion, Region, showMessage } from '../../views';
 import { routePlacedTiles } from '../content-area';
 import { tileTypeOf } from '../features';
@@ -13,11 +14,6 @@ import { MobileAppLayout, type Bars } from './layout';
 
 declare module '../../data/bus' {
   interface BusEvents { 'trigger:login:app': [user?: unknown] }
-}
-
-export interface Login {
-  isSignedIn(): boolean;
-  logoutUser(): unknown;
 }
 
 export interface PageOptions {
@@ -34,8 +30,8 @@ const log = /* @__PURE__ */ getLogger('VESKA.MobileApp');
 /** There is none on the portal. */
 export let mobileApp: MobileApp | undefined;
 
-export function startMobileApp(element: HTMLElement, login: Login) {
-  mobileApp = new MobileApp(element, login);
+export function startMobileApp(element: HTMLElement) {
+  mobileApp = new MobileApp(element);
   return mobileApp;
 }
 
@@ -50,9 +46,9 @@ class MobileApp extends Emitter {
   /** The address of what is on screen, which the browser's may have left already. */
   private shown = '';
 
-  constructor(element: HTMLElement, private readonly login: Login) {
+  constructor(element: HTMLElement) {
     super();
-    this.layout = new MobileAppLayout({ app: getAppModel(), isSignedIn: login.isSignedIn });
+    this.layout = new MobileAppLayout({ app: getAppModel() });
     new Region(element).show(this.layout);
     this.listenTo(vent, 'trigger:menu:gotoRoute', this.gotoRoute);
     this.listenTo(vent, 'trigger:app:back', this.goBack);
@@ -63,8 +59,8 @@ class MobileApp extends Emitter {
 
   /** Resolves when the page has drawn. */
   async getPage(asked = '', { force = false, animation = 'fade', replace = false }: PageOptions = {}) {
-    if (isLogout(asked)) return void this.login.logoutUser();
-    const { address, detour } = destinationOf(asked, { isSignedIn: this.login.isSignedIn(), isKnown: slug => !!tileTypeOf(slug) });
+    if (isLogout(asked)) return logoutUser();
+    const { address, detour } = destinationOf(asked, { isSignedIn: isSignedIn(), isKnown: slug => !!tileTypeOf(slug) });
     const { slug, route } = splitAddress(address);
     const type = tileTypeOf(slug);
     // The slug only: the rest of an address may be the key to a new password.
@@ -102,7 +98,7 @@ class MobileApp extends Emitter {
     if (!isLogout(address)) return void this.getPage(address, { replace: true });
     // The logout may be refused, and must not run again at a reload.
     addressHistory.visit(this.shown, { replace: true });
-    this.login.logoutUser();
+    void logoutUser();
   }
 
   private noteAddress(address: string) {

@@ -1,16 +1,11 @@
 import { device } from '../../../platform/device';
+import { config } from '../../config';
 import { Emitter } from '../../data';
+import { isSignedIn } from '../../session';
 import type { Part } from '../../views';
 import type { TileType } from '../features';
 import { TileApplication } from '../tile-application';
 import { setTitle } from '../title';
-
-interface Options {
-  hasPadding: boolean;
-  /** The bars: they carry the same marks as the page, for the style sheets. */
-  marked: readonly HTMLElement[];
-  isSignedIn(): boolean;
-}
 
 type Marks = { [name: string]: string | undefined };
 
@@ -22,7 +17,8 @@ export class PageSwitch extends Emitter implements Part {
   current?: TileApplication;
   private leaving?: TileApplication;
 
-  constructor(private readonly options: Options) { super(); }
+  /** The bars carry the same marks as the page, for the style sheets. */
+  constructor(private readonly bars: readonly HTMLElement[]) { super(); }
 
   /** Nobody waits for an animation: a switch that is under way ends at once when the next one comes. */
   async switchTileApp(type: TileType, route: string, animation = 'fade') {
@@ -54,12 +50,12 @@ export class PageSwitch extends Emitter implements Part {
 
   private enter(type: TileType) {
     const element = Object.assign(document.createElement('main'), { className: 'veska-mobile-content', tabIndex: -1 });
-    element.classList.toggle('padding', this.options.hasPadding);
+    element.classList.toggle('padding', config.contentHasPadding);
     this.el.append(element);
     const { model, platform } = device.isNative ? device.info : {};
     mark([element, ...this.frame], {
       tile: type.slug,
-      authenticated: String(this.options.isSignedIn()),
+      authenticated: String(isSignedIn()),
       device: model?.replace(/\W/g, ''),
       platform: platform?.replace(/\W/g, ''),
     });
@@ -88,7 +84,7 @@ export class PageSwitch extends Emitter implements Part {
     mark([this.current!.region.el, ...this.frame], { animateIn: undefined, animateOut: undefined });
   }
 
-  private get frame() { return [document.body, this.el, ...this.options.marked]; }
+  private get frame() { return [document.body, this.el, ...this.bars]; }
 }
 
 function stopTileApp(tile: TileApplication) {

@@ -1,0 +1,10 @@
+import { upperCaseFirst } from '../lib/text';
+
+/** `value` is what is stored, `option` what a form shows. */
+const choices = <const Value extends string>(...values: Value[]) => values.map(value => ({ value, option: upperCaseFirst(value) }));
+
+export const chatChannelTypeEnum = /* @__PURE__ */ choices('private', 'public', 'direct');
+export const dataFieldTypeEnum = /* @__PURE__ */ choices('string', 'numeric', 'boolean');
+export const occurrenceStatusEnum = /* @__PURE__ */ choices('created', 'completed', 'cancelled');
+export const timeTypesEnum = /* @__PURE__ */ choices('minutes', 'hours', 'days', 'weeks');
+export const workflowApprovalTimeActionEnum = /* @__PURE__ */ choices('remind', 'approve', 'reject');
