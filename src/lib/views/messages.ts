@@ -3,7 +3,7 @@ import check from '@tabler/icons/outline/check.svg?raw';
 import info from '@tabler/icons/outline/info-circle.svg?raw';
 import cross from '@tabler/icons/outline/x.svg?raw';
 import { html, render } from 'lit-html';
-import { Refused } from '../data';
+import { Aborted, Refused } from '../data';
 import { icon } from './icon';
 import { element, float, sink } from './top-layer';
 
@@ -41,6 +41,7 @@ export const failureText = (problem: unknown) => problem instanceof Refused && p
 
 /** Tells whoever caused it that a save, a delete or an action has failed. Errors of single fields are told by their record. */
 export function reportFailure(problem: unknown) {
+  if (problem instanceof Aborted) return;
   if (!(problem instanceof Refused)) console.error(problem);
   showMessage('alert', failureText(problem));
 }

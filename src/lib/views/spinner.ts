@@ -7,7 +7,7 @@ const patience = 400;
 const lingering = 150;
 
 /** Percent done, by transfer. Whoever adds a key removes it, and calls `refreshProgressBars` after each change. */
-export const progressBars = new Map<string, number>();
+export const progressBars = new Map<string | object, number>();
 
 let spinnersShown = 0;
 let status = '';

@@ -63,5 +63,3 @@ export class LoadingView extends View<{ shape?: Shape }> {
 export class FailedView extends View<Failed> {
   override template() { return failedState(this.options); }
 }
-
-export const isLoading = (list: object) => 'isLoading' in list && list.isLoading === true;
