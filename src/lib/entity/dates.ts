@@ -26,6 +26,5 @@ export function momentOf(value: unknown): Date | undefined {
 /** A stored date in the form in which its field travels. `isAlone`: the answer about one record, asked for by its id. */
 export function travelling(field: Field, value: unknown, isAlone = false) {
   if (typeof value !== 'string' || !field.dayFirst) return value;
-  if (field.dayFirst === 'alone') return isAlone ? dayFirst(value) : value;
-  return dayFirst(value).replace(/( \d\d:\d\d):00$/, '$1');
+  return field.dayFirst === 'alone' && !isAlone ? value : dayFirst(value);
 }

@@ -1,0 +1,14 @@
+import { datetime, entity, one, text } from '../../lib/entity';
+
+/** One status that a resident had. The server makes the entries; staff add their notes. */
+export const AuditLog = entity({
+  display: 'status',
+  fields: {
+    status: text(),
+    resolved: datetime({ dayFirst: true }),
+    notes: text(),
+    student_id: one('Corvanta.Student'),
+  },
+  access: { read: ['propertyStaff'], write: { propertyStaff: ['notes'] } },
+  admin: { columns: [], filters: ['student_id'] },
+});

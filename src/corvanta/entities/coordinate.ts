@@ -1,0 +1,12 @@
+import { entity, number, one } from '../../lib/entity';
+
+export const Coordinate = entity({
+  display: 'longitude',
+  fields: {
+    longitude: number({ required: true }),
+    latitude: number({ required: true }),
+    polygon_id: one('Corvanta.Polygon'),
+  },
+  access: { read: ['propertyStaff'], write: { corporate: 'all' } },
+  admin: { list: false },
+});

@@ -1,0 +1,11 @@
+import { entity, image, one } from '../../lib/entity';
+
+/** A photo of an event that has taken place. */
+export const EventSharePostImage = entity({
+  display: 'image',
+  fields: {
+    event_id: one('Corvanta.Event'),
+    image: image(),
+  },
+  access: { read: ['propertyStaff', 'author', 'audience', 'visitor'], write: { author: 'all' } },
+});

@@ -1,0 +1,14 @@
+import { choice, entity, many, text } from '../../lib/entity';
+import { u18sReportingTypesEnum } from '../values';
+
+/** Answers for residents under 18. */
+export const Guardian = entity({
+  display: 'guardian_name',
+  fields: {
+    guardian_name: text({ required: true, length: [1, 40], tip: 'The guardian name for your guardian' }),
+    guardian_email: text({ pattern: 'email', tip: 'The guardian email for your guardian' }),
+    email_preference: choice(u18sReportingTypesEnum),
+    students: many('Corvanta.Student', { label: 'Student' }),
+  },
+  access: { read: ['propertyStaff'], write: { propertyStaff: 'all' } },
+});

@@ -1,0 +1,20 @@
+import { entity, many, text } from '../../lib/entity';
+import { ownAccount, person } from '../shared-fields';
+
+/** The firm's own staff. They look after the properties named here, and those of the portfolios that name them. */
+export const PelbrookStaff = entity({
+  display: 'member_name',
+  fields: {
+    ...person,
+    contact_number: text({ label: 'Contact Number', pattern: /^\+\d+$/, message: 'Please enter + and the country code, then digits only' }),
+    staff_events: many('Corvanta.Event', { far: false, label: 'Staff event' }),
+    staff_portfolios: many('Corvanta.Portfolio', { label: 'Staff portfolio' }),
+    staff_posts: many('Corvanta.Post', { far: false, label: 'Staff post' }),
+    manage_propertys: many('Corvanta.Property', { label: 'Manage Property' }),
+  },
+  access: {
+    read: ['self', 'corporate', { employee: ['member_name'] }],
+    write: { corporate: 'all', self: [...ownAccount, 'contact_number'] },
+  },
+  admin: { member: true },
+});

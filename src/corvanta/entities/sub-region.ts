@@ -1,0 +1,13 @@
+import { entity, one, text } from '../../lib/entity';
+
+/** An area inside a property, outlined on its map. */
+export const SubRegion = entity({
+  display: 'name',
+  fields: {
+    name: text({ required: true }),
+    polygon_id: one('Corvanta.Polygon', { owned: true, control: 'InlineTable', label: 'Polygons' }),
+    property_id: one('Corvanta.Property'),
+  },
+  access: { read: ['propertyStaff'], write: { corporate: 'all' } },
+  admin: { list: false },
+});

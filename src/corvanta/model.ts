@@ -1,0 +1,10 @@
+import '../entities';
+import { models } from '../lib/data';
+import './records/event';
+import './records/post';
+
+export const Model = models('Corvanta');
+
+export type { Event } from './records/event';
+export { sortByCreated, sortByModified } from './records/order';
+export type { Post } from './records/post';

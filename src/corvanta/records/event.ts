@@ -1,0 +1,48 @@
+import { baseOf, behave, type AnyRecord, type EntityList } from '../../lib/data';
+import { momentOf } from '../../lib/entity';
+import { isGoing } from '../values';
+import { mayEdit } from './authorship';
+
+/** Who looks at the calendar, and the places that they know. */
+export interface Viewer {
+  currentUser?: AnyRecord | null;
+  currentProperties: EntityList<'Corvanta.Property'>;
+  currentPortfolios: EntityList<'Corvanta.Portfolio'>;
+}
+
+export class Event extends baseOf('Corvanta.Event') {
+  /** Without a number of tickets everybody is welcome. */
+  get placesLeft() { return Math.max(0, (this.get('ticket_count') ?? Infinity) - (this.get('attendee_count') ?? 0)); }
+  get isFull() { return !this.placesLeft; }
+  get isFree() { return !this.get('ticket_price'); }
+  get isAttending() { return isGoing(this.get('attendance_status')); }
+
+  beforeStart(now = new Date()) { return isAhead(this.get('start'), now); }
+
+  /** Without a deadline it can be booked until it starts. */
+  beforeDeadline(now = new Date()) { return isAhead(this.get('rsvp_deadline') ?? this.get('start'), now); }
+
+  canBeEdited(user: AnyRecord | null | undefined) { return mayEdit(user, this); }
+
+  toFullCalendar({ currentUser, currentProperties, currentPortfolios }: Viewer) {
+    const [kind, owner] = this.get('property_id')
+      ? ['Property', currentProperties.get(this.get('property_id'))]
+      : ['Portfolio', currentPortfolios.get(this.get('portfolio_id'))];
+    return {
+      id: Number(this.id),
+      title: this.get('name') ?? '',
+      start: momentOf(this.get('start')),
+      end: momentOf(this.get('end')),
+      rsvp_deadline: momentOf(this.get('rsvp_deadline')),
+      editable: this.canBeEdited(currentUser),
+      realTitle: `${kind} ${owner?.displayText || 'Event'}`,
+    };
+  }
+}
+
+const isAhead = (time: string | null, now: Date) => Number(momentOf(time)) > Number(now);
+
+declare module '../../lib/data/types' {
+  interface Behaviours { 'Corvanta.Event': Event }
+}
+behave('Corvanta.Event', Event);

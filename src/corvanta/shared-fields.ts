@@ -1,0 +1,34 @@
+import { one, secret, text, validators, type Rule } from '../lib/entity';
+
+/** A promoted member has a login already, and some forms put the password on the new member. */
+const passwordOfNewLogin: Rule = (value, about) => {
+  const { member_id: id, _member_id: member } = about.values;
+  return !id && validators.requiredPasswordIfNew(value || (member?.attributes ?? member)?.password, about);
+};
+
+/** The first fields of every record that stands on a member. The password is the login's. */
+export const person = {
+  member_id: one('Core.Member', {
+    owned: true,
+    far: false,
+    expand: 'member_id',
+    required: true,
+    min: 0,
+    message: 'Please add a member',
+    control: 'MemberFields',
+  }),
+  member_name: text({ label: 'Name', computed: true }),
+  password: secret({ transient: true, on: 'create', rules: [passwordOfNewLogin] }),
+  confirm_password: secret({ transient: true, on: 'create', equalTo: 'password', label: 'Confirm Password' }),
+};
+
+/** What everybody may change of their own record. */
+export const ownAccount = ['member_id', 'password', 'confirm_password'] as const;
+
+/** Who made an event or a post: one of them, by the kind of person. */
+export const creators = {
+  property_manager_id: one('Corvanta.PropertyManager', { label: 'Property Manager' }),
+  corporate_manager_id: one('Corvanta.CorporateManager', { label: 'Corporate Manager' }),
+  pelbrook_staff_id: one('Corvanta.PelbrookStaff', { label: 'Pelbrook Staff' }),
+  team_member_id: one('Corvanta.TeamMember', { label: 'Team Member' }),
+};

@@ -1,0 +1,5 @@
+export * from './alerts';
+export * from './events';
+export * from './properties';
+export * from './residents';
+export * from './rules';

@@ -1,0 +1,65 @@
+import { dayOf, isOn, yearFirst } from '../../lib/entity';
+
+/** The statuses that the server gives a resident. */
+export const residentStatusEnum = {
+  OK: 'Ok',
+  LATE: 'Late',
+  UNKNOWN: 'Unknown',
+  CURFEW_BREACH: 'Curfew Breach',
+  WELFARE_ALERT: 'Welfare Alert',
+  ISOLATION_BREACH: 'Isolation Breach',
+} as const;
+
+/** All that a resident's `status` may hold: the last two are written by staff screens. */
+export const residentStatuses = [...Object.values(residentStatusEnum), 'Curfew Off', 'created'] as const;
+export type ResidentStatus = typeof residentStatuses[number];
+
+const alerts: readonly unknown[] = ['Late', 'Curfew Breach', 'Welfare Alert', 'Isolation Breach'] satisfies ResidentStatus[];
+
+/** It stays until somebody resets it. */
+export const isAlert = (status: unknown) => alerts.includes(status);
+
+export const enrolmentTypesEnum = [
+  { value: 'undergraduate', option: 'Undergraduate' },
+  { value: 'postgraduate', option: 'Postgraduate' },
+  { value: 'foundation', option: 'Foundation year' },
+  { value: 'exchange', option: 'Exchange' },
+] as const;
+
+/** How guardians and universities want to hear about their residents under 18. */
+export const u18sReportingTypesEnum = [
+  { value: 'daily', option: 'Daily report' },
+  { value: 'weekly', option: 'Weekly report' },
+  { value: 'breaches', option: 'Breaches only' },
+  { value: 'none', option: 'No report' },
+] as const;
+
+/** A resident's record, or anything else that answers for their fields. */
+interface Resident { get(key: string): unknown }
+
+const dayIn = (resident: Resident, key: string) => yearFirst(String(resident.get(key) ?? '')).slice(0, 'YYYY-MM-DD'.length);
+
+export const beforeLease = (resident: Resident, today = dayOf()) => today < dayIn(resident, 'lease_start');
+
+/** The first and the last day belong to it. */
+export const inLease = (resident: Resident, today = dayOf()) =>
+  !!resident.get('lease_start') && !beforeLease(resident, today) && today <= dayIn(resident, 'lease_end');
+
+export const isSignedInToday = (resident: Resident, today = dayOf()) => dayIn(resident, 'last_checkin') === today;
+
+/** Over from the first minute of its last day. */
+export const isIsolating = (resident: Resident, today = dayOf()) =>
+  isOn(resident.get('self_isolating')) && !!resident.get('self_isolation_start') && today < dayIn(resident, 'self_isolation_end');
+
+/** In whole years; nothing without a date of birth. */
+export function ageOf(resident: Resident, today = dayOf()) {
+  const born = dayIn(resident, 'dob');
+  if (!born) return;
+  const hadBirthday = today.slice('YYYY-'.length) >= born.slice('YYYY-'.length);
+  return parseInt(today) - parseInt(born) - (hadBirthday ? 0 : 1);
+}
+
+export const over18 = (resident: Resident, today = dayOf()) => (ageOf(resident, today) ?? 0) >= 18;
+
+/** Where tracking is "opt-in", adults are out of it until they ask; everybody else is tracked. */
+export const optsOut = (resident: Resident, propertyRule: unknown, today = dayOf()) => propertyRule === 'opt-in' && over18(resident, today);
