@@ -88,6 +88,24 @@ export function pairOf({ name, options, definition }: Chooser & { name: string }
   return { ...held, [name]: value === '' && !isText ? null : value };
 }
 
+/** What a record or an entry holds under "_key", as a list. */
+export function heldBy(item: Item | undefined, key: string): Item[] {
+  const isRelation = item instanceof AnyRecord && relationOf(item.entity, key);
+  const held: unknown = isRelation ? item.related(key) : item instanceof AnyRecord ? item.attributes[`_${key}`] : Object(item)[`_${key}`];
+  return held instanceof AnyList || Array.isArray(held) ? [...held] : [];
+}
+
+/** Several chosen values with their records. Those that the record held already count too: not all of them may be on offer. */
+export function listPairOf(record: AnyRecord | undefined, name: string, values: readonly unknown[], offered: readonly Choice[]) {
+  const known = [...heldBy(record, name).map(item => choiceOf(item, {})), ...offered];
+  const records = new Map(known.map(choice => [choice.value, recordOfChoice(choice)]));
+  return { [`_${name}`]: values.flatMap(value => records.get(valueText(value)) ?? []), [name]: values };
+}
+
+/** A stored record whose list was never fetched: a choice made on it would replace what nobody has seen. */
+export const isUnfetched = ({ record, name, definition }: { record?: AnyRecord; name: string; definition?: Field }) =>
+  definition?.kind === 'many' && !record!.isNew() && record!.get(name) === undefined;
+
 const readWith = (reader: Reader, item: Item) => typeof reader === 'function' ? reader(item) : attributeOf(item, reader);
 
 function usualText(item: Item) {

@@ -1,0 +1,44 @@
+import { html, nothing } from 'lit-html';
+import { castId } from '../entity';
+import { choicesOf, isUnfetched, listPairOf, valueTexts, type ChoiceOptions } from './choices';
+import { control } from './definition';
+import { tick, toggled } from './tick';
+
+export interface CheckBoxesOptions extends ChoiceOptions {
+  /** The attribute that the list is read from, where that is not `name`; the records under "_submission" are kept in step. */
+  submission: string;
+  customCss: string;
+}
+
+/** Several of a list, a box for each. The values are written as ids. */
+export const CheckBoxes = control<string[], CheckBoxesOptions, { hasWritten: boolean }>('CheckBoxes', {
+  label: 'group',
+  members: () => ({ hasWritten: false }),
+  isDisabled: field => field.options.disabled || isUnfetched(field),
+  read: (stored, { options: { submission }, record, hasWritten }) =>
+    valueTexts(submission && !hasWritten ? record?.get(submission) ?? stored : stored),
+
+  write(values, field) {
+    const { submission = field.name } = field.options;
+    const ids = values.map(castId);
+    const hasRecords = field.record!.attributes[`_${submission}`] || field.definition?.kind === 'many';
+    field.hasWritten = true;
+    return { ...hasRecords && listPairOf(field.record, submission, ids, choicesOf(field)), [field.name]: ids };
+  },
+
+  draw(field) {
+    const ticked = new Set(field.value);
+    const boxes = choicesOf(field).map(({ value, text, isDisabled }) => tick({
+      text,
+      isOn: ticked.has(value),
+      isLocked: field.isLocked || isDisabled,
+      colour: field.options.textColor,
+      given: field.attributes({ id: `${field.id}_${value}`, value, 'aria-label': undefined, 'aria-required': undefined }),
+      press(isOn) {
+        field.write(toggled(field.value, value, isOn));
+        field.trigger('trigger:coreCheckBoxesChange', value);
+      },
+    }));
+    return html`<div class="tick-list" id=${field.id} style=${field.options.customCss ?? nothing}>${boxes}</div>`;
+  },
+});
