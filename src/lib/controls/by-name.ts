@@ -12,6 +12,17 @@ const present = { CheckBox, ComboBox, HiddenField, Password, TextField };
 
 /** These come when a form first asks for them, so that no form carries them all. */
 const onDemand = {
+  CheckBoxes: async () => (await import('./check-boxes')).CheckBoxes,
+  ComboCheckBox: async () => (await import('./combo-check-box')).ComboCheckBox,
+  LinkedComboBox: async () => (await import('./linked-combo-box')).LinkedComboBox,
+  MarkdownArea: async () => (await import('./markdown-area')).MarkdownArea,
+  MultiComboBox: async () => (await import('./multi-combo-box')).MultiComboBox,
+  PepperBox: async () => (await import('./pepper-box')).PepperBox,
+  RadioButtonGroup: async () => (await import('./radio-button-group')).RadioButtonGroup,
+  SelectBox: async () => (await import('./select-box')).SelectBox,
+  Switch: async () => (await import('./switch')).Switch,
+  TextArea: async () => (await import('./text-area')).TextArea,
+
 } satisfies { [name: string]: () => Promise<ControlMaker> };
 
 export type NamedControl = keyof typeof present | keyof typeof onDemand;

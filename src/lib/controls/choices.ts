@@ -1,5 +1,5 @@
 import { AnyList, AnyRecord } from '../data';
-import { isOn, textOf, type Field } from '../entity';
+import { isOn, relationOf, type Field } from '../entity';
 
 /** A record, an entry of an enumeration such as `{ value, option }`, or a plain value. */
 export type Item = AnyRecord | { readonly [key: string]: any } | string | number; // Enumerations have keys of their own.
@@ -36,13 +36,12 @@ export function choicesOf({ options, definition }: Chooser): Choice[] {
   const { optionsFilter, sortBy } = options;
   const given = options.options ? [...options.options] : definition?.choices ?? [];
   const items = sortBy ? sorted(given, sortBy) : given;
-  const ownField = options.options ? undefined : definition;
-  return (optionsFilter ? items.filter(optionsFilter) : items).map(item => choiceOf(item, options, ownField));
+  return (optionsFilter ? items.filter(optionsFilter) : items).map(item => choiceOf(item, options));
 }
 
-export function choiceOf(item: Item, { valueField, optionField, isDisabled }: Partial<ChoiceOptions>, field?: Field): Choice {
+export function choiceOf(item: Item, { valueField, optionField, isDisabled }: Partial<ChoiceOptions>): Choice {
   const value = valueField ? readWith(valueField, item) : attributeOf(item, 'id') ?? attributeOf(item, 'value');
-  const text = optionField ? readWith(optionField, item) : field ? textOf(field, value) : usualText(item);
+  const text = optionField ? readWith(optionField, item) : usualText(item);
   return {
     item,
     value: valueText(value),
@@ -109,8 +108,8 @@ export const isUnfetched = ({ record, name, definition }: { record?: AnyRecord; 
 const readWith = (reader: Reader, item: Item) => typeof reader === 'function' ? reader(item) : attributeOf(item, reader);
 
 function usualText(item: Item) {
-  const display = item instanceof AnyRecord && item.entity.display;
-  return attributeOf(item, display || 'name') ?? attributeOf(item, 'option') ?? attributeOf(item, 'id');
+  if (item instanceof AnyRecord && item.entity.display) return item.displayText;
+  return attributeOf(item, 'name') ?? attributeOf(item, 'option') ?? attributeOf(item, 'id');
 }
 
 /** What lacks the attribute comes last; descending turns the whole list round. */

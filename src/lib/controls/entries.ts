@@ -1,4 +1,4 @@
-import { noChange } from 'lit-html';
+import { html, noChange } from 'lit-html';
 import { Directive, directive, type ElementPart } from 'lit-html/directive.js';
 import type { Choice } from './choices';
 
@@ -38,7 +38,9 @@ class EntriesDirective extends Directive {
     const isChosen = ({ value }: Choice) => this.chosen.has(value);
     const isPutOff = !select.multiple && !this.isReachedFor && this.choices.length > many;
     const wanted = isPutOff ? [this.choices.find(isChosen) ?? this.choices[0]!] : this.choices;
-    if (!isSameList(wanted, this.drawn)) fill(select, wanted);
+    // Added to where that is enough, so that a list stays where it was scrolled to.
+    if (beginsWith(wanted, this.drawn)) select.append(optionsOf(wanted.slice(this.drawn.length)));
+    else select.replaceChildren(optionsOf(wanted));
     this.drawn = wanted;
     if (!select.multiple) select.selectedIndex = Math.max(0, wanted.findIndex(isChosen));
     else for (const option of select.options) if (option.selected !== this.chosen.has(option.value)) option.selected = !option.selected;
@@ -48,19 +50,33 @@ class EntriesDirective extends Directive {
 /** Fills a list, without a template for each of what may be thousands: `<select ${entries(choices, [value])}></select>`. */
 export const entries = /* @__PURE__ */ directive(EntriesDirective);
 
+interface DropDownList {
+  /** What `attributes` gives. */
+  given: unknown;
+  choices: readonly Choice[];
+  value: string;
+  isLocked: boolean;
+  choose(value: string): void;
+}
+
+/** The page's own drop-down list in the house's frame. */
+export const dropDownList = ({ given, choices, value, isLocked, choose }: DropDownList) => html`<span class="veska-select">
+  <select ${given} ?disabled=${isLocked} @change=${(event: Event) => choose(enteredValue(event))} ${entries(choices, [value])}></select>
+</span>`;
+
 export const selectedValues = ({ target }: Event) => [...(target as HTMLSelectElement).selectedOptions].map(({ value }) => value);
 
 /** What stands in the input, list or text area that raised an event. */
 export const enteredValue = ({ target }: Event) => (target as HTMLInputElement).value;
 
-const isSameList = (a: readonly Choice[], b: readonly Choice[]) => a.length === b.length
-  && a.every((one, at) => one.value === b[at]!.value && one.text === b[at]!.text && one.isDisabled === b[at]!.isDisabled);
+const beginsWith = (all: readonly Choice[], first: readonly Choice[]) =>
+  first.every(({ value, text, isDisabled }, at) => value === all[at]?.value && text === all[at].text && isDisabled === all[at].isDisabled);
 
-function fill(select: HTMLSelectElement, choices: readonly Choice[]) {
+function optionsOf(choices: readonly Choice[]) {
   const all = document.createDocumentFragment();
   for (const { text, value, isDisabled } of choices) {
     const option = all.appendChild(new Option(text, value));
     if (isDisabled) option.disabled = true;
   }
-  select.replaceChildren(all);
+  return all;
 }

@@ -76,6 +76,6 @@ function toolsOf(field: Field): Tool[] {
     field.render();
   };
   const source = { title: 'HTML source', icon: code, isActive: !!field.showsSource, run: turnSource };
-  const isSuperUser = (config as { user?: { isGod?: unknown } }).user?.isGod;
+  const isSuperUser = config.user?.isGod;
   return [...formats.map(tool => ({ ...tool, isLocked: field.isLocked || field.showsSource })), ...isSuperUser ? [source] : []];
 }

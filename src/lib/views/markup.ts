@@ -12,6 +12,12 @@ export async function cleanMarkup(markup: string) {
   return purifier.sanitize(markup, forbidden);
 }
 
+/** The same for an editor, which cannot wait while something is pasted. */
+export async function markupCleaner() {
+  const { default: purifier } = await import('dompurify');
+  return (markup: string) => document.importNode(purifier.sanitize(markup, { ...forbidden, RETURN_DOM_FRAGMENT: true }), true);
+}
+
 /** For templates: rich text that people wrote, cleaned before it is drawn. */
 export function richText(markup: string | null | undefined) {
   const cleaned = () => markup ? until(cleanMarkup(markup).then(unsafeHTML)) : nothing;

@@ -14,6 +14,7 @@ export interface FieldSettings extends ControlOptions {
 }
 
 const usual: { [K in Kind]?: string } = {
+  richText: 'TextArea',
   flag: 'CheckBox',
   choice: 'ComboBox',
   one: 'ComboBox',
@@ -24,13 +25,21 @@ const usual: { [K in Kind]?: string } = {
 };
 
 export function controlOf(field: Field | undefined, { control }: FieldSettings) {
-  return control ?? (field as { control?: string } | undefined)?.control ?? (field && usual[field.kind]) ?? 'TextField';
+  return control ?? (field?.control || (field && usual[field.kind]) || 'TextField');
 }
 
 /** The control for one field of a record, to be placed anywhere. */
 export function fieldView(model: AnyRecord | undefined, name: string, settings: FieldSettings = {}): AnyView {
-  const control = controlOf(model?.entity.fields[name], settings);
-  const options = { model, name, ...(control === 'ComboBox' && model && invitation(model, name, settings)), ...settings };
+  const field = model?.entity.fields[name];
+  const control = controlOf(field, settings);
+  const options = {
+    model,
+    name,
+    ...control === 'ComboBox' && model && invitation(model, name, settings),
+    ...field?.kind === 'richText' && { wysiwyg: true },
+    ...field?.controlOptions,
+    ...settings,
+  };
   const found = typeof control === 'string' ? controlNamed(control) : { Control: control };
   return 'Control' in found ? new found.Control(options) : new ComingControl({ load: found.load, given: options });
 }
