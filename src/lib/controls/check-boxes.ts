@@ -1,6 +1,7 @@
 import { html, nothing } from 'lit-html';
+import { AnyList } from '../data';
 import { castId } from '../entity';
-import { choicesOf, isUnfetched, listPairOf, valueTexts, type ChoiceOptions } from './choices';
+import { choicesOf, isUnfetched, listPairOf, recordOfChoice, valueTexts, type ChoiceOptions } from './choices';
 import { control } from './definition';
 import { tick, toggled } from './tick';
 
@@ -21,9 +22,12 @@ export const CheckBoxes = control<string[], CheckBoxesOptions, { hasWritten: boo
   write(values, field) {
     const { submission = field.name } = field.options;
     const ids = values.map(castId);
-    const hasRecords = field.record!.attributes[`_${submission}`] || field.definition?.kind === 'many';
     field.hasWritten = true;
-    return { ...hasRecords && listPairOf(field.record, submission, ids, choicesOf(field)), [field.name]: ids };
+    if (field.definition?.kind === 'many') return listPairOf(field.record, field.name, ids, choicesOf(field));
+    const held = field.record!.attributes[`_${submission}`];
+    const ticked = choicesOf(field).filter(({ value }) => values.includes(value)).flatMap(choice => recordOfChoice(choice) ?? []);
+    if (held instanceof AnyList) held.set(ticked, { silent: field.options.silentChange ?? true });
+    return { [field.name]: ids };
   },
 
   draw(field) {

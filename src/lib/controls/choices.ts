@@ -98,7 +98,9 @@ export function heldBy(item: Item | undefined, key: string): Item[] {
 export function listPairOf(record: AnyRecord | undefined, name: string, values: readonly unknown[], offered: readonly Choice[]) {
   const known = [...heldBy(record, name).map(item => choiceOf(item, {})), ...offered];
   const records = new Map(known.map(choice => [choice.value, recordOfChoice(choice)]));
-  return { [`_${name}`]: values.flatMap(value => records.get(valueText(value)) ?? []), [name]: values };
+  const held = values.flatMap(value => records.get(valueText(value)) ?? []);
+  // A relation takes its ids from its records: where one is unknown, the ids go alone, or that one would be lost.
+  return { [`_${name}`]: held.length === values.length ? held : null, [name]: values };
 }
 
 /** A stored record whose list was never fetched: a choice made on it would replace what nobody has seen. */

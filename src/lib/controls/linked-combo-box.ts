@@ -1,5 +1,5 @@
 import { html, nothing } from 'lit-html';
-import { AnyRecord } from '../data';
+import type { AnyRecord } from '../data';
 import { attributeOf, choiceOf, choicesOf, heldBy, isSet, leadingChoice, pairOf, recordOfChoice, valueText } from './choices';
 import type { Choice, ChoiceOptions } from './choices';
 import { control, type ControlOf } from './definition';
@@ -75,7 +75,7 @@ function copyOf(first: Choice | undefined, { options: { linkedEntity = '' } }: F
   const record = recordOfChoice(first);
   if (!record) return null;
   const { [`${linkedEntity}s`]: _ids, [`_${linkedEntity}s`]: _held, ...own } = record.attributes;
-  const copy = new (record.constructor as new (values: object) => AnyRecord)(own);
+  const copy = new (record.constructor as typeof AnyRecord)(own, { fromServer: true });
   return copy.set({ [`_${linkedEntity}`]: second?.item ?? null, [linkedEntity]: value }, { silent: true });
 }
 

@@ -15,7 +15,7 @@ export async function cleanMarkup(markup: string) {
 /** The same for an editor, which cannot wait while something is pasted. */
 export async function markupCleaner() {
   const { default: purifier } = await import('dompurify');
-  return (markup: string) => document.importNode(purifier.sanitize(markup, { ...forbidden, RETURN_DOM_FRAGMENT: true }), true);
+  return (markup: string) => document.importNode(purifier.sanitize(markup, { ...forbidden, RETURN_DOM_FRAGMENT: true })!, true);
 }
 
 /** For templates: rich text that people wrote, cleaned before it is drawn. */

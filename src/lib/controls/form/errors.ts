@@ -20,8 +20,9 @@ function placeError(controls: readonly Control[], record: AnyRecord | undefined,
     const part = parts[/^\d+$/.test(path[0]!) ? Number(path.shift()) : 0];
     return part ? placeErrors(controls, part, { [path.join('.')]: message }) : [message];
   }
-  const refused = parts.flatMap(part => {
-    const own = part.validate();
+  const isOwned = record && relationOf(record.entity, key)?.field.owned;
+  const refused = parts.filter(part => isOwned || part.isNew()).flatMap(part => {
+    const own = record!.validatePart(part);
     return own ? [placeErrors(controls, part, own)] : [];
   });
   return refused.length ? refused.flat() : [message];
@@ -34,7 +35,7 @@ function controlFor(controls: readonly Control[], record: AnyRecord | undefined,
 }
 
 function partsOf(record: AnyRecord | undefined, key: string): readonly AnyRecord[] {
-  const held = record && relationOf(record.entity, key)?.field.owned ? record.related(key) : undefined;
+  const held = record && relationOf(record.entity, key) ? record.related(key) : undefined;
   return held instanceof AnyRecord ? [held] : held?.models ?? [];
 }
 

@@ -1,8 +1,8 @@
 import { html } from 'lit-html';
-import type { AnyRecord } from '../../data';
-import { labelOf, type Field, type Kind } from '../../entity';
+import { blank, type AnyRecord } from '../../data';
+import { entityOf, labelOf, relationOf, type EntityName, type Field, type Kind } from '../../entity';
 import { aOrAn } from '../../text';
-import { failedState, View, type AnyView } from '../../views';
+import { failedState, reportFailure, View, type AnyView } from '../../views';
 import { controlNamed, type ControlMaker, type NamedControl } from '../by-name';
 import type { ControlOptions } from '../definition';
 
@@ -24,15 +24,18 @@ const usual: { [K in Kind]?: string } = {
   time: 'TimePicker',
 };
 
+const offersRecords = ['ComboBox', 'PepperBox', 'CheckBoxes', 'RadioButtonGroup', 'SelectBox'];
+
 export function controlOf(field: Field | undefined, { control }: FieldSettings) {
   return control ?? (field?.control || (field && usual[field.kind]) || 'TextField');
 }
 
-/** The control for one field of a record, to be placed anywhere. */
+/** The control for one field of a record, to be placed anywhere. A relation that is given no `options` fetches them. */
 export function fieldView(model: AnyRecord | undefined, name: string, settings: FieldSettings = {}): AnyView {
   const field = model?.entity.fields[name];
   const control = controlOf(field, settings);
-  const options = {
+  const relation = model && relationOf(model.entity, name);
+  const options: FieldSettings = {
     model,
     name,
     ...control === 'ComboBox' && model && invitation(model, name, settings),
@@ -40,6 +43,7 @@ export function fieldView(model: AnyRecord | undefined, name: string, settings: 
     ...field?.controlOptions,
     ...settings,
   };
+  if (relation && offersRecords.includes(control as string)) options.options ??= everyRecordOf(relation.field.to);
   const found = typeof control === 'string' ? controlNamed(control) : { Control: control };
   return 'Control' in found ? new found.Control(options) : new ComingControl({ load: found.load, given: options });
 }
@@ -48,6 +52,12 @@ export function fieldView(model: AnyRecord | undefined, name: string, settings: 
 function invitation({ entity }: AnyRecord, name: string, { label }: FieldSettings) {
   const noun = (typeof label === 'string' && label) || labelOf(entity, name);
   return { empty: `Select ${aOrAn(noun)}` };
+}
+
+function everyRecordOf(entity: EntityName) {
+  const list = blank.list(entityOf(entity));
+  list.fetch().catch(reportFailure);
+  return list;
 }
 
 class ComingControl extends View<{ load(): Promise<ControlMaker>; given: object }> {

@@ -8,7 +8,7 @@ import type { Edited, FormField, FormFields, FormOptions, FormValues } from './d
 import { isInSight, placeErrors } from './errors';
 import { controlOf, fieldView } from './field';
 
-const wide = ['TextArea', 'MarkdownArea', 'PepperBox', 'ChipsView', 'ImageCollectionField', 'DrawingCanvas'];
+const wide = ['TextArea', 'MarkdownArea', 'PepperBox', 'ChipsView', 'ImageCollectionField', 'DrawingCanvas', 'MemberFields', 'PageTileFields'];
 
 /**
  * Edits a copy of its record, saves it, hands the values over, and then raises "trigger:formSubmit" (record, form).
@@ -45,7 +45,7 @@ export class Form<R extends AnyRecord | undefined = undefined> extends View<Form
   field(name: string, settings: FormField = {}, record: AnyRecord | undefined = this.draft, prefix = this.options.formId) {
     const { readonly } = this.options;
     const fieldId = prefix && fieldIdOf(prefix, name);
-    const make = () => settings.view?.(record, prefix) ?? fieldView(record, name, { fieldId, readonly, ...settings });
+    const make = () => settings.view?.(record, prefix) ?? fieldView(record, name, { fieldId, ...settings, ...readonly && { readonly } });
     return this.place(`${record?.cid} ${name}`, make);
   }
 
@@ -98,7 +98,7 @@ export class Form<R extends AnyRecord | undefined = undefined> extends View<Form
 
   private async save(edited: Edited<R>) {
     const { model, save } = this.options;
-    if (save === false) return void model?.merge(this.draft!.copy());
+    if (save === false) return void model?.set(this.draft!.copy().attributes);
     try {
       await (save ? save(edited) : this.draft?.save());
     } catch (problem) {
