@@ -1,0 +1,111 @@
+import { afterEach, beforeAll, expect, test } from 'vitest';
+import { configure } from '../config';
+import { connect, vent } from '../data';
+import { View } from '../views';
+import { destroyContentArea, feature, navigate, renderContentArea, screens, startPortal, tileApplications, updateQuery } from '.';
+import { codeOf, happened, plainTile, Says, tileElement } from './testing/tiles';
+
+class Broken extends View {
+  override template() { throw new Error('A fault in a template'); }
+}
+
+let isDown = false;
+const answers = new Map<string, () => void>();
+const answer = (name: string) => new Promise<void>(done => answers.set(name, done));
+
+const tiles = {
+  test_plain_tile: plainTile(),
+  test_markup_tile: codeOf({}),
+  test_broken_tile: codeOf(screens({ routes: { '': Broken } })),
+  test_needy_tile: codeOf(screens({
+    needs: { name: async () => isDown ? Promise.reject(new Error('Down')) : 'Mia' },
+    routes: { '': ({ name }) => new Says({ text: `Hello, ${name}` }) },
+  })),
+  test_slow_tile: codeOf(screens({
+    routes: { '': () => new Says({ text: 'start' }), ':name': ({ name }) => answer(name).then(() => new Says({ text: name })) },
+  })),
+  test_waiting_tile: codeOf(screens({ needs: { late: () => answer('need') }, start: () => happened.push('started too late') })),
+};
+
+const page = document.body.appendChild(document.createElement('main'));
+const shown = () => [...page.querySelectorAll('p')].map(({ textContent }) => textContent);
+
+function open(...elements: string[]) {
+  page.innerHTML = elements.join('');
+  return renderContentArea(page, { colour: 'of the caller' });
+}
+
+beforeAll(async () => {
+  configure({ logLevel: 'off' });
+  connect({ send: () => Response.json({}) });
+  await startPortal([feature('Test', { tiles })]);
+});
+
+afterEach(() => {
+  destroyContentArea(page);
+  navigate('', { replace: true });
+  happened.length = 0;
+});
+
+test('a tile that fails says so in its own place, and the others run', async () => {
+  await open(
+    tileElement('test_broken_tile', 1),
+    tileElement('of_another_feature_tile', 2),
+    tileElement('test_markup_tile', 3, '<p>From the server</p>'),
+    tileElement('test_plain_tile', 4, '', '{ not json'),
+  );
+  expect(shown()).toEqual(['This part of the page could not be opened.', 'From the server', 'test_plain_tile_4 list']);
+});
+
+test('what a tile needs is asked for again at "Try again"', async () => {
+  isDown = true;
+  await open(tileElement('test_needy_tile', 1));
+  isDown = false;
+  page.querySelector('button')!.click();
+  await expect.poll(shown).toEqual(['Hello, Mia']);
+});
+
+test('the caller wins over the placement, and both over the settings in the element', async () => {
+  const started = new Promise(done => vent.on('trigger:test_plain_tile:start', (_, options) => done(options)));
+  await open(tileElement('test_plain_tile', 25, '', '{ "colour": "red", "featureTileId": 1, "size": 3 }'));
+  expect(await started).toMatchObject({ tileAppId: 25, featureTileId: 7, colour: 'of the caller', size: 3 });
+});
+
+test('a tile runs once, and anew after it was stopped', async () => {
+  await open(tileElement('test_plain_tile', 1));
+  await renderContentArea(page);
+  destroyContentArea(page);
+  expect(shown()).toEqual([]);
+  await renderContentArea(page);
+  expect(happened).toEqual(['start test_plain_tile_1', 'stop test_plain_tile_1', 'start test_plain_tile_1']);
+});
+
+test('a tile that is stopped while it waits never starts', async () => {
+  const opening = open(tileElement('test_waiting_tile', 1));
+  await expect.poll(() => answers.has('need')).toBe(true);
+  destroyContentArea(page);
+  answers.get('need')!();
+  await opening;
+  expect(happened).toEqual([]);
+});
+
+test('of two screens that take their time the one asked for last is shown', async () => {
+  await open(tileElement('test_slow_tile', 1));
+  const tile = tileApplications.test_slow_tile_1!;
+  const [first, second] = [tile.open('first'), tile.open('second')];
+  answers.get('second')!();
+  await second;
+  answers.get('first')!();
+  await first;
+  expect(shown()).toEqual(['second']);
+});
+
+test('only the tile that navigates changes its screen, and the browser leads back', async () => {
+  await open(tileElement('test_plain_tile', 1), tileElement('test_plain_tile', 2));
+  tileApplications.test_plain_tile_1!.navigate('edit/5?sort=name&page=1');
+  await expect.poll(shown).toEqual(['test_plain_tile_1 edit 5', 'test_plain_tile_2 list']);
+  updateQuery({ page: 2 }, { replace: true });
+  await expect.poll(() => location.hash).toBe('#edit/5?sort=name&page=2');
+  history.back();
+  await expect.poll(shown).toEqual(['test_plain_tile_1 list', 'test_plain_tile_2 list']);
+});

@@ -1,0 +1,157 @@
+import { afterEach, beforeAll, beforeEach, expect, test, vi } from 'vitest';
+import { page, userEvent } from 'vitest/browser';
+import '../../../entities';
+import { device } from '../../../platform/device';
+import '../../../styles/index.css';
+import { configure } from '../../config';
+import { connect, vent } from '../../data';
+import { authoredMarkup, hideMessage, LightboxRegion, View } from '../../views';
+import { destroyContentArea, feature, mobileApp, renderContentArea, screens, showBars, startApp, syncWith, tileApplications } from '..';
+import { codeOf, happened, plainTile, Says, tileElement } from '../testing/tiles';
+
+class PageWithTile extends View {
+  override template() { return authoredMarkup(tileElement('three', 9)); }
+  override onShow() { void renderContentArea(this.el); }
+  override onDestroy() { destroyContentArea(this.el); }
+}
+
+const tiles = {
+  one: plainTile('One'),
+  two: plainTile('Two'),
+  three: plainTile(),
+  login: plainTile('Login'),
+  host: codeOf(screens({ routes: { '': PageWithTile } })),
+  adorned: codeOf(screens({ start: () => showBars({ titleBar: new Says({ text: 'Own title' }), tabBar: false }) })),
+  stubborn: codeOf(screens({ stop() { throw new Error('A fault while stopping'); } })),
+};
+
+const textOf = (selector: string) => [...document.querySelectorAll<HTMLElement>(selector)].map(({ innerText }) => innerText).join(' | ');
+const shown = () => textOf('main');
+const go = (address: string, animation?: string) => mobileApp!.getPage(address, { animation });
+const back = () => vent.trigger('trigger:app:back');
+const button = (name: string) => page.getByRole('button', { name, exact: true });
+
+beforeAll(async () => {
+  document.body.innerHTML = '<div id="veskaMobileLayout"></div>';
+  localStorage.setItem('VESKA.user', '{ "id": 1 }');
+  connect({ send: () => Response.json({}) });
+  const tabs = [{ name: 'Second', route: 'two', html: 'Second' }];
+  configure({ logLevel: 'off', defaultTile: 'one', loginTile: 'login', allowedTiles: [], tabs });
+  await startApp([feature('Test', { tiles, menu: [{ name: 'Late', route: 'two', sortOrder: 98 }, { name: 'Early', route: 'three' }] })]);
+});
+
+beforeEach(async () => {
+  await mobileApp!.startOver();
+  happened.length = 0;
+});
+
+afterEach(() => {
+  hideMessage();
+  syncWith(undefined);
+  vi.restoreAllMocks();
+});
+
+test('two quick Backs lose no page, and the browser ends at the same address', async () => {
+  for (const address of ['two', 'two/edit/5', 'three']) await go(address);
+  back();
+  back();
+  await expect.poll(shown).toBe('two list');
+  await expect.poll(() => location.hash).toBe('#two');
+  await button('Back').click();
+  await expect.poll(shown).toBe('one list');
+  await expect.element(button('Back')).not.toBeInTheDocument();
+});
+
+test('a route of the running tile changes its screen without starting it again', async () => {
+  await go('one/edit/5');
+  expect([shown(), happened]).toEqual(['one edit 5', []]);
+  await mobileApp!.getPage('one/edit/5', { force: true, animation: 'left' });
+  expect([shown(), happened]).toEqual(['one edit 5', ['stop one', 'start one']]);
+});
+
+test('a sliding page runs beside the last one, and a switch in between is not lost', async () => {
+  void go('two', 'left');
+  expect(document.body.dataset).toMatchObject({ tile: 'two', animateIn: 'two', animateOut: 'one', authenticated: 'true' });
+  expect(happened).not.toContain('stop one');
+  await go('three', 'up-nofade');
+  await expect.poll(shown).toBe('three list');
+  expect(document.body.dataset.animateIn).toBeUndefined();
+});
+
+test('a tile that throws while stopping does not block the next page', async () => {
+  await go('stubborn');
+  await go('two');
+  expect([shown(), textOf('#veskaTitle'), textOf('.veska-tab-bar .active')]).toEqual(['two list', 'Two', 'Second']);
+});
+
+test('a tile inside a page changes its screens there, and Back leads to its first one', async () => {
+  await go('host');
+  await expect.poll(shown).toBe('three_9 list');
+  tileApplications.three_9!.navigate('edit/1');
+  await go('three/edit/2');
+  await expect.poll(shown).toBe('three_9 edit 2');
+  back();
+  await expect.poll(shown).toBe('three_9 edit 1');
+  back();
+  await expect.poll(shown).toBe('three_9 list');
+});
+
+test('the bars that a page brings go with it', async () => {
+  await go('adorned');
+  expect(textOf('.veska-title-bar')).toBe('Own title');
+  await expect.element(page.getByRole('link', { name: 'Second' })).not.toBeInTheDocument();
+  await go('two');
+  expect(textOf('.veska-title-bar')).toBe('Two');
+  await expect.element(page.getByRole('link', { name: 'Second' })).toBeVisible();
+});
+
+test('the menu keeps its order and works by keyboard', async () => {
+  await button('Menu').click();
+  expect(textOf('#veskaMobileMenu a')).toBe('Dashboard | Early | Support | Late | Logout');
+  await userEvent.keyboard('{Escape}');
+  await expect.element(button('Menu')).toHaveFocus();
+  await userEvent.keyboard('{Enter}{Tab}{Tab}{Enter}');
+  await expect.poll(shown).toBe('three list');
+});
+
+test('Back closes a lightbox first, and the phone\'s own button asks before it ends the app', async () => {
+  const exitApp = device.exitApp = vi.fn();
+  await go('two');
+  LightboxRegion.show(new Says({ text: 'In front' }));
+  back();
+  expect([LightboxRegion.isOpen, shown()]).toEqual([false, 'two list']);
+  back();
+  vent.trigger('trigger:app:back', 'hard-back');
+  await expect.element(page.getByText('Are you sure you want to exit?')).toBeVisible();
+  expect(exitApp).not.toHaveBeenCalled();
+  await button('Yes').click();
+  await expect.poll(() => exitApp).toHaveBeenCalledOnce();
+});
+
+test.each([
+  { isOnline: false, isRunning: false, succeeds: true, calls: ['onOffline'], says: 'Sorry, syncing is unavailable while offline!' },
+  { isOnline: true, isRunning: true, succeeds: true, calls: ['onInProgress'], says: 'Syncing is already in progress.' },
+  { isOnline: true, isRunning: false, succeeds: false, calls: ['onDone false'], says: '' },
+  { isOnline: true, isRunning: false, succeeds: true, calls: ['stop one', 'onDone true', 'start one'], says: '' },
+])('a sync request ends in $calls', async ({ isOnline, isRunning, succeeds, calls, says }) => {
+  vi.spyOn(device, 'isOnline').mockReturnValue(isOnline);
+  syncWith({ isRunning, sync: async () => succeeds, open: vi.fn(), abort: vi.fn(), carryOn: vi.fn(), resync: vi.fn() });
+  vent.trigger('trigger:app:sync', undefined, {
+    onOffline: () => happened.push('onOffline'),
+    onInProgress: () => happened.push('onInProgress'),
+    onDone: hasSucceeded => happened.push(`onDone ${hasSucceeded}`),
+  });
+  await expect.poll(() => happened).toEqual(calls);
+  await expect.poll(() => textOf('.veska-message')).toBe(says);
+});
+
+test('after a logout neither Back nor an address shows anything but the login', async () => {
+  await go('two');
+  location.hash = 'logout';
+  await expect.poll(shown).toBe('login list');
+  back();
+  await go('two');
+  expect(shown()).toBe('login list');
+  await expect.poll(() => location.hash).toBe('#login');
+  await expect.element(button('Menu')).not.toBeInTheDocument();
+});
