@@ -23,6 +23,17 @@ const onDemand = {
   Switch: async () => (await import('./switch')).Switch,
   TextArea: async () => (await import('./text-area')).TextArea,
 
+  ChipsView: async () => (await import('./chips/chips-view')).ChipsView,
+  ColorPicker: async () => (await import('./colours/color-picker')).ColorPicker,
+  ComboButtons: async () => (await import('./combo-buttons')).ComboButtons,
+  Country: async () => (await import('./references/country')).Country,
+  Currency: async () => (await import('./references/currency')).Currency,
+  DatePicker: async () => (await import('./dates/date-picker')).DatePicker,
+  DateTimePicker: async () => (await import('./dates/date-time-picker')).DateTimePicker,
+  RiskField: async () => (await import('./risk/risk-field')).RiskField,
+  Slider: async () => (await import('./sliders/slider')).Slider,
+  SliderField: async () => (await import('./sliders/slider-field')).SliderField,
+  TimePicker: async () => (await import('./dates/time-picker')).TimePicker,
 } satisfies { [name: string]: () => Promise<ControlMaker> };
 
 export type NamedControl = keyof typeof present | keyof typeof onDemand;

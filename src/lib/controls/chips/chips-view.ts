@@ -1,0 +1,168 @@
+import cross from '@tabler/icons/outline/x.svg?raw';
+import { html, nothing } from 'lit-html';
+import { live } from 'lit-html/directives/live.js';
+import { ref } from 'lit-html/directives/ref.js';
+import { repeat } from 'lit-html/directives/repeat.js';
+import { blank, type AnyList, type AnyRecord, type QueryParams } from '../../data';
+import { castId, compareIds, type Id } from '../../entity';
+import { pluralize } from '../../text';
+import { icon, reportFailure } from '../../views';
+import { valueTexts } from '../choices';
+import { control, type ControlOf } from '../definition';
+import { enteredValue } from '../entries';
+import { SuggestionList } from '../suggestions/suggestion-list';
+import { linkedRecord, linkOf } from './link';
+import { exactly, nameOf, suggestionsFor } from './search';
+
+export interface ChipsOptions {
+  /** All that can be chosen. */
+  collection: AnyList;
+  /** The attribute that is searched and shown; "name" unless given. */
+  option: string;
+  displayLimit: number;
+  /** One link in place of a list. */
+  singleItem: boolean;
+  /** On unless said otherwise: a text that names nothing can be saved as a new record. */
+  addCustomChipItem: boolean;
+  customClassName: string | ((record?: AnyRecord, source?: AnyList) => string);
+  customEmptySelectionText: string;
+  disableSelectedItemView: boolean;
+  /** In place of the usual chip. */
+  selectedItemView(record: AnyRecord, remove: () => void): unknown;
+  useDebounce: boolean;
+  debounceInterval: number;
+  /** Asks the server before it filters. */
+  searchBackend: boolean;
+  backendModelName: string;
+  backendConditionsCallback(params: QueryParams): QueryParams;
+  inlineSearchSpinner: boolean;
+  hideSearchSpinner: boolean;
+}
+
+export interface ChipsMembers {
+  text: string;
+  /** What has been linked here, by id: the source may have moved on to another search. */
+  known: Map<string, AnyRecord>;
+  autocompleteView: SuggestionList<AnyRecord>;
+  clearSearchInput(): void;
+}
+export type Chips = ControlOf<Id[], ChipsOptions, ChipsMembers>;
+
+/**
+ * Links as chips under a search input. Raises "trigger:onChipSelected" and "trigger:onChipRemoved" with the record,
+ * and "chipsview:addToCollection" with a new record just before it is saved.
+ */
+export const ChipsView = control<Id[], ChipsOptions, ChipsMembers>('ChipsView', {
+  className: 'veska-chips',
+  event: false,
+  writes: 'loudly',
+  read: stored => valueTexts(stored).map(id => castId(id) as Id).filter(Boolean),
+  write: linkOf,
+
+  members: field => ({
+    text: '',
+    known: new Map(),
+    autocompleteView: suggestionListOf(field),
+    clearSearchInput() {
+      field.text = '';
+      field.autocompleteView.close();
+      field.render();
+    },
+  }),
+
+  start(field) {
+    const { customClassName = '', collection } = field.options;
+    const more = typeof customClassName === 'function' ? customClassName(field.record, collection) : customClassName;
+    field.el.classList.add(...more.split(' ').filter(Boolean));
+    if (collection) field.listenTo(collection, 'request error', field.redraw);
+  },
+
+  draw: field => html`
+    ${field.isLocked || (field.options.singleItem && field.value.length) ? nothing : searchInput(field)}
+    ${field.place('suggestions', () => field.autocompleteView)}
+    ${field.options.disableSelectedItemView ? nothing : html`<div class="veska-chips-selected-region">${chips(field)}</div>`}`,
+});
+
+function searchInput(field: Chips) {
+  const { placeholder = 'Begin typing...', addCustomChipItem = true, inlineSearchSpinner, hideSearchSpinner, collection } = field.options;
+  const isWaiting = inlineSearchSpinner && !hideSearchSpinner && collection?.isLoading;
+  return html`<span class="veska-input veska-chips-input-container">
+    <input type="text" ${field.attributes({ class: 'veska-chips-input', placeholder })} ${ref(field.autocompleteView.watch)}
+      .value=${live(field.text)} @input=${(event: Event) => { field.text = enteredValue(event); }}>
+    ${isWaiting ? html`<span class="veska-inline-spinner" role="status" aria-label="Searching"></span>` : nothing}
+    ${addCustomChipItem ? html`<button type="button" class="veska-chips-add-instance" @click=${() => addTyped(field)}>Add</button>` : nothing}
+  </span>`;
+}
+
+function chips(field: Chips) {
+  const entity = field.record?.get('entity');
+  const { customEmptySelectionText = `No ${typeof entity === 'string' ? pluralize(entity.toLowerCase()) : 'items'} selected` } = field.options;
+  if (!field.value.length) return html`<small class="notes">${customEmptySelectionText}</small>`;
+  return repeat(field.value, String, id => chip(field, id));
+}
+
+/** A link to a record that this person cannot see is shown by its id, and stays unless it is removed. */
+function chip(field: Chips, id: Id) {
+  const record = linkedRecord(field, id);
+  const name = record ? nameOf(record, field) : `#${id}`;
+  const remove = () => {
+    field.write(field.value.filter(other => other !== id));
+    if (record) field.trigger('trigger:onChipRemoved', record);
+  };
+  const press = ({ detail }: MouseEvent) => {
+    remove();
+    if (!detail) field.focus(); // Pressed by key: the focus would be lost with the chip.
+  };
+  if (record && field.options.selectedItemView) return field.options.selectedItemView(record, remove);
+  return html`<span class="veska-chip">
+    <span>${name}</span>
+    ${field.isLocked ? nothing : html`<button type="button" class="veska-chips-remove-icon" aria-label="Remove ${name}" @click=${press}>
+      ${icon(cross)}
+    </button>`}
+  </span>`;
+}
+
+function suggestionListOf(field: Chips) {
+  const { useDebounce, debounceInterval = 300 } = field.options;
+  return new SuggestionList<AnyRecord>({
+    wait: useDebounce ? debounceInterval : 0,
+    suggest: text => suggestionsFor(text, field),
+    row: record => nameOf(record, field),
+    onChoose(record) {
+      field.clearSearchInput();
+      link(field, record);
+    },
+    onEnter: () => addTyped(field),
+  });
+}
+
+function link(field: Chips, record: AnyRecord) {
+  const id = record.id!;
+  if (field.value.some(other => compareIds(other, id))) return;
+  field.known.set(String(id), record);
+  field.write(field.options.singleItem ? [id] : [...field.value, id]);
+  field.trigger('trigger:onChipSelected', record);
+  // The input has gone, and the focus with it.
+  if (field.options.singleItem) field.focus();
+}
+
+function addTyped(field: Chips) {
+  const text = field.text.trim();
+  if (!text) return;
+  field.clearSearchInput();
+  field.waitFor(linkByName(field, text)).catch(problem => {
+    reportFailure(problem);
+    field.text ||= text;
+    field.render();
+  });
+}
+
+async function linkByName(field: Chips, text: string) {
+  const { collection, option = 'name', addCustomChipItem = true } = field.options;
+  const existing = await exactly(text, field);
+  if (existing) return link(field, existing);
+  if (!addCustomChipItem || !collection) return;
+  const made = blank.record(collection.entity, { [option]: text });
+  field.trigger('chipsview:addToCollection', made);
+  link(field, await made.save());
+}

@@ -1,0 +1,32 @@
+import type { AnyRecord } from '../../data';
+import type { Chips } from './chips-view';
+import { linkedRecord } from './link';
+
+export const nameOf = (record: AnyRecord, { options }: Chips) => String(record.get(options.option ?? 'name') ?? '');
+
+/** What contains the text and is not linked yet, in the order of the source. */
+export async function suggestionsFor(typed: string, field: Chips) {
+  const text = typed.trim();
+  if (!text) return [];
+  const source = await sourceFor(text, field);
+  const linked = new Set(field.value.map(String));
+  const matches = source.filter(record => !linked.has(String(record.id)) && nameOf(record, field).toLowerCase().includes(text.toLowerCase()));
+  return matches.slice(0, field.options.displayLimit);
+}
+
+/** Looks further than the suggestions, which leave out what is linked: a name that exists must not be saved a second time. */
+export async function exactly(text: string, field: Chips) {
+  const isMeant = (record?: AnyRecord) => !!record && nameOf(record, field).trim().toLowerCase() === text.toLowerCase();
+  const linked = field.value.map(id => linkedRecord(field, id));
+  return [...linked, ...field.known.values()].find(isMeant) ?? (await sourceFor(text, field)).find(isMeant);
+}
+
+async function sourceFor(text: string, { options, value }: Chips) {
+  const { collection, searchBackend, option = 'name', backendConditionsCallback, inlineSearchSpinner, hideSearchSpinner } = options;
+  if (!collection || !searchBackend) return collection?.models ?? [];
+  const { backendModelName = collection.entity.prefix } = options;
+  const params = { ...collection.query.params, [`${backendModelName}_${option}`]: text, [`${backendModelName}_excluded_ids`]: value };
+  const query = { ...collection.query, params: backendConditionsCallback?.(params) ?? params };
+  await collection.fetch(query, { suppressSpinner: inlineSearchSpinner || hideSearchSpinner });
+  return collection.models;
+}

@@ -1,0 +1,149 @@
+import earlier from '@tabler/icons/outline/chevron-left.svg?raw';
+import later from '@tabler/icons/outline/chevron-right.svg?raw';
+import cross from '@tabler/icons/outline/x.svg?raw';
+import { html, nothing } from 'lit-html';
+import { icon } from '../../views';
+import { DropDown } from '../drop-down';
+import { calendarViews, cellsOf, isWithin, viewNames, type Limits, type ViewName } from './calendar-views';
+
+export interface CalendarSettings {
+  /** The view that opens, the finest and the coarsest: by name, or 0 (hour) to 4 (decade). */
+  startView: ViewName | number;
+  minView: ViewName | number;
+  maxView: ViewName | number;
+  /** 0 is Sunday. */
+  weekStart: number;
+  closeButton: boolean;
+  /** Closes when the person goes elsewhere. */
+  autoclose: boolean;
+}
+interface DatePanelOptions extends CalendarSettings {
+  limits: Limits;
+  /** Off where the day of the value does not matter. */
+  showsDay: boolean;
+  read(text: string): Date | undefined;
+  onPick(date: Date): void;
+}
+
+const weekdays = ['Su', 'Mo', 'Tu', 'We', 'Th', 'Fr', 'Sa'];
+const levelOf = (view: ViewName | number) => typeof view === 'number' ? view : viewNames.indexOf(view);
+
+/** The calendar under a date field. Choosing goes from the view on show down to the finest one, which gives the date. */
+export class DatePanel extends DropDown<DatePanelOptions> {
+  static override className = 'date-panel';
+
+  private level = 0;
+  private cursor = new Date();
+  /** The arrow keys belong to the text until Down is pressed. */
+  private hasKeys = false;
+
+  private get view() { return calendarViews[viewNames[this.level]!]; }
+  private get chosen() { return this.options.read(this.input?.value ?? ''); }
+
+  override open() {
+    this.level = Math.max(levelOf(this.options.startView), levelOf(this.options.minView));
+    this.hasKeys = false;
+    this.cursor = this.chosen ?? new Date();
+    this.keepWithinLimits();
+    super.open();
+  }
+
+  protected content() {
+    const cells = cellsOf(this.view, this.cursor);
+    const marks = { active: this.hasKeys ? this.cursor : undefined, chosen: this.chosen, now: this.options.showsDay ? new Date() : undefined };
+    return html`
+      ${this.options.showsDay ? this.header() : nothing}
+      <div role="listbox" aria-label=${this.view.title(this.cursor)} style="--columns: ${this.view.columns}">
+        ${this.view === calendarViews.month ? this.weekdays(cells[0]!) : nothing}
+        ${cells.map(cell => this.cell(cell, marks))}
+      </div>`;
+  }
+
+  // The calendar would lie over the message that says what is wrong.
+  protected onFocus() { if (!this.isOpen && this.input?.ariaInvalid !== 'true') this.open(); }
+  protected onInput() { if (this.chosen || !this.isOpen || this.hasKeys) this.open(); }
+  protected override onBlur() { if (this.options.autoclose) this.close(); }
+
+  protected onKey({ key, shiftKey }: KeyboardEvent) {
+    const { columns, addCells, addPages } = this.view;
+    const step = { ArrowLeft: -1, ArrowRight: 1, ArrowUp: -columns, ArrowDown: columns }[key];
+    const pages = { PageUp: -1, PageDown: 1 }[key];
+    if (key === 'ArrowDown' && !(this.isOpen && this.hasKeys)) return this.takeKeys();
+    if (key === 'Enter' && !this.hasKeys) this.close();
+    if (!this.isOpen || !this.hasKeys) return false;
+    if (step) this.moveTo(addCells(this.cursor, step));
+    if (pages) this.moveTo(addPages(this.cursor, shiftKey ? pages * 12 : pages));
+    if (key === 'Enter') this.choose(this.view.cellOf(this.cursor));
+    return !!step || !!pages || key === 'Enter';
+  }
+
+  private header() {
+    const isCoarsest = this.level >= levelOf(this.options.maxView);
+    return html`<header>
+      ${this.turner(-1, 'Earlier', earlier)}
+      <button type="button" class="title" tabindex="-1" ?disabled=${isCoarsest} @click=${this.zoomOut}>${this.view.title(this.cursor)}</button>
+      ${this.turner(+1, 'Later', later)}
+      ${this.options.closeButton
+        ? html`<button type="button" class="round" tabindex="-1" aria-label="Close" @click=${this.close}>${icon(cross)}</button>`
+        : nothing}
+    </header>`;
+  }
+
+  private turner(pages: number, name: string, picture: string) {
+    const { addPages, pageOf } = this.view;
+    const page = addPages(pageOf(this.cursor), pages);
+    return html`<button type="button" class="round" tabindex="-1" aria-label=${name}
+      ?disabled=${!isWithin(this.options.limits, page, addPages(page, 1))}
+      @click=${() => this.moveTo(addPages(this.cursor, pages))}>${icon(picture)}</button>`;
+  }
+
+  private weekdays(firstDay: Date) {
+    const { weekStart } = this.options;
+    const blanks = Array.from({ length: (firstDay.getDay() - weekStart + 7) % 7 }, () => html`<span></span>`);
+    return html`${weekdays.map((_, position) => html`<small aria-hidden="true">${weekdays[(position + weekStart) % 7]}</small>`)}${blanks}`;
+  }
+
+  private cell(cell: Date, { active, chosen, now }: { active?: Date; chosen?: Date; now?: Date }) {
+    const { addCells, cellOf, name, text } = this.view;
+    const holds = (date?: Date) => !!date && +cellOf(date) === +cell;
+    return html`<button type="button" role="option" tabindex="-1" id="${this.el.id}-${+cell}" class=${holds(active) ? 'active' : ''}
+      aria-label=${name(cell)} aria-selected=${holds(chosen)} aria-current=${holds(now) ? 'date' : nothing}
+      ?disabled=${!isWithin(this.options.limits, cell, addCells(cell, 1))} @click=${() => this.choose(cell)}>${text(cell)}</button>`;
+  }
+
+  private takeKeys() {
+    if (!this.isOpen) this.open();
+    this.hasKeys = true;
+    this.render();
+    return true;
+  }
+
+  private zoomOut() {
+    this.level++;
+    this.render();
+  }
+
+  private choose(cell: Date) {
+    if (this.level <= levelOf(this.options.minView)) {
+      this.close();
+      return this.options.onPick(cell);
+    }
+    // Another day keeps the time that was there, so that two more presses of Enter confirm it.
+    const within = +this.cursor - +this.view.cellOf(this.cursor);
+    const last = +this.view.addCells(cell, 1) - 1;
+    this.level--;
+    this.moveTo(new Date(Math.min(+cell + within, last)));
+  }
+
+  private moveTo(date: Date) {
+    this.cursor = date;
+    this.keepWithinLimits();
+    this.render();
+  }
+
+  private keepWithinLimits() {
+    const { first, last } = this.options.limits;
+    if (isWithin({ first, last }, this.cursor, new Date(+this.cursor + 1))) return;
+    this.cursor = first && this.cursor < first ? first : last!;
+  }
+}

@@ -1,0 +1,55 @@
+import { html } from 'lit-html';
+import { live } from 'lit-html/directives/live.js';
+import type { AnyRecord } from '../../data';
+import { control, type ControlOf } from '../definition';
+import { commitTyping, dropTyping, noteTyping, shownText, type Typing } from '../typing';
+import { readMoment, writeInPattern } from './patterns';
+
+export interface TimePickerOptions {
+  titleText: string;
+  /** Called in place of the write. */
+  onInputChange(name: string, text: string, record?: AnyRecord): void;
+}
+type Field = ControlOf<string, TimePickerOptions, Typing>;
+
+const pattern = 'HH:mm';
+
+/** The device's own time input. It shows the time as its owner is used to, and writes "21:05" everywhere. */
+export const TimePicker = control<string, TimePickerOptions, Typing>('TimePicker', {
+  event: 'trigger:coreDatePickerChange',
+  follow: dropTyping,
+  commit,
+
+  read(stored) {
+    const moment = readMoment(stored, pattern);
+    return moment ? writeInPattern(moment, pattern) : '';
+  },
+
+  write(text, field) {
+    const { onInputChange } = field.options;
+    if (!onInputChange) return { [field.name]: text || null };
+    field.typed = text;
+    onInputChange(field.name, text, field.record);
+    return {};
+  },
+
+  draw(field) {
+    const { fieldClass = '', titleText } = field.options;
+    const change = (event: Event) => {
+      noteTyping(field, event);
+      if (!isHalfTyped(field)) commitTyping(field);
+    };
+    return html`<span class="veska-input">
+      <input type="time" ${field.attributes({ class: `veska-date-picker-input ${fieldClass}`, title: titleText })}
+        .value=${live(shownText(field))} ?disabled=${field.isLocked} @change=${change} @blur=${() => commit(field)}>
+    </span>`;
+  },
+});
+
+/** Such an input says that it is empty, and the stored time would be lost. */
+const isHalfTyped = (field: Field) => !!field.el.querySelector('input')?.validity.badInput;
+
+function commit(field: Field) {
+  if (isHalfTyped(field)) return field.showError('Enter the whole time, or none');
+  if (!field.options.onInputChange) commitTyping(field);
+}

@@ -1,0 +1,130 @@
+import { html, nothing } from 'lit-html';
+import { AnyList, recordOf, type AnyRecord } from '../../data';
+import { compareIds, type Errors, type Id } from '../../entity';
+import { controlsIn } from '../control';
+import { enteredValue, entries } from '../entries';
+import type { FieldSettings } from '../form/field';
+import { FieldGroup, type GroupOptions } from './field-group';
+
+export interface MemberAddressOptions extends GroupOptions {
+  member: AnyRecord;
+  /** The address that is picked at first: itself, or its id. */
+  model?: AnyRecord;
+  selectedAddress?: Id | null;
+}
+
+const fields: [block: string, name: string, width: string, settings?: FieldSettings][] = [
+  ['address', 'address', 'medium-6', { autocomplete: 'address-line1' }],
+  ['address_2', 'address_2', 'medium-6', { autocomplete: 'address-line2' }],
+  ['suburb', 'suburb', 'small-7 medium-6', { autocomplete: 'address-level2' }],
+  ['postcode', 'postcode', 'small-5 medium-6', { autocomplete: 'postal-code' }],
+  ['state', 'state', 'medium-6', { autocomplete: 'address-level1' }],
+  ['country', 'country', 'medium-6', { control: 'Country', tooltip: '' }],
+  ['authority', 'authority_to_leave', ''],
+  ['notes', 'notes', ''],
+];
+
+/**
+ * Picks, creates and changes a member's addresses. Saving is the screen's work: it hears "trigger:coreMemberAddressSubmit".
+ * "trigger:coreMemberAddressSelect" says what was picked, "trigger:coreMemberAddressUpdate" what was opened.
+ */
+export class MemberAddressFields extends FieldGroup<MemberAddressOptions> {
+  protected readonly suffix = 'MemberAddress';
+
+  private picked = this.options.model ?? this.addresses().find(({ id }) => compareIds(id, this.options.selectedAddress));
+  /** An address that is left half changed stays what it was. */
+  private draft?: AnyRecord;
+  private isOpen = false;
+  /** Made here, and perhaps not among the member's yet. */
+  private readonly created = new Set<AnyRecord>();
+  private known = new Set(this.addresses());
+
+  constructor(options: MemberAddressOptions) {
+    super(options);
+    const list = options.member.related('member_addresss');
+    if (list) this.listenTo(list, 'update reset', this.onAddedAddress);
+    this.listenTo(options.member, 'sync', this.redraw);
+  }
+
+  override template() {
+    const offered = [...new Set([...this.addresses(), ...this.created, ...this.picked ? [this.picked] : []])];
+    const choices = [{ value: '', text: 'Select an address' }, ...offered.map(address => ({ value: address.cid, text: address.text('address') }))];
+    const pick = (event: Event) => this.pick(offered.find(({ cid }) => cid === enteredValue(event)));
+    return html`
+      <div class="beside">
+        <span class="veska-select veska-member-address-field-select">
+          <select id=${this.layoutId} aria-label="Addresses" @change=${pick} ${entries(choices, [this.picked?.cid ?? ''])}></select>
+        </span>
+        <button type="button" class="button secondary veska-member-address-field-update" aria-expanded=${this.isOpen}
+          @click=${this.onUpdateAddress}>${this.picked ? 'Update' : 'Create'}</button>
+      </div>
+      ${this.draft ? this.editor(this.draft) : nothing}`;
+  }
+
+  /** It is hidden, not dropped, after a submit: the screen's save may be refused. */
+  private editor(draft: AnyRecord) {
+    return html`<div class="stack address-editor" ?hidden=${!this.isOpen} @keydown=${this.pressKey}>
+      <div class="row form-fields">
+        ${fields.map(([block, name, width, settings]) => this.block(`veska-member-address-field-${block}`, this.field(draft, name, settings), width))}
+      </div>
+      <button type="button" class="button secondary veska-member-address-field-button" @click=${this.onSubmitAddress}>Update Address</button>
+    </div>`;
+  }
+
+  private addresses() {
+    const held = this.options.member.related('member_addresss');
+    return held instanceof AnyList ? held.models : [];
+  }
+
+  private pick(address?: AnyRecord) {
+    this.picked = address;
+    this.draft = undefined;
+    this.isOpen = false;
+    this.render();
+    this.trigger('trigger:coreMemberAddressSelect', address);
+  }
+
+  private onAddedAddress() {
+    const added = this.addresses().filter(address => !this.known.has(address));
+    this.known = new Set(this.addresses());
+    for (const made of this.created) if (added.some(({ id }) => compareIds(id, made.id))) this.created.delete(made);
+    if (added.length === 1 && !this.isOpen) this.picked = added[0];
+    this.redraw();
+  }
+
+  private onUpdateAddress() {
+    const address = this.picked ??= recordOf('Core.MemberAddress', { member_id: this.options.member.id, address: 'New address' });
+    if (!this.isOpen) this.draft = address.copy();
+    this.isOpen = true;
+    this.render();
+    this.trigger('trigger:coreMemberAddressUpdate', address);
+    controlsIn(this.el)[0]?.focus();
+  }
+
+  private async onSubmitAddress() {
+    const { picked, draft } = this;
+    await Promise.all(controlsIn(this.el).map(control => control.settle()));
+    if (!picked || !draft || !this.isOpen || draft.validate()) return;
+    if (picked.isNew()) this.created.add(picked);
+    picked.set(draft.changes());
+    this.stopListening(picked).listenTo(picked, 'invalid', (_, errors: Errors) => this.reopen(draft, errors));
+    this.isOpen = false;
+    this.render();
+    this.el.querySelector('select')!.focus();
+    this.trigger('trigger:coreMemberAddressSubmit', picked);
+  }
+
+  private reopen(draft: AnyRecord, errors: Errors) {
+    if (draft !== this.draft) return;
+    this.isOpen = true;
+    this.render();
+    draft.refuse(errors);
+  }
+
+  /** Enter would submit the form around the group, and without the address. */
+  private pressKey(event: KeyboardEvent) {
+    if (event.key !== 'Enter' || event.isComposing || !(event.target instanceof HTMLInputElement)) return;
+    event.preventDefault();
+    void this.onSubmitAddress();
+  }
+}

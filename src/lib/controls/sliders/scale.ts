@@ -1,0 +1,22 @@
+import { html } from 'lit-html';
+import { live } from 'lit-html/directives/live.js';
+import { enteredValue } from '../entries';
+
+/** Questions keep their bounds as text. */
+export interface ScaleOptions { min: number | string; max: number | string; step: number | string }
+export interface Scale { min: number; max: number; step: number }
+
+/** 0 is a value. */
+export const numberOf = (value: unknown) => value == null || value === '' || Number.isNaN(Number(value)) ? undefined : Number(value);
+
+export const scaleOf = ({ min, max, step }: Partial<ScaleOptions>): Scale =>
+  ({ min: numberOf(min) ?? 1, max: numberOf(max) ?? 100, step: numberOf(step) || 1 });
+
+export const within = (value: number, least: number, most: number) => Math.min(Math.max(value, least), most);
+
+/** The browser's own slider. */
+export function track({ min, max, step }: Scale, value: number, isLocked: boolean, attributes: unknown, move: (value: number) => void) {
+  const share = max > min ? (within(value, min, max) - min) / (max - min) : 0;
+  return html`<input type="range" ${attributes} min=${min} max=${max} step=${step} .value=${live(String(value))} style="--share: ${share}"
+    ?disabled=${isLocked} @input=${(event: Event) => move(Number(enteredValue(event)))}>`;
+}

@@ -1,0 +1,56 @@
+import { html } from 'lit-html';
+import type { AnyRecord } from '../../data';
+import { SuggestionList } from './suggestion-list';
+
+interface Options<R> {
+  /** A further class of the list. */
+  classNameSuffix?: string;
+  onSelect?(event: Event, chosen: R): void;
+}
+
+const lists = new WeakMap<Element, { close(): void; destroy(): void }>();
+
+/** Gives an input a list of the records in which each typed word begins a word. A list it had before is replaced. */
+export function enableAutoComplete<R extends AnyRecord>(input: Element, records: readonly R[], key: string, options: Options<R> = {}) {
+  if (!(input instanceof HTMLInputElement)) throw new Error('Error: cannot match an input element');
+  const textOf = (record: AnyRecord) => String(record.get(key) ?? '');
+  const list = new SuggestionList<R>({
+    suggest: typed => typed.trim() ? records.filter(record => matches(textOf(record), wordsOf(typed))) : [],
+    row: (record, typed) => html`<span>${highlighted(textOf(record), wordsOf(typed))}</span>`,
+    onChoose(record, event) {
+      input.value = textOf(record);
+      options.onSelect?.(event, record);
+    },
+  });
+  if (options.classNameSuffix) list.el.classList.add(options.classNameSuffix);
+  disableAutoComplete(input);
+  lists.set(input, list);
+  input.after(list.el);
+  list.watch(input);
+  return input;
+}
+
+export function disableAutoComplete(input: HTMLInputElement) {
+  lists.get(input)?.destroy();
+  lists.delete(input);
+  for (const name of ['role', 'aria-expanded', 'aria-controls', 'aria-activedescendant']) input.removeAttribute(name);
+}
+
+export function clearAutoComplete(input: HTMLInputElement) {
+  input.value = '';
+  lists.get(input)?.close();
+}
+
+const wordsOf = (text: string) => text.trim().toLowerCase().split(/\s+/);
+
+function matches(text: string, typed: readonly string[]) {
+  const words = wordsOf(text);
+  return typed.every(start => words.some(word => word.startsWith(start)));
+}
+
+function highlighted(text: string, typed: readonly string[]) {
+  return text.split(/(\s+)/).map(word => {
+    const length = Math.max(0, ...typed.filter(start => word.toLowerCase().startsWith(start)).map(start => start.length));
+    return length ? html`<strong>${word.slice(0, length)}</strong>${word.slice(length)}` : word;
+  });
+}

@@ -1,0 +1,115 @@
+import { html } from 'lit-html';
+import { reportFailure } from '../../views';
+import { DropDown } from '../drop-down';
+
+export interface SuggestionListOptions<Item> {
+  /** What there is for the text in the input. */
+  suggest(text: string): readonly Item[] | Promise<readonly Item[]>;
+  row(item: Item, text: string): unknown;
+  onChoose(item: Item, event: Event): void;
+  /** Enter while nothing is suggested. */
+  onEnter?(): void;
+  /** The quiet time before a search, in milliseconds. */
+  wait?: number;
+  /** Whether coming into the input searches too. */
+  searchesOnFocus?(text: string): boolean;
+}
+
+/** Suggests while somebody types; arrows and Enter, or a press, choose. */
+export class SuggestionList<Item> extends DropDown<SuggestionListOptions<Item>> {
+  static override tag = 'ul';
+  static override className = 'veska-autocomplete';
+
+  private items: readonly Item[] = [];
+  private keyword = '';
+  private active = -1;
+  private searches = 0;
+  private timer?: ReturnType<typeof setTimeout>;
+
+  constructor(options: SuggestionListOptions<Item>) {
+    super(options);
+    this.el.role = 'listbox';
+    this.el.ariaLabel = 'Suggestions';
+  }
+
+  /** What is on its way is dropped too: it would open the list again. */
+  override close() {
+    this.cancel();
+    super.close();
+  }
+
+  override destroy() {
+    this.cancel();
+    super.destroy();
+  }
+
+  protected content() {
+    return this.items.map((item, position) => html`
+      <li id=${`${this.el.id}-${position}`} role="option" class=${position === this.active ? 'active' : ''}
+        aria-selected=${position === this.active} @click=${(event: Event) => this.choose(item, event)}>
+        ${this.options.row(item, this.keyword)}
+      </li>`);
+  }
+
+  protected onFocus() {
+    if (!this.isOpen && this.options.searchesOnFocus?.(this.input!.value)) this.onInput();
+  }
+
+  protected onInput() {
+    const { wait = 0 } = this.options;
+    this.cancel();
+    if (wait) this.timer = setTimeout(() => void this.search(), wait);
+    else void this.search();
+  }
+
+  protected onKey(event: KeyboardEvent) {
+    if (event.key === 'ArrowDown' && !this.isOpen) this.onInput();
+    else if (event.key === 'ArrowDown') this.move(+1);
+    else if (event.key === 'ArrowUp') this.move(-1);
+    else if (event.key === 'Enter') this.enter(event);
+    else return false;
+    return true;
+  }
+
+  private async search() {
+    const turn = ++this.searches;
+    const text = this.input?.value ?? '';
+    try {
+      const items = await this.options.suggest(text);
+      if (turn === this.searches) this.load(items, text);
+    } catch (problem) {
+      if (turn === this.searches) reportFailure(problem);
+    }
+  }
+
+  private load(items: readonly Item[], keyword: string) {
+    this.items = items;
+    this.keyword = keyword;
+    this.active = -1;
+    if (items.length) this.open();
+    else this.close();
+  }
+
+  private move(step: number) {
+    if (!this.isOpen || !(this.active + step in this.items)) return;
+    this.active += step;
+    this.render();
+  }
+
+  private enter(event: Event) {
+    const item = this.items[this.active];
+    if (!this.isOpen) this.options.onEnter?.();
+    else if (item !== undefined) this.choose(item, event);
+  }
+
+  private choose(item: Item, event: Event) {
+    event.stopPropagation();
+    this.close();
+    this.options.onChoose(item, event);
+  }
+
+  private cancel() {
+    clearTimeout(this.timer);
+    this.searches++;
+  }
+}

@@ -1,0 +1,6 @@
+import './tablegrid.css';
+
+export * from './button-cells';
+export { TablegridField, type CellOptions } from './cell';
+export * from './input-cells';
+export * from './tablegrid';

@@ -1,0 +1,9 @@
+import './articles.css';
+
+export type { Article, ArticleCategory, ArticleComment, ArticleDisplay } from './article';
+export * from './comments';
+export * from './feed';
+export * from './header';
+export * from './list';
+export * from './sharing';
+export * from './side';

@@ -1,0 +1,3 @@
+export * from './content-area';
+export * from './document-submission';
+export * from './tile-runner';
