@@ -4,15 +4,14 @@ import { namedAs, ReferenceBox, type ReferenceOptions } from './reference-box';
 
 let shared: EntityList<'Core.Currency'> | undefined;
 
+/** One list for the whole run. */
+export const currencies = () => shared ??= listOf('Core.Currency');
+
+/** While the list is empty, each new picker asks for it again. */
 export class Currency extends ReferenceBox {
   constructor(given: ReferenceOptions = {}) {
-    super({ ...namedAs('Currency'), ...given, options: currencies() });
+    const options = currencies();
+    super({ ...namedAs('Currency'), ...given, options });
+    if (!options.length && !options.isLoading) options.fetch({}, { suppressSpinner: true }).catch(reportFailure);
   }
-}
-
-/** One list for the whole run. While it is empty, each new picker asks for it again. */
-export function currencies() {
-  shared ??= listOf('Core.Currency');
-  if (!shared.length && !shared.isLoading) shared.fetch({}, { suppressSpinner: true }).catch(reportFailure);
-  return shared;
 }
