@@ -1,0 +1,24 @@
+interface Line {
+  value: number;
+  unit: string;
+  /** What the same machine needs for the bare thing in the same run; machines are noisy, ratios less so. */
+  baseline?: [name: string, value: number];
+  /** What the number should stay under. */
+  limit?: number;
+}
+
+export function report(name: string, { value, unit, baseline, limit }: Line) {
+  const shown = (number: number) => `${Number(number.toPrecision(3))} ${unit}`.trimEnd();
+  const ratio = baseline && `${baseline[0]} ${shown(baseline[1])}: ${(value / baseline[1]).toFixed(2)} x`;
+  const verdict = limit !== undefined && `${value <= limit ? 'within' : 'OVER'} ${shown(limit)}`;
+  console.log(`     ${name.padEnd(52)}${shown(value).padStart(10)}   ${[ratio, verdict].filter(Boolean).join('; ')}`);
+}
+
+export const median = (values: readonly number[]) => values.toSorted((one, other) => one - other)[values.length >> 1]!;
+
+/** The middle result of several runs, one after the other. */
+export async function medianOf(runs: number, measure: () => Promise<number>) {
+  const values = [];
+  for (let run = 0; run < runs; run++) values.push(await measure());
+  return median(values);
+}
