@@ -34,6 +34,12 @@ const onDemand = {
   Slider: async () => (await import('./sliders/slider')).Slider,
   SliderField: async () => (await import('./sliders/slider-field')).SliderField,
   TimePicker: async () => (await import('./dates/time-picker')).TimePicker,
+
+  DrawingCanvas: async () => (await import('./drawing/drawing-canvas')).DrawingCanvas,
+  FileMultipleFieldUpload: async () => (await import('./files/file-multiple-field-upload')).FileMultipleFieldUpload,
+  FileSingleField: async () => (await import('./files/file-single-field')).FileSingleField,
+  ImageSingleField: async () => (await import('./files/image-single-field')).ImageSingleField,
+  SignaturePad: async () => (await import('./drawing/signature-pad')).SignaturePad,
 } satisfies { [name: string]: () => Promise<ControlMaker> };
 
 export type NamedControl = keyof typeof present | keyof typeof onDemand;

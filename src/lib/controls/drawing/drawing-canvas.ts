@@ -120,5 +120,8 @@ async function startPad(field: Field, el: HTMLElement): Promise<RunningWidget<Dr
   return { show, lock: isLocked => pad.setReadOnly(isLocked), destroy: () => pad.destroy() };
 }
 
-const backgroundOf = (image: AnyRecord) =>
-  ({ address: imageAddress(image), width: Number(image.get('width')), height: Number(image.get('height')) });
+const backgroundOf = (image: AnyRecord) => ({
+  address: String(image.get('url') || imageAddress(image)),
+  width: Number(image.get('width')),
+  height: Number(image.get('height')),
+});

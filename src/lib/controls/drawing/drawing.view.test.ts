@@ -1,0 +1,121 @@
+import { describe, expect, test, vi } from 'vitest';
+import { page, userEvent } from 'vitest/browser';
+import { drawings, signatures } from '../../../gallery/examples/drawing';
+import { show } from '../../../gallery/testing';
+import { loadImage } from '../../files';
+import type { Drawing } from './drawing-canvas';
+import type { Sketch } from './strokes';
+
+async function canvasOf(field: { el: HTMLElement }) {
+  await expect.poll(() => field.el.querySelector('canvas')).not.toBeNull();
+  return field.el.querySelector('canvas')!;
+}
+
+const strokeOn = (canvas: Element) =>
+  userEvent.dragAndDrop(canvas, canvas, { sourcePosition: { x: 30, y: 60 }, targetPosition: { x: 180, y: 90 }, steps: 5 });
+
+const press = (name: string) => page.getByRole('button', { name, exact: true }).click();
+
+describe('a signature pad', () => {
+  test('stores strokes and picture after each stroke, and nothing after "clear"', async () => {
+    const field = show(signatures.examples.empty);
+    const changed = vi.fn();
+    field.on('trigger:coreSignaturePadChange', changed);
+    const canvas = await canvasOf(field);
+    await strokeOn(canvas);
+    await strokeOn(canvas);
+    expect(JSON.parse(field.value.json!)).toHaveLength(2);
+    expect(field.value.toUrl).toMatch(/^data:image\/png;/);
+
+    await press('clear');
+    expect(field.record!.get('signature')).toEqual({ json: null, toUrl: null });
+    expect(changed).toHaveBeenCalledTimes(2);
+  });
+
+  test.each(['signed', 'read-only'] as const)('takes no input when it is %s', async state => {
+    const field = show(signatures.examples[state]);
+    const before = field.record!.get('signature');
+    await strokeOn(await canvasOf(field));
+    expect(field.record!.get('signature')).toBe(before);
+    expect(field.el.querySelector('button')).toBeNull();
+  });
+
+  test('shows the picture of a stored signature, and can be signed again once that is taken away', async () => {
+    const field = show(signatures.examples.empty);
+    field.record!.set({ signature: { json: '[]', toUrl: encodeURIComponent('data:image/png;base64,AAAA') } });
+    await expect.element(page.getByAltText('Signature')).toHaveAttribute('src', 'data:image/png;base64,AAAA');
+    expect(field.el.querySelector('canvas')).toBeNull();
+    field.record!.set({ signature: null });
+    await strokeOn(await canvasOf(field));
+    expect(field.value.json).toBeTruthy();
+  });
+});
+
+describe('a drawing canvas', () => {
+  const sketchOf = ({ value }: { value?: Drawing }): Sketch => JSON.parse(value!.json!);
+
+  async function exportedSize({ value }: { value?: Drawing }) {
+    const { width, height } = await loadImage(/^<img src="(data:image\/png;[^"]+)"\/>$/.exec(value!.toUrl!)![1]!);
+    return [width, height];
+  }
+
+  test('stores each stroke in fractions of the surface, with the picture at the base size', async () => {
+    const field = show(drawings.examples.empty);
+    const canvas = await canvasOf(field);
+    await userEvent.hover(canvas);
+    await press('Purple');
+    expect(field.value).toBeUndefined(); // A mouse that passed over has not answered.
+
+    page.getByRole('button', { name: 'Jumbo' }).element().focus();
+    await userEvent.keyboard('{Enter}');
+    await strokeOn(canvas);
+    const [{ stroke, ...pen }] = sketchOf(field).strokes as [Sketch['strokes'][0]];
+    const width = canvas.clientWidth;
+    expect(stroke[0]).toEqual({ x: expect.closeTo(30 / width, 2), y: expect.closeTo(60 / width, 2) });
+    expect(JSON.stringify(pen)).toBe(`{"tool":"marker","color":"#cb3594","size":${8 / width},"cap":"round","join":"round","miterLimit":10}`);
+    expect(await exportedSize(field)).toEqual([500, 300]);
+  });
+
+  test('undoes and redoes, also across a clear; a new stroke ends the redoing', async () => {
+    const field = show(drawings.examples.empty);
+    const canvas = await canvasOf(field);
+    const draw = () => strokeOn(canvas);
+    const counts = [];
+    for (const step of [draw, draw, 'Undo', 'Clear', 'Redo', 'Undo', draw]) {
+      await (typeof step === 'string' ? press(step) : step());
+      counts.push(sketchOf(field).strokes.length);
+    }
+    expect(counts).toEqual([1, 2, 1, 0, 1, 0, 1]);
+    await expect.element(page.getByRole('button', { name: 'Redo' })).toHaveAttribute('aria-disabled', 'true');
+  });
+
+  test('goes on from an encoded answer, in the shape and at the size of its background', async () => {
+    const field = show(drawings.examples['on a picture']);
+    const canvas = await canvasOf(field);
+    await field.pad!.ready;
+    await strokeOn(canvas);
+    expect(sketchOf(field).strokes).toHaveLength(2);
+    expect(canvas.clientWidth / canvas.clientHeight).toBeCloseTo(2, 1);
+    expect(await exportedSize(field)).toEqual([600, 300]);
+  });
+
+  test('stamps a cross of four pen widths', async () => {
+    const field = show(drawings.examples.empty);
+    const canvas = await canvasOf(field);
+    Object.assign(field.pad!, { tool: 'stamp', lineSize: 2 });
+    await strokeOn(canvas);
+    const [middle, ...arms] = sketchOf(field).strokes[0]!.stroke;
+    expect(arms.map(({ x }) => Math.round((x - middle!.x) * canvas.clientWidth))).toEqual([-8, 0, 8, 0, -8, 0, 8, 0]);
+  });
+
+  test('stores nothing while it is read-only, and starts empty on strokes that make no sense', async () => {
+    const field = show(drawings.examples['read-only']);
+    const before = field.value;
+    const canvas = await canvasOf(field);
+    await field.pad!.ready;
+    await strokeOn(canvas);
+    expect(field.value).toBe(before);
+    field.record!.set({ data: { json: '{"strokes":7' } });
+    await expect.poll(() => field.pad!.canUndo).toBe(false);
+  });
+});

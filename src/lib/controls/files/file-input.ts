@@ -1,0 +1,63 @@
+import upload from '@tabler/icons/outline/upload.svg?raw';
+import { html, nothing } from 'lit-html';
+import { camera } from '../../../platform/camera';
+import type { FileTypes } from '../../files';
+import { icon, showMessage } from '../../views';
+import type { Attributes } from '../attributes';
+import type { Control } from '../control';
+import type { Content } from '../label';
+
+/** What every field that takes files can be told. */
+export interface FileInputOptions {
+  /** Unless given, the site's accepted file types; for an image field, any image. */
+  acceptedTypes: FileTypes;
+  /** The phone lets the person crop a photo before it is taken over. */
+  allowNativeManipulation: boolean;
+}
+
+interface Input {
+  take(files: Blob[]): void;
+  /** On a phone a tap leads to the camera and the photo library, unless this is false. */
+  usesCamera?: boolean;
+  multiple?: boolean;
+  accept?: string;
+  attributes?: Attributes;
+}
+type Field = Pick<Control, 'attributes' | 'isLocked'> & { options: Partial<FileInputOptions> };
+
+/** Lies unseen over its parent, which so takes presses, keys and dropped files as the browser's own input does. */
+export function fileInput(field: Field, { take, usesCamera = true, multiple, accept, attributes }: Input) {
+  const { acceptedTypes, allowNativeManipulation } = field.options;
+
+  function pick(event: Event) {
+    const input = event.target as HTMLInputElement;
+    const files = [...input.files ?? []];
+    input.value = ''; // Or choosing the same file again would be no change.
+    if (files.length) take(files);
+  }
+
+  async function photograph(event: Event) {
+    if (!usesCamera || !camera.isAvailable()) return;
+    event.preventDefault();
+    const picture = await pictureFromDevice(allowNativeManipulation);
+    if (picture) take([picture]);
+  }
+
+  const offered = acceptedTypes ? Object.keys(acceptedTypes).map(extension => `.${extension}`).join() : accept;
+  return html`<input type="file" ${field.attributes(attributes)} title="" accept=${offered ?? nothing} ?multiple=${multiple}
+    ?disabled=${field.isLocked} @change=${pick} @click=${photograph}>`;
+}
+
+/** The dashed bar that files are picked in and dropped on. */
+export const uploadBar = (input: unknown, text: Content, isBusy = false) =>
+  html`<span class="upload" aria-busy=${isBusy}>${input}${icon(upload)}<span>${text}</span></span>`;
+
+async function pictureFromDevice(allowEditing?: boolean) {
+  try {
+    const source = await camera.chooseSource();
+    return source && await camera.getPicture(source, { allowEditing });
+  } catch (problem) {
+    console.error(problem);
+    showMessage('alert', 'No picture could be taken. Please check that this app may use the camera and your photos.');
+  }
+}

@@ -1,0 +1,68 @@
+import { afterEach, expect, test, vi } from 'vitest';
+import { Model } from '../../core/model';
+import { configure } from '../config';
+import { holdBack, pdfFile, pictureFile } from '../controls/files/testing/files';
+import { imgToSvg, loadFileData, loadImage, readPicked, resizeFileAndReturnBlob, thumbnailAddress } from '.';
+
+afterEach(() => configure({ isApp: false }));
+
+test.each([
+  [1200, 900, [800, 600]],
+  [600, 1000, [360, 600]],
+  [790, 700, [790, 700]],
+  [4000, 2, [800, 1]],
+])('in the app a picture of %i by %i is kept as %j', async (width, height, size) => {
+  configure({ isApp: true });
+  const { data } = await readPicked(await pictureFile('roof.jpg', width, height, 'image/jpeg'));
+  const { naturalWidth, naturalHeight } = await loadImage(data);
+  expect([naturalWidth, naturalHeight]).toEqual(size);
+  expect(data).toMatch(/^data:image\/jpeg;/);
+});
+
+test.each([
+  ['logo.svg', 'image/svg+xml', '<svg xmlns="http://www.w3.org/2000/svg" width="9000" height="10"/>'],
+  ['dot.gif', 'image/gif', atob('R0lGODlhAQABAIAAAAAAAP///yH5BAEAAAAALAAAAAABAAEAAAIBRAA7')],
+])('%s is kept as it is', async (name, type, content) => {
+  const file = new File([Uint8Array.from(content, character => character.charCodeAt(0))], name, { type });
+  expect(await readPicked(file)).toMatchObject({ file: name, type, data: await loadFileData(file) });
+});
+
+test('a scaled file can be had as bytes of its own type', async () => {
+  const small = await resizeFileAndReturnBlob(await pictureFile('a.png', 100, 50), 10, 10);
+  const { width, height } = await createImageBitmap(small);
+  expect([small.type, width, height]).toEqual(['image/png', 10, 5]);
+});
+
+test("a file record takes a camera's base64 text as a JPEG", async () => {
+  const base64 = (await loadFileData(await pictureFile('', 8, 8, 'image/jpeg'))).split(',')[1];
+  const file = new Model.File();
+  expect([await file.setFromFile(null), await file.setFromFile(base64)]).toEqual([false, true]);
+  expect(file.attributes).toMatchObject({ id: 0, type: 'image/jpeg', name: expect.stringMatching(/^\d{5}\.jpeg$/) });
+});
+
+test('a file record drops an overtaken pick, and keeps nothing of a pick when a stored file is chosen', async () => {
+  const image = new Model.Image();
+  const updated = vi.fn();
+  image.on('fileModel:fileModelUpdated', updated);
+  const slow = await pictureFile('slow.png');
+  const finish = holdBack(slow);
+  const first = image.setFromFile(slow);
+  await image.setFromFile(await pictureFile('quick.png'));
+  finish();
+  expect([await first, image.get('file'), updated.mock.calls.length]).toEqual([false, 'quick.png', 1]);
+
+  await expect(image.setFromFile(pdfFile('a.pdf'), { requireImage: true })).rejects.toThrow('File should be an image.');
+  expect(image.get('file')).toBe('quick.png');
+
+  image.setFromSelect(new Model.Image({ id: 5, file: 'roof #2.png', plugin_id: 12 }));
+  expect([image.id, image.get('data'), thumbnailAddress(image)]).toEqual([5, null, '/site/img/12/thumb_roof%20%232.png']);
+});
+
+test('a drawing that is put inline keeps the attributes of its image, and none of its scripts', async () => {
+  const holder = document.createElement('div');
+  const drawing = '<svg xmlns="http://www.w3.org/2000/svg" onload="alert(1)"><script>alert(2)</script><circle r="4"/></svg>';
+  holder.append(Object.assign(new Image(), { className: 'logo', src: `data:image/svg+xml,${encodeURIComponent(drawing)}` }));
+  await imgToSvg(holder);
+  expect(holder.querySelector('svg.logo circle')).not.toBeNull();
+  expect(holder.innerHTML).not.toContain('alert');
+});
