@@ -1,0 +1,142 @@
+import { device } from '../../platform/device';
+import { config } from '../config';
+import { blank, Refused, vent, type AnyQuery, type AnyRecord, type QueryParams } from '../data';
+import { isEmpty, isSame, type AdminDefinition, type Entity, type Id } from '../entity';
+import { session } from '../session';
+import { setUpgrade, type TileApplication } from '../shell';
+import { alert, confirm, hideMessage, reportFailure, showMessage } from '../views';
+import { columnsOf } from './columns';
+import type { AdminExtension, FormKind } from './extension';
+import { eventsOf, textsOf } from './texts';
+
+/** One entity's administration while it runs: what its screens share, and what their buttons do. */
+export class Administration {
+  readonly settings: AdminDefinition;
+  readonly texts;
+  readonly events;
+  readonly columns;
+  readonly list;
+  readonly filter;
+  readonly ticked = new WeakSet<AnyRecord>();
+
+  constructor(readonly entity: Entity, readonly tile: TileApplication, readonly extension: AdminExtension) {
+    this.settings = entity.admin || {};
+    this.texts = textsOf(entity);
+    this.events = eventsOf(entity);
+    this.columns = columnsOf(entity);
+    this.list = blank.pagedList(entity);
+    this.filter = blank.filter(entity);
+  }
+
+  get hasList() { return this.settings.list !== false; }
+  get hasFilters() { return Object.keys(this.filter.entity.fields).length > 0; }
+  get isFiltered() { return Object.keys(this.filterValues).length > 0; }
+  get canChange() { return !config.isApp || device.isOnline(); }
+  get hasTicks() { return this.canChange && (this.offers('delete') || !!this.extension.commands); }
+
+  offers(operation: NonNullable<AdminDefinition['only']>[number]) { return this.settings.only?.includes(operation) ?? true; }
+
+  /** Other tiles of the page can steer it through these events, as its own screens do. */
+  start() {
+    const { tile, events } = this;
+    tile.on(events.showList, () => this.showList());
+    tile.on(events.search, () => this.go('search'));
+    tile.on(events.create, () => this.go('create'));
+    tile.on(events.promote, () => this.go('promote'));
+    tile.on(events.showEdit, (id: Id) => this.go(`edit/${id}`));
+    tile.on(events.delete, (record: AnyRecord, withLogin?: boolean) => this.delete(record, withLogin).catch(reportFailure));
+    tile.on(events.deleteMultiple, (ids: Id[], withLogins?: boolean) => this.deleteMultiple(ids, withLogins).catch(reportFailure));
+    tile.listenTo(vent, events.deleted, () => this.showList());
+  }
+
+  stop() { this.list.destruct(); }
+
+  go(route: string) {
+    hideMessage();
+    this.tile.navigate(route);
+  }
+
+  /** The message bar is left alone: it says how the step before has ended. */
+  showList() {
+    if (this.hasList && this.tile.route === '') void this.load();
+    else this.tile.navigate('');
+  }
+
+  /** Another search starts at the first page; the same one keeps its page. The list shows its own failure. */
+  load() {
+    const { list, filterValues: params } = this;
+    const isSameSearch = list.query.expand && isSame(list.query.params, params);
+    const expand = [...new Set(this.columns.flatMap(column => column.expand ?? []))];
+    return Promise.allSettled([isSameSearch ? list.fetch() : list.fetch({ ...list.query, params, expand })]);
+  }
+
+  sortBy(key?: string, direction?: AnyQuery['direction']) { return Promise.allSettled([this.list.sortBy(key, direction)]); }
+
+  resetFilter() { this.tile.trigger(this.events.showList, this.filter.clear()); }
+
+  async save(draft: AnyRecord, kind: FormKind) {
+    await this.extension.beforeSave?.(draft);
+    try {
+      await draft.save();
+    } catch (problem) {
+      if (isOutOfDate(problem)) this.leaveOutOfDate(draft, kind);
+      throw problem;
+    }
+    showMessage('success', this.texts.saved);
+  }
+
+  afterSave(record: AnyRecord, kind: FormKind) {
+    const staysOnRecord = record.id && (!this.hasList || (kind === 'edit' && this.settings.editCancel === false));
+    if (config.isApp) vent.trigger('trigger:app:back');
+    else if (staysOnRecord) this.tile.navigate(`edit/${record.id}`, { replace: true });
+    else this.showList();
+  }
+
+  /** The ids ticked in this list. When there are none, the person is told so. */
+  async tickedIds() {
+    const ids = this.list.models.filter(record => this.ticked.has(record)).map(record => record.id!);
+    if (!ids.length) await alert(this.texts.noneTicked);
+    return ids;
+  }
+
+  async askToDelete(record: AnyRecord) {
+    const { deleteOne, deleteOneLogin } = this.texts;
+    if (await this.ask(deleteOne)) await this.delete(record, this.settings.member && await this.ask(deleteOneLogin));
+  }
+
+  async askToDeleteTicked() {
+    const { deleteSeveral, deleteSeveralLogins } = this.texts;
+    const ids = await this.tickedIds();
+    if (ids.length && await this.ask(deleteSeveral)) await this.deleteMultiple(ids, this.settings.member && await this.ask(deleteSeveralLogins));
+  }
+
+  private async delete(record: AnyRecord, withLogin?: boolean) {
+    hideMessage();
+    await record.destroy({ deleteUser: withLogin ? session.member.id : undefined });
+    showMessage('success', this.texts.deletedOne);
+    vent.trigger(this.events.deleted);
+  }
+
+  private async deleteMultiple(ids: readonly Id[], withLogins?: boolean) {
+    hideMessage();
+    await this.list.deleteMultiple(ids, withLogins);
+    showMessage('success', this.texts.deletedSeveral);
+    this.showList();
+  }
+
+  private ask(question: string) { return confirm(question, { title: this.texts.deleteTitle, warning: true }); }
+
+  private leaveOutOfDate(record: AnyRecord, kind: FormKind) {
+    if (kind === 'edit') return this.afterSave(record, kind);
+    if (config.isApp) setUpgrade();
+    this.showList();
+  }
+
+  private get filterValues(): QueryParams {
+    const keys = Object.keys(this.filter.entity.fields).filter(key => !isEmpty(this.filter.get(key)));
+    return Object.fromEntries(keys.map(key => [key, this.filter.get(key) as Id]));
+  }
+}
+
+/** The server knows a newer form of the record than this page does. */
+const isOutOfDate = (problem: unknown) => problem instanceof Refused && problem.answer.version && !problem.answer.errors;

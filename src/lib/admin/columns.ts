@@ -1,0 +1,48 @@
+import { AnyRecord } from '../data';
+import { entityOf, labelOf, relationOf, type Entity } from '../entity';
+
+export interface Column {
+  label: string;
+  /** As the server names it. A column without one cannot be sorted by. */
+  sortKey?: string;
+  /** What the list must be fetched with. */
+  expand?: string;
+  text(record: AnyRecord): string;
+}
+
+const ofMember = [
+  { key: 'member_id.firstname', label: 'First Name' },
+  { key: 'member_id.lastname', label: 'Last Name' },
+  { key: 'member_id.email', label: 'Email' },
+];
+
+export function columnsOf(entity: Entity): Column[] {
+  const { member, columns = member ? [] : usualColumns(entity) } = entity.admin || {};
+  return [...member ? ofMember : [], ...columns]
+    .map(column => typeof column === 'string' ? columnOf(entity, column) : { ...columnOf(entity, column.key), label: column.label });
+}
+
+/** Where nothing names a record, its first fields must do: nobody could tell the rows apart otherwise. */
+function usualColumns({ display, fields }: Entity) {
+  const fitsCell = (key: string) => !fields[key]!.secret && !fields[key]!.transient && !['many', 'json', 'richText'].includes(fields[key]!.kind);
+  return display ? [display] : Object.keys(fields).filter(fitsCell).slice(0, 2);
+}
+
+function columnOf(entity: Entity, path: string): Column {
+  const [key = '', inner] = path.split('.');
+  const field = relationOf(entity, key)?.field;
+  if (!inner) {
+    const sortKey = field ? undefined : `${entity.prefix}.${key}`;
+    return { label: labelOf(entity, key), sortKey, expand: field && key, text: record => record.text(key) };
+  }
+  const target = entityOf(field!.to);
+  return {
+    label: labelOf(target, inner),
+    sortKey: `${target.entityName}.${inner}`,
+    expand: key,
+    text(record) {
+      const related = record.related(key);
+      return related instanceof AnyRecord ? related.text(inner) : '';
+    },
+  };
+}

@@ -1,0 +1,47 @@
+import type { FormField } from '../controls';
+import type { AnyRecord } from '../data';
+import type { Entity } from '../entity';
+import { features } from '../shell';
+import type { AnyView } from '../views';
+import type { Administration } from './administration';
+import type { RecordFormOptions } from './record-form';
+
+export type FormKind = 'create' | 'promote' | 'edit';
+
+/** What one administration does beyond what its definition says. */
+export interface AdminExtension<R extends AnyRecord = AnyRecord> {
+  /** Laid over the settings that follow from the definition, by key. */
+  fields?(admin: Administration, kind: FormKind): { readonly [key: string]: FormField };
+  /** Beside Create. `admin.tickedIds()` gives the chosen rows. */
+  commands?: readonly { label: string; title?: string; run(admin: Administration): unknown }[];
+  /** Between Edit and Delete. */
+  rowCommands?: readonly { label: string; href(record: R, admin: Administration): string }[];
+  routes?: { readonly [pattern: string]: (admin: Administration, parts: { [name: string]: string }) => AnyView | Promise<AnyView> };
+  /** Asked for with the record to edit, beside the relations that its form shows. */
+  expand?: readonly string[];
+  /** The record is there, and its form comes next. */
+  beforeForm?(record: R, kind: FormKind): unknown;
+  beforeSave?(draft: R): unknown;
+}
+
+export type FormClass = new (options: RecordFormOptions) => AnyView;
+
+declare module '../shell/features' {
+  interface FeatureDefinition {
+    /** By the entity's own name: `{ Student: () => import('./administrations/student') }`. */
+    administrations?: { readonly [entityName: string]: () => Promise<{ default: AdminExtension<any> }> }; // Each knows its own record.
+    /** Forms that a CRUD tile may name in place of the generated ones, by the path that its settings hold. */
+    forms?: { readonly [path: string]: () => Promise<FormClass> };
+  }
+}
+
+export async function extensionOf({ featureName, entityName }: Entity): Promise<AdminExtension> {
+  const load = features.find(({ name }) => name === featureName)?.administrations?.[entityName];
+  return (await load?.())?.default ?? {};
+}
+
+/** Nothing for a path that no feature offers: the generated form serves then. */
+export async function formNamed(path: unknown) {
+  if (typeof path !== 'string') return;
+  return features.find(({ forms = {} }) => Object.hasOwn(forms, path))?.forms![path]!();
+}

@@ -1,0 +1,66 @@
+import { entityOf, farSideOf, relationOf, type Entity } from '../entity';
+import type { FormKind } from './extension';
+
+/** Fields that stand together, in a group when there is a legend. */
+export interface Section { legend?: string; keys: readonly string[] }
+
+const ofLogin = ['member_id', 'password', 'confirm_password'];
+
+/** Which fields a form shows, and in which order. */
+export function sectionsOf(entity: Entity, kind: FormKind): Section[] {
+  const { form = usualKeys(entity), member } = entity.admin || {};
+  const isShown = (key: string) => isOnForm(entity, key, kind) && !(member && ofLogin.includes(key));
+  // The person comes first; a password belongs to a new one only.
+  const sections: Section[] = [{ keys: member ? ofLogin.filter(key => key === 'member_id' || (kind === 'create' && entity.fields[key])) : [] }];
+
+  for (const entry of form) {
+    const last = sections.at(-1)!;
+    if (typeof entry !== 'string') sections.push({ legend: entry.legend, keys: entry.fields.filter(isShown) });
+    else if (isShown(entry) && last.legend) sections.push({ keys: [entry] });
+    else if (isShown(entry)) last.keys = [...last.keys, entry];
+  }
+  return sections.filter(({ keys }) => keys.length);
+}
+
+export const keysOf = (entity: Entity, kind: FormKind) => sectionsOf(entity, kind).flatMap(({ keys }) => keys);
+
+/** The fields of a record that is edited in one row of another record's form. */
+export function rowKeysOf(entity: Entity, outer: Entity, kind: FormKind) {
+  return keysOf(entity, kind).filter(key => {
+    const field = relationOf(entity, key)?.field;
+    return !field || (field.to !== outer.name && field.kind === 'one');
+  });
+}
+
+/** What a record must be fetched with for its form. */
+export function expandsOf(entity: Entity): string[] {
+  return keysOf(entity, 'edit').flatMap(key => {
+    const field = relationOf(entity, key)?.field;
+    if (!field) return [];
+    const part = entityOf(field.to);
+    const ofPart = field.owned ? rowKeysOf(part, entity, 'edit').filter(inner => isEditedInPlace(part, inner)) : [];
+    return [key, ...ofPart.map(inner => `${key}.${inner}`)];
+  });
+}
+
+function isEditedInPlace(entity: Entity, key: string) {
+  const field = relationOf(entity, key)?.field;
+  return field?.owned || field?.attached;
+}
+
+function isOnForm(entity: Entity, key: string, kind: FormKind) {
+  const { on, control } = entity.fields[key]!;
+  return control !== false && (!on || on === (kind === 'edit' ? 'edit' : 'create'));
+}
+
+function usualKeys(entity: Entity) {
+  return Object.entries(entity.fields)
+    .filter(([key, { computed, kind, control }]) => control || (!computed && kind !== 'json' && !isPointedFrom(entity, key)))
+    .map(([key]) => key);
+}
+
+/** Records that point at this one by a field of their own are changed in their own forms. */
+function isPointedFrom(entity: Entity, key: string) {
+  const field = relationOf(entity, key)?.field;
+  return field?.kind === 'many' && !field.owned && farSideOf(entity, key)?.field.kind === 'one';
+}

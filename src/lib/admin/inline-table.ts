@@ -1,0 +1,108 @@
+import trash from '@tabler/icons/outline/trash.svg?raw';
+import { html, nothing } from 'lit-html';
+import { control, controlsIn, fieldView, type ControlOf } from '../controls';
+import { AnyList, AnyRecord, blank } from '../data';
+import { entityOf, relationOf, type Entity } from '../entity';
+import { icon, View } from '../views';
+import { formFieldsOf, withMember, type FormContext } from './form-fields';
+import { rowKeysOf } from './form-layout';
+import { classOf, textsOf } from './texts';
+
+interface Members {
+  /** What is being typed into the row that makes a new record. */
+  fresh: AnyRecord;
+  isTouched: boolean;
+}
+type Table = ControlOf<unknown, FormContext, Members>;
+
+/** Records of another kind, one or several, that are made in this record's form and saved with it. */
+export const InlineTable = control<unknown, FormContext, Members>('InlineTable', {
+  label: 'group',
+  className: 'inline-table',
+  members: table => ({ fresh: freshRecord(table), isTouched: false }),
+
+  // Nobody expects Save to drop a row because Add was not pressed.
+  commit: table => void table.waitFor(settle(table).then(() => table.isTouched && add(table))),
+
+  draw(table) {
+    const records = recordsOf(table);
+    const takesMore = !table.isLocked && (isList(table) || !records.length);
+    return html`
+      ${records.length ? html`<div class="veska-table-list">${records.map(record => keptRow(table, record))}</div>` : nothing}
+      ${takesMore ? freshRow(table) : nothing}`;
+  },
+});
+
+function keptRow(table: Table, record: AnyRecord) {
+  const texts = textsOf(record.entity);
+  const [title, label] = isList(table) ? [texts.deleteOne, 'Delete'] : [texts.remove, 'Remove'];
+  return html`<div class="inline-row">
+    ${table.place(record, () => new Row({ table, record, readonly: table.isLocked || !isList(table) }))}
+    ${table.isLocked ? nothing : html`
+      <button type="button" class="round veska-delete-step-button" title=${title} aria-label=${label}
+        @click=${() => remove(table, record)}>${icon(trash)}</button>`}
+  </div>`;
+}
+
+function freshRow(table: Table) {
+  const { fresh } = table;
+  return html`<div class="inline-row veska-table-create ${classOf(fresh.entity, 'table-create')}" @written=${() => { table.isTouched = true; }}>
+    ${table.place(`fresh ${fresh.cid}`, () => new Row({ table, record: fresh, readonly: false }))}
+    <span class="button-group">
+      <button type="button" class="button small secondary veska-add-step-button" @click=${() => settle(table).then(() => add(table))}>Add</button>
+      <button type="button" class="button small quiet veska-clear-step-button" @click=${() => clear(table)}>Clear</button>
+    </span>
+  </div>`;
+}
+
+class Row extends View<{ table: Table; record: AnyRecord; readonly: boolean }> {
+  static override className = 'inline-cells';
+
+  override template() {
+    const { table, record, readonly } = this.options;
+    const { entity } = record;
+    const context = { references: table.options.references!, kind: record.isNew() ? 'create' : 'edit' } as const;
+    const fields = formFieldsOf(entity, rowKeysOf(entity, table.record!.entity, context.kind), context);
+    return Object.entries(fields).map(([key, { view, ...settings }]) => this.place(key, () => view?.(record, entity.prefix + record.cid)
+      ?? fieldView(record, key, { ...settings, readonly, tooltip: undefined, className: classOf(entity, 'table', key) })));
+  }
+}
+
+const settle = (table: Table) => Promise.all(controlsIn(table.el).map(inner => inner.settle()));
+
+function add(table: Table) {
+  const { fresh, record: outer, name } = table;
+  const back = fresh.entity.relations.filter(({ field }) => field.to === outer!.entity.name).map(({ key }) => key);
+  if (fresh.validate(back)) return;
+  if (isList(table)) listOf(table).add(fresh);
+  else outer!.set({ [`_${name}`]: fresh });
+  clear(table);
+}
+
+function remove(table: Table, record: AnyRecord) {
+  if (isList(table)) listOf(table).remove(record);
+  else table.record!.unset(table.name);
+  table.render();
+}
+
+function clear(table: Table) {
+  Object.assign(table, { fresh: freshRecord(table), isTouched: false }).showError();
+  table.render();
+}
+
+function recordsOf({ record, name }: Table): readonly AnyRecord[] {
+  const held = record!.related(name);
+  return held instanceof AnyList ? held.models : held ? [held] : [];
+}
+
+function listOf(table: Table) {
+  const { record, name } = table;
+  if (!record!.related(name)) record!.set({ [`_${name}`]: [] }, { silent: true });
+  return record!.related(name) as AnyList;
+}
+
+type Bound = Pick<Table, 'record' | 'name'>;
+const fieldOf = ({ record, name }: Bound) => relationOf(record!.entity, name)!.field;
+const isList = (table: Bound) => fieldOf(table).kind === 'many';
+const partEntity = (table: Bound): Entity => entityOf(fieldOf(table).to);
+const freshRecord = (table: Bound) => withMember(blank.record(partEntity(table)));

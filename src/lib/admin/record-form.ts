@@ -1,0 +1,83 @@
+import { html, nothing } from 'lit-html';
+import { fieldIdOf, Form, type FormField } from '../controls';
+import type { AnyRecord } from '../data';
+import { busy, View } from '../views';
+import type { Administration } from './administration';
+import type { FormKind } from './extension';
+import { formFieldsOf } from './form-fields';
+import { sectionsOf } from './form-layout';
+import { heading } from './heading';
+import { References } from './references';
+
+export interface RecordFormOptions {
+  admin: Administration;
+  model: AnyRecord;
+  kind: FormKind;
+  /** In front of the ids of its fields. */
+  layoutId: string;
+  label: string;
+}
+
+/** The create, promote and edit form of every entity. */
+export class RecordForm extends View<RecordFormOptions> {
+  static override className = 'admin-screen';
+  static override redrawOn = { model: '', collection: '' };
+
+  private readonly references = new References({});
+
+  override template() {
+    const { admin, label } = this.options;
+    return html`
+      ${heading(admin, label)}
+      ${this.place('references', () => this.references)}
+      ${this.place('form', () => this.form())}`;
+  }
+
+  private form() {
+    const { admin, model, kind, layoutId } = this.options;
+    const sections = this.sections();
+    const form = new Form({
+      model,
+      formId: layoutId,
+      formClass: 'card',
+      saveLabel: admin.texts.save,
+      cancelLabel: admin.hasList && (kind !== 'edit' || admin.settings.editCancel !== false) ? 'Cancel' : false,
+      content: own => [this.hiddenId(), sections.map(({ legend, fields }) => legend
+        ? html`<fieldset class="veska-form"><legend>${legend}</legend>${own.fields(fields)}</fieldset>`
+        : own.fields(fields))],
+      actions: () => this.deleteButton(),
+      save: draft => this.announce('Submit', draft).save(draft, kind),
+    });
+    this.listenTo(form, 'trigger:formSubmit', () => admin.afterSave(model, kind));
+    this.listenTo(form, 'trigger:formCancel', () => this.announce('Cancel', model).showList());
+    return form;
+  }
+
+  private sections() {
+    const { admin, kind } = this.options;
+    const own = admin.extension.fields?.(admin, kind) ?? {};
+    return sectionsOf(admin.entity, kind).map(({ legend, keys }) => {
+      const usual = Object.entries(formFieldsOf(admin.entity, keys, { kind, references: this.references }));
+      return { legend, fields: Object.fromEntries(usual.map(([key, settings]): [string, FormField] => [key, { ...settings, ...own[key] }])) };
+    });
+  }
+
+  private hiddenId() {
+    const { model, layoutId } = this.options;
+    return model.id ? html`<input type="hidden" name="id" id=${fieldIdOf(layoutId, 'id')} value=${model.id}>` : nothing;
+  }
+
+  /** Without a list, this is the only place where a record is seen. */
+  private deleteButton() {
+    const { admin, model } = this.options;
+    if (admin.hasList || model.isNew() || !admin.offers('delete')) return nothing;
+    return html`<button type="button" class="button quiet danger end veska-delete-button"
+      @click=${(event: Event) => busy(event.currentTarget as Element, () => admin.askToDelete(model))}>Delete</button>`;
+  }
+
+  private announce(button: 'Submit' | 'Cancel', record: AnyRecord) {
+    const { admin, kind } = this.options;
+    this.trigger(admin.events.ofForm(kind === 'edit' ? 'edit' : 'create', button), record);
+    return admin;
+  }
+}

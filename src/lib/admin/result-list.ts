@@ -1,0 +1,66 @@
+import plus from '@tabler/icons/outline/plus.svg?raw';
+import searchIcon from '@tabler/icons/outline/search.svg?raw';
+import { html, nothing } from 'lit-html';
+import type { AnyPagedList } from '../data';
+import { busy, emptyState, failedState, failureText, icon, loadingState, PaginationView, View } from '../views';
+import type { Administration } from './administration';
+import { ResultTable } from './result-table';
+import { classOf } from './texts';
+
+/** The first screen of an administration: its commands, one page of records, the pager. */
+export class ResultList extends View<{ admin: Administration; collection: AnyPagedList }> {
+  static override className = 'admin-screen';
+  static override redrawOn = { model: '', collection: 'request sync error' };
+
+  override template() {
+    const { admin } = this.options;
+    return html`
+      <header class="admin-heading"><h1>${admin.texts.plural}</h1>${this.count()}</header>
+      <div class="toolbar veska-commands ${classOf(admin.entity, 'list-commands')}">
+        ${admin.canChange ? this.changeButtons() : nothing}
+        ${admin.hasFilters ? this.searchButtons() : nothing}
+      </div>
+      ${this.content()}`;
+  }
+
+  private count() {
+    const { admin, collection: { state, problem, length } } = this.options;
+    if (problem || !length) return nothing;
+    return html`<output>${state.totalRecords} ${admin.isFiltered ? 'found' : 'in all'}</output>`;
+  }
+
+  private changeButtons() {
+    const { admin } = this.options;
+    const { texts, events, tile } = admin;
+    return html`
+      ${admin.offers('create') ? html`<button type="button" class="button veska-create-button"
+        @click=${() => tile.trigger(events.create)}>${icon(plus)}${texts.create}</button>` : nothing}
+      ${admin.offers('create') && admin.settings.member ? html`<button type="button" class="button secondary veska-promote-button"
+        @click=${() => tile.trigger(events.promote)}>${texts.promote}</button>` : nothing}
+      ${admin.extension.commands?.map(({ label, title, run }) => html`<button type="button" class="button secondary"
+        title=${title ?? nothing} @click=${(event: Event) => busy(event, () => run(admin))}>${label}</button>`)}
+      ${admin.offers('delete') ? html`<button type="button" class="button secondary veska-delete-multiple-button" title=${texts.deleteSeveral}
+        @click=${(event: Event) => busy(event, () => admin.askToDeleteTicked())}>${texts.deleteSeveralButton}</button>` : nothing}`;
+  }
+
+  private searchButtons() {
+    const { admin } = this.options;
+    return html`<span class="end">
+      <button type="button" class="button veska-search-button ${admin.isFiltered ? 'secondary' : 'quiet'}"
+        @click=${() => admin.tile.trigger(admin.events.search, admin.filter)}>${icon(searchIcon)}Search</button>
+      <button type="button" class="button quiet veska-search-reset-button" @click=${() => admin.resetFilter()}>Reset</button>
+    </span>`;
+  }
+
+  private content() {
+    const { admin, collection } = this.options;
+    const plural = admin.texts.plural.toLowerCase();
+    if (collection.problem) return failedState({ text: failureText(collection.problem), retry: () => admin.load() });
+    if (!collection.length && collection.isLoading) return loadingState();
+    if (!collection.length) return emptyState({ text: admin.isFiltered ? `No ${plural} match this search.` : `There are no ${plural} yet.` });
+    return html`
+      <div class=${classOf(admin.entity, 'list-content')} aria-busy=${collection.isLoading}>
+        ${this.place('table', () => new ResultTable({ admin, collection }))}</div>
+      <div class=${classOf(admin.entity, 'list-pagination')}>${this.place('pager', () => new PaginationView({ collection }))}</div>`;
+  }
+}

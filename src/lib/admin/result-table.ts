@@ -1,0 +1,73 @@
+import chevronDown from '@tabler/icons/outline/chevron-down.svg?raw';
+import { html, nothing } from 'lit-html';
+import { live } from 'lit-html/directives/live.js';
+import { repeat } from 'lit-html/directives/repeat.js';
+import type { AnyPagedList, AnyRecord } from '../data';
+import { busy, icon, View } from '../views';
+import type { Administration } from './administration';
+import type { Column } from './columns';
+
+const orders = {
+  none: { aria: 'none', className: '', next: 'ASC' },
+  ASC: { aria: 'ascending', className: 'sort_asc', next: 'DESC' },
+  DESC: { aria: 'descending', className: 'sort_desc', next: undefined },
+} as const;
+
+/** One page of records, with what can be done to each. */
+export class ResultTable extends View<{ admin: Administration; collection: AnyPagedList }> {
+  static override className = 'table-frame';
+
+  override template() {
+    const { admin, collection } = this.options;
+    const isAllTicked = collection.length > 0 && collection.models.every(record => admin.ticked.has(record));
+    return html`<table class="veska-table administration">
+      <thead><tr>
+        ${admin.columns.map(column => this.header(column))}
+        <th class="veska-admin-commands">Commands</th>
+        ${admin.hasTicks ? html`<th class="veska-admin-select-all"><label class="tick">
+          <input type="checkbox" class="veska-select-all" .checked=${live(isAllTicked)}
+            @change=${() => this.tick(collection.models, !isAllTicked)}>Select All</label></th>` : nothing}
+      </tr></thead>
+      <tbody>${repeat(collection.models, record => record, record => this.row(record))}</tbody>
+    </table>`;
+  }
+
+  private header({ label, sortKey }: Column) {
+    if (!sortKey) return html`<th>${label}</th>`;
+    const { sort, direction = 'ASC' } = this.collection.query;
+    const { aria, className, next } = orders[sort === sortKey ? direction : 'none'];
+    return html`<th class="veska-admin-sort ${className}" data-sort=${sortKey} aria-sort=${aria}>
+      <button type="button" @click=${() => this.options.admin.sortBy(next && sortKey, next)}>${label}${icon(chevronDown)}</button></th>`;
+  }
+
+  private row(record: AnyRecord) {
+    const { admin } = this.options;
+    const isTicked = admin.ticked.has(record);
+    return html`<tr class="veska-super-list-list-row">
+      ${admin.columns.map(({ label, text }) => html`<td data-label="${label}: " title=${text(record)}>${text(record)}</td>`)}
+      <td class="veska-admin-commands">${this.commands(record)}</td>
+      ${admin.hasTicks ? html`<td class="veska-admin-select-all"><label class="tick">
+        <input type="checkbox" class="veska-select-all-input" value=${record.id!} aria-label="Select ${record.displayText}"
+          .checked=${live(isTicked)} @change=${() => this.tick([record], !isTicked)}></label></td>` : nothing}
+    </tr>`;
+  }
+
+  private commands(record: AnyRecord) {
+    const { admin } = this.options;
+    return html`
+      ${admin.offers('edit') ? html`<button type="button" class="button small quiet veska-edit-button" title="Edit"
+        @click=${() => admin.tile.trigger(admin.events.showEdit, record.id)}>Edit</button>` : nothing}
+      ${admin.extension.rowCommands?.map(({ label, href }) => html`<a class="button small quiet" href=${href(record, admin)}>${label}</a>`)}
+      ${admin.offers('delete') ? html`<button type="button" class="button small quiet danger veska-delete-button"
+        title=${admin.texts.deleteOne} @click=${(event: Event) => busy(event, () => admin.askToDelete(record))}>Delete</button>` : nothing}`;
+  }
+
+  private tick(records: readonly AnyRecord[], isOn: boolean) {
+    const { ticked } = this.options.admin;
+    for (const record of records) {
+      if (isOn) ticked.add(record);
+      else ticked.delete(record);
+    }
+    this.render();
+  }
+}

@@ -1,0 +1,57 @@
+import { blank, type AnyRecord } from '../data';
+import { castId, type Entity } from '../entity';
+import { screens, setTitle, type Screens } from '../shell';
+import './admin.css';
+import { Administration } from './administration';
+import { extensionOf, formNamed, type FormKind } from './extension';
+import { withMember } from './form-fields';
+import { expandsOf } from './form-layout';
+import { RecordForm } from './record-form';
+import { ResultList } from './result-list';
+import { SearchForm } from './search-form';
+
+/** Forms in place of the generated ones, by the paths under which features offer them. */
+export interface CustomViews { customCreateView?: string | null; customEditView?: string | null }
+
+type Route = (given: { admin: Administration; [part: string]: any }) => unknown; // Each pattern takes other parts.
+
+/** List, search, create, edit and delete for one entity, as the screens of a tile. */
+export async function administrationOf(entity: Entity, custom: CustomViews = {}): Promise<Screens> {
+  const extension = await extensionOf(entity);
+  const { list, member, only = ['create', 'edit'] } = entity.admin || {};
+  const create: Route = ({ admin }) => formFor(admin, withMember(blank.record(entity)), 'create', custom.customCreateView);
+  const further = Object.entries(extension.routes ?? {})
+    .map(([pattern, show]): [string, Route] => [pattern, ({ admin, ...parts }) => show(admin, parts)]);
+
+  const routes: { [pattern: string]: Route } = {
+    ...list === false ? { '': create } : { '': showList, search: ({ admin }) => new SearchForm({ admin }) },
+    ...only.includes('create') && { create },
+    ...only.includes('create') && member && { promote: ({ admin }) => formFor(admin, blank.record(entity, { member_id: null }), 'promote') },
+    ...only.includes('edit') && { 'edit/:id': async ({ admin, id }) => formFor(admin, await toEdit(admin, id), 'edit', custom.customEditView) },
+    ...Object.fromEntries(further),
+  };
+  return screens({
+    needs: { admin: tile => new Administration(entity, tile, extension) },
+    start: ({ admin }) => admin.start(),
+    stop: ({ admin }) => admin.stop(),
+    routes: routes as {}, // Made from the definition, so the compiler cannot know the patterns.
+  });
+}
+
+function showList({ admin }: { admin: Administration }) {
+  setTitle(admin.texts.plural);
+  void admin.load();
+  return new ResultList({ admin, collection: admin.list });
+}
+
+function toEdit({ entity, extension }: Administration, id: string) {
+  return blank.record(entity, { id: castId(id) }).fetch({ expand: [...expandsOf(entity), ...extension.expand ?? []] });
+}
+
+async function formFor(admin: Administration, model: AnyRecord, kind: FormKind, customPath?: unknown) {
+  const label = admin.texts[kind];
+  const Form = await formNamed(customPath) ?? RecordForm;
+  await admin.extension.beforeForm?.(model, kind);
+  setTitle(label);
+  return new Form({ admin, model, kind, label, layoutId: admin.entity.prefix });
+}

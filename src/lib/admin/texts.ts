@@ -1,0 +1,44 @@
+import type { Entity } from '../entity';
+import { pluralize } from '../text';
+
+/** All that an administration says, from its entity's names. */
+export const textsOf = ({ label, entityName }: Entity) => ({
+  plural: pluralize(label),
+  create: `Create ${label}`,
+  promote: `Promote to ${label}`,
+  edit: `Edit ${label}`,
+  save: `Save ${entityName}`,
+  saved: `The ${label.toLowerCase()} has been saved.`,
+  deleteTitle: `Delete ${entityName}?`,
+  deleteOne: `Are you sure you want to delete this ${label}?`,
+  deleteOneLogin: 'Would you like to delete the login credentials for this user also?',
+  deletedOne: `The ${label.toLowerCase()} has been deleted.`,
+  deleteSeveralButton: `Delete ${label}(s)`,
+  deleteSeveral: `Are you sure you want to delete this ${label}(s)?`,
+  deleteSeveralLogins: 'Would you like to delete the login credentials for these users also?',
+  deletedSeveral: `${label}/s deleted`,
+  noneTicked: `Please select at least one ${label}`,
+  remove: `Are you sure you want to remove this ${label}?`,
+  tip: (field: string) => `The ${field} for your ${label.toLowerCase()}`,
+});
+
+/** The events on the tile's own bus, on the forms, and (`deleted`) on the application's. */
+export const eventsOf = ({ entityName, featureName, snakeName }: Entity) => ({
+  search: `trigger:search${entityName}Event`,
+  showList: `trigger:showList${entityName}`,
+  create: `trigger:create${entityName}Event`,
+  promote: `trigger:promote${entityName}Event`,
+  showEdit: `trigger:showEdit${entityName}`,
+  delete: `trigger:delete${entityName}`,
+  deleteMultiple: `trigger:delete${entityName}Multiple`,
+  ofForm: (form: 'create' | 'edit', button: 'Submit' | 'Cancel') => `trigger:${form}${entityName}Event${button}`,
+  deleted: `${featureName.toLowerCase()}:delete:${snakeName}:success` as const,
+});
+
+/** "veska-corvanta-sub_region-edit-name" */
+export const classOf = ({ featureName, snakeName }: Entity, ...parts: string[]) =>
+  ['veska', featureName.toLowerCase(), snakeName, ...parts].join('-');
+
+declare module '../data/bus' {
+  interface BusEvents { [deleted: `${string}:delete:${string}:success`]: [] }
+}
