@@ -1,0 +1,55 @@
+import { expect, it } from 'vitest';
+import { Library } from './testing/library';
+import { openLine } from './testing/line';
+
+it('a list that is fetched again keeps its records', () => {
+  const books = new Library.BookCollection([{ id: 1, title: 'Emma' }, { id: 2 }]);
+  const [emma] = books;
+  books.set([{ id: 3 }, { id: '1', title: 'Persuasion' }]);
+  expect([books.at(1), books.get(1), emma!.get('title'), books.get(2)]).toEqual([emma, emma, 'Persuasion', undefined]);
+});
+
+it.each(['answer', 'drop'] as const)('of two searches the newer counts, however late the older ends (%s)', async ending => {
+  const line = openLine();
+  const books = new Library.BookCollection();
+  const both = Promise.all([books.fetch({ where: { title: 'E' } }), books.fetch({ where: { title: 'Em' } })]);
+  (await line.call(1)).answer([{ id: 2 }]);
+  (await line.call(0))[ending]([{ id: 1 }]);
+  await both;
+  expect([books.models.map(({ id }) => id), books.isLoading, books.problem]).toEqual([[2], false, undefined]);
+});
+
+it('pages add up in an endless list, and a new query starts again', async () => {
+  const line = openLine();
+  const books = new Library.BookPageableCollection([], { mode: 'infinite', pageSize: 2 });
+  const answered = async (asking: Promise<unknown>, position: number, ids: number[]) => {
+    (await line.call(position)).answer({ state: { total: 3 }, items: ids.map(id => ({ id })) });
+    await asking;
+    return books.models.map(({ id }) => id);
+  };
+  await answered(books.fetch({}), 0, [1, 2]);
+  expect([await answered(books.getNextPage(), 1, [2, 3]), books.hasNextPage()]).toEqual([[1, 2, 3], false]);
+  expect(await answered(books.sortBy('title', 'DESC'), 2, [3, 2])).toEqual([3, 2]);
+  expect(line.calls[2]!.address).toContain('?sort=title&direction=DESC&page=1&per_page=2');
+});
+
+it('steps back when the last page has gone', async () => {
+  const line = openLine();
+  const books = new Library.BookPageableCollection([], { pageSize: 1 });
+  const turning = books.getPage(2);
+  (await line.call(0)).answer({ state: { total: 1 }, items: [] });
+  (await line.call(1)).answer({ state: { total: 1 }, items: [{ id: 1 }] });
+  expect([(await turning).state.currentPage, books.length]).toEqual([1, 1]);
+});
+
+it('deleting several: no ids, no request; no success, nothing leaves', async () => {
+  const line = openLine();
+  const books = new Library.BookCollection([{ id: 1 }, { id: 2 }]);
+  await books.deleteMultiple([]);
+  const deleting = books.deleteMultiple([1, 2], false);
+  const call = await line.call(0);
+  expect([call.address, call.headers['X-Member-delete']]).toEqual(['/feature/library/librarybook/api?ids=1|2', '0']);
+  call.answer({ success: false, message: 'Still lent' });
+  await expect(deleting).rejects.toThrow('Still lent');
+  expect(books.length).toBe(2);
+});

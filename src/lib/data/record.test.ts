@@ -1,0 +1,115 @@
+import { describe, expect, it } from 'vitest';
+import type { Row } from '../entity';
+import { Library } from './testing/library';
+import { openLine } from './testing/line';
+
+const stored = (row: Row) => new Library.Book(row, { fromServer: true });
+
+describe('values', () => {
+  it('tells what changed and what was there before, unless it is done silently', () => {
+    const book = new Library.Book({ title: 'Emma', author_id: 5 });
+    const heard: unknown[] = [];
+    book.on('change', () => heard.push(book.previous('title'), book.get('title')));
+    book.set({ title: 'Persuasion', author_id: '5' }).set({ title: 'Emma' }, { silent: true }).unset('title').reset();
+    expect(heard).toEqual(['Emma', 'Persuasion', 'Emma', null, null, 'Emma']);
+  });
+
+  it('keeps ids and related records in step, whichever changes', () => {
+    const austen = new Library.Author({ id: 1, name: 'Austen' });
+    const book = new Library.Book({ _author_id: austen, _shelfs: [{ id: 1 }, { id: 2 }] });
+    expect([book.get('author_id'), book.set({ author_id: '1' }).related('author_id')]).toEqual([1, austen]);
+    expect(book.set({ author_id: 2 }).related('author_id')).toBeNull();
+    book.related('shelfs')!.add(new Library.Shelf({ id: 3 }));
+    expect(book.get('shelfs')).toEqual([1, 2, 3]);
+  });
+
+  it('keeps the id of a record that the server names but does not show', () => {
+    expect(new Library.Book().set({ author_id: 7, _author_id: null }, { fromServer: true }).get('author_id')).toBe(7);
+  });
+
+  it('knows the fields of each entity before anything runs', () => {
+    const book = new Library.Book();
+    // @ts-expect-error There is no such field.
+    book.get('titel');
+    // @ts-expect-error A title is a text.
+    book.set({ title: 5 });
+    // @ts-expect-error Only relations lead to other records.
+    expect(() => book.related('title')).toThrow('Library.Book has no relation "title"');
+  });
+});
+
+describe('what travels', () => {
+  it('is the whole record, without what the server computes and without id lists that were not changed here', () => {
+    const book = stored({ id: 1, title: 'Emma', published: '23-12-1815', loans: 4, shelfs: [1], author_id: 2, _author_id: { id: 2 } });
+    expect(book.get('published')).toBe('1815-12-23');
+    expect(book.toJSON()).toEqual({ id: 1, title: 'Emma', published: '23-12-1815', author_id: 2 });
+    expect(book.set({ shelfs: [1, 2] }).toJSON()).toMatchObject({ shelfs: [1, 2] });
+  });
+
+  it('takes along a related record that is new, under id 0, and forgets its password afterwards', async () => {
+    const line = openLine();
+    const book = new Library.Book({ title: 'Emma', _author_id: { name: 'Austen', password: 'a long password' } });
+    const saving = book.save();
+    const call = await line.call(0);
+    expect(call.json).toMatchObject({ author_id: 0, _author_id: { name: 'Austen', password: 'a long password' } });
+    call.answer({ id: 1, author_id: 9, _author_id: { id: 9, name: 'Austen' } });
+    await saving;
+    expect([book.get('author_id'), book.related('author_id')!.id]).toEqual([9, 9]);
+    expect(JSON.stringify(book.related('author_id')!.attributes)).not.toContain('long password');
+  });
+
+  it('is nothing when a part is invalid; a part need not point back yet', async () => {
+    const line = openLine();
+    await expect(new Library.Book({ title: 'Emma', _chapters: [{}] }).save()).rejects.toMatchObject({ errors: { chapters: expect.any(String) } });
+    expect(line.calls).toEqual([]);
+    expect(new Library.Book({ title: 'Emma', _chapters: [{ heading: 'One' }] }).isValid()).toBe(true);
+  });
+});
+
+describe('saving', () => {
+  it('shows nothing of an update that was refused', async () => {
+    const line = openLine();
+    const book = stored({ id: 1, title: 'Emma', is_lent: 0 });
+    const updating = book.update({ is_lent: 1 });
+    (await line.call(0)).answer({ message: 'Not yours' }, { status: 403 });
+    await expect(updating).rejects.toThrow('Not yours');
+    expect(book.get('is_lent')).toBe(0);
+  });
+
+  it('keeps what was typed while the request was under way', async () => {
+    const line = openLine();
+    const book = stored({ id: 1, title: 'Emma' });
+    const saving = book.save({ is_lent: 1 });
+    const call = await line.call(0);
+    book.set({ title: 'Emma II' });
+    call.answer({ id: 1, title: 'Emma', is_lent: 1 });
+    expect((await saving).changes()).toEqual({ id: 1, title: 'Emma II' });
+  });
+
+  it('over the latest keeps what somebody else has changed meanwhile', async () => {
+    const line = openLine();
+    void stored({ id: 1, title: 'Emma', is_lent: 0 }).save({ is_lent: 1 }, { overLatest: true });
+    (await line.call(0)).answer({ id: 1, title: 'Emma (revised)', is_lent: 0 });
+    expect((await line.call(1)).json).toEqual({ id: 1, title: 'Emma (revised)', is_lent: 1 });
+  });
+
+  it('a copy changes neither the record nor its parts and lists until it is taken over', () => {
+    const book = stored({ id: 1, title: 'Emma', _chapters: [{ id: 1, heading: 'One' }], _shelfs: [{ id: 1 }] });
+    const copy = book.copy();
+    copy.related('chapters')!.at(0)!.set({ heading: 'First' });
+    copy.related('shelfs')!.add({ id: 2 });
+    const seen = () => [book.related('chapters')!.at(0)!.get('heading'), book.get('shelfs')];
+    expect(seen()).toEqual(['One', [1]]);
+    book.take(copy);
+    expect(seen()).toEqual(['First', [1, 2]]);
+  });
+});
+
+it('a look-up by an empty filter says so, and stays new when nothing matches', async () => {
+  const line = openLine();
+  const finding = new Library.Book({ id: 0 }).fetch({ where: { author_id: null }, expand: ['author_id.books'] });
+  const call = await line.call(0);
+  expect(call.address).toBe('/feature/library/librarybook/api/0?LibraryBook_author_id=&expand=author.books');
+  call.answer({ id: 0 });
+  expect((await finding).isNew()).toBe(true);
+});

@@ -1,0 +1,43 @@
+import { expect, it } from 'vitest';
+import { action } from './action';
+import { Library } from './testing/library';
+import { openLine, type Call } from './testing/line';
+import { send } from './transport';
+
+it.each<[string, (call: Call) => void, string]>([
+  ['a message', call => call.answer({ message: 'Sold out' }, { status: 422 }), 'Sold out'],
+  ['a page of a proxy', call => call.answer('<html>', { status: 502, statusText: 'Bad Gateway' }), 'Error (502): Bad Gateway'],
+  ['a failure without words', call => call.answer('', { status: 500 }), 'An unknown error has occurred.'],
+  ['an answer that was cut off', call => call.answer('{"id": 1, "ti'), 'could not be read'],
+  ['an empty success', call => call.answer(''), 'could not be read'],
+  ['a success without a record', call => call.answer({}), 'could not be read'],
+  ['nothing', call => call.drop(), 'could not be reached'],
+])('a save that is answered with %s fails with a clear message', async (_, answer, message) => {
+  const line = openLine();
+  const saving = new Library.Book({ title: 'Emma' }).save();
+  answer(await line.call(0));
+  await expect(saving).rejects.toThrow(message);
+});
+
+it('the same question is asked once, unless something was saved in between', async () => {
+  const line = openLine();
+  const twice = Promise.all([send<object>('GET', '/a'), send<object>('GET', '/a')]);
+  await line.call(0);
+  void send('POST', '/b');
+  await line.call(1);
+  void send('GET', '/a');
+  await line.call(2);
+  expect(line.calls.map(({ method, address }) => method + address)).toEqual(['GET/a', 'POST/b', 'GET/a']);
+
+  line.calls[0]!.answer({ id: 1 });
+  const [first, second] = await twice;
+  expect(first).toEqual(second);
+  expect(first).not.toBe(second);
+});
+
+it('an action fills its path and sends the rest', async () => {
+  const line = openLine();
+  void action<{ id: string; order: object }>({ path: '/pay/:id', isForm: true })({ id: '../5', order: { total: 10 } });
+  const { address, body } = await line.call(0);
+  expect([address, decodeURIComponent(String(body))]).toEqual(['/pay/..%2F5', 'order[total]=10']);
+});
