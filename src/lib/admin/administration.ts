@@ -1,9 +1,8 @@
-import { device } from '../../platform/device';
 import { config } from '../config';
 import { blank, Refused, vent, type AnyQuery, type AnyRecord, type QueryParams } from '../data';
 import { isEmpty, isSame, type AdminDefinition, type Entity, type Id } from '../entity';
 import { session } from '../session';
-import { setUpgrade, type TileApplication } from '../shell';
+import { isOnline, setUpgrade, type TileApplication } from '../shell';
 import { alert, confirm, hideMessage, reportFailure, showMessage } from '../views';
 import { columnsOf } from './columns';
 import type { AdminExtension, FormKind } from './extension';
@@ -31,7 +30,7 @@ export class Administration {
   get hasList() { return this.settings.list !== false; }
   get hasFilters() { return Object.keys(this.filter.entity.fields).length > 0; }
   get isFiltered() { return Object.keys(this.filterValues).length > 0; }
-  get canChange() { return !config.isApp || device.isOnline(); }
+  get canChange() { return !config.isApp || isOnline(); }
   get hasTicks() { return this.canChange && (this.offers('delete') || !!this.extension.commands); }
 
   offers(operation: NonNullable<AdminDefinition['only']>[number]) { return this.settings.only?.includes(operation) ?? true; }

@@ -1,4 +1,4 @@
-import { fieldView, type FormField } from '../controls';
+import { MemberFields, type FormField } from '../controls';
 import type { AnyRecord } from '../data';
 import { labelOf, relationOf, type Entity } from '../entity';
 import type { FormKind } from './extension';
@@ -43,7 +43,5 @@ function memberField(entity: Entity, { kind, references }: FormContext): FormFie
     const options = references.of('Core.Member');
     return { control: 'ComboBox', label: 'Member', tooltip: `The member for your ${label}`, empty: 'Select a member', options };
   }
-  return {
-    view: (record: AnyRecord, fieldId) => fieldView(record.related('member_id') as AnyRecord, '', { control: 'MemberFields', fieldId, tooltip: label }),
-  };
+  return { view: (record: AnyRecord, fieldId) => new MemberFields({ model: record.related('member_id') as AnyRecord, fieldId, emailNotify: false }) };
 }

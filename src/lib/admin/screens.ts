@@ -1,6 +1,6 @@
 import { blank, type AnyRecord } from '../data';
 import { castId, type Entity } from '../entity';
-import { screens, setTitle, type Screens } from '../shell';
+import { screens, setTitle, type Screens, type TileApplication } from '../shell';
 import './admin.css';
 import { Administration } from './administration';
 import { extensionOf, formNamed, type FormKind } from './extension';
@@ -31,7 +31,7 @@ export async function administrationOf(entity: Entity, custom: CustomViews = {})
     ...Object.fromEntries(further),
   };
   return screens({
-    needs: { admin: tile => new Administration(entity, tile, extension) },
+    needs: { admin: (tile: TileApplication) => new Administration(entity, tile, extension) },
     start: ({ admin }) => admin.start(),
     stop: ({ admin }) => admin.stop(),
     routes: routes as {}, // Made from the definition, so the compiler cannot know the patterns.
