@@ -83,8 +83,8 @@ const keptByBrowsers = 40;
 
 function browserAddress() {
   const { historyRoot } = config;
-  if (!historyRoot) return location.hash.slice(1);
-  return location.hash.slice(1) || location.pathname.slice(historyRoot.length) + location.search;
+  if (location.hash || !historyRoot) return location.hash.replace(/^#\/?/, '');
+  return location.pathname.slice(historyRoot.length) + location.search;
 }
 
 function urlOf(address: string) {

@@ -80,7 +80,7 @@ export class TileApplication extends Emitter {
   }
 
   /** For the `href` of a link to one of this tile's routes. */
-  href(route: string) { return `#${this.addressOf(route)}`; }
+  href(route: string) { return `#${this.addressOf(route) || '/'}`; }
 
   hasRoute(route: string) { return Object.keys(this.screens?.routes ?? {}).some(pattern => matchRoute(pattern, route)); }
 
@@ -163,10 +163,11 @@ export class TileApplication extends Emitter {
     this.log(problem);
     this.state = 'failed';
     if (!this.given) this.stopListening(); // Its start runs again at the next try.
+    if (this.isPage) setTitle(this.screens?.title);
     this.guarded(() => this.region.reset());
     // A browser remembers that a script did not arrive, and asks for it again only after a reload.
     const isCodeMissing = !this.screens && problem instanceof TypeError;
-    const reason = problem instanceof Refused ? ` ${problem.message}` : '';
+    const reason = problem instanceof Refused ? `\n${problem.message}` : '';
     this.show(new FailedView({
       text: `${this.isPage ? 'This page' : 'This part of the page'} could not be opened.${reason}`,
       retry: () => isCodeMissing && navigator.onLine ? location.reload() : void this.prepareAndShow(),

@@ -6,28 +6,27 @@ import { Model } from '../../model';
 
 export default screens({
   routes: {
-    '': async ({ tile }) => getPage(await defaultPageOf(tile), tile),
-    '*pageId': ({ pageId, tile }) => getPage(pageId, tile),
+    '': async ({ tile }) => getPage(await defaultPageOf(tile)),
+    '*pageId': ({ pageId }) => getPage(pageId),
+  },
+  start({ tile }) {
+    if (tile.isPage) tile.on('show', view => setTitle(view instanceof AppPageView && view.options.page.get('name') || undefined));
   },
 });
 
 /** A page as the server has drawn it, with its tiles running. */
-class AppPageView extends View<{ page: RecordOf<'Core.Page'>; hasTitle: boolean }> {
+class AppPageView extends View<{ page: RecordOf<'Core.Page'> }> {
   static override className = 'veska-app-page';
 
   override template() { return authoredMarkup(this.options.page.get('html')); }
 
-  override onShow() {
-    if (this.options.hasTitle) setTitle(this.options.page.get('name') || undefined);
-    void renderContentArea(this.el);
-  }
-
+  override onShow() { void renderContentArea(this.el); }
   override onDestroy() { destroyContentArea(this.el); }
 }
 
-async function getPage(identifier: string, tile: TileApplication) {
+async function getPage(identifier: string) {
   const page = await findPage(identifier);
-  return page ? new AppPageView({ page, hasTitle: tile.isPage }) : new EmptyView({ text: 'That page could not be found.', picture: missingIcon });
+  return page ? new AppPageView({ page }) : new EmptyView({ text: 'That page could not be found.', picture: missingIcon });
 }
 
 /** The copy on the device is asked first, where there is one; a page that it lacks may be new on the server. */

@@ -13,7 +13,10 @@ import { destinationOf, isAllowed, isLogout } from './destination';
 import { MobileAppLayout, type Bars } from './layout';
 
 declare module '../../data/bus' {
-  interface BusEvents { 'trigger:login:app': [user?: unknown] }
+  interface BusEvents {
+    'trigger:login:app': [user?: unknown];
+    'trigger:productTour:signup': [user?: unknown];
+  }
 }
 
 export interface PageOptions {
@@ -43,8 +46,6 @@ class MobileApp extends Emitter {
   readonly layout: MobileAppLayout;
   /** The next menu route uses it in place of its own, once. */
   nextAnimation?: string;
-  /** The address of what is on screen, which the browser's may have left already. */
-  private shown = '';
 
   constructor(element: HTMLElement) {
     super();
@@ -53,6 +54,7 @@ class MobileApp extends Emitter {
     this.listenTo(vent, 'trigger:menu:gotoRoute', this.gotoRoute);
     this.listenTo(vent, 'trigger:app:back', this.goBack);
     this.listenTo(vent, 'trigger:login:app', () => this.getPage(config.loginTile));
+    this.listenTo(vent, 'trigger:productTour:signup', () => this.getPage('site_express_signup_tile'));
     this.listenTo(addressHistory, 'arrive', this.followAddress);
     this.listenTo(addressHistory, 'pass', this.noteAddress);
   }
@@ -72,7 +74,6 @@ class MobileApp extends Emitter {
     const { pages } = this.layout;
     const running = pages.current;
     addressHistory.visit(address, { replace });
-    this.shown = address;
     if (running?.slug === slug && !force) return running.route === route ? void routePlacedTiles('') : running.open(route);
     if (route && !force && routePlacedTiles(route, slug)) return;
     if (running && endsBackStack(running.slug, slug)) addressHistory.forget();
@@ -95,9 +96,10 @@ class MobileApp extends Emitter {
   }
 
   private followAddress(address: string) {
+    LightboxRegion.close();
     if (!isLogout(address)) return void this.getPage(address, { replace: true });
     // The logout may be refused, and must not run again at a reload.
-    addressHistory.visit(this.shown, { replace: true });
+    addressHistory.back();
     void logoutUser();
   }
 

@@ -32,6 +32,7 @@ export class PageSwitch extends Emitter implements Part {
     const next = this.current = this.enter(type);
     if (last) next.region.el.focus({ preventScroll: true });
     if (slides) void this.slide(last, next, direction, !animation.includes('-nofade'));
+    else next.region.el.classList.add('fades-in');
     this.trigger('switch');
     setTitle();
     await next.start(route);
