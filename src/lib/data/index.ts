@@ -5,7 +5,7 @@ export { baseOf, behave, blank, draft, listOf, models, pagedListOf, recordOf } f
 export { Emitter } from './events';
 export { AnyList } from './list';
 export { once } from './once';
-export { AnyPagedList } from './paged-list';
+export { AnyPagedList, type PagingOptions } from './paged-list';
 export { parseQueryParams, searchOf, type AnyQuery, type Parameters as QueryParams } from './query';
 export { AnyRecord, type SaveOptions } from './record';
 export { Aborted, Refused } from './refused';

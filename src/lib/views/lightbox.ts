@@ -1,6 +1,7 @@
 import check from '@tabler/icons/outline/check.svg?raw';
 import cross from '@tabler/icons/outline/x.svg?raw';
 import { html, nothing, render } from 'lit-html';
+import { getLogger } from '../log';
 import { icon } from './icon';
 import { Region } from './region';
 import { closeModal, element, openModal } from './top-layer';
@@ -41,7 +42,7 @@ export const LightboxRegion = {
   get currentView() { return open?.region.currentView; },
 
   show(view: AnyView, settings: LightboxSettings = {}) {
-    if (open) return console.warn('LightboxRegion.show - lightbox already displayed');
+    if (open) return getLogger('VESKA').warn('LightboxRegion.show - lightbox already displayed');
     const region = new Region(element('div', 'lightbox-content'));
     const box = boxAround(region, view, settings);
     region.show(view);

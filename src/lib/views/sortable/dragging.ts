@@ -1,0 +1,90 @@
+import { DragDropManager, Droppable } from '@dnd-kit/dom';
+import { isSortable, Sortable } from '@dnd-kit/dom/sortable';
+import type { SortableCompositeView } from '.';
+
+type List = SortableCompositeView<any>; // Connected lists hold the same kind of record; only their screen knows which.
+
+const lists = new Map<string, Dragging>();
+let manager: DragDropManager | undefined;
+let made = 0;
+
+/** Makes the items of one list draggable. While a drag lasts only elements move; the records follow when it has ended. */
+export class Dragging {
+  readonly id = `list ${++made}`;
+  private readonly kind: string;
+  private readonly area: Droppable;
+  private readonly items = new Map<HTMLElement, Sortable>();
+
+  constructor(readonly list: List) {
+    manager ??= startManager();
+    this.kind = list.options.connectWith ?? this.id;
+    // The list itself takes a drop only where none of its items does: when it is empty, or below the last one.
+    this.area = new Droppable({ id: this.id, element: list.el, accept: this.kind, collisionPriority: 0 }, manager);
+    lists.set(this.id, this);
+    this.follow();
+  }
+
+  follow() {
+    const shown = this.list.items();
+    for (const [el, item] of this.items) {
+      if (shown.some(other => other.el === el)) continue;
+      item.destroy();
+      this.items.delete(el);
+    }
+    shown.forEach(({ record, el }, index) => {
+      const item = this.items.get(el) ?? this.makeItem(el, `${record.displayText} (${++made})`, index);
+      this.items.set(el, Object.assign(item, { index, group: this.id }));
+    });
+  }
+
+  destroy() {
+    for (const item of this.items.values()) item.destroy();
+    this.area.destroy();
+    lists.delete(this.id);
+    if (lists.size) return;
+    manager?.destroy();
+    manager = undefined;
+  }
+
+  /** The id is what a screen reader says while the item is moved. */
+  private makeItem(element: HTMLElement, id: string, index: number) {
+    const handle = element.querySelector('[data-handle]') ?? undefined;
+    return new Sortable({ id, index, element, handle, group: this.id, type: this.kind, accept: this.kind }, manager);
+  }
+}
+
+function startManager() {
+  const started = new DragDropManager();
+  started.monitor.addEventListener('dragover', ({ operation: { source, target } }) => {
+    const over = lists.get(String(target?.id));
+    if (over && isSortable(source) && source.group !== over.id) enter(source.sortable, over);
+  });
+  started.monitor.addEventListener('dragend', ({ operation: { source }, canceled }) => {
+    if (isSortable(source)) void settle(started, source.sortable, canceled);
+  });
+  return started;
+}
+
+function enter(item: Sortable, { id, list }: Dragging) {
+  list.el.append(item.element!);
+  Object.assign(item, { group: id, index: list.items().filter(({ el }) => el !== item.element).length });
+}
+
+async function settle({ dragOperation }: DragDropManager, item: Sortable, isCancelled: boolean) {
+  const { element, index } = item;
+  const from = lists.get(String(item.initialGroup))?.list;
+  const to = lists.get(String(item.group))?.list;
+  // The item glides to its place first, and must not be taken away under the package's hands.
+  while (!dragOperation.status.idle && lists.size) await new Promise(requestAnimationFrame);
+  const record = from?.items().find(({ el }) => el === element)?.record;
+  const hadFocus = element?.contains(document.activeElement);
+  if (from && to && record && !isCancelled) from.move(record, to, index);
+  from?.render();
+  to?.render();
+  if (hadFocus && to !== from) focusGrip(to?.viewOf(record)?.el);
+}
+
+function focusGrip(item: HTMLElement | undefined) {
+  // A new item becomes something to focus only once the package has looked at it.
+  requestAnimationFrame(() => requestAnimationFrame(() => (item?.querySelector<HTMLElement>('[data-handle]') ?? item)?.focus()));
+}

@@ -1,0 +1,64 @@
+import plus from '@tabler/icons/outline/circle-plus.svg?raw';
+import { html, nothing } from 'lit-html';
+import { blank, type AnyRecord } from '../../data';
+import { icon } from '../icon';
+import { LightboxRegion } from '../lightbox';
+import { Region } from '../region';
+import { View, type AnyView } from '../view';
+import { buildView } from '../view-source';
+import { handedOn, type ListSettings } from './options';
+
+interface CreateOptions<R extends AnyRecord> {
+  settings: ListSettings<R>;
+  raise(name: string, ...details: unknown[]): void;
+}
+
+/** The button that adds a record to a list, and the form that opens under it. */
+export class SuperListCreate<R extends AnyRecord> extends View<CreateOptions<R>> {
+  static override className = 'veska-super-list-create';
+
+  private readonly inline = new Region();
+
+  override template() {
+    const { createPrefix, createText, hideCreateButton, collection } = this.options.settings;
+    return html`
+      <span class="end">
+        ${createPrefix ?? nothing}
+        <button type="button" class="button veska-add-button veska-button-add" ?hidden=${hideCreateButton} @click=${this.press}>
+          ${icon(plus)}${createText ?? `Add ${collection.entity.label}`}
+        </button>
+      </span>
+      <div class="veska-super-list-create-wrapper card" ?hidden=${!this.inline.currentView}>${this.place('form', () => this.inline)}</div>`;
+  }
+
+  private press() {
+    const { createView, createModal, createModalOptions, createTrigger } = this.options.settings;
+    if (this.inline.currentView) return this.closeForm();
+    if (createView && createModal) return LightboxRegion.show(this.makeForm(), createModalOptions);
+    if (createTrigger) return this.options.raise('create:clicked');
+    this.inline.show(this.makeForm().on('trigger:formCancel', this.closeForm, this));
+    this.render();
+    this.inline.el.querySelector<HTMLElement>('input, select, textarea')?.focus();
+  }
+
+  private makeForm() {
+    const { settings, raise } = this.options;
+    const record = blank.record(settings.collection.entity) as R; // Of the list's own entity.
+    const form: AnyView = buildView(settings.createView!, handedOn(settings, record));
+    form.on('all', (name: string, ...details) => name.includes('superlist:') && raise(name.replace('superlist:', ''), ...details));
+    // Also a save that ends after its form was closed has made a record, which belongs into the list.
+    this.listenTo(record, 'sync', () => {
+      this.stopListening(record);
+      settings.collection.add(record);
+      if (this.inline.currentView === form) this.closeForm();
+    });
+    return form;
+  }
+
+  private closeForm() {
+    const hadFocus = this.inline.el.contains(document.activeElement);
+    this.inline.reset();
+    this.render();
+    if (hadFocus) this.el.querySelector('button')?.focus();
+  }
+}

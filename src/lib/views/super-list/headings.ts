@@ -1,0 +1,45 @@
+import chevron from '@tabler/icons/outline/chevron-down.svg?raw';
+import help from '@tabler/icons/outline/help-circle.svg?raw';
+import { html, nothing } from 'lit-html';
+import { live } from 'lit-html/directives/live.js';
+import type { AnyRecord } from '../../data';
+import { icon } from '../icon';
+import { canSortBy, sortingOf } from './arrangement';
+import { columnsOf } from './columns';
+import type { Column } from './options';
+import type { SuperListCollection } from './table';
+
+const orders = { '1': 'ascending', '-1': 'descending', '0': nothing };
+
+export function headings<R extends AnyRecord>(table: SuperListCollection<R>) {
+  const { multiEdit, image } = table.settings;
+  return html`
+    <thead class="veska-super-list-list-sort"><tr>
+      ${multiEdit ? html`<th class="multi-edit-checkbox">${checkBoxFor(table, table.records, 'Select all')}</th>` : nothing}
+      ${image ? html`<td class="image"></td>` : nothing}
+      ${columnsOf(table.settings).map((column, position) => heading(table, column, position))}
+      ${table.hasToggles ? html`<td class="show-extended"></td>` : nothing}
+    </tr></thead>`;
+}
+
+export function checkBoxFor<R extends AnyRecord>(table: SuperListCollection<R>, records: readonly R[], label: string) {
+  const state = table.selection.stateOf(records);
+  return html`
+    <label class="tick">
+      <input type="checkbox" aria-label=${label} .checked=${live(state === 'all')} .indeterminate=${live(state === 'some')}
+        @change=${() => table.select(records, state !== 'all')}>
+    </label>`;
+}
+
+function heading<R extends AnyRecord>(table: SuperListCollection<R>, column: Column<R>, position: number) {
+  const { heading: text = '', tip } = column;
+  const sorting = sortingOf(table.settings);
+  const order = sorting?.sortColumn === position ? sorting.sortOrder : 0;
+  const label = html`${text}${tip ? html`<span class="column-tip">${icon(help)}</span>` : nothing}`;
+  return html`
+    <th scope="col" class=${position ? '' : 'leading'} data-sort-heading=${text} aria-sort=${orders[order]} title=${tip || nothing}>
+      ${canSortBy(table.settings, column)
+        ? html`<button type="button" @click=${() => table.onSort(position)}>${label}${icon(chevron)}</button>`
+        : label}
+    </th>`;
+}

@@ -1,0 +1,3 @@
+export { list, SuperList } from './super-list';
+export type { Column, SuperListOptions } from './options';
+export type { SuperListItemRow } from './row';

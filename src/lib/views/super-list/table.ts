@@ -1,0 +1,226 @@
+import { html, nothing } from 'lit-html';
+import type { AnyRecord } from '../../data';
+import { reportFailure } from '../messages';
+import { View } from '../view';
+import { buildView } from '../view-source';
+import { inOrder, matcherOf, sortBy } from './arrangement';
+import { columnsOf, hasHeadings } from './columns';
+import { Group, groupedLines, GroupHeading } from './group';
+import { headings } from './headings';
+import { Lines } from './lines';
+import { Measures } from './measures';
+import { noRows, skeletonRows } from './no-rows';
+import { handedOn, type SuperListOptions } from './options';
+import { SuperListItemRow } from './row';
+import { identityOf, Selection } from './selection';
+
+interface TableOptions<R extends AnyRecord> {
+  settings: SuperListOptions<R>;
+  /** Raises an event on the list. */
+  raise(name: string, ...details: unknown[]): void;
+}
+
+/** The table of a list, in a frame that scrolls. Only the rows in sight are drawn, and sorting or searching touches no record. */
+export class SuperListCollection<R extends AnyRecord> extends View<TableOptions<R>> {
+  static override className = 'veska-super-list-list table-frame';
+
+  readonly settings = this.options.settings;
+  readonly raise = this.options.raise;
+  readonly selection = new Selection(this.settings.multiEditSelected);
+  /** What passes filter and search, in the order shown. */
+  records: readonly R[] = [];
+  query = '';
+
+  private ordered?: readonly R[];
+  private readonly lines = new Lines<R | Group<R>>();
+  private readonly measures = new Measures();
+  private readonly groups = new Map<string, Group<R>>();
+  private readonly drawn = new Map<R | Group<R>, SuperListItemRow<R> | GroupHeading<R>>();
+  /** Opened by a person; where all rows stand open, those that a person has been in. */
+  private readonly opened = new Set<string>();
+  private focused?: R | Group<R>;
+  private frameAsked = 0;
+
+  constructor(options: TableOptions<R>) {
+    super(options);
+    this.listenTo(this.selection, 'change', this.redraw);
+    this.listenTo(this.settings.collection, 'change', this.followChange);
+    this.listenTo(this.settings.collection, 'destroy', record => this.selection.has(record) && this.selection.set([record], false));
+  }
+
+  get hasToggles() { return !!this.settings.extendedView && !this.settings.extendedViewAlwaysShown; }
+  get span() { return columnsOf(this.settings).length + [this.settings.multiEdit, this.settings.image, this.hasToggles].filter(Boolean).length; }
+  private get body() { return this.el.querySelector('tbody'); }
+
+  isOpen(record: R) {
+    if (!this.settings.extendedView) return false;
+    return !!this.settings.extendedViewAlwaysShown || this.wasOpened(record);
+  }
+
+  /** The records are others, or something else that the cells show. */
+  refresh() {
+    this.ordered = undefined;
+    for (const view of this.drawn.values()) if (view instanceof SuperListItemRow) view.refresh();
+    this.redraw();
+  }
+
+  search(query: string) {
+    this.query = query;
+    this.el.scrollTop = 0;
+    this.render();
+  }
+
+  onSort(position: number) {
+    sortBy(this.settings, position).catch(reportFailure);
+    if (this.settings.mode !== 'pageable') this.raise('collectionSorted');
+    this.ordered = undefined;
+    this.search(this.query);
+  }
+
+  select(records: readonly R[], isSelected: boolean) {
+    const changed = records.filter(record => this.selection.has(record) !== isSelected);
+    if (!isSelected && this.hasToggles) for (const record of changed) this.opened.delete(identityOf(record));
+    this.selection.set(changed, isSelected);
+    for (const record of changed) this.raise('childview:multiEdit:columnClicked', this.drawn.get(record), record, isSelected);
+  }
+
+  toggleExtendedView(record: R) {
+    if (this.isOpen(record)) this.hideExtendedView(record);
+    else this.showExtendedView(record);
+  }
+
+  showExtendedView(record: R) {
+    const { singleExtendOnly, multiEdit, selectColumnOnMoreClicked = true } = this.settings;
+    if (singleExtendOnly) this.opened.clear();
+    this.opened.add(identityOf(record));
+    if (multiEdit && selectColumnOnMoreClicked) this.select([record], true);
+    this.render();
+    const row = this.drawn.get(record)?.el;
+    for (const line of [row?.nextElementSibling, row]) line?.scrollIntoView({ block: 'nearest' });
+  }
+
+  hideExtendedView(record: R) {
+    if (!this.hasToggles) return;
+    const row = this.drawn.get(record)?.el;
+    if (row?.nextElementSibling?.contains(document.activeElement)) row.querySelector<HTMLElement>('.show-extended button')?.focus();
+    this.opened.delete(identityOf(record));
+    this.render();
+  }
+
+  toggleGroup(group: Group<R>) {
+    group.isCollapsed = !group.isCollapsed;
+    this.render();
+  }
+
+  override onShow() {
+    const observer = new ResizeObserver(() => this.measureSoon());
+    for (const observed of [this.el, this.body!]) observer.observe(observed);
+    this.signal.addEventListener('abort', () => observer.disconnect());
+    this.el.addEventListener('scroll', () => this.followScroll(), { passive: true });
+    this.el.addEventListener('focusin', event => this.holdFocused(event.target as Node));
+  }
+
+  override onDestroy() {
+    cancelAnimationFrame(this.frameAsked);
+    this.selection.stopListening();
+  }
+
+  override render() {
+    const { filter } = this.settings;
+    const matches = matcherOf(this.settings, this.query);
+    this.ordered ??= inOrder(this.settings);
+    // An open row stays whatever is searched for: somebody may be typing in it.
+    this.records = this.ordered.filter(record => (!filter || filter(record)) && (matches(record) || this.wasOpened(record)));
+    this.layOut();
+    return this.drawSight();
+  }
+
+  override template() {
+    const { className = '', collection } = this.settings;
+    const isWaiting = !this.records.length && collection.isLoading;
+    return html`
+      <table class="veska-table ${className}" aria-rowcount=${this.lines.count + 1} aria-busy=${collection.isLoading}>
+        <colgroup>${this.measures.columnWidths.map(width => html`<col style=${`width:${width}%`}>`)}</colgroup>
+        ${hasHeadings(this.settings) ? headings(this) : nothing}
+        <tbody class="veska-super-list-list-collection">
+          ${isWaiting ? skeletonRows(this.span) : this.lines.draw(this.span, (line, position) => this.line(line, position))}
+        </tbody>
+      </table>
+      ${this.records.length || isWaiting ? nothing : noRows(this, this.settings, this.query)}`;
+  }
+
+  private line(line: R | Group<R>, position: number) {
+    const view = this.drawn.get(line)
+      ?? (line instanceof Group ? new GroupHeading({ group: line, table: this }) : new SuperListItemRow({ model: line, table: this }));
+    const el = this.place(view, () => view);
+    this.drawn.set(line, view);
+    view.update(position);
+    return html`${el}${view instanceof SuperListItemRow && this.isOpen(view.options.model) ? this.extendedRow(view) : nothing}`;
+  }
+
+  private extendedRow(row: SuperListItemRow<R>) {
+    const record = row.options.model;
+    const make = () => buildView(this.settings.extendedView!, handedOn(this.settings, record), row).on('all', this.passOn, this);
+    return html`
+      <tr class="veska-super-list-list-extended-view" data-under=${identityOf(record)}>
+        <td colspan=${this.span}><div>${this.place(record, make)}</div></td>
+      </tr>`;
+  }
+
+  private passOn(name: string, ...details: unknown[]) {
+    if (name.includes('superlist:')) this.raise(name.replace('superlist:', ''), ...details);
+  }
+
+  private wasOpened(record: R) { return this.opened.size > 0 && this.opened.has(identityOf(record)); }
+
+  private layOut() {
+    const { measures } = this;
+    this.lines.set(
+      this.settings.groupBy ? groupedLines(this.settings, this.records, this.groups) : this.records,
+      line => measures.rowHeight + (line instanceof Group || !this.isOpen(line) ? 0 : measures.under(identityOf(line))),
+      line => line === this.focused || (!(line instanceof Group) && this.wasOpened(line)),
+    );
+  }
+
+  private drawSight() {
+    const focused = document.activeElement;
+    this.lines.look(this.el, this.body);
+    super.render();
+    for (const [line, view] of this.drawn) if (view.isDestroyed) this.drawn.delete(line);
+    // A row that is moved loses the focus.
+    if (focused instanceof HTMLElement && focused !== document.activeElement && this.el.contains(focused)) focused.focus({ preventScroll: true });
+    this.measureSoon();
+    return this;
+  }
+
+  private followChange(record: R) {
+    const row = this.drawn.get(record);
+    if (row instanceof SuperListItemRow) row.refresh();
+    this.ordered = undefined;
+    this.redraw();
+  }
+
+  private followScroll() {
+    if (this.lines.look(this.el, this.body)) this.drawSight();
+    if (this.lines.isEndInSight && this.el.scrollHeight < this.el.scrollTop + 1.5 * this.el.clientHeight) this.raise('nearEnd');
+  }
+
+  private holdFocused(target: Node) {
+    for (const [line, { el }] of this.drawn) {
+      const isUnder = !(line instanceof Group) && this.isOpen(line) && !!el.nextElementSibling?.contains(target);
+      if (isUnder) this.opened.add(identityOf(line));
+      if (isUnder || el.contains(target)) this.focused = line;
+    }
+    this.layOut();
+  }
+
+  private measureSoon() {
+    if (this.isDestroyed) return;
+    this.frameAsked ||= requestAnimationFrame(() => {
+      this.frameAsked = 0;
+      const differs = this.measures.take(this.el, this.body!);
+      if (differs) this.layOut();
+      if (differs || this.lines.look(this.el, this.body)) this.drawSight();
+    });
+  }
+}
