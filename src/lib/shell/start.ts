@@ -2,6 +2,7 @@ import { config, configure, settings, type Config } from '../config';
 import { vent } from '../data';
 import { getLogger, startLogging } from '../log';
 import { setupUser } from '../session';
+import { showRequests } from '../views';
 import { runTilesWith } from '../views/content';
 import { toggleAccordion } from './accordion';
 import { destroyContentArea, renderContentArea, startTileApp, stopTileApp, tileApplications } from './content-area';
@@ -41,6 +42,7 @@ export function prepare(installed: readonly Feature[], own: Partial<Config>) {
   configure({ ...hostedSettings(), ...own });
   window.VESKA = Object.assign(VESKA, Object.fromEntries(features.map(feature => [feature.name, feature])));
   runTilesWith({ renderContentArea, destroyContentArea });
+  showRequests();
   startLogging();
   getLogger('VESKA').trace('Started...');
   document.body.addEventListener('click', toggleAccordion);

@@ -29,7 +29,7 @@ export class AssociationsCollectionItemView extends View<{ model: AnyRecord; lin
   private onClick(event: Event) {
     if (!config.isApp) return;
     event.preventDefault();
-    vent.trigger('trigger:app:navigate', this.route(), { trigger: true, replace: true });
+    vent.trigger('trigger:menu:gotoRoute', this.route());
   }
 }
 

@@ -21,7 +21,7 @@ export interface Tab {
 export interface TabsOptions {
   tabs: readonly Tab[];
   /** With both, the shown tab is in the address: `appRoute`, a slash, its route. A tile application is such a router. */
-  appRouter?: { navigate(address: string, options: { replace: boolean }): void };
+  appRouter?: { navigate(address: string, options: { replace: boolean; trigger: false }): void };
   appRoute?: string;
   /** The route of the first tab to show; `loadTab` wins over it. */
   startingTab?: string;
@@ -100,7 +100,7 @@ export class Tabs extends View<TabsOptions> {
     this.activeTab = tab;
     this.choices++;
     // The first tab adds no address: Back would lead to the tab set, which would add it again.
-    if (appRoute && tab.route !== undefined) appRouter?.navigate(`${appRoute}/${tab.route}`, { replace: !this.hasStarted });
+    if (appRoute && tab.route !== undefined) appRouter?.navigate(`${appRoute}/${tab.route}`, { replace: !this.hasStarted, trigger: false });
     this.hasStarted = true;
   }
 
