@@ -14,6 +14,7 @@ const present = { CheckBox, ComboBox, HiddenField, Password, TextField };
 const onDemand = {
   CheckBoxes: async () => (await import('./check-boxes')).CheckBoxes,
   ComboCheckBox: async () => (await import('./combo-check-box')).ComboCheckBox,
+  HtmlComboBox: async () => (await import('./html-combo-box/html-combo-box')).HtmlComboBox,
   LinkedComboBox: async () => (await import('./linked-combo-box')).LinkedComboBox,
   MarkdownArea: async () => (await import('./markdown-area')).MarkdownArea,
   MultiComboBox: async () => (await import('./multi-combo-box')).MultiComboBox,

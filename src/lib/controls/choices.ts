@@ -39,16 +39,19 @@ export function choicesOf({ options, definition }: Chooser): Choice[] {
   return (optionsFilter ? items.filter(optionsFilter) : items).map(item => choiceOf(item, options));
 }
 
-export function choiceOf(item: Item, { valueField, optionField, isDisabled }: Partial<ChoiceOptions>): Choice {
-  const value = valueField ? readWith(valueField, item) : attributeOf(item, 'id') ?? attributeOf(item, 'value');
+export function choiceOf(item: Item, options: Partial<ChoiceOptions>): Choice {
+  const { optionField, isDisabled } = options;
   const text = optionField ? readWith(optionField, item) : usualText(item);
   return {
     item,
-    value: valueText(value),
+    value: valueText(valueOfItem(item, options)),
     text: String((typeof text === 'function' ? text(item) : text) ?? ''),
     isDisabled: !!isDisabled && typeof item === 'object' && isSet(attributeOf(item, isDisabled)),
   };
 }
+
+export const valueOfItem = (item: Item, { valueField }: Partial<ChoiceOptions>) =>
+  valueField ? readWith(valueField, item) : attributeOf(item, 'id') ?? attributeOf(item, 'value');
 
 export function leadingChoice({ empty }: Partial<ChoiceOptions>): Choice[] {
   if (empty === undefined) return [];
