@@ -1,6 +1,6 @@
 import type { Control } from '../lib/controls';
-import { draft, listOf } from '../lib/data';
-import { choice, flag, longText, many, number, one, richText, text, type Values } from '../lib/entity';
+import { draft, listOf, type AnyRecord } from '../lib/data';
+import { choice, flag, longText, many, number, one, richText, text, type Row } from '../lib/entity';
 
 const fields = {
   firstname: text({ label: 'First name', required: true }),
@@ -16,7 +16,7 @@ const fields = {
 };
 
 /** A record with a field of each kind, which no server knows. */
-export const sample = (values?: Partial<Values<typeof fields>>) => draft('Sample', { fields }, values);
+export const sample = (values?: Row): AnyRecord => draft('Sample', { fields }, values);
 
 const houses = ['Wattle House', 'Banksia Court', 'Boronia Mews', 'Grevillea Lane', 'Ironbark Tower'];
 

@@ -24,7 +24,7 @@ export const yesOrNo = group({
     ),
     switch: () => new Switch({ model: sample(), name: 'notify', label: 'Notify on mention', text: ({ value }) => value ? 'On' : 'Off' }),
     attributes: () => new CheckboxListMultiAttributes({
-      model: sample().set({ website: 1, app: '1' } as object),
+      model: sample({ website: 1, app: '1' }),
       labelName: 'Where to share',
       modelAttributes: { website: 'Share on Website Newsfeed', facebook: 'Share on Corporate Facebook', app: 'Share on mobile app' },
     }),
@@ -90,7 +90,7 @@ export const severalOfAList = group({
     'list box': () => new SelectBox({ model: sample({ propertys: [1, 3] }), name: 'propertys', options: properties() }),
     'one of each': () => new MultiComboBox({ model: sample(), name: 'dishes', label: 'Dinner', options: courses }),
     'picked with boxes': () => new ComboCheckBox({
-      model: sample().set({ floors: [2], extras: [21] } as object),
+      model: sample({ floors: [2], extras: [21] }),
       name: 'floors',
       label: 'Rooms with',
       options: floors,

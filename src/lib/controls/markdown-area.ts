@@ -150,6 +150,7 @@ function endUpload(field: Field, kind: Upload, url: string | null) {
 }
 
 async function embedFile(field: Field) {
+  const cursor = field.markdown!.textarea.selectionEnd; // The dialog takes it along with the focus.
   const { ask } = await import('./editors/ask');
   const options = field.options.embeddedFileWhitelist ?? [];
   const url = await ask({
@@ -157,7 +158,7 @@ async function embedFile(field: Field) {
     field: { control: 'ComboBox', label: 'File', options, valueField: 'url', optionField: 'name', empty: 'Select a file to embed' },
     saveLabel: 'Embed',
   });
-  if (url !== undefined) field.markdown?.insert(`<embedFile>${url}</embedFile>`);
+  if (url !== undefined) field.markdown?.insert(`<embedFile>${url}</embedFile>`, cursor);
 }
 
 function relayDrag(field: Field, name: string, event: DragEvent) {

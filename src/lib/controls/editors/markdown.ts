@@ -31,9 +31,9 @@ export function startMarkdown(el: HTMLElement, text: string, change: (text: stri
   const { textarea } = editor;
   textarea.addEventListener('input', () => change(textarea.value));
 
-  const insert = (inserted: string) => {
+  const insert = (inserted: string, at = textarea.selectionEnd) => {
     textarea.focus();
-    textarea.setSelectionRange(textarea.selectionEnd, textarea.selectionEnd);
+    textarea.setSelectionRange(at, at);
     // Behind a dialog it cannot be focused, and the browser's own inserting would write into whatever is.
     if (document.activeElement === textarea) return editor.insertAtCursor(inserted);
     textarea.setRangeText(inserted);

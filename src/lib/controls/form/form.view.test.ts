@@ -1,0 +1,125 @@
+import { html } from 'lit-html';
+import { expect, test, vi } from 'vitest';
+import { page, userEvent } from 'vitest/browser';
+import '../../../entities';
+import { forms } from '../../../gallery/examples/forms';
+import { sample } from '../../../gallery/samples';
+import { show } from '../../../gallery/testing';
+import { connect, draft, recordOf, type AnyRecord } from '../../data';
+import { one, text } from '../../entity';
+import { Form } from './form';
+
+const button = (name: string) => page.getByRole('button', { name, exact: true });
+const input = (name: string) => page.getByRole('textbox', { name, exact: true });
+
+/** A server that answers when it is told to. */
+function slowServer() {
+  const requests: { body: { [key: string]: unknown }; answer(status: number, body: unknown): void }[] = [];
+  connect({
+    send: (_, init) => new Promise(done => requests.push({
+      body: JSON.parse(String(init.body ?? '{}')),
+      answer: (status, body) => done(Response.json(body, { status })),
+    })),
+  });
+  return requests;
+}
+
+const link = () => recordOf('Corvanta.Link', { id: 4, link_name: 'Rules', link_url: 'https://example.org' });
+
+test('Enter sends what was just typed, once, and the record changes only when the server has agreed', async () => {
+  const [requests, model, submitted] = [slowServer(), link(), vi.fn()];
+  const form = show(() => new Form({ model, formId: 'CorvantaLink', fields: ['link_name', 'link_url'] })).on('trigger:formSubmit', submitted);
+  expect(form.controls.map(({ id }) => id)).toEqual(['CorvantaLinkLinkName', 'CorvantaLinkLinkUrl']);
+  await userEvent.type(input('Link name'), '{End} of the house{Enter}{Enter}');
+  await expect.element(button('Save')).toHaveAttribute('aria-busy', 'true');
+  await expect.poll(() => requests.map(({ body }) => body.link_name)).toEqual(['Rules of the house']);
+  expect(model.get('link_name')).toBe('Rules');
+
+  requests[0]!.answer(200, requests[0]!.body);
+  await expect.poll(() => submitted.mock.calls.length).toBe(1);
+  expect(submitted.mock.calls[0]![0]).toBe(model);
+  expect(model.get('link_name')).toBe('Rules of the house');
+});
+
+test('what breaks a rule is not sent: the first such field has the focus, and its mark goes with the first key', async () => {
+  const requests = slowServer();
+  show(() => new Form({ model: recordOf('Corvanta.Link'), fields: ['link_category', 'link_name', 'link_url'] }));
+  await button('Save').click();
+  await expect.element(input('Link name')).toHaveFocus();
+  await expect.element(input('Link url')).toHaveAccessibleDescription('Link url is required');
+  await userEvent.keyboard('R');
+  await expect.element(input('Link name')).toBeValid();
+  expect(requests).toEqual([]);
+});
+
+test('a refused save keeps what was typed, tells also what has no field, and can be tried again', async () => {
+  const [requests, model] = [slowServer(), link()];
+  show(() => new Form({ model, fields: ['link_name'] }));
+  await userEvent.fill(input('Link name'), 'Taken');
+  await button('Save').click();
+  await expect.poll(() => requests).toHaveLength(1);
+  requests[0]!.answer(422, { message: 'Not saved', errors: { link_name: ['It is taken'], property_id: ['The house is archived'] } });
+  await expect.element(input('Link name')).toHaveAccessibleDescription('It is taken');
+  await expect.element(page.getByText('The house is archived')).toBeVisible();
+  await expect.element(page.getByText('Not saved')).toBeVisible();
+  await expect.element(input('Link name')).toHaveValue('Taken');
+  expect(model.get('link_name')).toBe('Rules');
+
+  await button('Save').click();
+  await expect.poll(() => requests).toHaveLength(2);
+  await expect.element(page.getByText('The house is archived')).not.toBeInTheDocument();
+});
+
+test('the errors of a part stand beside its fields, not beside those of the same name in its owner', async () => {
+  const requests = slowServer();
+  const model: AnyRecord = draft('Guardian', { fields: { email: text({ label: 'Office' }), member_id: one('Core.Member', { owned: true }) } });
+  const form = show(() => new Form({ model, fields: { email: {}, member_id: { fields: ['firstname', 'email'] } } }));
+  await button('Save').click();
+  await expect.element(input('First name')).toHaveFocus();
+  expect(form.el.querySelector('.form-errors')!.textContent.trim()).toBe('Last name is required');
+
+  (form.draft.related('member_id') as AnyRecord).set({ firstname: 'Mia', lastname: 'Reed', email: 'mia@example.org' });
+  await button('Save').click();
+  await expect.poll(() => requests[0]?.body._member_id).toMatchObject({ firstname: 'Mia' });
+  requests[0]!.answer(422, { errors: { 'member_id.email': ['It is taken'] } });
+  await expect.element(input('Email')).toHaveAccessibleDescription('It is taken');
+  await expect.element(input('Office')).toBeValid();
+});
+
+test('a submit waits for pending work, and stops at what a control itself objects to and at beforeSubmit', async () => {
+  const [save, beforeSubmit] = [vi.fn(), vi.fn().mockReturnValueOnce(undefined).mockReturnValue(true)];
+  const form = show(() => new Form({ content: form => html`${form.field('code')}<input name="plain" value="by hand">`, save, beforeSubmit }));
+  const code = form.control('code')!;
+  expect(await form.onSubmit()).toBe(false);
+  code.showError('This is no code');
+  expect(await form.onSubmit()).toBe(false);
+  await expect.element(button('Save')).not.toHaveAttribute('aria-busy');
+
+  void code.waitFor(new Promise(requestAnimationFrame).then(() => code.change('1234')));
+  expect(await form.onSubmit()).toBe(true);
+  expect(save.mock.calls).toEqual([[{ code: '1234', plain: 'by hand' }]]);
+});
+
+test('a relation fetches its choices, a control comes when it is asked for, and Cancel leaves the record alone', async () => {
+  const [requests, model, cancelled] = [slowServer(), sample({ propertys: [] }), vi.fn()];
+  const form = show(() => new Form({ model, fields: { published: {}, propertys: { when: record => record.get('published') } } }));
+  form.on('trigger:formCancel', cancelled);
+  await page.getByLabelText('Published').click();
+  await expect.poll(() => requests).toHaveLength(1);
+  requests[0]!.answer(200, [{ id: 7, name: 'Wattle House' }]);
+  await page.getByRole('option', { name: 'Wattle House' }).dblClick();
+  await button('Cancel').click();
+  expect([form.draft.get('propertys'), model.get('propertys')]).toEqual([[7], []]);
+  expect(cancelled).toHaveBeenCalledOnce();
+});
+
+test('an editable list edits, adds and removes through its form', async () => {
+  const { collection } = show(forms.examples['a list edited in forms']);
+  await button('House rules').click();
+  await userEvent.type(input('Link name'), '{End} 2027{Enter}');
+  await button('Add Link').click();
+  await userEvent.fill(input('Link name'), 'Laundry');
+  await userEvent.type(input('Link url'), 'https://example.org/laundry{Enter}');
+  await button('Delete Report a repair').click();
+  expect(collection.models.map(record => record.displayText)).toEqual(['House rules 2027', 'Laundry']);
+});
