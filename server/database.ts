@@ -1,5 +1,6 @@
 import { existsSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
 import sqlite, { type Statement } from 'node-sqlite3-wasm';
+import { joined, sql, type Sql } from './sql';
 
 export interface Row { [column: string]: any } // The definitions say what a column holds.
 
@@ -20,19 +21,28 @@ export class Database {
     this.script('PRAGMA cache_size = -200000; PRAGMA temp_store = MEMORY');
   }
 
-  all(sql: string, values: readonly unknown[] = []) { return this.use(sql, statement => statement.all(values as []) as Row[]); }
+  all(sql: string | Sql, values?: readonly unknown[]) {
+    return this.use(sql, values, (statement, bound) => statement.all(bound) as Row[]);
+  }
 
   /** Read to its end: a statement left at its first row would keep its transaction open. */
-  get(sql: string, values?: readonly unknown[]): Row | undefined { return this.all(sql, values)[0]; }
+  get(sql: string | Sql, values?: readonly unknown[]): Row | undefined { return this.all(sql, values)[0]; }
 
   /** The first column of every row. */
-  column<Value = number>(sql: string, values?: readonly unknown[]) {
+  column<Value = number>(sql: string | Sql, values?: readonly unknown[]) {
     return this.all(sql, values).map(row => Object.values(row)[0] as Value);
   }
 
+  /** Rows as lists of values. They cross over as one text, which is five times as quick as value by value. */
+  tuples(columns: readonly Sql[], rest: Sql): any[][] {
+    const rows = sql`SELECT json_array(${joined(columns)}) AS tuple ${rest}`;
+    const { bytes } = this.get(sql`SELECT CAST(group_concat(tuple) AS BLOB) AS bytes FROM (${rows})`)!;
+    return JSON.parse(`[${bytes ? new TextDecoder().decode(bytes) : ''}]`);
+  }
+
   /** Answers the id of the row that was made. */
-  run(sql: string, values: readonly unknown[] = []) {
-    return this.use(sql, statement => Number(statement.run(values as []).lastInsertRowid));
+  run(sql: string | Sql, values?: readonly unknown[]) {
+    return this.use(sql, values, (statement, bound) => Number(statement.run(bound).lastInsertRowid));
   }
 
   /** Statements without values that run once: tables, indexes, settings. */
@@ -70,13 +80,14 @@ export class Database {
   }
 
   /** Compiling a statement costs ten times what running it does. The one that was not used for longest makes room. */
-  private use<T>(sql: string, work: (statement: Statement) => T) {
+  private use<T>(given: string | Sql, values: readonly unknown[] = [], work: (statement: Statement, values: []) => T) {
+    const [sql, bound] = typeof given === 'string' ? [given, values] : [given.text, given.values];
     const statement = this.statements.get(sql) ?? this.connection.prepare(sql);
     this.statements.delete(sql);
     this.statements.set(sql, statement);
     if (this.statements.size > mostStatements) this.forget(this.statements.keys().next().value!);
     try {
-      return work(statement);
+      return work(statement, bound as []);
     } catch (problem) {
       this.forget(sql); // It would repeat its failure at the next use.
       throw problem;

@@ -3,7 +3,7 @@ import { serve } from '@hono/node-server';
 import { builtClient } from './http/client';
 import { start } from './start';
 
-const server = await start(builtClient(fileURLToPath(new URL(/* @vite-ignore */ '../client', import.meta.url))));
+const server = start(builtClient(fileURLToPath(new URL(/* @vite-ignore */ '../client', import.meta.url))));
 
 // The outbox shows reset links to whoever asks, so other machines are let in only on request.
 const hostname = process.env.HOST || '127.0.0.1';

@@ -1,15 +1,27 @@
 import { Hono, type Context } from 'hono';
+import { bodyLimit } from 'hono/body-limit';
+import { HTTPException } from 'hono/http-exception';
+import type { Entity, EntityName } from '../src/lib/entity';
 import { Database } from './database';
 import type { ServerFeature } from './feature';
+import { FileStore, largestUpload } from './files/store';
 import type { Client } from './http/client';
+import { finishAnswers } from './http/answers';
 import { Outbox } from './outbox/outbox';
+import { serveOutbox } from './outbox/page';
+import { isPageRequest, problemPage, servePages } from './pages';
 import type { Identity, Person } from './person';
 import { Problem, signInFirst } from './problem';
+import { Caller } from './records';
+import { serveResources } from './records/resources';
+import { Rules } from './records/rules';
+import { migrate } from './records/schema';
 
 export interface Options {
   features: readonly ServerFeature[];
-  /** In memory unless given. */
+  /** Both are in memory unless given. */
   database?: Database;
+  files?: FileStore;
   client?: Client;
 }
 
@@ -20,33 +32,43 @@ export class Server {
   readonly app = new Hono({ strict: false });
   readonly features: readonly ServerFeature[];
   readonly database: Database;
+  readonly files: FileStore;
   readonly outbox: Outbox;
   readonly client?: Client;
-  private readonly people = new WeakMap<Context, Person | undefined>();
+  /** The server itself, of which no rights are asked. */
+  readonly system: Caller = new Caller(this, undefined, { isTrusted: true });
+  private readonly rules = new Map<Entity, Rules>();
+  private readonly callers = new WeakMap<Context, Caller>();
 
-  constructor({ features, database = new Database(), client }: Options) {
+  constructor({ features, database = new Database(), files = new FileStore(), client }: Options) {
     this.features = features;
     this.database = database;
+    this.files = files;
     this.client = client;
     this.outbox = new Outbox(database);
+    migrate(this);
     for (const { tables } of features) if (tables) database.script(tables);
-    for (const feature of features) feature.routes?.(this);
-    this.app.notFound(c => client?.asset?.(c) ?? c.json({ message: 'There is nothing at this address.' }, 404));
-    this.app.onError((problem, c) => {
-      if (problem instanceof Problem) return c.json(problem.answer, problem.status);
-      console.error(problem);
-      return c.json({ message: 'Something went wrong here. It has been written down.' }, 500);
-    });
+    for (const feature of features) database.transaction(() => feature.start?.(this));
+    this.route();
+  }
+
+  /** Past all rights. What is done in somebody's name goes through `callerOf(c).records(…)`. */
+  records(name: EntityName) { return this.system.records(name); }
+
+  /** The site's record, without its secrets. */
+  settings() { return this.records('Core.Setting').first({ sort: 'id' }) ?? {}; }
+
+  callerOf(c: Context): Caller {
+    if (!this.callers.has(c)) {
+      const identity = this.features.map(feature => feature.identify?.(c, this)).find(Boolean);
+      const circumstances = { parameters: new URL(c.req.url).searchParams, headers: c.req.raw.headers };
+      this.callers.set(c, new Caller(this, identity && this.describe(identity), circumstances));
+    }
+    return this.callers.get(c)!;
   }
 
   /** Who is asking, if anybody is signed in. */
-  personOf(c: Context): Person | undefined {
-    if (!this.people.has(c)) {
-      const identity = this.features.map(feature => feature.identify?.(c, this)).find(Boolean);
-      this.people.set(c, identity && this.describe(identity));
-    }
-    return this.people.get(c);
-  }
+  personOf(c: Context) { return this.callerOf(c).person; }
 
   /** Who is asking; nobody is refused. */
   signedIn(c: Context): Person {
@@ -56,10 +78,44 @@ export class Server {
   }
 
   describe(identity: Identity): Person {
-    const person: Person = { member: 0, name: '', email: '', isAdministrator: false, ...identity } as Person; // The features fill in their facts.
+    const person = { ...identity } as Person; // The features fill in the rest.
     for (const feature of this.features) Object.assign(person, feature.describe?.(person, this));
     return person;
   }
 
+  rulesOf(entity: Entity) {
+    if (!this.rules.has(entity)) this.rules.set(entity, new Rules(entity, this.features));
+    return this.rules.get(entity)!;
+  }
+
   close() { this.database.close(); }
+
+  private route() {
+    const { app } = this;
+    app.get('*', async (c, next) => this.client?.asset?.(c) ?? next());
+    app.use(finishAnswers);
+    app.use(bodyLimit({ maxSize: 5 * largestUpload, onError: () => { throw new Problem(413, 'This is too large to be sent.'); } }));
+    app.use('/admin/*', (c, next) => {
+      // The administration's sign-in form has its own address.
+      const isOpen = c.req.path.startsWith('/admin/core/core/login');
+      if (!isOpen && !this.signedIn(c).isAdministrator) throw new Problem(403, 'This is for administrators only.');
+      return next();
+    });
+    for (const feature of this.features) feature.routes?.(this);
+    serveResources(this);
+    serveOutbox(this);
+    servePages(this);
+    app.notFound(c => this.answerProblem(c, new Problem(404, 'There is nothing at this address.')));
+    app.onError((problem, c) => problem instanceof HTTPException ? problem.getResponse() : this.answerProblem(c, told(problem)));
+  }
+
+  private answerProblem(c: Context, problem: Problem) {
+    return isPageRequest(c) ? problemPage(this, c, problem) : c.json(problem.answer, problem.status);
+  }
+}
+
+function told(problem: Error) {
+  if (problem instanceof Problem) return problem;
+  console.error(problem);
+  return new Problem(500, 'Something went wrong here. It has been written down.');
 }

@@ -1,13 +1,37 @@
+import { randomBytes } from 'node:crypto';
 import { mkdirSync } from 'node:fs';
 import { join, resolve } from 'node:path';
 import { Database } from './database';
 import { features } from './features';
+import { FileStore } from './files/store';
 import type { Client } from './http/client';
-import { createServer } from './server';
+import { seededLogins, seedOnce } from './seed/seed';
+import { createServer, type Server } from './server';
 
 /** The server as the environment describes it, for `npm start` and `npm run dev` alike. */
-export async function start(client: Client) {
+export function start(client: Client) {
   const folder = resolve(process.env.DATA || 'data');
   mkdirSync(folder, { recursive: true });
-  return createServer({ features, client, database: new Database(join(folder, 'site.db')) });
+  const database = new Database(join(folder, 'site.db'));
+  try {
+    const server = createServer({ features, client, database, files: new FileStore(folder) });
+    fill(server, folder);
+    return server;
+  } catch (problem) {
+    database.close();
+    throw problem;
+  }
+}
+
+function fill(server: Server, folder: string) {
+  const given = process.env.SEED_PASSWORD;
+  const password = given || randomBytes(9).toString('base64url');
+  const isNew = seedOnce(server, password);
+  // Without figures about its tables SQLite guesses at the best index.
+  server.database.script('PRAGMA optimize = 0x10002');
+
+  const logins = seededLogins(server).map(({ email, role }) => `  ${email.padEnd(24)} ${role}`);
+  const hint = !isNew ? `the password of the first start (delete ${folder} to start afresh)`
+    : given ? 'the password in SEED_PASSWORD' : `the password ${password} (it is shown only this once)`;
+  console.log(`Sign in with ${hint}:\n${logins.join('\n')}\n`);
 }

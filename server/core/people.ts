@@ -1,0 +1,130 @@
+import { entityOf, relationOf, type Entity } from '../../src/lib/entity';
+import type { Database, Row } from '../database';
+import type { Person } from '../person';
+import { Problem } from '../problem';
+import { erase, pointsAt, rightsTo, storedEntities, storedRow, type Caller, type EntityRules } from '../records';
+import type { Server } from '../server';
+import { hashPassword } from '../session/passwords';
+import { sql, tableOf } from '../sql';
+
+const fullName = `trim(coalesce(firstname, '') || ' ' || coalesce(lastname, ''))`;
+
+export function describe({ user }: Person, { database }: Server): Partial<Person> {
+  const { email = '', member_id } = storedRow(database, entityOf('Core.User'), user) ?? {};
+  const [name] = database.column<string>(`SELECT ${fullName} FROM ${entityOf('Core.Member').table} WHERE id = ?`, [member_id ?? 0]);
+  return { email, member: member_id ?? 0, name: name || email, isAdministrator: isAdministrator(database, user) };
+}
+
+export const userRules: EntityRules = {
+  beforeSave({ values, before }, caller) {
+    if (values.email) refuseTakenEmail(caller, values.email, before?.id);
+    if (values.password) values.password = hashPassword(values.password);
+  },
+};
+
+export const memberRules: EntityRules = {
+  computed: { member_name: fullName },
+  indexes: ['lastname', `${fullName} COLLATE NOCASE`],
+  outlivesOwner: true,
+
+  /** The member's address is the one to sign in with, unless the two were apart already. */
+  afterSave({ values, before }, caller) {
+    const login = before && values.email && values.email !== before.email && loginOf(caller, before.id);
+    if (login && login.email?.toLowerCase() === before.email?.toLowerCase()) changeLogin(caller, login.id, { email: values.email });
+  },
+
+  afterDelete({ user_id }, caller) { if (user_id && deletesLogin(caller)) erase(caller, entityOf('Core.User'), user_id); },
+};
+
+/** Members, and the records that stand on one, take a password. It is their login's, and makes one where there is none. */
+export function passwordRules(entity: Entity): EntityRules | undefined {
+  const isMember = entity.name === 'Core.Member';
+  if (!isMember && !standsOnMember(entity)) return;
+  const passwords = new WeakMap<object, string>();
+  return {
+    beforeSave({ values }) {
+      if (values.password) passwords.set(values, values.password);
+      delete values.password;
+      delete values.confirm_password;
+    },
+    afterSave({ id, values, before }, caller) {
+      const [password, member] = [passwords.get(values), isMember ? id : values.member_id ?? before?.member_id];
+      if (password && member) setPassword(caller, member, password, isMember ? 'email' : 'member_id.email');
+    },
+  };
+}
+
+/** Residents, staff and the like. */
+export function roleRules(entity: Entity): EntityRules | undefined {
+  if (!standsOnMember(entity)) return;
+  return {
+    computed: { member_name: { of: 'member_id', field: 'member_name' } },
+    goesWith: ['member_id'],
+    answer: (rows, { database }) => addLastLogins(database, rows.flatMap(row => row._member_id?.user_id ? [row._member_id] : [])),
+    afterDelete({ member_id }, caller) { if (member_id && deletesLogin(caller)) deleteLogin(caller, member_id); },
+  };
+}
+
+const standsOnMember = (entity: Entity) =>
+  entity.name !== 'Core.User' && Boolean(relationOf(entity, 'member_id')?.field.owned || (entity.admin && entity.admin.member));
+
+function isAdministrator(database: Database, user: number) {
+  const administering = pointsAt(entityOf('Core.User'), 'groups', sql`(SELECT id FROM ${tableOf('Core.Group')} WHERE admin = 1)`);
+  return Boolean(database.get(sql`SELECT 1 FROM ${tableOf('Core.User')} WHERE id = ${user} AND ${administering}`));
+}
+
+const loginOf = ({ database }: Caller, member: number) =>
+  database.get(sql`SELECT id, email FROM ${tableOf('Core.User')} WHERE member_id = ${member}`);
+
+function setPassword(caller: Caller, member: number, password: string, emailKey: string) {
+  const login = loginOf(caller, member);
+  if (login) return changeLogin(caller, login.id, { password });
+  const { email, active } = storedRow(caller.database, entityOf('Core.Member'), member)!;
+  refuseTakenEmail(caller, email, undefined, emailKey);
+  const groups = caller.database.column(sql`SELECT id FROM ${tableOf('Core.Group')} WHERE "default" = 1 AND admin = 0`);
+  caller.server.records('Core.User').save({ email, password, active, groups, member_id: member });
+}
+
+function changeLogin(caller: Caller, user: number, values: { email: string } | { password: string }) {
+  refuseMightierLogin(caller, user);
+  caller.server.records('Core.User').save(values, user);
+}
+
+/** Somebody who looks after a resident must not take over that person's other roles by setting their password. */
+function refuseMightierLogin(caller: Caller, user: number) {
+  if (caller.mayDoAnything || caller.person?.user === user) return;
+  const { member_id } = storedRow(caller.database, entityOf('Core.User'), user)!;
+  if (isAdministrator(caller.database, user) || rolesOf(caller, member_id).some(({ entity, id }) => !mayChange(caller, entity, id))) {
+    throw new Problem(403, 'This login has other roles too. Only an administrator may change it.');
+  }
+}
+
+const mayChange = (caller: Caller, entity: Entity, id: number) => rightsTo(caller, entity, id) === 'all';
+
+const rolesOf = ({ database }: Caller, member: number) => storedEntities().filter(standsOnMember).flatMap(entity =>
+  database.column(sql`SELECT id FROM ${tableOf(entity)} WHERE member_id = ${member}`).map(id => ({ entity, id })));
+
+const deletesLogin = ({ headers }: Caller) => Number(headers.get('x-member-delete')) > 0;
+
+/** The member stays while another role stands on it. */
+function deleteLogin(caller: Caller, member: number) {
+  const login = loginOf(caller, member);
+  if (login) {
+    refuseMightierLogin(caller, login.id);
+    erase(caller, entityOf('Core.User'), login.id);
+  }
+  if (!rolesOf(caller, member).length) erase(caller, entityOf('Core.Member'), member);
+}
+
+function refuseTakenEmail({ database }: Caller, email: string, user = 0, key = 'email') {
+  if (!database.get(sql`SELECT 1 FROM ${tableOf('Core.User')} WHERE email = ${email} AND id != ${user}`)) return;
+  const message = 'This email address is already in use.';
+  throw new Problem(422, message, { errors: { [key]: message } });
+}
+
+function addLastLogins(database: Database, members: readonly Row[]) {
+  if (!members.length) return;
+  const rest = sql`FROM ${tableOf('Core.User')} WHERE id IN ${members.map(({ user_id }) => user_id)} AND logged_in IS NOT NULL`;
+  const times = new Map(database.tuples([sql`id`, sql`logged_in`], rest) as [number, string][]);
+  for (const member of members) if (times.has(member.user_id)) member._user_last_login = times.get(member.user_id);
+}

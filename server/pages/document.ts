@@ -1,0 +1,34 @@
+import type { Context } from 'hono';
+import { html, raw } from 'hono/html';
+import type { Row } from '../database';
+import { Problem } from '../problem';
+import type { Server } from '../server';
+
+export type Markup = ReturnType<typeof html>;
+
+/** "<" is written as an escape, so that no value can end the element. */
+export const jsonScript = (value: unknown, id?: string) =>
+  html`<script type="application/json"${id && html` id="${id}"`}>${raw(JSON.stringify(value).replaceAll('<', '\\u003c'))}</script>`;
+
+export const imageAddress = (image?: Row | null) => image?.url || (image?.file && `/site/img/${image.file}`) || undefined;
+
+interface Filling { title?: string; config?: object; body?: Markup; page?: Row }
+
+/** One of the client's pages, with its settings and content written in. */
+export async function documentOf(server: Server, c: Context, side: 'app' | 'portal', { title, config, body, page }: Filling = {}) {
+  const template = server.client ? await server.client.page(`${side}.html`) : bare;
+  if (!template) throw new Problem(404, 'The client has not been built. Run "npm run build".');
+  const { site_name, site_favicon, site_logo } = server.settings();
+  const icon = (site_favicon ?? site_logo) && imageAddress(server.records('Core.Image').first({ id: site_favicon ?? site_logo }));
+  const said = server.features.map(feature => feature.config?.(c, server, side, page));
+  const settings = Object.assign({ isApp: side === 'app', isBackend: false }, ...said, config);
+
+  // Functions, because "$" in a replacement text has a meaning. The content comes last, so that it is not searched for marks.
+  return template
+    .replace(/<title>.*<\/title>/, usual => title ? String(html`<title>${[title, site_name].filter(Boolean).join(' · ')}</title>`) : usual)
+    .replace('href="data:,"', usual => icon ? String(html`href="${icon}"`) : usual)
+    .replace('<!--config-->', () => String(jsonScript(settings, 'veskaConfig')))
+    .replace('<!--page-->', () => String(body ?? ''));
+}
+
+const bare = '<!doctype html><title></title><!--config--><!--page-->';

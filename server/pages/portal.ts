@@ -1,0 +1,96 @@
+import type { Context } from 'hono';
+import { html } from 'hono/html';
+import type { ContentfulStatusCode } from 'hono/utils/http-status';
+import { publishedPages } from '../core/scopes';
+import type { Row } from '../database';
+import type { Person } from '../person';
+import type { Problem } from '../problem';
+import type { Caller } from '../records';
+import type { Server } from '../server';
+import { sql, tableOf } from '../sql';
+import { documentOf, imageAddress, type Markup } from './document';
+
+export interface PortalPage {
+  title: string;
+  /** Written with `html` of "hono/html", which escapes what is put in. */
+  content: Markup;
+  /** Of the main element; "narrow" keeps lines short. */
+  className?: string;
+  /** In the bar, in place of the site's menu. */
+  menu?: Markup;
+  /** Beside the main element. */
+  aside?: Markup;
+  /** Over what the features say: `{ isBackend: true }`. */
+  config?: object;
+  status?: ContentfulStatusCode;
+  page?: Row;
+}
+
+export const isPageRequest = (c: Context) => c.req.method === 'GET' && Boolean(c.req.header('accept')?.includes('text/html'));
+
+export async function portalPage(server: Server, c: Context, page: PortalPage) {
+  const caller = server.callerOf(c);
+  const body = html`
+    <div class="portal">
+      <header class="portal-bar">
+        ${brand(server)}
+        ${page.menu ?? siteMenu(caller, c.req.path)}
+        ${caller.person ? account(server, caller.person) : signIn(c)}
+      </header>
+      ${page.aside}
+      <main class="portal-page ${page.className}">${page.content}</main>
+    </div>`;
+  return c.html(await documentOf(server, c, 'portal', { ...page, body }), page.status ?? 200);
+}
+
+export async function problemPage(server: Server, c: Context, { status, message }: Problem) {
+  if (status === 401 && c.req.path !== '/login') return c.redirect(signInAddress(c));
+  const title = { 403: 'Not allowed', 404: 'Page not found' }[status as number] ?? 'That did not work';
+  const content = html`<div class="veska-empty"><h1>${title}</h1><p>${message}</p><a class="button secondary" href="/">Go to the home page</a></div>`;
+  // What went wrong may be just what a portal page needs.
+  return portalPage(server, c, { title, content, status, className: 'narrow' }).catch(() => c.text(message, status));
+}
+
+/** The pages that the site's menus offer to this person. */
+export const menuPages = (caller: Caller) => caller.database.all(sql`
+  SELECT coalesce(nullif(menu, ''), name) AS name, slug, home_page FROM ${tableOf('Core.Page')}
+  WHERE show = 1 AND disable_menu_link = 0 AND parent_id IS NULL AND slug != '' AND ${publishedPages(caller)} ORDER BY id`);
+
+function brand(server: Server) {
+  const { site_name, site_logo } = server.settings();
+  const logo = imageAddress(server.records('Core.Image').first({ id: site_logo }));
+  return html`<a class="brand" href="/">${logo && html`<img src="${logo}" alt="" width="28" height="28">`}${site_name}</a>`;
+}
+
+function siteMenu(caller: Caller, path: string) {
+  const links = menuPages(caller).map(({ name, slug, home_page }) => ({ name, address: home_page ? '/' : `/${slug}` }));
+  const isOpen = (address: string) => path === address || path.startsWith(`${address}/`);
+  return html`
+    <nav aria-label="Pages">
+      ${links.map(({ name, address }) => html`<a href="${address}" aria-current="${isOpen(address) ? 'page' : 'false'}">${name}</a>`)}
+    </nav>`;
+}
+
+function account(server: Server, { name, email, member, isAdministrator }: Person) {
+  const picture = imageAddress(server.records('Core.Member').first({ id: member, expand: 'image' })?._image);
+  const initials = name.split(/\s+/).map(([letter]) => letter).filter((_, index, all) => index === 0 || index === all.length - 1);
+  return html`
+    <button type="button" class="account" popovertarget="accountMenu">
+      <span>${name}</span>
+      <i class="avatar" aria-hidden="true">${initials.join('').toUpperCase()}${picture && html`<img src="${picture}" alt="">`}</i>
+    </button>
+    <div class="account-menu" id="accountMenu" popover>
+      <p>${email}</p>
+      ${isAdministrator && html`<a href="/admin">Administration</a>`}
+      <a href="/app/">Phone app</a>
+      <a href="/outbox">Outbox</a>
+      <form method="post" action="/logout"><button>Sign out</button></form>
+    </div>`;
+}
+
+const signIn = (c: Context) => c.req.path !== '/login' && html`<a class="button small sign-in" href="${signInAddress(c)}">Sign in</a>`;
+
+function signInAddress(c: Context) {
+  const { pathname, search } = new URL(c.req.url);
+  return pathname === '/' ? '/login' : `/login?next=${encodeURIComponent(pathname + search)}`;
+}

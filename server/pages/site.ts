@@ -1,0 +1,53 @@
+import type { Context } from 'hono';
+import type { Row } from '../database';
+import { Problem, signInFirst } from '../problem';
+import type { Caller } from '../records';
+import type { Server } from '../server';
+import { documentOf } from './document';
+import { portalPage } from './portal';
+import { contentAreaMarkup } from './tiles';
+
+/** Last of all routes: what nobody else has answered may be a page of the site. */
+export function servePages(server: Server) {
+  const { app } = server;
+
+  app.get('/app', async c => new URL(c.req.url).pathname === '/app' ? c.redirect('/app/') : c.html(await documentOf(server, c, 'app')));
+
+  app.get('/gallery', async c => {
+    const page = await server.client?.page('gallery.html');
+    return page ? c.html(page) : c.notFound();
+  });
+
+  app.get('*', c => {
+    const page = pageAt(server, c.req.path);
+    return page ? sitePage(server, c, page) : c.notFound();
+  });
+}
+
+/** What follows a page's slug is for its tiles to read. */
+function pageAt(server: Server, path: string) {
+  const pages = server.records('Core.Page');
+  const parts = path.split('/').filter(Boolean).slice(0, 8);
+  if (!parts.length) return pages.first({ home_page: 1, is_active: 1 });
+  if (path.includes('|')) return;
+  return parts.map((_, index) => pages.first({ slug: parts.slice(0, index + 1).join('/'), is_active: 1 })).findLast(Boolean);
+}
+
+function sitePage(server: Server, c: Context, page: Row) {
+  const caller = server.callerOf(c);
+  if (!caller.records('Core.Page').first({ id: page.id })) throw caller.person ? new Problem(403, 'You may not see this page.') : signInFirst();
+  const layout = server.records('Core.Layout').first({ id: page.layout_id });
+  return portalPage(server, c, {
+    page,
+    title: page.meta_title || page.name,
+    content: contentAreaMarkup(caller, page.content_area_id),
+    className: layout ? '' : 'narrow',
+    ...layout && frameOf(caller, layout),
+  });
+}
+
+/** A layout's tiles stand around the page: those of its first row in the bar, the others beside. */
+function frameOf(caller: Caller, { content_area_id }: Row) {
+  const menu = contentAreaMarkup(caller, content_area_id, ({ row }) => !row);
+  return { menu: String(menu) ? menu : undefined, aside: contentAreaMarkup(caller, content_area_id, ({ row }) => row > 0) };
+}

@@ -1,0 +1,86 @@
+import { entityOf, type Entity, type EntityName } from '../../src/lib/entity';
+import type { Person } from '../person';
+import { Problem, signInFirst } from '../problem';
+import type { Server } from '../server';
+import { always, anyOf, raw, type Sql } from '../sql';
+import { givenFields } from './fields';
+import { Records } from './records';
+import type { Condition, Fields } from './rules';
+
+/** The rows that a person may touch, as a condition on the entity's table; nothing when there can be none. */
+export type Scope = (person: Person, entity: Entity, caller: Caller) => Condition;
+/** Also for those who are not signed in. */
+export type PublicScope = (entity: Entity, caller: Caller) => Condition;
+
+export interface Grant { where: Sql; fields: Fields }
+
+export interface Circumstances {
+  /** The server's own work, of which no rights are asked. */
+  isTrusted?: boolean;
+  parameters?: URLSearchParams;
+  headers?: Headers;
+}
+
+/** Somebody who reads and changes records during one request, and what they may. */
+export class Caller {
+  readonly mayDoAnything: boolean;
+  /** Dates are answered in the form in which they travel. The server's own code gets them as they are stored. */
+  readonly isRequest: boolean;
+  readonly parameters: URLSearchParams;
+  readonly headers: Headers;
+  private readonly known = new Map<string, Grant[]>();
+
+  constructor(readonly server: Server, readonly person?: Person, { isTrusted, parameters, headers }: Circumstances = {}) {
+    this.mayDoAnything = Boolean(isTrusted || person?.isAdministrator);
+    this.isRequest = Boolean(headers);
+    this.parameters = parameters ?? new URLSearchParams();
+    this.headers = headers ?? new Headers();
+  }
+
+  get database() { return this.server.database; }
+
+  records(name: EntityName) { return new Records(this, entityOf(name)); }
+
+  /** None means refused. */
+  grants(entity: Entity, action: 'read' | 'write'): readonly Grant[] {
+    if (this.mayDoAnything) return everything;
+    const key = `${action} ${entity.name}`;
+    if (!this.known.has(key)) this.known.set(key, this.findGrants(entity, action));
+    return this.known.get(key)!;
+  }
+
+  /** The condition on rows of which these fields may be read. Without fields: of which anything may. */
+  reads(entity: Entity | EntityName, fields: Fields = []): Sql {
+    const grants = this.grants(typeof entity === 'string' ? entityOf(entity) : entity, 'read');
+    return anyOf(grants.filter(grant => covers(grant.fields, fields)).map(({ where }) => where));
+  }
+
+  refuse(action: string, { label }: Entity): never {
+    throw this.person ? new Problem(403, `You may not ${action} this ${label.toLowerCase()}.`) : signInFirst();
+  }
+
+  private findGrants(entity: Entity, action: 'read' | 'write') {
+    return scopesOf(entity, action, this.server).flatMap(([name, fields]) => {
+      const conditions = this.server.features.flatMap(({ scopes, publicScopes }) =>
+        [publicScopes?.[name]?.(entity, this), this.person && scopes?.[name]?.(this.person, entity, this)]);
+      const holding = conditions.filter(condition => !!condition).map(condition => condition === 'TRUE' ? always : raw(condition));
+      return holding.length ? [{ where: anyOf(holding), fields }] : [];
+    });
+  }
+}
+
+export const covers = (held: Fields, wanted: Fields) =>
+  held === 'all' || (wanted !== 'all' && wanted.every(key => Object.hasOwn(givenFields, key) || held.includes(key)));
+
+export const unionOf = (lists: readonly Fields[]): Fields => lists.includes('all') ? 'all' : lists.flat();
+
+/** The scopes that the definition names, and those that features add. */
+export function scopesOf(entity: Entity, action: 'read' | 'write', server: Server): [string, Fields][] {
+  const sources = [entity.access, ...server.rulesOf(entity).all('access')];
+  return sources.flatMap(access => {
+    const said = [access?.[action] ?? []].flat();
+    return said.flatMap((scope): [string, Fields][] => typeof scope === 'string' ? [[scope, 'all']] : Object.entries(scope));
+  });
+}
+
+const everything: readonly Grant[] = [{ where: always, fields: 'all' }];

@@ -1,0 +1,42 @@
+import { entityOf, relationOf, type Entity } from '../../src/lib/entity';
+import { Problem } from '../problem';
+import { allOf, always, column, raw, sql, tableOf, type Sql } from '../sql';
+import type { Caller } from './caller';
+import { expressionOf, referenceOf } from './expressions';
+
+/** The statement that answers the ids of the rows in the order asked for. What may not be read sorts as if it were empty. */
+export function orderedIds(caller: Caller, entity: Entity, where: Sql, query: URLSearchParams) {
+  const name = query.get('sort') || entity.display || 'id';
+  const direction = raw(/^desc$/i.test(query.get('direction') ?? '') ? 'DESC' : 'ASC');
+  const valued = valuedRows(caller, entity, name, where);
+  if (!valued && query.get('sort')) throw new Problem(400, `Unknown order "${name}".`);
+  return sql`${valued ?? valuedRows(caller, entity, 'id', where)} ORDER BY sort_value ${direction}, id ${direction}`;
+}
+
+function valuedRows(caller: Caller, entity: Entity, name: string, where: Sql) {
+  const { path: [via, ...further], entity: last, key } = referenceOf(entity, name);
+  if (further.length) return;
+  if (via) return byRelated(caller, entity, where, { via, key, isTold: caller.reads(entity, [via]), isSeen: caller.reads(last, [key]) });
+
+  const [computed, isTold] = [caller.server.rulesOf(entity).computed[key], caller.reads(entity, [key])];
+  if (typeof computed === 'object') return byRelated(caller, entity, where, { via: computed.of, key: computed.field, isTold, isSeen: always });
+  const value = expressionOf(caller, entity, key);
+  const shown = isTold.text === caller.reads(entity).text ? value : sql`CASE WHEN ${isTold} THEN ${value} END`;
+  return value && sql`SELECT id, ${shown} COLLATE NOCASE AS sort_value FROM ${tableOf(entity)} WHERE ${where}`;
+}
+
+interface Related { via: string; key: string; isTold: Sql; isSeen: Sql }
+
+function byRelated(caller: Caller, entity: Entity, where: Sql, { via, key, isTold, isSeen }: Related) {
+  const target = entityOf(relationOf(entity, via)!.field.to);
+  const value = expressionOf(caller, target, key);
+  if (!value) return;
+  const others = sql`(SELECT id AS other_id, ${value} COLLATE NOCASE AS sort_value FROM ${tableOf(target)} WHERE ${isSeen})`;
+  const [table, isOurs] = [tableOf(entity), sql`other_id = ${column(via)}`];
+  if (where !== always || isSeen !== always || isTold !== always) {
+    return sql`SELECT id, sort_value FROM ${table} LEFT JOIN ${others} ON ${allOf([isOurs, isTold])} WHERE ${where}`;
+  }
+  // A whole table: in two halves the first page comes from the other table's index, where an outer join would sort every row.
+  return sql`SELECT id, sort_value FROM ${others} CROSS JOIN ${table} ON ${isOurs}
+    UNION ALL SELECT id, NULL FROM ${table} WHERE ${column(via)} IS NULL`;
+}

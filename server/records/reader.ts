@@ -1,0 +1,132 @@
+import { entityOf, travelling, type Entity, type Relation } from '../../src/lib/entity';
+import type { Row } from '../database';
+import { allOf, always, column, raw, sql, tableOf, type Sql } from '../sql';
+import { covers, unionOf, type Caller, type Grant } from './caller';
+import { expressionOf } from './expressions';
+import { pairsOf } from './pairs';
+import type { Fields } from './rules';
+
+const deepestExpand = 3;
+
+export interface Reading {
+  /** "a|b|b.c" */
+  expand?: string | null;
+  /** They belong to a record that may be read whole, so no rights of their own are asked. */
+  areParts?: boolean;
+  /** One record was asked for by its id. */
+  isAlone?: boolean;
+  /** The entities that were passed on the way here. */
+  path?: readonly Entity[];
+}
+
+/** The records with these ids as the caller may see them, in the same order. One statement a relation, however many rows. */
+export function read(caller: Caller, entity: Entity, ids: readonly number[], reading: Reading = {}): Row[] {
+  if (!ids.length) return [];
+  const { expand, areParts, isAlone, path = [] } = reading;
+  const rules = caller.server.rulesOf(entity);
+  const grants = areParts ? [{ where: always, fields: 'all' as const }] : caller.grants(entity, 'read');
+  const names = expand?.split('|').filter(Boolean) ?? [];
+  const { rows, limits } = select(caller, entity, ids, keysOf(caller, entity, names), grants);
+  const showing = (fields: Fields) => limits.size ? rows.filter(row => covers(limits.get(row) ?? 'all', fields)) : rows;
+
+  for (const relation of entity.relations) {
+    const inner = innerExpand(entity, relation, names);
+    const leadsBack = relation.field.kind === 'many' && path.includes(entityOf(relation.field.to)) && relation.field.to !== entity.name;
+    if (inner === undefined || path.length >= deepestExpand || leadsBack) continue;
+    const bringsParts = (row: Row) => Boolean(relation.field.attached || (relation.field.owned && !limits.has(row)));
+    for (const areParts of [true, false]) {
+      const owners = showing([relation.key]).filter(row => bringsParts(row) === areParts);
+      attach(caller, entity, relation, owners, { expand: inner, areParts, path: [...path, entity] });
+    }
+  }
+  for (const name of new Set(names)) rules.expands[name]?.(showing([keyExpandedAs(entity, name)]), caller);
+  for (const answer of rules.all('answer')) answer(rows, caller);
+  if (caller.isRequest) letDatesTravel(entity, rows, isAlone);
+  return rows;
+}
+
+/** A computed field with a name for `expand` is answered only when asked for. */
+function keysOf(caller: Caller, entity: Entity, expands: readonly string[]) {
+  const keys = new Set(['id', ...Object.keys({ ...entity.fields, ...caller.server.rulesOf(entity).computed }), 'created', 'modified']);
+  return [...keys].filter(key => {
+    const { computed, expand } = entity.fields[key] ?? {};
+    return (!computed || !expand || expands.includes(expand)) && expressionOf(caller, entity, key);
+  });
+}
+
+const keyExpandedAs = ({ fields }: Entity, name: string) => Object.keys(fields).find(key => fields[key]!.expand === name) ?? name;
+
+function letDatesTravel({ fields }: Entity, rows: readonly Row[], isAlone?: boolean) {
+  for (const [key, field] of Object.entries(fields)) {
+    if (field.dayFirst) for (const row of rows) if (row[key]) row[key] = travelling(field, row[key], isAlone);
+  }
+}
+
+/** Each row holds the fields of the scopes that let it in; `limits` has those that are not whole. */
+function select(caller: Caller, entity: Entity, ids: readonly number[], keys: readonly string[], grants: readonly Grant[]) {
+  const expressions = keys.map(key => expressionOf(caller, entity, key)!);
+  const isOpen = grants.some(({ where, fields }) => where === always && fields === 'all');
+  const tests: Sql[] = isOpen ? [] : grants.map(({ where }) => where);
+  const tuples = caller.database.tuples([...expressions, ...tests], sql`FROM ${tableOf(entity)} WHERE id IN ${ids}`);
+
+  const make = rowMaker(entity, keys);
+  const [found, limits] = [new Map<number, Row>(), new Map<Row, Fields>()];
+  for (const tuple of tuples) {
+    const held = isOpen ? grants : grants.filter((_, index) => tuple[keys.length + index]);
+    if (!held.length) continue;
+    const fields = isOpen ? 'all' : unionOf(held.map(grant => grant.fields));
+    const row = fields === 'all' ? make(tuple) : only(make(tuple), fields);
+    if (fields !== 'all') limits.set(row, fields);
+    found.set(row.id, row);
+  }
+  return { rows: ids.flatMap(id => found.get(id) ?? []), limits };
+}
+
+function rowMaker(entity: Entity, keys: readonly string[]) {
+  // Copies of a parsed object share its shape. Built key by key, wide rows turn into slow dictionaries.
+  const blank: Row = JSON.parse(JSON.stringify(Object.fromEntries(keys.map(key => [key, null]))));
+  const isJson = keys.map(key => entity.fields[key]?.kind === 'json');
+  return (tuple: unknown[]) => {
+    const row = { ...blank };
+    for (let index = 0; index < keys.length; index++) {
+      const value = tuple[index];
+      if (value !== null) row[keys[index]!] = isJson[index] && typeof value === 'string' ? JSON.parse(value) : value;
+    }
+    return row;
+  };
+}
+
+const only = (row: Row, fields: readonly string[]): Row => Object.fromEntries(Object.entries(row).filter(([key]) => covers(fields, [key])));
+
+/** What to expand inside a relation; nothing when it is not asked for. "a.b" and "a_b" both mean b inside a. */
+function innerExpand(entity: Entity, { key, expand, field }: Relation, names: readonly string[]) {
+  const isOwnName = (name: string) => entity.relations.some(other => other.key === name || other.expand === name);
+  const isAsked = names.includes(expand) || names.includes(key) || (names.includes('all') && (field.owned || field.kind === 'one'));
+  const starts = [`${expand}.`, `${key}.`, ...isAsked ? [`${expand}_`, `${key}_`] : []];
+  const inner = names.filter(name => !isOwnName(name))
+    .flatMap(name => starts.filter(start => name.startsWith(start)).map(start => name.slice(start.length)));
+  return isAsked || inner.length ? [...new Set(inner)].join('|') : undefined;
+}
+
+function attach(caller: Caller, entity: Entity, { key, held, field }: Relation, rows: readonly Row[], reading: Reading) {
+  if (!rows.length) return;
+  const pairs = field.kind === 'one' ? rows.map(row => [row.id, row[key]]) : tiesOf(caller, entity, key, rows.map(({ id }) => id));
+  const ids = [...new Set(pairs.map(([, other]) => other))].filter(Boolean);
+  const others = new Map(read(caller, entityOf(field.to), ids, reading).map(row => [row.id, row]));
+  if (field.kind === 'one') return rows.forEach(row => { row[held] = others.get(row[key]) ?? null; });
+
+  const lists = new Map(rows.map(({ id }) => [id, new Set<Row>()]));
+  for (const [own, other] of pairs) if (others.has(other)) lists.get(own)!.add(others.get(other)!);
+  for (const row of rows) {
+    row[held] = [...lists.get(row.id)!];
+    row[key] = row[held].map(({ id }: Row) => id);
+  }
+}
+
+/** Pairs of an own id and a related one, whoever may see them. */
+export function tiesOf({ database }: Caller, entity: Entity, key: string, ids: readonly number[]): number[][] {
+  const { table, own, other, position } = pairsOf(entity, key);
+  const where = allOf([sql`${column(own)} IN ${ids}`, sql`${column(other)} IS NOT NULL`]);
+  const order = position ? sql`${column(position)} NULLS LAST, rowid` : raw('rowid');
+  return database.tuples([column(own), column(other)], sql`FROM ${raw(table)} WHERE ${where} ORDER BY ${order}`);
+}

@@ -1,0 +1,92 @@
+import type { Entity } from '../../src/lib/entity';
+import type { Row } from '../database';
+import { Problem } from '../problem';
+import { sql, tableOf, type Sql } from '../sql';
+import type { Caller } from './caller';
+import { matching } from './filters';
+import { orderedIds } from './order';
+import { read } from './reader';
+import { remove } from './remover';
+import { idOf, missing } from './stored';
+import { expandsOfParts, save } from './writer';
+
+/** As in an address: filters, `expand`, `sort`, `direction`, `limit`. The entity's prefix may be left out. */
+export type Query = URLSearchParams | { [name: string]: string | number | readonly (string | number)[] | undefined };
+
+const largestPage = 10_000;
+
+/** The records of one entity, as one caller may read and change them. */
+export class Records {
+  constructor(readonly caller: Caller, readonly entity: Entity) {}
+
+  list(given: Query = {}) {
+    const query = parametersOf(given);
+    return this.rows(this.matching(query), query, wholeNumber(query, 'limit') ?? -1);
+  }
+
+  page(given: Query) {
+    const query = parametersOf(given);
+    const [page, size] = [wholeNumber(query, 'page') ?? 1, Math.min(wholeNumber(query, 'per_page') ?? 25, largestPage)];
+    const where = this.matching(query);
+    const items = this.rows(where, query, size, (page - 1) * size);
+    const isLast = items.length < size && (items.length > 0 || page === 1);
+    return { state: { total: isLast ? (page - 1) * size + items.length : this.total(where), page }, items };
+  }
+
+  count(query: Query = {}) { return this.total(this.matching(parametersOf(query))); }
+
+  /** The one record that matches exactly. A filter without a value matches nothing. */
+  first(given: Query = {}): Row | undefined {
+    const query = parametersOf(given);
+    return this.rows(this.matching(query, true), query, 1)[0];
+  }
+
+  /** A record that the caller may not see is not there for them. */
+  get(id: unknown, expand?: string | null): Row {
+    this.refuseStrangers();
+    const [row] = read(this.caller, this.entity, [idOf(id, this.entity)], { expand, isAlone: true });
+    if (!row) throw missing(this.entity);
+    return row;
+  }
+
+  /** Makes a record, or changes the given fields of the one with this id. Answers it with the parts that came along. */
+  save(sent: Row, id?: unknown, expand?: string | null): Row {
+    return this.caller.database.transaction(() => {
+      const saved = save(this.caller, this.entity, sent, id ? idOf(id, this.entity) : undefined);
+      return read(this.caller, this.entity, [saved], { expand: [expand, ...expandsOfParts(this.entity, sent)].join('|') })[0] ?? { id: saved };
+    });
+  }
+
+  /** All of them or none. */
+  remove(ids: readonly unknown[]) {
+    this.caller.database.transaction(() => remove(this.caller, this.entity, ids.map(id => idOf(id, this.entity))));
+  }
+
+  private matching(query: URLSearchParams, isLookup = false) {
+    this.refuseStrangers();
+    return matching(this.caller, this.entity, query, { isLookup });
+  }
+
+  /** Ids first: sorting whole rows would copy every one of them, only to drop all but a page. */
+  private rows(where: Sql, query: URLSearchParams, limit: number, offset = 0) {
+    const ordered = sql`${orderedIds(this.caller, this.entity, where, query)} LIMIT ${limit} OFFSET ${offset}`;
+    const ids = this.caller.database.tuples([sql`id`], sql`FROM (${ordered})`).flat();
+    return read(this.caller, this.entity, ids, { expand: query.get('expand') });
+  }
+
+  private total(where: Sql) { return this.caller.database.column(sql`SELECT count(*) FROM ${tableOf(this.entity)} WHERE ${where}`)[0]!; }
+
+  private refuseStrangers() {
+    if (!this.caller.grants(this.entity, 'read').length) this.caller.refuse('see', this.entity);
+  }
+}
+
+const parametersOf = (query: Query) => query instanceof URLSearchParams
+  ? query
+  : new URLSearchParams(Object.entries(query).map(([name, value]) => [name, [value ?? []].flat().join('|')]));
+
+function wholeNumber(query: URLSearchParams, name: string) {
+  const text = query.get(name);
+  if (text && !/^[1-9]\d{0,8}$/.test(text)) throw new Problem(400, `"${name}" must be a whole number from 1.`);
+  return text ? Number(text) : undefined;
+}

@@ -1,0 +1,68 @@
+import { entityOf, type Entity } from '../../src/lib/entity';
+import { column, raw, sql, tableOf } from '../sql';
+import type { Caller } from './caller';
+import { isColumn, storedEntities } from './fields';
+import { pairsOf, pointsAt } from './pairs';
+import { tiesOf } from './reader';
+import { missing, rightsTo, storedRow, updateRow } from './stored';
+
+export function remove(caller: Caller, entity: Entity, ids: readonly number[]) {
+  if (!caller.grants(entity, 'write').length) caller.refuse('delete', entity);
+  // Asked for all of them first: one may take another along.
+  for (const id of ids) {
+    if (!storedRow(caller.database, entity, id)) throw missing(entity);
+    if (rightsTo(caller, entity, id) !== 'all') caller.refuse('delete', entity);
+  }
+  for (const id of ids) erase(caller, entity, id);
+}
+
+/** Deletes a record with its parts and ties, past the rights. Nothing points at it afterwards. */
+export function erase(caller: Caller, entity: Entity, id: number) {
+  const { database, server } = caller;
+  const row = storedRow(database, entity, id);
+  if (!row) return;
+  for (const hook of server.rulesOf(entity).all('beforeDelete')) hook(row, caller);
+  const parts = entity.relations.filter(({ field }) => field.owned && !field.attached).flatMap(({ key, field }) =>
+    tiesOf(caller, entity, key, [id]).map(([, part]) => ({ target: entityOf(field.to), part: part!, place: pairsOf(entity, key).place })));
+
+  database.run(sql`DELETE FROM ${tableOf(entity)} WHERE id = ${id}`);
+  for (const { target, part, place } of parts) if (place === 'there' && !server.rulesOf(target).outlivesOwner) erase(caller, target, part);
+  dropPairs(caller, entity, id);
+  clearReferences(caller, entity, id);
+  for (const { target, part } of parts) release(caller, target, part);
+  for (const hook of server.rulesOf(entity).all('afterDelete')) hook(row, caller);
+}
+
+/** A part goes when its last owner has let go of it. */
+export function release(caller: Caller, entity: Entity, id: number) {
+  if (caller.server.rulesOf(entity).outlivesOwner) return;
+  const isOwned = relationsTo(entity).some(({ owner, key, field }) =>
+    field.owned && caller.database.get(sql`SELECT 1 FROM ${tableOf(owner)} WHERE ${pointsAt(owner, key, [id])} LIMIT 1`));
+  if (!isOwned) erase(caller, entity, id);
+}
+
+function dropPairs(caller: Caller, entity: Entity, id: number) {
+  const ends = [
+    ...entity.relations.map(relation => ({ ...relation, owner: entity, end: 'own' as const })),
+    ...relationsTo(entity).map(relation => ({ ...relation, end: 'other' as const })),
+  ];
+  for (const { owner, key, field, end } of ends) {
+    const pairs = pairsOf(owner, key);
+    const rows = sql`FROM ${raw(pairs.table)} WHERE ${column(pairs[end])} = ${id}`;
+    if (pairs.place === 'between') caller.database.run(sql`DELETE ${rows}`);
+    if (pairs.place === 'through') for (const pair of caller.database.column(sql`SELECT id ${rows}`)) erase(caller, entityOf(field.through!), pair);
+  }
+}
+
+function clearReferences(caller: Caller, entity: Entity, id: number) {
+  const references = relationsTo(entity).filter(({ field }) => isColumn(field));
+  const holders = (owner: Entity, key: string) => caller.database.column(sql`SELECT id FROM ${tableOf(owner)} WHERE ${column(key)} = ${id}`);
+  for (const { owner, key } of references) {
+    if (caller.server.rulesOf(owner).all('goesWith').flat().includes(key)) for (const holder of holders(owner, key)) erase(caller, owner, holder);
+  }
+  for (const { owner, key } of references) for (const holder of holders(owner, key)) updateRow(caller.database, owner, holder, { [key]: null });
+}
+
+/** By table, since two entities may be views of the same rows. */
+export const relationsTo = ({ table }: Entity) => storedEntities()
+  .flatMap(owner => owner.relations.filter(({ field }) => entityOf(field.to).table === table).map(relation => ({ ...relation, owner })));

@@ -1,0 +1,57 @@
+import type { Context } from 'hono';
+import type { Entity } from '../../src/lib/entity';
+import { bodyOf, isRecord, jsonOf } from '../http/requests';
+import { Problem } from '../problem';
+import type { Server } from '../server';
+import { storedEntities } from './fields';
+
+/** Every entity under its two addresses. */
+export function serveResources(server: Server) {
+  for (const entity of storedEntities()) {
+    // An entity with addresses of its own answers at the usual ones too.
+    const usual = `${entity.featureName}/${entity.prefix}/api`.toLowerCase();
+    for (const address of new Set([...Object.values(entity.urls), `/feature/${usual}`, `/admin/${usual}`])) serve(server, entity, address);
+  }
+}
+
+function serve(server: Server, entity: Entity, address: string) {
+  const { app } = server;
+  const records = (c: Context) => server.callerOf(c).records(entity.name);
+  const query = (c: Context) => server.callerOf(c).parameters;
+  const expand = (c: Context) => c.req.query('expand');
+
+  app.get(address, c => {
+    if (c.req.query('action') === 'count') return c.json(records(c).count(query(c)));
+    return c.json(c.req.query('page') ? records(c).page(query(c)) : records(c).list(query(c)));
+  });
+
+  app.post(address, async c => {
+    const made = records(c).save(await bodyOf(c), undefined, expand(c));
+    for (const add of server.rulesOf(entity).all('answerMade')) add(made, server.callerOf(c));
+    return c.json(made);
+  });
+
+  app.put(address, async c => {
+    const list = await jsonOf(c);
+    if (!Array.isArray(list) || !list.every(isRecord)) throw new Problem(400, 'A list of records was expected.');
+    return c.json(server.database.transaction(() => list.map(sent => ({ ...records(c).save(sent, sent.id, expand(c)), cid: sent.cid }))));
+  });
+
+  app.delete(address, c => {
+    const ids = c.req.query('ids')?.split('|').filter(Boolean) ?? [];
+    if (!ids.length) throw new Problem(400, 'Please say which records to delete.');
+    records(c).remove(ids);
+    return c.json({ success: true, message: `${entity.label}/s deleted` });
+  });
+
+  app.get(`${address}/:id`, c =>
+    c.json(c.req.param('id') === '0' ? records(c).first(query(c)) ?? {} : records(c).get(c.req.param('id'), expand(c))));
+
+  // A record with id 0 has not been stored yet: a file that was just picked, or a lookup that found nothing.
+  app.put(`${address}/:id`, async c => c.json(records(c).save(await bodyOf(c), c.req.param('id').replace(/^0$/, ''), expand(c))));
+
+  app.delete(`${address}/:id`, c => {
+    records(c).remove([c.req.param('id')]);
+    return c.json({ success: true, message: `The ${entity.label.toLowerCase()} has been deleted.` });
+  });
+}

@@ -1,0 +1,58 @@
+import { timestampOf, type Entity } from '../../src/lib/entity';
+import type { Database, Row } from '../database';
+import { Problem } from '../problem';
+import { sql, tableOf } from '../sql';
+import { unionOf, type Caller } from './caller';
+import { columnsOf } from './fields';
+import type { Pairs } from './pairs';
+import type { Fields } from './rules';
+import { toColumn } from './values';
+
+export const missing = ({ label }: Entity) => new Problem(404, `This ${label.toLowerCase()} is not there. It may have been deleted.`);
+
+export function idOf(given: unknown, entity: Entity) {
+  if (typeof given === 'object' || !/^[1-9]\d{0,14}$/.test(String(given))) throw missing(entity);
+  return Number(given);
+}
+
+/** The row as it is stored, without its secrets. */
+export function storedRow(database: Database, entity: Entity, id: number) {
+  const row = database.get(sql`SELECT * FROM ${tableOf(entity)} WHERE id = ${id}`);
+  for (const key of row ? columnsOf(entity) : []) {
+    const { secret, kind } = entity.fields[key]!;
+    if (secret) delete row![key];
+    else if (kind === 'json') row![key] = JSON.parse(row![key]);
+  }
+  return row;
+}
+
+/** The fields of this row that the caller may change; nothing when it is not theirs at all. */
+export function rightsTo(caller: Caller, entity: Entity, id: number): Fields | undefined {
+  if (caller.mayDoAnything) return 'all';
+  const held = caller.grants(entity, 'write')
+    .filter(({ where }) => caller.database.get(sql`SELECT 1 FROM ${tableOf(entity)} WHERE id = ${id} AND ${where}`));
+  return held.length ? unionOf(held.map(({ fields }) => fields)) : undefined;
+}
+
+/** Past rights, rules and hooks. What is not given takes its initial value. */
+export function insertRow(database: Database, entity: Entity, values: Row) {
+  const [keys, now] = [columnsOf(entity), values.modified ?? values.created ?? timestampOf()];
+  const stored = keys.map(key => toColumn(entity.fields[key]!, values[key] === undefined ? entity.initial[key] : values[key]));
+  if (!inserts.has(entity)) {
+    const all = [...keys, 'id', 'created', 'modified'];
+    inserts.set(entity, `INSERT INTO ${entity.table} (${all.map(key => `"${key}"`)}) VALUES (${all.map(() => '?')})`);
+  }
+  return database.run(inserts.get(entity)!, [...stored, values.id ?? null, values.created ?? now, now]);
+}
+const inserts = new WeakMap<Entity, string>();
+
+/** Past rights, rules and hooks. */
+export function updateRow(database: Database, entity: Entity, id: number, values: Row = {}) {
+  const keys = columnsOf(entity).filter(key => values[key] !== undefined);
+  const stored = keys.map(key => toColumn(entity.fields[key]!, values[key]));
+  database.run(`UPDATE ${entity.table} SET ${[...keys, 'modified'].map(key => `"${key}" = ?`)} WHERE id = ?`, [...stored, timestampOf(), id]);
+}
+
+export function insertPair(database: Database, { table, own, other }: Pairs, ownId: number, otherId: number) {
+  database.run(`INSERT INTO ${table} ("${own}", "${other}") VALUES (?, ?)`, [ownId, otherId]);
+}

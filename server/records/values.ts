@@ -1,0 +1,17 @@
+import { isEmpty, read, type Field } from '../../src/lib/entity';
+
+/** The one form in which a value is kept. What cannot be read stays as it came, for the rules to refuse it. */
+export function storedForm(field: Field, given: unknown): unknown {
+  const value = read(field, given);
+  if (field.kind === 'json' || (field.kind === 'many' && value !== null)) return value;
+  if (field.kind === 'text' || field.kind === 'richText') return typeof value === 'object' && isEmpty(value) ? null : textOf(value);
+  if (isEmpty(value) || (field.kind === 'one' && value === 0)) return null;
+  return field.kind === 'datetime' && String(value).length === 10 ? `${value} 00:00:00` : value;
+}
+
+export function toColumn({ kind }: Field, value: unknown) {
+  if (value === undefined || value === null || (kind === 'one' && !value)) return null;
+  return kind === 'json' ? JSON.stringify(value) : value;
+}
+
+const textOf = (value: unknown) => typeof value === 'number' ? String(value) : value;

@@ -1,0 +1,80 @@
+import { check, entityOf, labelOf, type Entity, type Errors } from '../../src/lib/entity';
+import type { Row } from '../database';
+import { isRecord } from '../http/requests';
+import { Problem } from '../problem';
+import { covers, type Caller } from './caller';
+import type { Change, Fields } from './rules';
+import { insertRow, missing, rightsTo, storedRow, updateRow } from './stored';
+import { Ties } from './ties';
+import { storedForm } from './values';
+
+export interface Saving {
+  /** It belongs to a record that the caller may change whole, so no rights of its own are asked. */
+  isPart?: boolean;
+  /** Values that the server sets, such as the id of the owner. */
+  fixed?: Row;
+}
+
+/** What you change must have been yours, and must be yours afterwards. Runs inside a transaction; answers the id. */
+export function save(caller: Caller, entity: Entity, sent: Row, known?: number, { isPart = false, fixed }: Saving = {}): number {
+  const { database, server } = caller;
+  const rules = server.rulesOf(entity);
+  const mayTry = isPart || caller.grants(entity, 'write').some(({ fields }) => known || fields === 'all');
+  if (!mayTry) caller.refuse(known ? 'change' : 'make', entity);
+
+  const before = known ? storedRow(database, entity, known) : undefined;
+  if (known && !before) throw missing(entity);
+  const rights = known && !isPart ? rightsTo(caller, entity, known) ?? caller.refuse('change', entity) : 'all';
+
+  const change: Change = { values: permitted(entity, sent, rights, fixed), before, sent };
+  const ties = new Ties(caller, entity, change, rights, fixed);
+  ties.prepare();
+  refuseFaults(entity, change);
+  for (const hook of rules.all('beforeSave')) hook(change, caller);
+
+  const id = known ?? insertRow(database, entity, change.values);
+  if (known) updateRow(database, entity, id, change.values);
+  ties.complete(id);
+
+  const after = isPart ? 'all' : rightsTo(caller, entity, id);
+  if (!after || (rights === 'all' && after !== 'all')) caller.refuse(known ? 'give away' : 'make', entity);
+  for (const hook of rules.all('afterSave')) hook({ ...change, id }, caller);
+  return id;
+}
+
+/** The records that came along are answered too, so that the sender learns their ids. */
+export function expandsOfParts(entity: Entity, sent: Row, depth = 0): string[] {
+  if (depth > 2) return [];
+  return entity.relations.filter(({ held }) => sent[held]).flatMap(({ key, held, field }) => {
+    const inner = [sent[held]].flat().filter(isRecord).flatMap(part => expandsOfParts(entityOf(field.to), part, depth + 1));
+    return [key, ...[...new Set(inner)].map(name => `${key}.${name}`)];
+  });
+}
+
+/** Whole records are sent: fields that are not this person's to change stay as they were. */
+function permitted(entity: Entity, sent: Row, rights: Fields, fixed: Row = {}) {
+  const [values, errors]: [Row, Errors] = [{}, {}];
+  for (const [key, field] of Object.entries(entity.fields)) {
+    const isUntyped = field.secret && !sent[key]; // A password that was left empty is not a new one.
+    if (sent[key] === undefined || key in fixed || field.computed || isUntyped || !covers(rights, [key])) continue;
+    values[key] = storedForm(field, sent[key]);
+  }
+  // Ids are followed before the rules are asked.
+  for (const { key, field } of entity.relations) {
+    const ids = field.kind === 'one' ? [values[key] ?? 0] : values[key] ?? [];
+    if (!Array.isArray(ids) || !ids.every(id => Number.isSafeInteger(id) && id >= 0)) errors[key] = `${labelOf(entity, key)} is invalid`;
+  }
+  refuse(errors);
+  return { ...values, ...fixed };
+}
+
+/** A fault that the stored record has had all along does not stand in the way of changing something else. */
+function refuseFaults(entity: Entity, { values, before }: Change) {
+  const old = before ? check(entity, before) : {};
+  const errors = Object.entries(check(entity, { ...before ?? entity.initial, ...values }));
+  refuse(Object.fromEntries(errors.filter(([key]) => !old[key] || (key in values && values[key] !== before![key]))));
+}
+
+function refuse(errors: Errors) {
+  if (Object.keys(errors).length) throw new Problem(422, 'Please check your form.', { errors });
+}

@@ -1,0 +1,80 @@
+import { entityOf, findEntity, type EntityName } from '../../src/lib/entity';
+import type { Row } from '../database';
+import { insertRow, pairsOf, updateRow } from '../records';
+import { mirrorOf } from '../records/pairs';
+import { insertPair } from '../records/stored';
+import type { Server } from '../server';
+import { hashPassword } from '../session/passwords';
+
+/** Beside `tile` and `settings`: the fields of its page tile, such as `row` and `column`. */
+export interface PlacedTile extends Row { tile: EntityName; settings?: Row }
+
+export const seededLogins = (server: Server) => {
+  server.database.script('CREATE TABLE IF NOT EXISTS seeded_logins (email TEXT, role TEXT)');
+  return server.database.all('SELECT email, role FROM seeded_logins');
+};
+
+/** Fills an empty site, all of it or nothing. Answers whether it was empty. */
+export function seedOnce(server: Server, password: string, features = server.features) {
+  if (seededLogins(server).length) return false;
+  const seed = new Seed(server, password);
+  server.database.transaction(() => features.forEach(feature => feature.seed?.(seed)));
+  return true;
+}
+
+/** What features fill the site with. */
+export class Seed {
+  /** Hashing takes long on purpose, so all seeded logins share one hash. */
+  private readonly passwordHash;
+
+  constructor(readonly server: Server, password: string) { this.passwordHash = hashPassword(password); }
+
+  get database() { return this.server.database; }
+
+  /** As an administrator would: through the rules and hooks, with parts. */
+  save(name: EntityName, values: Row, id?: number) { return this.server.records(name).save(values, id); }
+
+  /** For thousands of rows: values in their stored form, past rules and hooks. Lists of ids are tied. Answers the id. */
+  insert(name: EntityName, values: Row) {
+    const entity = entityOf(name);
+    const id = insertRow(this.database, entity, values);
+    for (const relation of entity.relations) {
+      const { key, field } = relation;
+      if (!values[key]) continue;
+      const [pairs, mirror] = [pairsOf(entity, key), mirrorOf(relation)];
+      if (mirror) updateRow(this.database, entityOf(field.to), values[key], { [mirror]: id });
+      for (const other of field.kind === 'many' ? values[key] : []) {
+        if (pairs.place === 'between') insertPair(this.database, pairs, id, other);
+        else if (pairs.place === 'through') this.insert(field.through!, { [pairs.own]: id, [pairs.other]: other });
+        else updateRow(this.database, entityOf(field.to), other, { [pairs.own]: id });
+      }
+    }
+    return id;
+  }
+
+  /** A member who can sign in with the seeded password. With a `role`, the login is named on the console. */
+  login(person: Row & { email: string }, { role, ...account }: Row & { role?: string } = {}) {
+    const member = this.insert('Core.Member', person);
+    const usual = { email: person.email, password: this.passwordHash, active: 1, accepted_eula: 1 };
+    const user = this.insert('Core.User', { ...usual, member_id: member, ...account });
+    if (role) this.database.run('INSERT INTO seeded_logins VALUES (?, ?)', [person.email, role]);
+    return { user, member };
+  }
+
+  /** Answers the id of its record. */
+  image(name: string, content: string | Buffer, more: Row = {}): number {
+    return this.save('Core.Image', { name, alt: name, data: `data:;base64,${Buffer.from(content).toString('base64')}`, ...more }).id;
+  }
+
+  page(values: Row & { name: string; slug: string }, tiles: readonly PlacedTile[] = []): number {
+    const { id, content_area_id } = this.save('Core.Page', values);
+    this.place(content_area_id, tiles);
+    return id;
+  }
+
+  place(content_area_id: number, tiles: readonly PlacedTile[]) {
+    for (const { tile, settings, ...place } of tiles) {
+      if (findEntity(tile)) this.save(tile, { ...settings, _page_tile_id: { padding: 0, content_area_id, ...place } });
+    }
+  }
+}
