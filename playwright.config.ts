@@ -1,3 +1,4 @@
+import { fileURLToPath } from 'node:url';
 import { defineConfig } from '@playwright/test';
 import { launchOptions } from './tools/chromium.mjs';
 
@@ -5,6 +6,7 @@ export default defineConfig({
   testDir: 'e2e',
   testMatch: '*.journey.ts',
   outputDir: '.cache/journeys',
+  globalSetup: fileURLToPath(new URL('e2e/seed.ts', import.meta.url)),
   fullyParallel: true,
   forbidOnly: true,
   timeout: 90_000,

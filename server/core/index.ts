@@ -1,5 +1,7 @@
 import type { ServerFeature } from '../feature';
 import { largestUpload } from '../files/store';
+import { menuPages } from '../pages';
+import type { Caller } from '../records';
 import type { Server } from '../server';
 import { drawnRules, pageRules, placementRules, registerFeatures, tileRules } from './content';
 import { describe, memberRules, passwordRules, roleRules, userRules } from './people';
@@ -23,17 +25,20 @@ export const core: ServerFeature = {
     'Core.Plugin': drawnRules,
     'Core.PageTile': placementRules,
     'Core.Tile': placementRules,
+    'Core.HtmlTile': { markup: ({ html }) => html ?? '' },
   },
-  everyEntity: entity => [passwordRules(entity), roleRules(entity), tileRules(entity), entity.prefix === 'CoreHtmlTile' ? htmlTile : undefined],
+  everyEntity: entity => [passwordRules(entity), roleRules(entity), tileRules(entity)],
   routes(server) {
     serveUploads(server);
     server.app.get('/custom/core/core/settings', c => c.json({ settings: publicSettings(server, c.req.url), app: { maxUpload: largestUpload } }));
   },
+  config: (c, server, side) => side === 'app' ? { menu: appMenu(server.callerOf(c)) } : undefined,
   start: registerFeatures,
   seed,
 };
 
-const htmlTile = { markup: ({ html }: { html?: string }) => html ?? '' };
+const appMenu = (caller: Caller) => menuPages(caller).filter(page => !page.home_page)
+  .map(({ name, slug }) => ({ name, route: `core_app_page_tile/${slug}`, sortOrder: 5 }));
 
 /** Named one by one: the record also says how the mail server is reached. */
 function publicSettings(server: Server, address: string) {

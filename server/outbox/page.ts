@@ -31,7 +31,7 @@ export function serveOutbox(server: Server) {
         ${[['', 'All'], ...Object.entries(kinds).map(([key, { name }]) => [key, name])].map(([key, name]) => html`
           <a href="/outbox${key && `?kind=${key}`}" aria-current="${key === (kind ?? '') ? 'page' : 'false'}">${name}</a>`)}
       </nav>
-      ${letters.length ? letters.map(letter) : html`<div class="veska-empty">${raw(envelope)}<p>Nothing has been sent yet.</p></div>`}`;
+      ${letters.length ? letters.map(letter) : html`<div class="veska-empty"><span>${raw(envelope)}</span><p>Nothing has been sent yet.</p></div>`}`;
     return portalPage(server, c, { title: 'Outbox', className: 'narrow', content });
   });
 }

@@ -92,5 +92,5 @@ const signIn = (c: Context) => c.req.path !== '/login' && html`<a class="button 
 
 function signInAddress(c: Context) {
   const { pathname, search } = new URL(c.req.url);
-  return pathname === '/' ? '/login' : `/login?next=${encodeURIComponent(pathname + search)}`;
+  return pathname === '/' ? '/login' : `/login?url=${encodeURIComponent(pathname + search)}`;
 }

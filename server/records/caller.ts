@@ -2,7 +2,7 @@ import { entityOf, type Entity, type EntityName } from '../../src/lib/entity';
 import type { Person } from '../person';
 import { Problem, signInFirst } from '../problem';
 import type { Server } from '../server';
-import { always, anyOf, raw, type Sql } from '../sql';
+import { always, anyOf, never, raw, type Sql } from '../sql';
 import { givenFields } from './fields';
 import { Records } from './records';
 import type { Condition, Fields } from './rules';
@@ -63,7 +63,7 @@ export class Caller {
     return scopesOf(entity, action, this.server).flatMap(([name, fields]) => {
       const conditions = this.server.features.flatMap(({ scopes, publicScopes }) =>
         [publicScopes?.[name]?.(entity, this), this.person && scopes?.[name]?.(this.person, entity, this)]);
-      const holding = conditions.filter(condition => !!condition).map(condition => condition === 'TRUE' ? always : raw(condition));
+      const holding = conditions.flatMap(condition => condition && condition !== never ? [condition === 'TRUE' ? always : raw(condition)] : []);
       return holding.length ? [{ where: anyOf(holding), fields }] : [];
     });
   }

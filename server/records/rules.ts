@@ -69,7 +69,9 @@ export class Rules {
     this.outlivesOwner = this.all('outlivesOwner').length > 0;
   }
 
-  all<Key extends keyof EntityRules>(key: Key) { return this.said.map(rules => rules[key]).filter(rule => !!rule); }
+  all<Key extends keyof EntityRules>(key: Key) {
+    return this.said.map(rules => rules[key]).filter((rule): rule is NonNullable<typeof rule> => Boolean(rule));
+  }
 
   /** Without a prototype: names from requests are looked up here. */
   private merged(key: 'computed' | 'filters' | 'expands') { return Object.assign(Object.create(null), ...this.all(key)); }

@@ -62,6 +62,7 @@ function makeIndex(database: Database, table: string, columns: string) {
 }
 
 function refuseUnknownScopes(entity: Entity, server: Server) {
+  if (!server.features.some(({ plugin }) => plugin?.name === entity.featureName)) return; // Without a side here, it is the administrators'.
   const known = server.features.flatMap(({ scopes, publicScopes }) => Object.keys({ ...scopes, ...publicScopes }));
   for (const [name] of [...scopesOf(entity, 'read', server), ...scopesOf(entity, 'write', server)]) {
     if (!known.includes(name)) throw new Error(`${entity.name} asks for the unknown scope "${name}". Known: ${known.join(', ')}`);

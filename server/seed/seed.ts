@@ -1,4 +1,4 @@
-import { entityOf, findEntity, type EntityName } from '../../src/lib/entity';
+import { entityOf, type EntityName } from '../../src/lib/entity';
 import type { Row } from '../database';
 import { insertRow, pairsOf, updateRow } from '../records';
 import { mirrorOf } from '../records/pairs';
@@ -74,7 +74,7 @@ export class Seed {
 
   place(content_area_id: number, tiles: readonly PlacedTile[]) {
     for (const { tile, settings, ...place } of tiles) {
-      if (findEntity(tile)) this.save(tile, { ...settings, _page_tile_id: { padding: 0, content_area_id, ...place } });
+      this.save(tile, { ...settings, _page_tile_id: { padding: 0, content_area_id, ...place } });
     }
   }
 }

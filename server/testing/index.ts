@@ -5,6 +5,7 @@ import type { ServerFeature } from '../feature';
 import { features as allFeatures } from '../features';
 import { Seed, seedOnce } from '../seed/seed';
 import { createServer, type Options } from '../server';
+import { openSession } from '../session';
 
 export const seedPassword = 'a long seeded password';
 
@@ -19,8 +20,7 @@ export type TestServer = ReturnType<typeof testServer>;
 
 /** The real server with a database in memory, and the client's transport connected to it. Nobody is signed in at first. */
 export function testServer({ seed = 'core', features = [], ...options }: TestOptions = {}) {
-  const byHeader: ServerFeature = { identify: c => c.req.header('x-test-user') ? { user: Number(c.req.header('x-test-user')) } : undefined };
-  const server = createServer({ ...options, features: [...allFeatures, ...features, byHeader] });
+  const server = createServer({ ...options, features: [...allFeatures, ...features] });
   seedOnce(server, seedPassword, seed === 'core' ? [core] : server.features);
   const requests: { method: string; address: string; body?: any }[] = []; // Each test knows what it has sent.
   let headers: { [name: string]: string } = {};
@@ -30,7 +30,9 @@ export function testServer({ seed = 'core', features = [], ...options }: TestOpt
   function as(email?: string) {
     const user = email ? server.records('Core.User').first({ email }) : undefined;
     if (email && !user) throw new Error(`There is no login ${email}`);
-    headers = user ? { 'x-test-user': String(user.id) } : {};
+    const person = user && server.describe({ user: user.id });
+    headers = person ? { authorization: `Bearer ${openSession(server.database, person.user).jwtToken}` } : {};
+    if (person?.member) headers['x-member'] = String(person.member);
     connect({
       session: { origin: () => '', headers: () => headers },
       send(address, request) {
@@ -39,7 +41,7 @@ export function testServer({ seed = 'core', features = [], ...options }: TestOpt
         return server.app.request(address, request);
       },
     });
-    return user && server.describe({ user: user.id });
+    return person;
   }
 
   /** Past the client. `body` is the answer's JSON, or else its text. */

@@ -7,10 +7,10 @@ export const ContentArea = entity({
     name: text(),
     versioned: flag({ initial: 0 }),
     tiles: many('Core.Tile'),
-    page_id: one('Core.Page'),
-    layout_id: one('Core.Layout'),
+    page_id: one('Core.Page', { far: 'content_area_id' }),
+    layout_id: one('Core.Layout', { far: 'content_area_id' }),
     submissions: many('Core.Submission'),
-    plugin_id: one('Core.Plugin'),
+    plugin_id: one('Core.Plugin', { far: 'content_area_id' }),
   },
   local: {},
   admin: {

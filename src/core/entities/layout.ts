@@ -14,7 +14,7 @@ export const Layout = entity({
     pages: many('Core.Page'),
     layout_files: many('Core.LayoutFile'),
     setting_id: one('Core.Setting'),
-    content_area_id: one('Core.ContentArea'),
+    content_area_id: one('Core.ContentArea', { far: 'layout_id' }),
   },
   local: {},
   admin: { columns: ['name', 'description', 'filename'], editCancel: false },

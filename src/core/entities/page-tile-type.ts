@@ -4,6 +4,7 @@ import { tileTypeFields } from '../tile-type-fields';
 /** A tile type as a page tile sees it. */
 export const PageTileType = entity({
   display: 'name',
+  table: 'plugin_core_tile_types',
   urls: {
     front: '/feature/core/corepagetiletype/api',
     admin: '/admin/ccore/corepagetiletype/api',

@@ -4,6 +4,7 @@ const alignments = [{ value: 'left', option: 'Left' }, { value: 'center', option
 
 /** Where a tile sits in a content area and how its box is drawn, as pages and documents see it. */
 export const PageTile = entity({
+  table: 'plugin_core_tiles',
   urls: { front: '/feature/core/corepagetile/api', admin: '/admin/ccore/corepagetile/api', list: '/feature/core/corepagetile/api' },
   fields: {
     bgcolor: text({ initial: '', label: 'Background colour' }),

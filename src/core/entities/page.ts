@@ -22,7 +22,7 @@ export const Page = entity({
     supermenu_links: many('Core.SupermenuLink'),
     parent_id: one('Core.Page', { expand: 'parent_id' }),
     layout_id: one('Core.Layout'),
-    content_area_id: one('Core.ContentArea'),
+    content_area_id: one('Core.ContentArea', { far: 'page_id' }),
     /** The page with its tiles, as the server draws it. */
     html: text({ computed: true, expand: 'html' }),
   },

@@ -22,7 +22,7 @@ export const Plugin = entity({
     emails: many('Core.Email'),
     files: many('Core.File'),
     images: many('Core.Image'),
-    content_area_id: one('Core.ContentArea'),
+    content_area_id: one('Core.ContentArea', { far: 'plugin_id' }),
     dependancys: many('Core.Plugin', { far: 'plugins', label: 'Depends on' }),
     /** Its dashboard, as the server draws it. */
     html: text({ computed: true, expand: 'html' }),

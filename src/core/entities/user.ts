@@ -14,7 +14,7 @@ export const User = entity({
     active: flag({ initial: 0 }),
     accepted_eula: flag({ initial: 0, label: 'Accepted the terms of use' }),
     reset_password_next_login: flag({ initial: 0, label: 'Reset password at next login' }),
-    member_id: one('Core.Member'),
+    member_id: one('Core.Member', { far: 'user_id' }),
     groups: many('Core.Group', { filter: 'group_user_id' }),
   },
   access: { read: ['self'], write: { self: ['email', 'password', 'accepted_eula'] } },

@@ -1,0 +1,60 @@
+import { test as base, expect, type Page } from '@playwright/test';
+import { seedPassword, Site } from './site';
+
+export { expect, seedPassword, Site };
+
+/** For `test.use(…)`. Journeys run at desktop size unless they say otherwise. */
+export const phone = { viewport: { width: 390, height: 844 }, hasTouch: true, isMobile: true };
+export const desktop = { viewport: { width: 1440, height: 900 }, hasTouch: false, isMobile: false };
+
+interface Fixtures {
+  /** Opens a page of the portal, signed in as somebody or, with null, as a visitor. */
+  portal(email: string | null, path?: string): Promise<Page>;
+  /** Opens the phone app, signed in as somebody or, with null, as at its first start. */
+  app(email: string | null, route?: string): Promise<Page>;
+  /** What the pages have thrown. Any fails the journey, so one that expects an error takes it out. */
+  pageErrors: Error[];
+}
+
+/** The journeys of one worker share a server. One that needs untouched data starts its own with `Site.start()`. */
+export const test = base.extend<Fixtures, { site: Site }>({
+  ...desktop,
+
+  // oxlint-disable-next-line no-empty-pattern -- Playwright reads from the pattern what a fixture needs.
+  site: [async ({}, use) => {
+    const site = await Site.start();
+    await use(site);
+    await site.stop();
+  }, { scope: 'worker', timeout: 120_000 }],
+
+  baseURL: ({ site }, use) => use(site.address),
+
+  pageErrors: [async ({ context }, use) => {
+    const errors: Error[] = [];
+    context.on('weberror', problem => errors.push(problem.error()));
+    await use(errors);
+    expect(errors, 'errors on the page').toEqual([]);
+  }, { auto: true }],
+
+  portal: ({ page }, use) => use(async (email, path = '/') => {
+    await page.context().clearCookies();
+    const answer = email && await page.request.post('/feature/core/core/login/local', { data: { email, password: seedPassword } });
+    if (answer) await expect(answer).toBeOK();
+    await page.goto(path);
+    return page;
+  }),
+
+  app: ({ page, site }, use) => use(async (email, route) => {
+    const stored = email ? storageOf(await site.login(email)) : {};
+    await page.goto('/custom/core/core/settings'); // Any address of the same origin that starts nothing.
+    await page.evaluate(entries => {
+      localStorage.clear();
+      Object.assign(localStorage, entries);
+    }, stored);
+    await page.goto(route ? `/app/#${route}` : '/app/');
+    return page;
+  }),
+});
+
+const storageOf = ({ jwtToken, refreshToken, ...user }: { jwtToken: string; refreshToken: string }) =>
+  ({ 'VESKA.jwtToken': jwtToken, 'VESKA.refreshToken': refreshToken, 'VESKA.user': JSON.stringify(user), 'VESKA.site': '' });
