@@ -4,7 +4,7 @@ import { minutes } from './durations';
 import { digest } from './secrets';
 
 const window = minutes(15);
-const allowed = { password: 10, code: 5, message: 5, registration: 5 };
+const allowed = { password: 10, code: 5, message: 5 };
 type Kind = keyof typeof allowed;
 
 export const attemptTables = `

@@ -48,8 +48,8 @@ export function closeSession(database: Database, secret: string) {
   database.run('DELETE FROM sessions WHERE access = ?1 OR refresh = ?1 OR cookie = ?1', [digest(secret)]);
 }
 
-export function closeSessionsOf(database: Database, user: number, except?: Session) {
-  database.run('DELETE FROM sessions WHERE user = ? AND id != ?', [user, except?.id ?? 0]);
+export function closeSessionsOf(database: Database, user: number, except = 0) {
+  database.run('DELETE FROM sessions WHERE user = ? AND id != ?', [user, except]);
 }
 
 function accessToken(database: Database, user: number, now: number) {

@@ -2,3 +2,6 @@ export { AppPageTile } from './app-page/definition';
 export { AppSelectorTile } from './app-selector/definition';
 export { CrudTile } from './crud/definition';
 export { HtmlTile } from './html/definition';
+export { LoginTile } from './login/definition';
+export { RegistrationTile } from './registration/definition';
+export { UserDetailsTile } from './user-details/definition';

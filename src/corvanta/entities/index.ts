@@ -33,3 +33,5 @@ export * from './team';
 export * from './team-member';
 export * from './university';
 export * from './university-contact-details';
+export * from './user-forgot';
+export * from './user-login';

@@ -1,0 +1,92 @@
+import type { Context } from 'hono';
+import { html } from 'hono/html';
+import { streamSSE } from 'hono/streaming';
+import { bodyOf } from '../http/requests';
+import type { SentLetter } from '../outbox/outbox';
+import { Problem } from '../problem';
+import type { Server } from '../server';
+import { isCrossSite } from './caller';
+import { textOf } from './fields';
+import { digest } from './secrets';
+
+export interface Notification { title?: string; message?: string; trigger?: string; url?: string }
+
+export const pushStandIn = '/push/messages';
+
+/** Goes to the outbox, and from there to every open app in which this member is logged in. */
+export function sendPush(server: Server, member: number, { title, message = '', ...data }: Notification) {
+  const [to] = server.database.column<string>('SELECT email FROM plugin_core_users WHERE member_id = ?', [member]);
+  if (to) server.outbox.put({ kind: 'push', to, subject: title, body: message, data });
+}
+
+export function servePush(server: Server) {
+  const { app, database } = server;
+
+  // A device belongs to a session, so that nothing reaches it after the logout.
+  app.get('/custom/core/core/registerPushEndpoint/:member', c => {
+    const { member, session } = server.signedIn(c);
+    const token = c.req.query('token');
+    if (c.req.param('member') !== String(member) || c.req.header('sec-fetch-dest') === 'document') {
+      throw new Problem(403, 'This member does not belong to your login.');
+    }
+    if (!token) throw new Problem(422, 'The device is not named.');
+    database.run('UPDATE sessions SET push_token = NULL WHERE push_token = ?', [digest(token)]);
+    database.run('UPDATE sessions SET push_token = ? WHERE id = ?', [digest(token), session]);
+    return c.json({ success: true });
+  });
+
+  app.get(pushStandIn, c => streamSSE(c, async stream => {
+    const device = digest(c.req.query('token') ?? '');
+    const stop = server.outbox.listen(letter => {
+      if (letter.kind === 'push' && ownerOf(server, device) === letter.to.toLowerCase()) void stream.writeSSE({ data: payloadOf(letter) });
+    });
+    const closed = new Promise<void>(resolve => stream.onAbort(resolve));
+    await stream.write(': listening\n\n');
+    await closed;
+    stop();
+  }));
+
+  app.post('/outbox/push', async c => {
+    if (isCrossSite(c)) throw new Problem(403, 'Notifications are sent from the outbox page.');
+    const sent = await bodyOf(c);
+    const [title, message, trigger, url] = [sent.title, sent.message, sent.trigger, sent.url].map(value => textOf(value) || undefined);
+    sendPush(server, Number(sent.member) || 0, { title, message, trigger, url });
+    return c.redirect('/outbox?kind=push', 303);
+  });
+}
+
+export function pushForm(c: Context, { database }: Server) {
+  const people = database.all(`SELECT DISTINCT member_id, email FROM sessions JOIN plugin_core_users users ON users.id = user
+    WHERE push_token IS NOT NULL ORDER BY sessions.id DESC`);
+  const field = (name: string, label: string, placeholder = '') => html`
+    <div class="columns medium-6"><div class="veska-control">
+      <label for="push-${name}">${label}</label>
+      <span class="veska-input"><input id="push-${name}" name="${name}" placeholder="${placeholder}"></span>
+    </div></div>`;
+  const form = html`
+    <form class="veska-form" method="post" action="/outbox/push">
+      <div class="veska-control">
+        <label for="push-member">To</label>
+        <span class="veska-select"><select id="push-member" name="member">
+          ${people.map(({ member_id, email }) => html`<option value="${member_id}">${email}</option>`)}
+        </select></span>
+      </div>
+      <div class="row form-fields">
+        ${field('title', 'Title')}${field('message', 'Message')}
+        ${field('url', 'Address to open', 'https://…')}${field('trigger', 'Trigger', 'shoulderTap')}
+      </div>
+      <div class="form-actions"><button class="button">Send</button></div>
+    </form>`;
+  return html`
+    <details class="card outbox-push" ${c.req.query('kind') === 'push' && 'open'}>
+      <summary>Send a notification</summary>
+      ${people.length ? form : html`<p class="quiet">Log in to the <a href="/app/" target="_blank">phone app</a> first, and keep it open.</p>`}
+    </details>`;
+}
+
+function ownerOf({ database }: Server, device: string) {
+  return database.column<string>(`SELECT lower(email) FROM sessions JOIN plugin_core_users users ON users.id = user
+    WHERE push_token = ? AND users.active`, [device])[0];
+}
+
+const payloadOf = ({ subject, body, data }: SentLetter) => JSON.stringify({ title: subject, message: body, additionalData: data ?? {} });

@@ -1,0 +1,58 @@
+import type { Context } from 'hono';
+import type { Row } from '../database';
+import { bodyOf } from '../http/requests';
+import { Problem } from '../problem';
+import type { Server } from '../server';
+import { findAccount, type Account } from './accounts';
+import { countAttempt, forgetAttempts } from './attempts';
+import { keepCode, useCode } from './codes';
+import { refuseFields, textOf } from './fields';
+import { hashPassword } from './passwords';
+import { siteName } from './rules';
+import { newSecret } from './secrets';
+import { closeSessionsOf } from './sessions';
+
+/** Both steps of a forgotten password: asking for the link, and coming back with its hash. */
+export async function recoverPassword(c: Context, server: Server) {
+  const sent = await bodyOf(c);
+  return sent.confirm_reset ? saveNewPassword(server, sent) : sendResetLink(c, server, textOf(sent.email).trim());
+}
+
+export function resetLink({ database }: Server, { id, email }: Account) {
+  const hash = newSecret();
+  keepCode(database, 'reset', id, hash);
+  return `/reset_password?${new URLSearchParams({ hash, email })}`;
+}
+
+function sendResetLink(c: Context, server: Server, email: string) {
+  refuseFields({ email: !email && 'Email is required' });
+  countAttempt(server.database, 'message', email);
+  const account = findAccount(server.database, 'email', email);
+  if (account) {
+    const link = new URL(resetLink(server, account), c.req.url);
+    server.outbox.put({
+      kind: 'mail',
+      to: account.email,
+      subject: `Reset your ${siteName(server)} password`,
+      body: `Choose a new password here:\n${link}\n\nThe link works once, for one hour. If you did not ask for it, there is nothing to do.`,
+    });
+  }
+  return { message: 'If this address has an account, a link to reset its password is on its way.' };
+}
+
+function saveNewPassword({ database }: Server, sent: Row) {
+  const password = textOf(sent.password);
+  refuseFields({
+    password: password.length < 12 && 'Your password must be at least 12 characters.',
+    confirm_password: password !== sent.confirm_password && 'Please ensure your Password and Confirm Passwords match',
+  });
+  const account = findAccount(database, 'email', textOf(sent.email));
+  if (!account || !useCode(database, 'reset', account.id, textOf(sent.hash))) {
+    throw new Problem(410, 'This link has expired or has been used already. Please ask for a new one.');
+  }
+  database.run('UPDATE plugin_core_users SET password = ?, reset_password_next_login = 0 WHERE id = ?', [hashPassword(password), account.id]);
+  // Whoever knew the old password is out now, and whoever forgot it may try again.
+  closeSessionsOf(database, account.id);
+  forgetAttempts(database, 'password', account.email);
+  return { message: 'Your password has been reset. Please login to continue.' };
+}

@@ -1,0 +1,69 @@
+import type { Context } from 'hono';
+import { html } from 'hono/html';
+import { patterns } from '../../src/lib/entity';
+import type { Row } from '../database';
+import { bodyOf, isRecord } from '../http/requests';
+import { portalPage } from '../pages';
+import { Problem } from '../problem';
+import type { Server } from '../server';
+import { findAccount } from './accounts';
+import { keepCode, useCode } from './codes';
+import { refuseFields, textOf } from './fields';
+import { siteName } from './rules';
+import { newSecret } from './secrets';
+
+const statuses = { atOnce: 0, byEmail: 3 };
+const shortestPassword = 8;
+
+export function serveRegistration(server: Server) {
+  server.app.post('/feature/users/api', async (c, next) => server.personOf(c)?.isAdministrator ? next() : c.json(await register(c, server)));
+
+  server.app.get('/confirm_account', c => {
+    const account = findAccount(server.database, 'email', c.req.query('email') ?? '');
+    if (!account || !useCode(server.database, 'confirmation', account.id, c.req.query('hash') ?? '')) {
+      throw new Problem(410, 'This link has expired or has been used already.');
+    }
+    server.records('Core.User').save({ active: 1 }, account.id);
+    const content = html`<div class="veska-empty"><h1>Thank you</h1><p>Your account is ready.</p><a class="button" href="/login">Login</a></div>`;
+    return portalPage(server, c, { title: 'Account confirmed', content, className: 'narrow' });
+  });
+}
+
+/** Takes the few values that a visitor may choose. Whether the account is active, and in which groups, is the site's to say. */
+async function register(c: Context, server: Server) {
+  const sent = await bodyOf(c);
+  const { register_enable, registration_status, site_privacy_policy } = server.settings();
+  if (!register_enable) throw new Problem(403, 'This site does not offer registration.');
+  const { password, ...person } = checked(sent, { hasTerms: Boolean(site_privacy_policy) });
+  const status = registration_status ?? statuses.atOnce;
+
+  return server.database.transaction(() => {
+    const groups = server.records('Core.Group').list({ default: 1, admin: 0 }).map(({ id }) => id);
+    const member_id = server.records('Core.Member').save(person).id;
+    const active = status === statuses.atOnce ? 1 : 0;
+    const { id, email } = server.records('Core.User').save({ email: person.email, password, active, groups, member_id });
+    if (status === statuses.byEmail) sendConfirmation(c, server, id, email);
+    return { id, email, member_id, active };
+  });
+}
+
+function checked(sent: Row, { hasTerms }: { hasTerms: boolean }) {
+  const member = isRecord(sent._member_id) ? sent._member_id : sent;
+  const [firstname = '', lastname = '', email = ''] = [member.firstname, member.lastname, sent.email].map(value => textOf(value).trim());
+  const password = textOf(sent.password);
+  refuseFields({
+    firstname: !firstname && 'First name is required',
+    lastname: !lastname && 'Last name is required',
+    email: !patterns.email.allows.test(email) && 'Email must be a valid email',
+    password: password.length < shortestPassword && `Password must be at least ${shortestPassword} characters`,
+    tc_checked: hasTerms && Number(sent.tc_checked) !== 1 && 'Please read the Terms and Conditions and agree to them before you proceed',
+  });
+  return { firstname, lastname, email, password };
+}
+
+function sendConfirmation(c: Context, server: Server, user: number, email: string) {
+  const hash = newSecret();
+  keepCode(server.database, 'confirmation', user, hash);
+  const link = new URL(`/confirm_account?${new URLSearchParams({ hash, email })}`, c.req.url);
+  server.outbox.put({ kind: 'mail', to: email, subject: `Welcome to ${siteName(server)}`, body: `Please confirm your address:\n${link}` });
+}

@@ -1,0 +1,35 @@
+import { config } from '../lib/config';
+import { isSitePath, LoginComponent, type LoginOptions } from '../lib/session/login';
+import { setOnline, showBars, siteSettings, type TileApplication } from '../lib/shell';
+import { parseQueryString } from '../lib/text';
+
+/** The site's settings say whether registration is offered. */
+export const loginNeeds = { siteSettings };
+
+/** Starts the login component as the whole of a tile. A feature's own login tile brings its screens and records in `options`. */
+export function startLogin(tile: TileApplication, options: Omit<LoginOptions, 'region'> = {}) {
+  if (config.isApp && tile.isPage) takeWholeScreen(tile);
+  const component = new LoginComponent();
+  // Whoever tries to log in believes that they are online; the attempt will tell.
+  if (config.isApp) component.vent.on('trigger:onLoginButtonClick', () => setOnline(true));
+  return component.startExtension({ ...startOptions(tile), ...options, ...askedRedirect(tile), region: tile });
+}
+
+function startOptions({ options }: TileApplication): Partial<LoginOptions> {
+  const given = ['autoLogin', 'site', 'email', 'password', 'defaultView'].filter(name => options[name]);
+  return Object.fromEntries(given.map(name => [name, options[name]]));
+}
+
+/** Somebody who was sent here from a page goes back to it. A query in the tile's own route sets the usual redirect aside. */
+function askedRedirect(tile: TileApplication) {
+  const { url } = { ...parseQueryString(location.search.slice(1)), ...tile.query };
+  if (isSitePath(url)) return { redirect: url };
+  return url || Object.keys(tile.query).length ? { redirect: undefined } : {};
+}
+
+function takeWholeScreen(tile: TileApplication) {
+  const wrapper = tile.region.el.closest('.veska-mobile-content-wrapper');
+  wrapper?.classList.add('veska-pretty-background');
+  tile.on('stop', () => wrapper?.classList.remove('veska-pretty-background'));
+  showBars({ titleBar: false, tabBar: false });
+}

@@ -1,0 +1,60 @@
+import { settings } from '../../config';
+import { recordOf, Refused, type AnyRecord } from '../../data';
+import { isEmpty, isOn, type Errors, type Row } from '../../entity';
+import { failureText, showMessage } from '../../views';
+import { sendAsVisitor } from './sign-in';
+
+const thanks = new Map([
+  [2, 'Thank you for registering! Please wait for an administrator to approve your account.'],
+  [3, 'Thank you for registering! An email will be sent to your account shortly.'],
+]);
+
+export const isRegistrationOffered = () => Number(settings.register_enable) === 1;
+
+export function newRegistration(): AnyRecord {
+  const user = recordOf('Core.User', { _member_id: {} });
+  user.checks = (values): Errors => isEmpty(values.password) ? { password: 'Password is required' } : {};
+  return user;
+}
+
+export const memberOf = (user: AnyRecord) => user.related('member_id') as AnyRecord;
+
+/** What is on the account and belongs to its member too. */
+export function fillMember(user: AnyRecord) {
+  const member = memberOf(user).set({ email: user.get('email') });
+  user.set({ exported: 0, firstname: member.get('firstname'), lastname: member.get('lastname') });
+}
+
+export function passwordsMatch(user: AnyRecord, confirmation: string) {
+  if (user.get('password') === user.get(confirmation)) return true;
+  showMessage('alert', "Passwords don't match");
+  user.set({ password: '', [confirmation]: '' });
+  return false;
+}
+
+/** A form that shows no box asks for no agreement. */
+export function hasAgreed(record: AnyRecord) {
+  const ticked = record.get('tc_checked');
+  if (ticked === null || isOn(ticked)) return true;
+  showMessage('alert', 'Please read the Terms and Conditions and agree to them before you proceed');
+  return false;
+}
+
+/** Answers what follows: logging in, waiting to be let in, or nothing. A refusal is reported here. */
+export async function register(user: AnyRecord): Promise<'login' | 'wait' | undefined> {
+  try {
+    await sendAsVisitor('POST', user.entity.urls.front, user.toJSON());
+  } catch (problem) {
+    if (!(problem instanceof Refused)) throw problem;
+    user.refuse(problem.errors);
+    showMessage('error', fieldTexts(problem.answer.errors) || failureText(problem));
+    return;
+  }
+  const status = Number(settings.register_status ?? 0);
+  if (status === 0) return 'login';
+  if (!thanks.has(status)) return;
+  showMessage('success', thanks.get(status)!);
+  return 'wait';
+}
+
+const fieldTexts = (errors?: Row) => Object.values(errors ?? {}).map(texts => [texts].flat().join(', ')).join('\n');

@@ -1,0 +1,73 @@
+import { html, nothing } from 'lit-html';
+import { config } from '../../config';
+import { CheckBox, controlsIn, fieldIdOf, TextField } from '../../controls';
+import type { AnyRecord } from '../../data';
+import { View } from '../../views';
+import { stored } from '../storage';
+import './account.css';
+
+type FieldOptions = NonNullable<ConstructorParameters<typeof TextField>[0]>;
+
+/** A small form over one record. It only says what was pressed; its extension does the work. */
+export abstract class AccountScreen<Options extends object = {}> extends View<Options & { model: AnyRecord }> {
+  static override redrawOn = { model: '', collection: '' };
+
+  /** The id of the form, and the beginning of the ids of its fields. */
+  abstract readonly formId: string;
+
+  get record(): AnyRecord { return this.options.model; }
+
+  /** For templates. Label and placeholder say the same unless told otherwise. */
+  field(name: string, label: string, options: FieldOptions = {}) {
+    const fieldId = fieldIdOf(this.formId, name);
+    return this.place(name, () =>
+      new TextField({ model: this.record, name, fieldId, label, placeholder: label, required: false, maxlength: 255, ...options }));
+  }
+
+  emailField(label = 'Email', options?: FieldOptions) {
+    return this.field('email', label, { fieldType: 'email', autocomplete: 'username', ...options });
+  }
+
+  newPasswordField(name: string, label: string) { return this.field(name, label, { fieldType: 'password', autocomplete: 'new-password' }); }
+
+  siteField() {
+    if (!config.isSaas) return nothing;
+    if (this.record.get('site') === null) this.record.set({ site: stored('site') }, { silent: true });
+    return this.field('site', 'Site', { autocomplete: 'on' });
+  }
+
+  /** Without terms to read there is no box. With them, a box that was never touched counts as a no. */
+  termsBox(address: string | undefined, fieldId: string) {
+    if (!address) return nothing;
+    return this.place('terms', () => new CheckBox({
+      model: this.record.set({ tc_checked: this.record.get('tc_checked') ?? 0 }),
+      name: 'tc_checked',
+      fieldId,
+      inputFirst: true,
+      label: html`I agree to the <a href=${address} target="_blank" rel="noopener">Terms and Conditions</a>`,
+    }));
+  }
+
+  /** Raises the event with the record and the button that is to look busy meanwhile. */
+  async submit(event: Event | undefined, name: string) {
+    event?.preventDefault();
+    const pressed = event instanceof SubmitEvent ? event.submitter : event?.currentTarget;
+    const button = pressed ?? this.el.querySelector('button:not([type=button])');
+    await this.settle();
+    this.raise(name, this.record, button);
+  }
+
+  protected raise(name: string, ...details: unknown[]) { this.trigger(name, ...details); }
+
+  /** A browser that fills in a saved password does not always say so. */
+  private async settle() {
+    for (const input of this.el.querySelectorAll('input:not([type=checkbox], [type=hidden])')) input.dispatchEvent(new Event('input'));
+    await Promise.all(controlsIn(this.el).map(control => control.settle()));
+  }
+}
+
+export const versionText = () => config.isApp && config.version ? `v${config.version}${config.build ? ` (${config.build})` : ''}` : '';
+
+export const versionLine = () => versionText() ? html`<small class="veska-app-version">${versionText()}</small>` : nothing;
+
+export const logoImage = () => config.isApp && config.logoImage ? html`<img class="logo" src=${config.logoImage} alt=${config.appName}>` : nothing;

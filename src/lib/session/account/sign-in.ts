@@ -1,0 +1,39 @@
+import { config } from '../../config';
+import { Refused, rootOf, send, type AnyRecord } from '../../data';
+import type { Row } from '../../entity';
+import { showMessage } from '../../views';
+import { endSessionAtServer, removeTokens } from '../logout';
+import { isSignedIn, session, type SignedInUser } from '../session';
+
+export interface LoginAnswer extends SignedInUser { jwtToken?: string; refreshToken?: string; reset_password_link?: string }
+
+export async function signInWithCredentials(login: AnyRecord, provider = 'local') {
+  await signOutFirst();
+  return sendLogin(login, provider.toLowerCase());
+}
+
+/** Whoever was here before is gone before the next person's proof leaves. */
+export async function signOutFirst() {
+  await endSessionAtServer();
+  if (!config.isApp || !isSignedIn()) return;
+  const { domain } = session;
+  removeTokens();
+  session.domain = domain;
+}
+
+/** `steps` follow the login's address: the provider, then the second factor. */
+export function sendLogin(login: AnyRecord, ...steps: string[]) {
+  return sendAsVisitor<LoginAnswer>('POST', [rootOf(login.entity), ...steps].join('/'), { ...login.toJSON(), id: undefined });
+}
+
+/** In nobody's name, and past the device's tables, which belong to a person. */
+export const sendAsVisitor = <Answer = Row>(method: string, path: string, body?: object) =>
+  send<Answer>(method, path, body, { anonymous: true, headers: config.xhrHeaders });
+
+/** What the server said; nothing for a failure of any other kind. */
+export const answerOf = (problem: unknown): Row => problem instanceof Refused ? problem.answer : {};
+
+export function reportLoginFailure(problem: unknown) {
+  if (!(problem instanceof Refused)) console.error(problem);
+  showMessage('error', answerOf(problem).message || 'Unable to login at this time. Please try again.');
+}

@@ -1,0 +1,54 @@
+import { device } from '../../../platform/device';
+import { config } from '../../config';
+import { vent, type AnyRecord } from '../../data';
+import { getLogger } from '../../log';
+import { hideMessage, showSpinner } from '../../views';
+import { endSessionAtServer } from '../logout';
+import { SNS } from '../push';
+import { rememberLogin, session, setUser } from '../session';
+import { storeTokens } from '../tokens';
+import { redirectTarget, type Redirect } from './redirect';
+import type { LoginAnswer } from './sign-in';
+import { pushSiteOf, subdomainOf } from './site';
+
+/** The end of every login that the server has accepted. */
+export async function finishLogin(login: AnyRecord, answer: LoginAnswer, redirect?: Redirect) {
+  const pushSite = pushSiteOf(login);
+  takeAnswer(login, answer);
+  await afterLoginHandler(login);
+  hideMessage();
+  if (!config.isApp) return leavePage(answer, redirect);
+  await registerForPush(pushSite);
+  vent.trigger('trigger:login:success');
+}
+
+export function afterLoginHandler(login: AnyRecord) {
+  return new Promise<void>(proceed => config.afterLoginHandler ? config.afterLoginHandler(login, proceed) : proceed());
+}
+
+/** A server may send back what it was sent. No password, code or proof is kept, in memory or on the device. */
+function takeAnswer(login: AnyRecord, answer: LoginAnswer) {
+  const isSecret = (key: string) => /^password$|token$|code$|_key$|^sms_|^reset_password_link$/i.test(key);
+  const kept = Object.fromEntries(Object.entries(answer).filter(([key]) => !isSecret(key)));
+  const site = login.get('site');
+  setUser({ ...kept, id: answer.id, subdomain: subdomainOf(login) });
+  if (config.isApp) {
+    storeTokens(answer);
+    rememberLogin();
+  }
+  login.clear({ silent: true }).set({ ...structuredClone(kept), site }, { fromServer: true }).trigger('sync', login);
+}
+
+/** Somebody who cannot be reached by push can still log in. */
+async function registerForPush(site: string) {
+  if (!config.registerSns) return;
+  const registered = SNS.registerEndpoint(session.member.id, site)
+    .catch(() => getLogger('VESKA.Login').warn('Logged in without push notifications'));
+  if (device.isNative) await registered;
+}
+
+async function leavePage({ reset_password_link, _groups }: LoginAnswer, redirect?: Redirect) {
+  if (reset_password_link) await endSessionAtServer();
+  showSpinner();
+  location.assign(reset_password_link || redirectTarget(redirect, _groups));
+}
