@@ -87,6 +87,7 @@ export abstract class DropDown<Options extends object> extends View<Options> {
     const active = this.el.querySelector('.active');
     input.ariaExpanded = String(this.isOpen);
     if (!active) return input.removeAttribute('aria-activedescendant');
+    if (active.id === input.getAttribute('aria-activedescendant')) return; // Somebody may have scrolled away from it.
     input.setAttribute('aria-activedescendant', active.id);
     active.scrollIntoView({ block: 'nearest' });
   }

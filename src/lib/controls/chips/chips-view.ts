@@ -7,7 +7,7 @@ import { blank, type AnyList, type AnyRecord, type QueryParams } from '../../dat
 import { castId, compareIds, type Id } from '../../entity';
 import { pluralize } from '../../text';
 import { icon, reportFailure } from '../../views';
-import { valueTexts } from '../choices';
+import { isUnfetched, valueTexts } from '../choices';
 import { control, type ControlOf } from '../definition';
 import { enteredValue } from '../entries';
 import { SuggestionList } from '../suggestions/suggestion-list';
@@ -58,6 +58,7 @@ export const ChipsView = control<Id[], ChipsOptions, ChipsMembers>('ChipsView', 
   writes: 'loudly',
   read: stored => valueTexts(stored).map(id => castId(id) as Id).filter(Boolean),
   write: linkOf,
+  isDisabled: field => field.options.disabled || isUnfetched(field),
 
   members: field => ({
     text: '',
@@ -79,8 +80,8 @@ export const ChipsView = control<Id[], ChipsOptions, ChipsMembers>('ChipsView', 
 
   draw: field => html`
     ${field.isLocked || (field.options.singleItem && field.value.length) ? nothing : searchInput(field)}
-    ${field.place('suggestions', () => field.autocompleteView)}
-    ${field.options.disableSelectedItemView ? nothing : html`<div class="veska-chips-selected-region">${chips(field)}</div>`}`,
+    ${field.options.disableSelectedItemView ? nothing : html`<div class="veska-chips-selected-region">${chips(field)}</div>`}
+    ${field.place('suggestions', () => field.autocompleteView)}`,
 });
 
 function searchInput(field: Chips) {
@@ -139,11 +140,12 @@ function suggestionListOf(field: Chips) {
 function link(field: Chips, record: AnyRecord) {
   const id = record.id!;
   if (field.value.some(other => compareIds(other, id))) return;
+  const hadFocus = field.el.contains(document.activeElement);
   field.known.set(String(id), record);
   field.write(field.options.singleItem ? [id] : [...field.value, id]);
   field.trigger('trigger:onChipSelected', record);
   // The input has gone, and the focus with it.
-  if (field.options.singleItem) field.focus();
+  if (field.options.singleItem && hadFocus) field.focus();
 }
 
 function addTyped(field: Chips) {

@@ -112,6 +112,7 @@ function enter(field: Field, text: string) {
   if (refusal) return field.showError(refusal);
   const written = inPattern(text.trim(), patternOf(field));
   field.typed = undefined;
+  field.error = undefined;
   if (written === field.value && field.unwritten === undefined) field.render();
   else field.change(written);
 }

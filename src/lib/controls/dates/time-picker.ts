@@ -13,6 +13,7 @@ export interface TimePickerOptions {
 type Field = ControlOf<string, TimePickerOptions, Typing>;
 
 const pattern = 'HH:mm';
+const halfTyped = 'Enter the whole time, or none';
 
 /** The device's own time input. It shows the time as its owner is used to, and writes "21:05" everywhere. */
 export const TimePicker = control<string, TimePickerOptions, Typing>('TimePicker', {
@@ -50,6 +51,7 @@ export const TimePicker = control<string, TimePickerOptions, Typing>('TimePicker
 const isHalfTyped = (field: Field) => !!field.el.querySelector('input')?.validity.badInput;
 
 function commit(field: Field) {
-  if (isHalfTyped(field)) return field.showError('Enter the whole time, or none');
+  if (isHalfTyped(field)) return field.showError(halfTyped);
+  if (field.error === halfTyped) field.showError();
   if (!field.options.onInputChange) commitTyping(field);
 }

@@ -99,9 +99,10 @@ export class MemberFields extends FieldGroup<MemberFieldsOptions> {
 
   private account() {
     const { displayPassword, displayImage, emailNotify, displayAddress } = this.options;
+    const picture = { selectField: config.isBackend }; // Only administrators may search the site's images.
     return [
       displayPassword ? this.passwordFields() : nothing,
-      displayImage ? this.block('veska-member-field-image_id', this.field(this.model, 'image'), '') : nothing,
+      displayImage ? this.block('veska-member-field-image_id', this.field(this.model, 'image', picture), '') : nothing,
       emailNotify ? this.own('notify', { control: 'CheckBox', label: 'Notify by email' }, '') : nothing,
       displayAddress ? this.block('veska-member-field-address', this.addresses(), '') : nothing,
     ];

@@ -21,7 +21,7 @@ export class RiskMatrix extends View {
     return html`
       <div class="matrix" role="group" aria-label="Risk">${levels.map(row => levels.map(column => this.cell(row, column)))}</div>
       <div class="veska-risk-matrix-radio-group-wrapper">${factors.map(factor => this.radios(factor))}</div>
-      <button type="button" class="button small secondary" @click=${this.announce}>Done</button>`;
+      <button type="button" class="button secondary" @click=${this.announce}>Done</button>`;
   }
 
   private cell(Likelihood: number, Consequence: number) {

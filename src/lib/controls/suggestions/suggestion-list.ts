@@ -15,6 +15,9 @@ export interface SuggestionListOptions<Item> {
   searchesOnFocus?(text: string): boolean;
 }
 
+/** Rows are drawn in batches, as the person gets to them: one letter may match thousands. */
+const batch = 50;
+
 /** Suggests while somebody types; arrows and Enter, or a press, choose. */
 export class SuggestionList<Item> extends DropDown<SuggestionListOptions<Item>> {
   static override tag = 'ul';
@@ -23,6 +26,7 @@ export class SuggestionList<Item> extends DropDown<SuggestionListOptions<Item>> 
   private items: readonly Item[] = [];
   private keyword = '';
   private active = -1;
+  private drawn = batch;
   private searches = 0;
   private timer?: ReturnType<typeof setTimeout>;
 
@@ -30,6 +34,7 @@ export class SuggestionList<Item> extends DropDown<SuggestionListOptions<Item>> 
     super(options);
     this.el.role = 'listbox';
     this.el.ariaLabel = 'Suggestions';
+    this.el.addEventListener('scroll', () => this.drawMore(), { passive: true });
   }
 
   /** What is on its way is dropped too: it would open the list again. */
@@ -44,7 +49,7 @@ export class SuggestionList<Item> extends DropDown<SuggestionListOptions<Item>> 
   }
 
   protected content() {
-    return this.items.map((item, position) => html`
+    return this.items.slice(0, Math.max(this.drawn, this.active + 1)).map((item, position) => html`
       <li id=${`${this.el.id}-${position}`} role="option" class=${position === this.active ? 'active' : ''}
         aria-selected=${position === this.active} @click=${(event: Event) => this.choose(item, event)}>
         ${this.options.row(item, this.keyword)}
@@ -86,8 +91,17 @@ export class SuggestionList<Item> extends DropDown<SuggestionListOptions<Item>> 
     this.items = items;
     this.keyword = keyword;
     this.active = -1;
+    this.drawn = batch;
+    this.el.scrollTop = 0;
     if (items.length) this.open();
     else this.close();
+  }
+
+  private drawMore() {
+    const { scrollTop, scrollHeight, clientHeight } = this.el;
+    if (this.drawn >= this.items.length || scrollTop + 2 * clientHeight < scrollHeight) return;
+    this.drawn += batch;
+    this.render();
   }
 
   private move(step: number) {

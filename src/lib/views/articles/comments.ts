@@ -94,7 +94,7 @@ class ReplyBox extends View<{ name: string; placeholder: string; post(text: stri
         <textarea class="${name}-text" rows="2" placeholder=${placeholder} aria-label=${placeholder} .value=${live(this.text)}
           @input=${({ target }: Event) => this.write((target as HTMLTextAreaElement).value)}></textarea>
       </span>
-      <button type="button" class="button small ${name}-btn" ?disabled=${!this.text} @click=${this.post}>Post</button>
+      <button type="button" class="button ${name}-btn" ?disabled=${!this.text} @click=${this.post}>Post</button>
     </div>`;
   }
 

@@ -15,7 +15,7 @@ export class ArticleViewFrontendListTileMainArticleHeader extends View<{ article
     return html`
       ${isOn(tileOptions.display_social_media_image) ? picture(article?._social_media_image, `wide ${header}-social-media-image`) : nothing}
       <div class="article-top ${header}-wrap">
-        <button type="button" class="button small secondary ${header}-back" @click=${() => history.back()}>Back</button>
+        <button type="button" class="button secondary ${header}-back" @click=${() => history.back()}>Back</button>
         ${article ? details(article, tileOptions) : html`<p>Article does not exist in the system, or you do not have permission to view it</p>`}
       </div>`;
   }

@@ -50,7 +50,7 @@ export class ArticleViewFrontendListTileSideSearch extends View<{ searchString?:
         <span class="veska-input">
           <input type="search" name="search" class="${side}-search-name" aria-label="Search" value=${this.options.searchString ?? ''}>
         </span>
-        <button class="button small ${side}-search-button">Search</button>
+        <button class="button ${side}-search-button">Search</button>
       </span>
     </form>`;
   }

@@ -1,0 +1,88 @@
+import { expect, test, vi } from 'vitest';
+import { page, userEvent } from 'vitest/browser';
+import { chips, properties } from '../../../gallery/examples/pickers';
+import { show } from '../../../gallery/testing';
+import { listOf, recordOf } from '../../data';
+import { openLine } from '../../data/testing/line';
+import { ChipsView } from './chips-view';
+
+const input = page.getByRole('combobox');
+const suggested = () => page.getByRole('option').elements().map(row => row.textContent.trim());
+const university = (propertys: number[]) => ({ model: recordOf('Corvanta.University', { propertys }), name: 'propertys' });
+const regionOf = () => ({ model: recordOf('Corvanta.University'), name: 'region_id', singleItem: true });
+
+test('what contains the text and is not linked is suggested; keys and presses link and unlink', async () => {
+  const field = show(chips.examples.filled);
+  const heard: string[] = [];
+  field.on('trigger:onChipSelected trigger:onChipRemoved', property => heard.push(property.get('name')));
+  await input.fill('AN');
+  await expect.poll(suggested).toEqual(['Grevillea Lane']);
+  await userEvent.keyboard('{Enter}');
+  expect(field.record!.get('propertys')).toEqual([1, 2]);
+  await userEvent.keyboard('{ArrowDown}{ArrowDown}{Enter}');
+  await input.fill('<b>');
+  await page.getByRole('option', { name: '<b>Bold</b>' }).click();
+  await page.getByRole('button', { name: 'Remove Wattle House' }).click();
+
+  expect(field.record!.toJSON().propertys).toEqual([2, 4, 6]);
+  expect(field.record!.text('propertys')).toBe('Banksia Court, Grevillea Lane, <b>Bold</b> & "Quoted" House');
+  expect(heard).toEqual(['Grevillea Lane', '<b>Bold</b> & "Quoted" House', 'Wattle House']);
+  expect(field.el.querySelector('b')).toBeNull();
+});
+
+test('a link that is not among the choices survives other changes', async () => {
+  const field = show(() => new ChipsView({ ...university([99, 1]), collection: properties(), displayLimit: 2 }));
+  await input.fill('o');
+  await expect.poll(suggested).toEqual(['Banksia Court', 'Boronia Mews']);
+  await page.getByRole('option', { name: 'Boronia Mews' }).click();
+  await page.getByRole('button', { name: 'Remove Wattle House' }).click();
+  expect(field.record!.get('propertys')).toEqual([99, 3]);
+});
+
+test('a name that exists is linked, never saved a second time', async () => {
+  const { calls } = openLine();
+  const field = show(() => new ChipsView({ ...university([1]), collection: properties() }));
+  await input.fill(' wattle house');
+  await userEvent.keyboard('{Enter}');
+  await input.fill('BORONIA MEWS');
+  await page.getByRole('button', { name: 'Add' }).click();
+  await field.settle();
+  expect(field.record!.get('propertys')).toEqual([1, 3]);
+  expect(calls).toEqual([]);
+});
+
+test('a new name is linked once it is saved; after a refusal it is still in the input', async () => {
+  const { call } = openLine();
+  const field = show(() => new ChipsView({ ...regionOf(), collection: listOf('Corvanta.Region') }));
+  await input.fill('North');
+  await userEvent.keyboard('{Enter}');
+  (await call(0)).answer({ message: 'Not today' }, { status: 403 });
+  await expect.element(page.getByText('Not today')).toBeVisible();
+  await expect.element(input).toHaveValue('North');
+  expect(field.record!.get('region_id')).toBeNull();
+
+  await userEvent.keyboard('{Enter}');
+  (await call(1)).answer({ id: 8, name: 'North' });
+  await expect.element(input).not.toBeInTheDocument();
+  expect(field.record!.get('region_id')).toBe(8);
+
+  await userEvent.keyboard('{Enter}');
+  await expect.element(input).toHaveFocus();
+  expect(field.record!.get('region_id')).toBeNull();
+});
+
+test('of two searches on the server the newer one counts', async () => {
+  const { call } = openLine();
+  const collection = listOf('Corvanta.Property');
+  const fetch = vi.spyOn(collection, 'fetch');
+  show(() => new ChipsView({ ...university([1, 2]), collection, searchBackend: true }));
+  await input.fill('b');
+  await input.fill('bo');
+  const [older, newer] = [await call(0), await call(1)];
+  expect(newer.address).toContain('CorvantaProperty_name=bo&CorvantaProperty_excluded_ids=1|2');
+  newer.answer([{ id: 3, name: 'Boronia Mews' }]);
+  await expect.poll(suggested).toEqual(['Boronia Mews']);
+  older.answer([{ id: 5, name: 'Ironbark Tower' }]);
+  await fetch.mock.results[0]!.value;
+  expect(suggested()).toEqual(['Boronia Mews']);
+});
