@@ -99,14 +99,17 @@ async function startPad(field: Field, el: HTMLElement): Promise<RunningWidget<Dr
   const { sketchpad } = await import('./sketchpad');
   const { canvasWidth = 500, canvasHeight = 500, background, readOnly } = field.options;
   const canvas = el.appendChild(Object.assign(document.createElement('canvas'), { width: canvasWidth }));
-  const pad = field.pad = sketchpad(canvas, {
+  const pad: Sketchpad = field.pad = sketchpad(canvas, {
     baseWidth: canvasWidth,
     baseHeight: canvasHeight,
     lineColor: field.colour,
     lineSize: field.size,
     locked: readOnly,
     background: background?.id ? backgroundOf(background) : undefined,
-    onDrawEnd: field.updateModel,
+    onDrawEnd() {
+      // The bare background must not take the place of a stored picture whose strokes are lost.
+      if (pad.canUndo || !field.value?.toUrl) field.updateModel();
+    },
   });
   pad.ready.catch(() => showMessage('alert', 'The picture to draw on could not be loaded.'));
 

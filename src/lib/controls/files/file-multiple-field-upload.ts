@@ -22,6 +22,7 @@ type Field = ControlOf<readonly AnyRecord[], Options, Members>;
 /** Any number of files of a record. They go to the server with it. */
 export const FileMultipleFieldUpload = control<readonly AnyRecord[], Options, Members>('FileMultipleFieldUpload', {
   read: (_, field) => followList(field)?.models.filter(hasFile) ?? [],
+  write: () => ({}), // The record's own list is changed in place.
 
   members: field => ({
     queue: Promise.resolve(),
@@ -29,7 +30,7 @@ export const FileMultipleFieldUpload = control<readonly AnyRecord[], Options, Me
     pick(contents) {
       field.reading++;
       field.render();
-      field.queue = field.queue.then(() => add(field, contents)).finally(() => {
+      field.queue = Promise.allSettled([field.queue]).then(() => add(field, contents)).finally(() => {
         field.reading--;
         field.redraw();
       });
@@ -79,7 +80,6 @@ function remove(field: Field, file: AnyRecord) {
 function tell(field: Field, event: string) {
   const list = heldList(field, 'Core.File');
   list.trigger('sync', list);
-  field.showRefusal();
-  field.render();
+  field.write(field.value);
   field.trigger(event);
 }
