@@ -6,7 +6,7 @@ export const Submission = entity({
   fields: {
     session_id: text({ label: 'Session id' }),
     slide: number(),
-    slide_history: json<unknown[]>(),
+    slide_history: json<unknown[]>({ controlOptions: { readonly: true } }),
     finished: flag({ initial: 0 }),
     score: number(),
     filename: text(),

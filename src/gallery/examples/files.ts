@@ -1,9 +1,9 @@
 import '../../entities';
 import {
-  ComboBoxVersion, FileMultipleFieldUpload, FileSingleField, FileSingleFieldCompact, FileVersionedField,
+  ComboBoxVersion, FileMultipleFieldUpload, FileSingleField, FileSingleFieldCompact, FileVersionedField, ImageCollectionField,
   ImageSingleField, type Control,
 } from '../../lib/controls';
-import { draft } from '../../lib/data';
+import { draft, listOf } from '../../lib/data';
 import { file, image, many, number } from '../../lib/entity';
 import { group } from '../example';
 import { posters } from '../posters';
@@ -75,5 +75,18 @@ export const files = group({
     'new version': () => new FileVersionedField({ model: notice({ _lease: storedFiles()[0] }), name: 'lease' }),
     'latest version': () => version({}),
     'version chosen': () => version({ form: 1, form_version: 11 }),
+  },
+});
+
+export const imageCollection = group({
+  title: 'A collection of pictures',
+  note: 'ImageCollectionField',
+  examples: {
+    filled: () => new ImageCollectionField({
+      model: notice({ _pictures: storedImages().slice(0, 2).map((picture, position) => ({ ...picture, _default: Number(!position) })) }),
+      name: 'pictures',
+      availableImages: listOf('Core.Image', storedImages().slice(2)),
+      uploadUrl: '/custom/core/coreimage/upload',
+    }),
   },
 });

@@ -39,6 +39,7 @@ const onDemand = {
   DrawingCanvas: async () => (await import('./drawing/drawing-canvas')).DrawingCanvas,
   FileMultipleFieldUpload: async () => (await import('./files/file-multiple-field-upload')).FileMultipleFieldUpload,
   FileSingleField: async () => (await import('./files/file-single-field')).FileSingleField,
+  ImageCollectionField: async () => (await import('./files/image-collection-field')).ImageCollectionField,
   ImageSingleField: async () => (await import('./files/image-single-field')).ImageSingleField,
   SignaturePad: async () => (await import('./drawing/signature-pad')).SignaturePad,
 } satisfies { [name: string]: () => Promise<ControlMaker> };

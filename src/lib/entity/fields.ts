@@ -14,7 +14,8 @@ export type ControlName =
   | 'TextField' | 'Password' | 'HiddenField' | 'TextArea' | 'MarkdownArea' | 'CheckBox' | 'Switch'
   | 'ComboBox' | 'PepperBox' | 'CheckBoxes' | 'RadioButtonGroup'
   | 'DatePicker' | 'DateTimePicker' | 'TimePicker' | 'ColourPicker'
-  | 'ImageSingleField' | 'FileSingleField' | 'MemberFields' | 'PageTileFields' | 'InlineTable';
+  | 'ImageSingleField' | 'ImageCollectionField' | 'FileSingleField' | 'FileMultipleFieldUpload' | 'SignaturePad' | 'DrawingCanvas'
+  | 'MemberFields' | 'PageTileFields' | 'InlineTable';
 
 export interface Options {
   required?: boolean | ((values: Row) => boolean);

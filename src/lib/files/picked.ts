@@ -26,7 +26,7 @@ export async function readPicked(given: Blob | string, options: PickOptions = {}
   const content = typeof given === 'string' ? base64ToBlob(given, 'image/jpeg') : given;
   const refusal = refusalOf(content, options);
   if (refusal) throw new FileRefused(refusal);
-  const data = await dataOf(content).catch(cause => {
+  const data = await dataOf(content, options).catch(cause => {
     throw new FileRefused('This file could not be read. Please choose another one.', { cause });
   });
   const type = typeOfDataUrl(data);
@@ -49,12 +49,12 @@ export function refusalOf(content: Blob, { requireImage, acceptedTypes }: PickOp
 const isImage = (content: Blob) => content.type.startsWith('image/');
 const givenName = (content: Blob) => content instanceof File ? content.name : '';
 
-/** Accepted as files, but no browser but Safari draws them. */
+/** Good as files, although hardly a browser draws them. */
 const undrawn = ['image/tiff', 'image/vnd.adobe.photoshop', 'image/x-eps'];
 
-async function dataOf(content: Blob) {
+async function dataOf(content: Blob, { requireImage }: PickOptions) {
   const data = await loadFileData(content);
-  const isScaled = isImage(content) && content.type !== 'image/svg+xml' && !undrawn.includes(content.type);
+  const isScaled = isImage(content) && content.type !== 'image/svg+xml' && (requireImage || !undrawn.includes(content.type));
   return isScaled ? resizeImage(await loadImage(data)) : data;
 }
 
