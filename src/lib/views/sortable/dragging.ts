@@ -71,7 +71,7 @@ function enter(item: Sortable, { id, list }: Dragging) {
 }
 
 async function settle({ dragOperation }: DragDropManager, item: Sortable, isCancelled: boolean) {
-  const { element, index } = item;
+  const { source: element, index } = item; // Until the drag has ended, the item's `element` is the gap that stands for it.
   const from = lists.get(String(item.initialGroup))?.list;
   const to = lists.get(String(item.group))?.list;
   // The item glides to its place first, and must not be taken away under the package's hands.
