@@ -1,4 +1,3 @@
-import { html } from 'lit-html';
 import { Button, MarkdownArea, Password, TextArea, TextField } from '../../lib/controls';
 import { showMessage } from '../../lib/views';
 import { group } from '../example';
@@ -63,7 +62,7 @@ export const button = group({
   note: 'Button',
   examples: {
     usual: () => new Button({ label: 'Get Tickets' }).on('trigger:onButtonClicked', () => showMessage('message', 'Pressed')),
-    secondary: () => new Button({ label: html`Join <b>Waitlist</b>`, classTag: 'secondary' }),
+    secondary: () => new Button({ label: 'Join Waitlist', classTag: 'secondary' }),
     busy: () => new Button({ label: 'Save', attributes: { 'aria-busy': 'true' } }),
     disabled: () => new Button({ label: 'Event Full', disabled: true }),
   },

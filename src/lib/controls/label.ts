@@ -1,14 +1,20 @@
 import help from '@tabler/icons/outline/help-circle.svg?raw';
 import { html, nothing, type TemplateResult } from 'lit-html';
-import { icon } from '../views';
+import { icon, showMessage } from '../views';
 
 /** A text is drawn as text. A screen that wants a link in a label gives a template or an element. */
 export type Content = string | TemplateResult | Node;
 
 export const requiredMark = () => html`<span class="is-required" title="Required" aria-hidden="true">*</span>`;
 
-export const tooltipMark = (text: string) =>
-  html`<span class="has-tip tip-right" data-tooltip title=${text} aria-hidden="true">${icon(help)}</span>`;
+export function tooltipMark(text: string) {
+  // A finger cannot hover. The press must not reach the label, which would tick its box.
+  const tell = (event: Event) => {
+    event.preventDefault();
+    showMessage('message', text);
+  };
+  return html`<span class="has-tip tip-right" data-tooltip title=${text} aria-hidden="true" @click=${tell}>${icon(help)}</span>`;
+}
 
 export const colourOf = (colour?: string) => colour ? `color: ${colour.split(';')[0]}` : undefined;
 
