@@ -1,0 +1,31 @@
+import { test } from '@playwright/test';
+import { medianOf, report } from './measure';
+import { openScene } from './scene';
+import type * as Forms from './scenes/forms';
+
+const limit = 100;
+
+const amongThousands = {
+  comboBox: 'combo box: shown',
+  comboBoxReachedFor: 'combo box: filled when reached for',
+  drawnComboBoxFiltered: 'drawn combo box: filtered',
+  pepperBox: 'pepper box: shown',
+  pepperBoxSearched: 'pepper box: searched',
+  pepperBoxFilled: 'pepper box: all selected',
+} satisfies { [Name in keyof typeof Forms]?: string };
+
+test('a form of 50 controls', async ({ page }) => {
+  const run = await openScene<typeof Forms>(page, 'forms');
+  await run('pageAround');
+  const first = await run('form');
+  const plain = await medianOf(9, () => run('formAsMarkup'));
+  report('opens the first time', { value: first, unit: 'ms', limit });
+  report('opens again', { value: await medianOf(9, () => run('form')), unit: 'ms', baseline: ['as plain markup', plain], limit });
+});
+
+test('choices among 10,000 records', async ({ page }) => {
+  const run = await openScene<typeof Forms>(page, 'forms');
+  for (const [name, text] of Object.entries(amongThousands)) {
+    report(text, { value: await medianOf(5, () => run(name as keyof typeof amongThousands)), unit: 'ms', limit });
+  }
+});

@@ -1,0 +1,81 @@
+import '../../src/entities';
+import { longForm } from '../../src/gallery/examples/forms';
+import { properties, sample } from '../../src/gallery/samples';
+import { ComboBox, HtmlComboBox, PepperBox } from '../../src/lib/controls';
+import { Region, type AnyView } from '../../src/lib/views';
+import '../../src/styles/index.css';
+
+const region = new Region(document.body);
+const options = properties(10_000);
+
+/** Until it is laid out. Painting is left out: waiting for a frame would add up to 16 ms of chance. */
+async function timed(work: () => unknown) {
+  await new Promise(requestAnimationFrame);
+  const start = performance.now();
+  await work();
+  document.body.getBoundingClientRect();
+  return performance.now() - start;
+}
+
+function opening(make: () => AnyView) {
+  region.reset();
+  return timed(() => region.show(make()));
+}
+
+const find = <Found extends HTMLElement>(selector: string) => document.querySelector<Found>(selector)!;
+
+function typing(text: string) {
+  const input = find<HTMLInputElement>('input');
+  input.value = text;
+  return timed(() => input.dispatchEvent(new Event('input')));
+}
+
+/** A form never opens on an empty page: the page around it has brought the font, and started the browser's layout. */
+export async function pageAround() {
+  const time = await timed(() => document.body.append(Object.assign(document.createElement('h1'), { textContent: 'Residents' })));
+  await document.fonts.ready;
+  return time;
+}
+
+export function form() {
+  region.reset();
+  return timed(async () => {
+    const view = longForm.examples.empty();
+    region.show(view);
+    while (view.controls.length < 50) await new Promise(done => setTimeout(done));
+  });
+}
+
+/** The same elements, from a text. */
+export async function formAsMarkup() {
+  await form();
+  const markup = document.body.innerHTML;
+  const plain = document.createElement('div');
+  region.reset();
+  const time = await timed(() => { document.body.appendChild(plain).innerHTML = markup; });
+  plain.remove();
+  return time;
+}
+
+export const comboBox = () => opening(() => new ComboBox({ model: sample({ property_id: 7000 }), name: 'property_id', options }));
+export const pepperBox = () => opening(() => new PepperBox({ model: sample(), name: 'propertys', options }));
+
+export async function comboBoxReachedFor() {
+  await comboBox();
+  return timed(() => find('select').focus());
+}
+
+export async function pepperBoxSearched() {
+  await pepperBox();
+  return typing('house 9');
+}
+
+export async function pepperBoxFilled() {
+  await pepperBox();
+  return timed(() => find('.btnSelectAll').click());
+}
+
+export async function drawnComboBoxFiltered() {
+  await opening(() => new HtmlComboBox({ model: sample(), name: 'property_id', options, hasFilter: true }));
+  return typing('house 9');
+}
