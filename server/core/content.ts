@@ -3,7 +3,7 @@ import type { Row } from '../database';
 import { contentAreaMarkup, tileMarkup } from '../pages';
 import { updateRow, type Caller, type EntityRules } from '../records';
 import type { Server } from '../server';
-import { sql, tableOf } from '../sql';
+import { contains, sql, tableOf } from '../sql';
 
 /** Pages and plugins: a content area of their own, drawn when "html" is asked for. */
 export const drawnRules: EntityRules = {
@@ -32,6 +32,15 @@ export const placementRules: EntityRules = {
   },
   afterSave: ({ values, before }, caller) => touchPages(caller, [values.content_area_id, before?.content_area_id]),
   afterDelete: ({ content_area_id }, caller) => touchPages(caller, [content_area_id]),
+};
+
+/** The administration finds a placement by the record that holds its settings. */
+export const administeredPlacementRules: EntityRules = {
+  ...placementRules,
+  filters: {
+    foreign_entity_id: id => sql`foreign_id = ${id}`,
+    foreign_entity_type: type => sql`tile_type_id IN (SELECT id FROM ${tableOf('Core.TileType')} WHERE ${contains(sql`type`, type)})`,
+  },
 };
 
 export const tileRules = (entity: Entity): EntityRules | undefined => entity.tile && {

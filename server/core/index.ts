@@ -3,11 +3,11 @@ import { largestUpload } from '../files/store';
 import { menuPages } from '../pages';
 import type { Caller } from '../records';
 import type { Server } from '../server';
-import { drawnRules, pageRules, placementRules, registerFeatures, tileRules } from './content';
+import { administeredPlacementRules, drawnRules, pageRules, placementRules, registerFeatures, tileRules } from './content';
 import { describe, memberRules, passwordRules, roleRules, userRules } from './people';
 import { audiences, publicScopes, scopes } from './scopes';
 import { seed } from './seed';
-import { serveUploads, uploadRules } from './uploads';
+import { serveUploads, takeImages, uploadRules } from './uploads';
 
 export const core: ServerFeature = {
   plugin: { name: 'Core', description: 'People, pages and files', model_version: 14 },
@@ -24,12 +24,13 @@ export const core: ServerFeature = {
     'Core.Page': pageRules,
     'Core.Plugin': drawnRules,
     'Core.PageTile': placementRules,
-    'Core.Tile': placementRules,
+    'Core.Tile': administeredPlacementRules,
     'Core.HtmlTile': { markup: ({ html }) => html ?? '' },
   },
   everyEntity: entity => [passwordRules(entity), roleRules(entity), tileRules(entity)],
   routes(server) {
     serveUploads(server);
+    takeImages(server);
     server.app.get('/custom/core/core/settings', c => c.json({ settings: publicSettings(server, c.req.url), app: { maxUpload: largestUpload } }));
   },
   config: (c, server, side) => side === 'app' ? { menu: appMenu(server.callerOf(c)) } : undefined,

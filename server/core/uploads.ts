@@ -59,6 +59,16 @@ export function serveUploads({ app, files }: Server) {
   }
 }
 
+/** A collection of images sends each one at once, as a form, and is answered its record. */
+export function takeImages(server: Server) {
+  server.app.post('/admin/core/coreimage/upload', async c => {
+    const file = (await c.req.formData().catch(() => undefined))?.get('files[]');
+    if (!(file instanceof File)) refuse('The file could not be read.');
+    const data = `data:;base64,${Buffer.from(await file.arrayBuffer()).toString('base64')}`;
+    return c.json(server.callerOf(c).records('Core.Image').save({ name: file.name, data }));
+  });
+}
+
 const typeOf = (name: string) => getMimeType(name) ?? 'application/octet-stream';
 
 function contentOf(data: string) {

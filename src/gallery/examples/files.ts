@@ -86,7 +86,7 @@ export const imageCollection = group({
       model: notice({ _pictures: storedImages().slice(0, 2).map((picture, position) => ({ ...picture, _default: Number(!position) })) }),
       name: 'pictures',
       availableImages: listOf('Core.Image', storedImages().slice(2)),
-      uploadUrl: '/custom/core/coreimage/upload',
+      uploadUrl: '/admin/core/coreimage/upload',
     }),
   },
 });
