@@ -66,15 +66,15 @@ export class SuperListCollection<R extends AnyRecord> extends View<TableOptions<
 
   search(query: string) {
     this.query = query;
-    this.el.scrollTop = 0;
-    this.render();
+    if (query) for (const group of this.groups.values()) group.isCollapsed = false; // What is found must be seen.
+    this.showFromTop();
   }
 
   onSort(position: number) {
     sortBy(this.settings, position).catch(reportFailure);
     if (this.settings.mode !== 'pageable') this.raise('collectionSorted');
     this.ordered = undefined;
-    this.search(this.query);
+    this.showFromTop();
   }
 
   select(records: readonly R[], isSelected: boolean) {
@@ -139,7 +139,7 @@ export class SuperListCollection<R extends AnyRecord> extends View<TableOptions<
     const { className = '', collection } = this.settings;
     const isWaiting = !this.records.length && collection.isLoading;
     return html`
-      <table class="veska-table ${className}" aria-rowcount=${this.lines.count + 1} aria-busy=${collection.isLoading}>
+      <table class="veska-table ${className}" aria-rowcount=${this.lines.count + 1} aria-busy=${collection.isLoading && !isWaiting}>
         <colgroup>${this.measures.columnWidths.map(width => html`<col style=${`width:${width}%`}>`)}</colgroup>
         ${hasHeadings(this.settings) ? headings(this) : nothing}
         <tbody class="veska-super-list-list-collection">
@@ -172,6 +172,11 @@ export class SuperListCollection<R extends AnyRecord> extends View<TableOptions<
   }
 
   private wasOpened(record: R) { return this.opened.size > 0 && this.opened.has(identityOf(record)); }
+
+  private showFromTop() {
+    this.el.scrollTop = 0;
+    this.render();
+  }
 
   private layOut() {
     const { measures } = this;
