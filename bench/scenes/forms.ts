@@ -4,18 +4,12 @@ import { properties, sample } from '../../src/gallery/samples';
 import { ComboBox, HtmlComboBox, PepperBox } from '../../src/lib/controls';
 import { Region, type AnyView } from '../../src/lib/views';
 import '../../src/styles/index.css';
+import { timed } from './timing';
+
+export { pageAround } from './timing';
 
 const region = new Region(document.body);
 const options = properties(10_000);
-
-/** Until it is laid out. Painting is left out: waiting for a frame would add up to 16 ms of chance. */
-async function timed(work: () => unknown) {
-  await new Promise(requestAnimationFrame);
-  const start = performance.now();
-  await work();
-  document.body.getBoundingClientRect();
-  return performance.now() - start;
-}
 
 function opening(make: () => AnyView) {
   region.reset();
@@ -28,13 +22,6 @@ function typing(text: string) {
   const input = find<HTMLInputElement>('input');
   input.value = text;
   return timed(() => input.dispatchEvent(new Event('input')));
-}
-
-/** A form never opens on an empty page: the page around it has brought the font, and started the browser's layout. */
-export async function pageAround() {
-  const time = await timed(() => document.body.append(Object.assign(document.createElement('h1'), { textContent: 'Residents' })));
-  await document.fonts.ready;
-  return time;
 }
 
 export function form() {

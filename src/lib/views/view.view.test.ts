@@ -54,7 +54,7 @@ test('a package that could not be loaded is tried again with the newest value, a
   vi.spyOn(console, 'error').mockImplementationOnce(() => {});
   const destroy = vi.fn();
   const start = vi.fn().mockRejectedValueOnce(new Error('offline')).mockResolvedValue({ destroy });
-  const editor = new Widget('old', start);
+  const editor = new Widget<string>('old', start);
   class Note extends View { override template() { return this.place('editor', () => editor); } }
   const note = show(() => new Note({}));
   editor.show('new');

@@ -72,16 +72,16 @@ function enter(item: Sortable, { id, list }: Dragging) {
 
 async function settle({ dragOperation }: DragDropManager, item: Sortable, isCancelled: boolean) {
   const { source: element, index } = item; // Until the drag has ended, the item's `element` is the gap that stands for it.
+  const isByKeyboard = dragOperation.activatorEvent instanceof KeyboardEvent;
   const from = lists.get(String(item.initialGroup))?.list;
   const to = lists.get(String(item.group))?.list;
   // The item glides to its place first, and must not be taken away under the package's hands.
   while (!dragOperation.status.idle && lists.size) await new Promise(requestAnimationFrame);
   const record = from?.items().find(({ el }) => el === element)?.record;
-  const hadFocus = element?.contains(document.activeElement);
   if (from && to && record && !isCancelled) from.move(record, to, index);
   from?.render();
   to?.render();
-  if (hadFocus && to !== from) focusGrip(to?.viewOf(record)?.el);
+  if (isByKeyboard && to !== from) focusGrip((isCancelled ? from : to)?.viewOf(record)?.el);
 }
 
 function focusGrip(item: HTMLElement | undefined) {
