@@ -11,24 +11,34 @@ const program = fileURLToPath(new URL('../dist/server/main.js', import.meta.url)
 
 /** The built server, on a free port. */
 export class Site {
-  private constructor(readonly address: string, readonly folder: string, private readonly end: () => Promise<unknown>) {}
+  private constructor(readonly address: string, readonly folder: string, private readonly end: (signal: NodeJS.Signals) => Promise<unknown>) {}
 
-  /** With its own copy of the data that was seeded for this run. */
-  static async start(environment: NodeJS.ProcessEnv = {}) {
-    const folder = mkdtempSync(join(tmpdir(), 'corvanta-'));
-    if (process.env.SEEDED_DATA) cpSync(process.env.SEEDED_DATA, folder, { recursive: true });
-    const env = { ...process.env, PORT: '0', HOST: '127.0.0.1', DATA: folder, SEED_PASSWORD: seedPassword, ...environment };
-    const server = spawn(process.execPath, [program], { env, stdio: ['ignore', 'pipe', 'inherit'] });
-    const ended = once(server, 'exit');
-    const address = await new Promise<string>((resolve, reject) => {
-      server.stdout.on('data', text => /http:\/\/[\w.]+:\d+/.exec(text)?.forEach(found => resolve(found)));
-      void ended.then(() => reject(new Error('The server did not start. Has "npm run build" been run?')));
-    });
-    return new Site(address, folder, () => Promise.all([server.kill(), ended]));
+  static emptyFolder() { return mkdtempSync(join(tmpdir(), 'corvanta-')); }
+
+  static copyOfData() {
+    const folder = Site.emptyFolder();
+    cpSync(process.env.SEEDED_DATA!, folder, { recursive: true });
+    return folder;
   }
 
-  async stop({ keepsData = false } = {}) {
-    await this.end();
+  /** Unless DATA is given: with its own copy of what was seeded for this run. */
+  static async start(environment: NodeJS.ProcessEnv = {}) {
+    const folder = environment.DATA ?? Site.copyOfData();
+    const env = { ...process.env, PORT: '0', HOST: '127.0.0.1', DATA: folder, SEED_PASSWORD: seedPassword, ...environment };
+    const server = spawn(process.execPath, [program], { env });
+    const ended = once(server, 'close');
+    let complaints = '';
+    server.stderr.on('data', text => { complaints += text; });
+    const address = await new Promise<string>((resolve, reject) => {
+      server.stdout.on('data', text => /http:\/\/[\w.]+:\d+/.exec(text)?.forEach(found => resolve(found)));
+      void ended.then(() => reject(new Error(`The server did not start:\n${complaints}`)));
+    });
+    server.stderr.pipe(process.stderr);
+    return new Site(address, folder, signal => Promise.all([server.kill(signal), ended]));
+  }
+
+  async stop({ keepsData = false, signal = 'SIGTERM' as NodeJS.Signals } = {}) {
+    await this.end(signal);
     if (!keepsData) rmSync(this.folder, { recursive: true, force: true });
   }
 

@@ -1,0 +1,92 @@
+import { createServer } from 'node:http';
+import type { AddressInfo } from 'node:net';
+import { join } from 'node:path';
+import { Site, test } from '../e2e/fixtures';
+import { Database } from '../server/database';
+import { medianOf, report } from './measure';
+
+const upTo = (count: number) => `WITH RECURSIVE numbers (n) AS (SELECT 1 UNION ALL SELECT n + 1 FROM numbers WHERE n < ${count})`;
+const word = `upper(char(97 + abs(random()) % 26)) || lower(hex(randomblob(4)))`;
+
+/** Copies of a seeded resident, each with a member of their own, until the property of the seeded staff has so many. */
+function addResidents(database: Database, count: number, property: number) {
+  const own = ['id', 'member_id', 'property_id'];
+  const columns = database.column<string>(`SELECT name FROM pragma_table_info('plugin_corvanta_students')`).filter(name => !own.includes(name));
+  const [last] = database.column('SELECT max(id) FROM plugin_core_members');
+  database.script(`
+    ${upTo(count)} INSERT INTO plugin_core_members (id, firstname, lastname, email, phone, active, created, modified)
+    SELECT ${last} + 1000 + n, ${word}, ${word}, 'resident' || n || '@example.org', '0400 000 000', 1, datetime(), datetime() FROM numbers;
+    ${upTo(count)} INSERT INTO plugin_corvanta_students (member_id, property_id, ${columns})
+    SELECT ${last} + 1000 + n, ${property}, ${columns} FROM numbers, (SELECT * FROM plugin_corvanta_students LIMIT 1)`);
+}
+
+async function siteWith(fill: (database: Database) => void) {
+  const folder = Site.copyOfData();
+  const database = new Database(join(folder, 'site.db'));
+  database.transaction(() => fill(database));
+  database.script('ANALYZE');
+  database.close();
+  return Site.start({ DATA: folder });
+}
+
+/** To the last byte, unpacked and unread: beside a server that only sends the same bytes. */
+async function measure(site: Site, email: string, name: string, path: string) {
+  const headers = { authorization: `Bearer ${(await site.login(email)).jwtToken}`, 'accept-encoding': 'identity' };
+  let answer = new ArrayBuffer(0);
+  const timeOf = (address: string) => medianOf(9, async () => {
+    const start = performance.now();
+    const response = await fetch(address, { headers });
+    answer = await response.arrayBuffer();
+    if (!response.ok) throw new Error(`${address} answered ${response.status}`);
+    return performance.now() - start;
+  });
+  const value = await timeOf(site.address + path);
+  const bare = createServer((_, response) => response.end(Buffer.from(answer))).listen(0, '127.0.0.1');
+  await new Promise(listening => bare.once('listening', listening));
+  const baseline = await timeOf(`http://127.0.0.1:${(bare.address() as AddressInfo).port}`);
+  bare.close().closeAllConnections();
+
+  const read = JSON.parse(new TextDecoder().decode(answer));
+  report(`${name} (${(read.state?.total ?? read.length).toLocaleString('en')})`, { value, unit: 'ms', baseline: ['sending alone', baseline], limit: 100 });
+}
+
+test('an administration of 100,000 records', async () => {
+  const site = await siteWith(database => {
+    database.script(`${upTo(100_000)} INSERT INTO plugin_corvanta_universitys (name) SELECT ${word} || ' University' FROM numbers`);
+    addResidents(database, 100_000, 1);
+  });
+  const [universities, residents] = ['university/api?expand=region&', 'student/api?expand=member_id|property&'];
+  const lists = {
+    'first page': `${universities}page=1`,
+    'page 3,000, sorted backwards': `${universities}page=3000&sort=name&direction=DESC`,
+    'search for a part of the name': `${universities}page=1&CorvantaUniversity_name=abc`,
+    'residents, first page': `${residents}page=1`,
+    'residents by last name': `${residents}page=40&sort=Member.lastname&direction=DESC`,
+    'residents by a column without index': `${residents}page=1&sort=modified`,
+    'residents by a part of the last name': `${residents}page=1&Member_lastname=abc`,
+    'residents by a common letter': `${residents}page=1&Member_lastname=a`,
+    'residents of one property': `${residents}page=1&CorvantaStudent_property_id=1`,
+  };
+  for (const [name, path] of Object.entries(lists)) await measure(site, 'admin@example.com', name, `/admin/corvanta/corvanta${path}`);
+  await site.stop();
+});
+
+test('the residents of a member of staff', async ({ site: seeded }) => {
+  const list = '/feature/corvanta/corvantastudent/api';
+  const theirs = await (await seeded.as('staff@example.com'))('GET', list);
+  const site = await siteWith(database => addResidents(database, 5000 - theirs.length, theirs[0].property_id));
+  await measure(site, 'staff@example.com', 'with member and property', `${list}?expand=member_id|property`);
+  await measure(site, 'staff@example.com', 'one page of them', `${list}?expand=member_id|guardians&page=1`);
+  await site.stop();
+});
+
+test('the first start', async () => {
+  const timeOf = async (folder: string) => {
+    const start = performance.now();
+    const site = await Site.start({ DATA: folder });
+    const time = performance.now() - start;
+    await site.stop();
+    return time;
+  };
+  report('starting and seeding', { value: await timeOf(Site.emptyFolder()), unit: 'ms', baseline: ['a later start', await timeOf(Site.copyOfData())] });
+});

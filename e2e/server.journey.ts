@@ -1,0 +1,34 @@
+import { expect, Site, test } from './fixtures';
+
+test('the portal bar leads through the pages, to the sign-in and out again', async ({ portal }) => {
+  const page = await portal(null);
+  await page.getByRole('link', { name: 'House rules' }).click();
+  await expect(page.getByRole('heading', { name: 'Quiet hours' })).toBeVisible();
+  await expect(page.getByRole('link', { name: 'Sign in' })).toBeVisible();
+
+  await portal('admin@example.com', '/no-such-page');
+  await expect(page.getByRole('heading', { name: 'Page not found' })).toBeVisible();
+  await page.getByRole('button', { name: 'Jun Sato' }).click();
+  await page.getByRole('button', { name: 'Sign out' }).click();
+  await expect(page.getByRole('button', { name: 'Jun Sato' })).toBeHidden();
+  expect((await page.request.get('/admin/users/api')).status()).toBe(401);
+});
+
+test('scripts are packed and kept for good, and nothing beside them is handed out', async ({ request }) => {
+  const [script] = /\/assets\/[\w-]+\.js/.exec(await (await request.get('/app/')).text())!;
+  expect((await request.get(script)).headers()).toMatchObject({ 'content-encoding': 'br', 'cache-control': expect.stringContaining('immutable') });
+  for (const path of ['/assets/..%2f..%2fserver%2fmain.js', '/site/img/..%2fsite.db', '/site/files/%2e%2e%2fsite.db', '/%00']) {
+    expect((await request.get(path)).status(), path).toBe(404);
+  }
+});
+
+test('what was saved outlives a server that is killed, and a second server on the same data is turned away', async () => {
+  const first = await Site.start();
+  const { id } = await (await first.as('admin@example.com'))('POST', '/admin/core/corecurrency/api', { code: 'NZD', name: 'Kiwi dollar' });
+  await expect(Site.start({ DATA: first.folder })).rejects.toThrow('in use by process');
+  await first.stop({ signal: 'SIGKILL', keepsData: true });
+
+  const second = await Site.start({ DATA: first.folder });
+  const saved = await (await second.as('admin@example.com'))('GET', `/admin/core/corecurrency/api/${id}`).finally(() => second.stop());
+  expect(saved.name).toBe('Kiwi dollar');
+});

@@ -1,0 +1,50 @@
+import { beforeEach, expect, it, vi } from 'vitest';
+import { laboratory } from '../testing/laboratory';
+
+let site: ReturnType<typeof laboratory>;
+beforeEach(() => { site = laboratory(); });
+
+const picked = (name: string, content: string) => ({ id: 0, name, data: `data:image/png;base64,${Buffer.from(content, 'latin1').toString('base64')}` });
+const png = '\x89PNG\r\n\x1a\n and so on';
+const north = '/feature/lab/labhouse/api/1';
+
+it('a picture arrives with its record, is served with its thumbnail, and is seen by those who see the record', async () => {
+  site.as('warden@example.org');
+  const { _logo } = (await site.request('PUT', north, { logo: 0, _logo: { ...picked('../../Our Lögo.html', png), file: '../site.db' } })).body;
+  expect(_logo).toMatchObject({ file: expect.stringMatching(/^our-logo-[0-9a-f]{24}\.png$/), size: png.length });
+  expect(_logo).not.toHaveProperty('data');
+
+  for (const address of [_logo.file, `thumb_${_logo.file}`, `2/${_logo.file}`]) {
+    expect((await site.request('GET', `/site/img/${address}`)).headers.get('content-type')).toBe('image/png');
+  }
+  const status = async (email?: string) => [site.as(email), (await site.request('GET', `/feature/core/coreimage/api/${_logo.id}`)).status][1];
+  expect([await status('anna@example.org'), await status()]).toEqual([200, 404]);
+});
+
+it.each([
+  ['what is no picture', picked('a.png', '<html><script>alert(1)</script>')],
+  ['what is no data', { id: 0, data: 'https://example.org/a.png' }],
+  ['what is too large', picked('a.png', png.padEnd(10_000_001))],
+])('refuses %s', async (_, _logo) => {
+  const { status, body } = await site.request('PUT', north, { _logo });
+  expect([status, Object.keys(body.errors)]).toEqual([422, ['logo.file']]);
+});
+
+it('keeps no content of a refused save, nor of a deleted record', async () => {
+  const put = vi.spyOn(site.server.files, 'put');
+  expect((await site.request('PUT', north, { name: '', _logo: picked('a.png', png) })).status).toBe(422);
+  const { logo } = (await site.request('PUT', north, { _logo: picked('b.png', png) })).body;
+  await site.request('DELETE', `/admin/core/coreimage/api/${logo}`);
+  expect(put.mock.results.map(({ value }) => site.server.files.get('img', value))).toEqual([undefined, undefined]);
+  expect((await site.request('GET', north)).body.logo).toBe(null);
+});
+
+it('lets nothing that was uploaded run as a page', async () => {
+  const served = async (entity: string, shelf: string, sent: object) => {
+    const { file } = (await site.request('POST', `/admin/core/${entity}/api`, sent)).body;
+    return Object.fromEntries((await site.request('GET', `/site/${shelf}/${file}`)).headers);
+  };
+  expect(await served('corefile', 'files', picked('Notes.html', '<script>')))
+    .toMatchObject({ 'content-type': 'application/octet-stream', 'content-disposition': 'attachment; filename="notes.html"' });
+  expect((await served('coreimage', 'img', picked('a.svg', '<svg onload="alert(1)"/>')))['content-security-policy']).toContain('sandbox');
+});

@@ -1,0 +1,73 @@
+import { gunzipSync } from 'node:zlib';
+import { beforeEach, expect, it } from 'vitest';
+import { serverForTest, type TestServer } from '../testing';
+
+let site: TestServer;
+beforeEach(() => { site = serverForTest(); });
+
+const open = (path: string) => site.request('GET', path, undefined, { accept: 'text/html' });
+const text = (html: string, place = {}) => ({ tile: 'Core.HtmlTile' as const, settings: { html }, ...place });
+
+it('draws a page with its tiles in their order, for the portal and for the app', async () => {
+  site.seed.page({ name: '<b>$&', slug: 'news' }, [text('third', { row: 1 }), text('<i>first</i>', { bgcolor: 'red" onclick="x' }), text('second')]);
+  const { body } = await open('/news/2026');
+  expect(body).toMatch(/<title>&lt;b&gt;\$&amp; · Pelbrook.*data-tile-type="core_html_tile".*<i>first<\/i>.*second.*third/s);
+  expect(body).not.toContain('onclick="');
+  const page = '/feature/core/corepage/api/0?CorePage_slug=news';
+  expect(body).toContain((await site.request('GET', `${page}&expand=html`)).body.html);
+  expect((await site.request('GET', page)).body).not.toHaveProperty('html');
+});
+
+it.each([
+  [{ security_scheme: 'members' }, undefined, 302],
+  [{ security_scheme: 'members' }, 'resident@example.com', 200],
+  [{ security_scheme: 'administrators' }, 'resident@example.com', 403],
+  [{ security_scheme: 'mistyped' }, 'resident@example.com', 403],
+  [{ is_active: 0 }, 'resident@example.com', 404],
+])('a page with %j answers %s with %i, and its content goes no other way', async (values, email, status) => {
+  site.seed.page({ name: 'Inside', slug: 'inside', ...values }, [text('the door code', { custom_class: 'the door code' })]);
+  site.as(email);
+  expect((await open('/inside')).status).toBe(status);
+  for (const way of ['corepage/api?expand=html', 'corehtmltile/api', 'corepagetile/api']) {
+    expect(JSON.stringify((await site.request('GET', `/feature/core/${way}`)).body).includes('the door code'), way).toBe(status === 200);
+  }
+});
+
+it('a placed tile is answered with its element, marks its page as changed, and goes with its place', async () => {
+  site.as('admin@example.com');
+  site.server.database.run(`UPDATE plugin_core_pages SET modified = '2020-01-01 00:00:00'`);
+  const { content_area_id } = site.server.records('Core.Page').first({ slug: 'contact' })!;
+  const { body: tile } = await site.request('POST', '/admin/core/coreappselectortile/api', { _page_tile_id: { content_area_id } });
+  expect([tile.html, tile._page_tile_id.order]).toEqual([expect.stringContaining(`id="veskaTile${tile.page_tile_id}"`), 2]);
+  const changed = await site.request('GET', `/feature/core/corepage/api?last_sync=${Date.UTC(2021, 0)}`);
+  expect(changed.body).toMatchObject([{ slug: 'contact' }]);
+
+  await site.request('DELETE', `/admin/ccore/corepagetile/api/${tile.page_tile_id}`);
+  expect(site.server.records('Core.AppSelectorTile').count({ id: tile.id })).toBe(0);
+});
+
+it('tells the site settings without those of the mail server', async () => {
+  site.server.records('Core.Setting').save({ email_host: 'mail.internal', email_password: 'internal' }, 1);
+  const { body } = await site.request('GET', '/custom/core/core/settings');
+  expect(body).toMatchObject({ settings: { site_url: 'http://localhost/', register_status: 0 }, app: { maxUpload: 10_000_000 } });
+  expect(JSON.stringify(body)).not.toContain('internal');
+});
+
+it('shows letters as text with their links, and none of a change that was taken back', async () => {
+  const { outbox, database } = site.server;
+  outbox.put({ kind: 'mail', to: 'a@example.org', subject: '<script>', body: 'Open http://localhost/reset?a=1&b=2.' });
+  expect(() => database.transaction(() => {
+    outbox.put({ kind: 'text', to: '0400', body: 'Never sent' });
+    throw new Error('Taken back');
+  })).toThrow();
+  const { body } = await open('/outbox');
+  expect(body).toMatch(/&lt;script&gt;.*<a href="http:\/\/localhost\/reset\?a=1&amp;b=2">/s);
+  expect(body).not.toContain('Never sent');
+});
+
+it('packs long answers for those who can unpack them', async () => {
+  const address = '/feature/core/corepage/api?expand=html';
+  const packed = await site.server.app.request(address, { headers: { 'accept-encoding': 'gzip' } });
+  expect(JSON.parse(String(gunzipSync(await packed.arrayBuffer())))).toEqual((await site.request('GET', address)).body);
+  expect(packed.headers.get('cache-control')).toBe('no-store');
+});
