@@ -25,7 +25,7 @@ export const core: ServerFeature = {
     'Core.Plugin': drawnRules,
     'Core.PageTile': placementRules,
     'Core.Tile': administeredPlacementRules,
-    'Core.HtmlTile': { markup: ({ html }) => html ?? '' },
+    'Core.HtmlTile': { markup: ({ html }) => `<div class="prose">${html ?? ''}</div>` },
   },
   everyEntity: entity => [passwordRules(entity), roleRules(entity), tileRules(entity)],
   routes(server) {

@@ -30,9 +30,12 @@ export const memberRules: EntityRules = {
   /** The member's address is the one to sign in with, unless the two were apart already. */
   afterSave({ values, before }, caller) {
     const login = before && values.email && values.email !== before.email && loginOf(caller, before.id);
-    if (login && login.email?.toLowerCase() === before.email?.toLowerCase()) changeLogin(caller, login.id, { email: values.email });
+    if (!login || login.email?.toLowerCase() !== before.email?.toLowerCase()) return;
+    refuseMightier(caller, before.id);
+    caller.server.records('Core.User').save({ email: values.email }, login.id);
   },
 
+  beforeDelete({ id }, caller) { if (deletesLogin(caller)) refuseMightier(caller, id); },
   afterDelete({ user_id }, caller) { if (user_id && deletesLogin(caller)) erase(caller, entityOf('Core.User'), user_id); },
 };
 
@@ -78,28 +81,22 @@ const loginOf = ({ database }: Caller, member: number) =>
 
 function setPassword(caller: Caller, member: number, password: string, emailKey: string) {
   const login = loginOf(caller, member);
-  if (login) return changeLogin(caller, login.id, { password });
+  refuseMightier(caller, member);
+  if (login) return void caller.server.records('Core.User').save({ password }, login.id);
   const { email, active } = storedRow(caller.database, entityOf('Core.Member'), member)!;
   refuseTakenEmail(caller, email, undefined, emailKey);
   const groups = caller.database.column(sql`SELECT id FROM ${tableOf('Core.Group')} WHERE "default" = 1 AND admin = 0`);
   caller.server.records('Core.User').save({ email, password, active, groups, member_id: member });
 }
 
-function changeLogin(caller: Caller, user: number, values: { email: string } | { password: string }) {
-  refuseMightierLogin(caller, user);
-  caller.server.records('Core.User').save(values, user);
-}
-
 /** Somebody who looks after a resident must not take over that person's other roles by setting their password. */
-function refuseMightierLogin(caller: Caller, user: number) {
-  if (caller.mayDoAnything || caller.person?.user === user) return;
-  const { member_id } = storedRow(caller.database, entityOf('Core.User'), user)!;
-  if (isAdministrator(caller.database, user) || rolesOf(caller, member_id).some(({ entity, id }) => !mayChange(caller, entity, id))) {
+function refuseMightier(caller: Caller, member: number) {
+  if (caller.mayDoAnything || caller.person?.member === member) return;
+  const hasOtherRole = rolesOf(caller, member).some(({ entity, id }) => rightsTo(caller, entity, id) !== 'all');
+  if (hasOtherRole || isAdministrator(caller.database, loginOf(caller, member)?.id ?? 0)) {
     throw new Problem(403, 'This login has other roles too. Only an administrator may change it.');
   }
 }
-
-const mayChange = (caller: Caller, entity: Entity, id: number) => rightsTo(caller, entity, id) === 'all';
 
 const rolesOf = ({ database }: Caller, member: number) => storedEntities().filter(standsOnMember).flatMap(entity =>
   database.column(sql`SELECT id FROM ${tableOf(entity)} WHERE member_id = ${member}`).map(id => ({ entity, id })));
@@ -109,10 +106,8 @@ const deletesLogin = ({ headers }: Caller) => Number(headers.get('x-member-delet
 /** The member stays while another role stands on it. */
 function deleteLogin(caller: Caller, member: number) {
   const login = loginOf(caller, member);
-  if (login) {
-    refuseMightierLogin(caller, login.id);
-    erase(caller, entityOf('Core.User'), login.id);
-  }
+  refuseMightier(caller, member);
+  if (login) erase(caller, entityOf('Core.User'), login.id);
   if (!rolesOf(caller, member).length) erase(caller, entityOf('Core.Member'), member);
 }
 

@@ -1,7 +1,7 @@
 import type { PlacedTile } from '../seed/seed';
 
 const text = (html: string, place: { row: number; column?: number; custom_class?: string }): PlacedTile =>
-  ({ tile: 'Core.HtmlTile', settings: { html: `<div class="prose">${html}</div>` }, ...place });
+  ({ tile: 'Core.HtmlTile', settings: { html }, ...place });
 
 const cards = (row: number, ...texts: string[]) => texts.map((html, column) => text(html, { row, column, custom_class: 'card' }));
 

@@ -12,11 +12,18 @@ export async function bodyOf(c: Context): Promise<Row> {
 export async function jsonOf(c: Context): Promise<unknown> {
   const text = await c.req.text();
   try {
-    return text ? JSON.parse(text) : undefined;
+    const body: unknown = text ? JSON.parse(text) : undefined;
+    return isShallow(body, deepestBody) ? body : refuse();
   } catch {
     return refuse();
   }
 }
+
+/** Records that come along are saved by recursion, which must not use up the stack in the middle of a statement. */
+const deepestBody = 40;
+
+const isShallow = (value: unknown, room: number): boolean =>
+  typeof value !== 'object' || !value || (room > 0 && Object.values(value).every(inner => isShallow(inner, room - 1)));
 
 export const isRecord = (value: unknown): value is Row => typeof value === 'object' && value !== null && !Array.isArray(value);
 

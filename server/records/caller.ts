@@ -55,6 +55,11 @@ export class Caller {
     return anyOf(grants.filter(grant => covers(grant.fields, fields)).map(({ where }) => where));
   }
 
+  /** For rows that are known to be readable: what more it takes to read these fields. */
+  alsoReads(entity: Entity, fields: Fields): Sql {
+    return this.grants(entity, 'read').every(grant => covers(grant.fields, fields)) ? always : this.reads(entity, fields);
+  }
+
   refuse(action: string, { label }: Entity): never {
     throw this.person ? new Problem(403, `You may not ${action} this ${label.toLowerCase()}.`) : signInFirst();
   }

@@ -5,25 +5,27 @@ import type { Caller } from './caller';
 import { expressionOf, referenceOf, type Reference } from './expressions';
 import { fieldOf } from './fields';
 import { pairsOf, pointsAt } from './pairs';
+import type { Fields } from './rules';
 import { storedForm } from './values';
 
 /** They say how to answer, not what. */
 const notFilters = new Set(['expand', 'page', 'per_page', 'sort', 'direction', 'limit', 'date_flag', 'action']);
-const longestFilter = 20_000;
+const mostFilters = 40;
 
 type Comparison = 'part' | 'exact' | '>' | '<';
 
 /** The condition on the rows that the caller asks for and may read. A lookup wants the one record that matches exactly. */
 export function matching(caller: Caller, entity: Entity, query: URLSearchParams, { isLookup = false } = {}) {
-  const conditions = [...query].filter(([name]) => !notFilters.has(name)).map(([name, value]) => {
-    if (value.length > longestFilter) throw new Problem(400, `The filter "${name}" is too long.`);
+  const filters = [...query].filter(([name]) => !notFilters.has(name));
+  if (filters.length > mostFilters) throw new Problem(400, 'These are too many filters.');
+  const conditions = filters.map(([name, value]) => {
     // A lookup by a member that is not known yet must not find somebody else's record.
     if (!value.replaceAll('|', '')) return isLookup ? never : always;
     if (name === 'last_sync') return sql`modified >= ${timestampOf(new Date(Number(value) || 0))}`;
     const reference = referenceOf(entity, name === 'ids' ? 'id' : name);
-    const condition = filter(caller, reference.entity, reference.key, value, isLookup ? 'exact' : comparisonOf(reference, name, query));
-    if (!condition) throw new Problem(400, `Unknown filter "${name}".`);
-    return along(caller, entity, reference.path, condition);
+    const question = questionOf(caller, reference, value, isLookup ? 'exact' : comparisonOf(reference, name, query));
+    if (!question) throw new Problem(400, `Unknown filter "${name}".`);
+    return permitted(caller, entity, reference.path, question);
   });
   return allOf([caller.reads(entity), ...conditions]);
 }
@@ -37,24 +39,43 @@ function comparisonOf({ path, entity, key }: Reference, name: string, query: URL
   return isBackwards ? '<' : '>';
 }
 
-/** Every filter holds only where its field may be read: otherwise asking would tell what the answer hides. */
-function filter(caller: Caller, entity: Entity, key: string, value: string, comparison: Comparison) {
-  const { filters: { [key]: custom }, computed: { [key]: computed } } = caller.server.rulesOf(entity);
+/** A condition, and the fields that it tells about. */
+interface Question { condition: Sql; reads: Fields }
+
+function questionOf(caller: Caller, { entity, key }: Reference, value: string, comparison: Comparison): Question | undefined {
+  const { filters, computed } = caller.server.rulesOf(entity);
+  const [custom, rule] = [filters[key], computed[key]];
   if (custom) {
     const { reads, where } = typeof custom === 'function' ? { reads: 'all' as const, where: custom } : custom;
     const condition = where(value, caller);
-    return condition ? allOf([caller.reads(entity, reads), raw(condition)]) : always;
+    return condition ? { condition: raw(condition), reads } : { condition: always, reads: [] };
   }
   const relation = relationOf(entity, key) ?? entity.relations.find(({ filter }) => filter === key);
-  if (relation) return allOf([caller.reads(entity, [relation.key]), tied(caller, entity, relation, value)]);
-  if (typeof computed === 'object') {
-    const target = entityOf(relationOf(entity, computed.of)!.field.to);
-    const condition = compared(target, computed.field, expressionOf(caller, target, computed.field)!, value, comparison);
-    return allOf([caller.reads(entity, [key]), pointsAt(entity, computed.of, sql`(SELECT id FROM ${tableOf(target)} WHERE ${condition})`)]);
+  if (relation) return { condition: tied(caller, entity, relation, value), reads: [relation.key] };
+
+  if (typeof rule === 'object') {
+    const target = entityOf(relationOf(entity, rule.of)!.field.to);
+    const condition = compared(target, rule.field, expressionOf(caller, target, rule.field)!, value, comparison);
+    return { condition: pointsAt(entity, rule.of, idsOf(target, condition)), reads: [key] };
   }
   const expression = expressionOf(caller, entity, key);
-  return expression && allOf([caller.reads(entity, [key]), compared(entity, key, expression, value, comparison)]);
+  return expression && { condition: compared(entity, key, expression, value, comparison), reads: [key] };
 }
+
+/** Brings a question back along its path. It holds only where its fields may be read: otherwise asking would tell what answers hide. */
+function permitted(caller: Caller, entity: Entity, [key, ...rest]: string[], question: Question): Sql {
+  if (!key) return allOf([caller.alsoReads(entity, question.reads), question.condition]);
+  const { field } = relationOf(entity, key)!;
+  const target = entityOf(field.to);
+  const via = (fields: Fields, condition: Sql) => allOf([caller.alsoReads(entity, fields), pointsAt(entity, key, idsOf(target, condition))]);
+
+  const byOwnRights = via([key], allOf([caller.reads(target), permitted(caller, target, rest, question)]));
+  if (!field.owned || rest.length) return byOwnRights;
+  const asPart = via('all', question.condition);
+  return caller.alsoReads(entity, 'all') === always ? asPart : anyOf([asPart, byOwnRights]);
+}
+
+const idsOf = (entity: Entity, condition: Sql) => sql`(SELECT id FROM ${tableOf(entity)} WHERE ${condition})`;
 
 function compared(entity: Entity, key: string, expression: Sql, value: string, comparison: Comparison) {
   if (value === 'ISNULL') return sql`${expression} IS NULL`;
@@ -78,12 +99,4 @@ function tied(caller: Caller, entity: Entity, { key, field }: Relation, value: s
   const seen = sql`SELECT id FROM ${tableOf(field.to)} WHERE ${field.owned ? always : caller.reads(field.to)}`;
   const none = sql`NOT coalesce(${pointsAt(entity, key, sql`(${seen})`)}, FALSE)`;
   return anyOf([pointsAt(entity, key, sql`(${seen} AND id IN ${ids})`), wantsNone ? none : never]);
-}
-
-/** Brings a condition on the last entity of a path back to the first. */
-function along(caller: Caller, entity: Entity, [key, ...rest]: string[], condition: Sql): Sql {
-  if (!key) return condition;
-  const target = entityOf(relationOf(entity, key)!.field.to);
-  const related = sql`(SELECT id FROM ${tableOf(target)} WHERE ${along(caller, target, rest, condition)})`;
-  return allOf([caller.reads(entity, [key]), pointsAt(entity, key, related)]);
 }

@@ -16,12 +16,17 @@ export function orderedIds(caller: Caller, entity: Entity, where: Sql, query: UR
 function valuedRows(caller: Caller, entity: Entity, name: string, where: Sql) {
   const { path: [via, ...further], entity: last, key } = referenceOf(entity, name);
   if (further.length) return;
-  if (via) return byRelated(caller, entity, where, { via, key, isTold: caller.reads(entity, [via]), isSeen: caller.reads(last, [key]) });
-
-  const [computed, isTold] = [caller.server.rulesOf(entity).computed[key], caller.reads(entity, [key])];
-  if (typeof computed === 'object') return byRelated(caller, entity, where, { via: computed.of, key: computed.field, isTold, isSeen: always });
+  if (via) {
+    const isPart = relationOf(entity, via)!.field.owned && caller.alsoReads(entity, 'all') === always;
+    const isSeen = isPart ? always : caller.reads(last, [key]);
+    return byRelated(caller, entity, where, { via, key, isTold: caller.alsoReads(entity, [via]), isSeen });
+  }
+  const [computed, isTold] = [caller.server.rulesOf(entity).computed[key], caller.alsoReads(entity, [key])];
+  if (typeof computed === 'object') {
+    return byRelated(caller, entity, where, { via: computed.of, key: computed.field, isTold, isSeen: always });
+  }
   const value = expressionOf(caller, entity, key);
-  const shown = isTold.text === caller.reads(entity).text ? value : sql`CASE WHEN ${isTold} THEN ${value} END`;
+  const shown = isTold === always ? value : sql`CASE WHEN ${isTold} THEN ${value} END`;
   return value && sql`SELECT id, ${shown} COLLATE NOCASE AS sort_value FROM ${tableOf(entity)} WHERE ${where}`;
 }
 

@@ -188,6 +188,12 @@ describe('rights', () => {
     expect([await idsAt('party/api?house_id=1'), await idsAt('party/api?house_id=2')]).toEqual([[1], []]);
   });
 
+  it('let whoever reads a record whole search and sort by its parts', async () => {
+    site.as('warden@example.org');
+    expect(await idsAt('lodger/api?Member_lastname=ill')).toEqual([1]);
+    expect(await idsAt('lodger/api?sort=Member.lastname')).toEqual([2, 1]);
+  });
+
   it('leave ties alone that the person was never shown', async () => {
     site.as('warden@example.org');
     const party = (await new PartyCollection().fetch({ expand: ['lodgers'] })).at(0);
@@ -213,6 +219,7 @@ it.each<[string, string, unknown, number]>([
   ['POST', 'house/api', '{"name":', 400],
   ['POST', 'house/api', [], 400],
   ['PUT', 'house/api', [null], 400],
+  ['POST', 'party/api', `{"plan":${'['.repeat(50)}${']'.repeat(50)}}`, 400],
   ['DELETE', 'house/api', undefined, 400],
   ['POST', 'house/api', { name: { a: 1 } }, 422],
   ['POST', 'house/api', { name: 'A', lodgers: 'all' }, 422],
