@@ -11,7 +11,8 @@ const word = `upper(char(97 + abs(random()) % 26)) || lower(hex(randomblob(4)))`
 /** Copies of a seeded resident, each with a member of their own, until the property of the seeded staff has so many. */
 function addResidents(database: Database, count: number, property: number) {
   const own = ['id', 'member_id', 'property_id'];
-  const columns = database.column<string>(`SELECT name FROM pragma_table_info('plugin_corvanta_students')`).filter(name => !own.includes(name));
+  const columns = database.column<string>(`SELECT name FROM pragma_table_info('plugin_corvanta_students')`)
+    .filter(name => !own.includes(name));
   const [last] = database.column('SELECT max(id) FROM plugin_core_members');
   database.script(`
     ${upTo(count)} INSERT INTO plugin_core_members (id, firstname, lastname, email, phone, active, created, modified)
@@ -47,7 +48,8 @@ async function measure(site: Site, email: string, name: string, path: string) {
   bare.close().closeAllConnections();
 
   const read = JSON.parse(new TextDecoder().decode(answer));
-  report(`${name} (${(read.state?.total ?? read.length).toLocaleString('en')})`, { value, unit: 'ms', baseline: ['sending alone', baseline], limit: 100 });
+  const count: number = read.state?.total ?? read.length;
+  report(`${name} (${count.toLocaleString('en')})`, { value, unit: 'ms', baseline: ['sending alone', baseline], limit: 100 });
 }
 
 test('an administration of 100,000 records', async () => {
@@ -88,5 +90,6 @@ test('the first start', async () => {
     await site.stop();
     return time;
   };
-  report('starting and seeding', { value: await timeOf(Site.emptyFolder()), unit: 'ms', baseline: ['a later start', await timeOf(Site.copyOfData())] });
+  const [first, later] = [await timeOf(Site.emptyFolder()), await timeOf(Site.copyOfData())];
+  report('starting and seeding', { value: first, unit: 'ms', baseline: ['a later start', later] });
 });

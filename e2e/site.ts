@@ -9,9 +9,11 @@ export const seedPassword = 'a long seeded password';
 
 const program = fileURLToPath(new URL('../dist/server/main.js', import.meta.url));
 
+type End = (signal: NodeJS.Signals) => Promise<unknown>;
+
 /** The built server, on a free port. */
 export class Site {
-  private constructor(readonly address: string, readonly folder: string, private readonly end: (signal: NodeJS.Signals) => Promise<unknown>) {}
+  private constructor(readonly address: string, readonly folder: string, private readonly end: End) {}
 
   static emptyFolder() { return mkdtempSync(join(tmpdir(), 'corvanta-')); }
 
@@ -56,8 +58,9 @@ export class Site {
     return this.request('GET', `/outbox?${new URLSearchParams(filter)}`);
   }
 
-  async request(method: string, path: string, body?: unknown, headers = {}) {
-    const response = await fetch(this.address + path, { method, body: JSON.stringify(body), headers: { 'content-type': 'application/json', ...headers } });
+  async request(method: string, path: string, body?: unknown, more = {}) {
+    const headers = { 'content-type': 'application/json', ...more };
+    const response = await fetch(this.address + path, { method, body: JSON.stringify(body), headers });
     if (!response.ok) throw new Error(`${method} ${path} answered ${response.status}: ${await response.text()}`);
     return response.json();
   }

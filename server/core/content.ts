@@ -51,7 +51,8 @@ export const tileRules = (entity: Entity): EntityRules | undefined => entity.til
   afterSave({ id, values, before }, caller) {
     const placement = values.page_tile_id ?? before?.page_tile_id;
     if (!placement) return;
-    updateRow(caller.database, entityOf('Core.PageTile'), placement, { foreign_id: id, tile_type_id: tileTypeOf(caller.server, entity)!.id });
+    const tile_type_id = tileTypeOf(caller.server, entity)!.id;
+    updateRow(caller.database, entityOf('Core.PageTile'), placement, { foreign_id: id, tile_type_id });
     touchPages(caller, caller.database.column(sql`SELECT content_area_id FROM ${tableOf('Core.PageTile')} WHERE id = ${placement}`));
   },
 };

@@ -31,7 +31,8 @@ export const core: ServerFeature = {
   routes(server) {
     serveUploads(server);
     takeImages(server);
-    server.app.get('/custom/core/core/settings', c => c.json({ settings: publicSettings(server, c.req.url), app: { maxUpload: largestUpload } }));
+    server.app.get('/custom/core/core/settings', c =>
+      c.json({ settings: publicSettings(server, c.req.url), app: { maxUpload: largestUpload } }));
   },
   config: (c, server, side) => side === 'app' ? { menu: appMenu(server.callerOf(c)) } : undefined,
   start: registerFeatures,

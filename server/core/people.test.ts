@@ -15,7 +15,8 @@ it('a new record with a member and a password gets a login, and the password is 
   const { body } = await site.request('POST', lodgers, { house_id: 1, member_id: 0, _member_id: dana, password });
   expect(loginOf(dana.email)).toMatchObject({ id: body._member_id.user_id, member_id: body.member_id, active: 1 });
   expect(site.as(dana.email)).toMatchObject({ name: 'Dana Reed', isAdministrator: false });
-  const stored = ['plugin_core_users', 'plugin_core_members', 'plugin_lab_lodgers'].map(table => site.server.database.all(`SELECT * FROM ${table}`));
+  const stored = ['plugin_core_users', 'plugin_core_members', 'plugin_lab_lodgers']
+    .map(table => site.server.database.all(`SELECT * FROM ${table}`));
   expect(JSON.stringify([body, stored])).not.toContain(password);
 });
 

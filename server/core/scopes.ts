@@ -21,7 +21,7 @@ export const publicScopes: ServerFeature['publicScopes'] = {
   published(entity, caller) {
     if (entity.name === 'Core.Page') return publishedPages(caller);
     if (entity.name === 'Core.PageTile') return inPublishedArea(caller);
-    if (entity.tile) return sql`page_tile_id IS NULL OR page_tile_id IN (SELECT id FROM ${tableOf('Core.PageTile')} WHERE ${inPublishedArea(caller)})`;
+    if (entity.tile) return sql`page_tile_id IS NULL OR page_tile_id IN ${publishedPlaces(caller)}`;
     if (isUpload(entity)) return anyOf([sql`plugin_id IS NOT NULL`, attachedToWhatIsSeen(entity, caller)]);
     return sql`is_active = 1`;
   },
@@ -43,6 +43,8 @@ const inPublishedArea = (caller: Caller) => sql`content_area_id IN (
   SELECT content_area_id FROM ${tableOf('Core.Page')} WHERE ${publishedPages(caller)}
   UNION SELECT content_area_id FROM ${tableOf('Core.Layout')}
   UNION SELECT content_area_id FROM ${tableOf('Core.Plugin')})`;
+
+const publishedPlaces = (caller: Caller) => sql`(SELECT id FROM ${tableOf('Core.PageTile')} WHERE ${inPublishedArea(caller)})`;
 
 const isUpload = ({ name }: Entity) => name === 'Core.Image' || name === 'Core.File';
 

@@ -4,7 +4,8 @@ import { laboratory } from '../testing/laboratory';
 let site: ReturnType<typeof laboratory>;
 beforeEach(() => { site = laboratory(); });
 
-const picked = (name: string, content: string) => ({ id: 0, name, data: `data:image/png;base64,${Buffer.from(content, 'latin1').toString('base64')}` });
+const picked = (name: string, content: string) =>
+  ({ id: 0, name, data: `data:image/png;base64,${Buffer.from(content, 'latin1').toString('base64')}` });
 const png = '\x89PNG\r\n\x1a\n and so on';
 const north = '/feature/lab/labhouse/api/1';
 

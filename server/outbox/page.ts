@@ -31,10 +31,12 @@ export function serveOutbox(server: Server) {
         ${[['', 'All'], ...Object.entries(kinds).map(([key, { name }]) => [key, name])].map(([key, name]) => html`
           <a href="/outbox${key && `?kind=${key}`}" aria-current="${key === (kind ?? '') ? 'page' : 'false'}">${name}</a>`)}
       </nav>
-      ${letters.length ? letters.map(letter) : html`<div class="veska-empty"><span>${raw(envelope)}</span><p>Nothing has been sent yet.</p></div>`}`;
+      ${letters.length ? letters.map(letter) : nothingYet}`;
     return portalPage(server, c, { title: 'Outbox', className: 'narrow', content });
   });
 }
+
+const nothingYet = html`<div class="veska-empty"><span>${raw(envelope)}</span><p>Nothing has been sent yet.</p></div>`;
 
 const letter = ({ kind, to, subject, body, data, sent }: SentLetter) => html`
   <article class="card outbox-letter" data-kind="${kind}">

@@ -9,7 +9,8 @@ const open = (path: string) => site.request('GET', path, undefined, { accept: 't
 const text = (html: string, place = {}) => ({ tile: 'Core.HtmlTile' as const, settings: { html }, ...place });
 
 it('draws a page with its tiles in their order, for the portal and for the app', async () => {
-  site.seed.page({ name: '<b>$&', slug: 'news' }, [text('third', { row: 1 }), text('<i>first</i>', { bgcolor: 'red" onclick="x' }), text('second')]);
+  const tiles = [text('third', { row: 1 }), text('<i>first</i>', { bgcolor: 'red" onclick="x' }), text('second')];
+  site.seed.page({ name: '<b>$&', slug: 'news' }, tiles);
   const { body } = await open('/news/2026');
   expect(body).toMatch(/<title>&lt;b&gt;\$&amp; · Pelbrook.*data-tile-type="core_html_tile".*<i>first<\/i>.*second.*third/s);
   expect(body).not.toContain('onclick="');

@@ -46,7 +46,12 @@ export async function portalPage(server: Server, c: Context, page: PortalPage) {
 export async function problemPage(server: Server, c: Context, { status, message }: Problem) {
   if (status === 401 && c.req.path !== '/login') return c.redirect(signInAddress(c));
   const title = { 403: 'Not allowed', 404: 'Page not found' }[status as number] ?? 'That did not work';
-  const content = html`<div class="veska-empty"><h1>${title}</h1><p>${message}</p><a class="button secondary" href="/">Go to the home page</a></div>`;
+  const content = html`
+    <div class="veska-empty">
+      <h1>${title}</h1>
+      <p>${message}</p>
+      <a class="button secondary" href="/">Go to the home page</a>
+    </div>`;
   // What went wrong may be just what a portal page needs.
   return portalPage(server, c, { title, content, status, className: 'narrow' }).catch(() => c.text(message, status));
 }

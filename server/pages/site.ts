@@ -35,7 +35,8 @@ function pageAt(server: Server, path: string) {
 
 function sitePage(server: Server, c: Context, page: Row) {
   const caller = server.callerOf(c);
-  if (!caller.records('Core.Page').first({ id: page.id })) throw caller.person ? new Problem(403, 'You may not see this page.') : signInFirst();
+  const isSeen = caller.records('Core.Page').first({ id: page.id });
+  if (!isSeen) throw caller.person ? new Problem(403, 'You may not see this page.') : signInFirst();
   const layout = server.records('Core.Layout').first({ id: page.layout_id });
   return portalPage(server, c, {
     page,

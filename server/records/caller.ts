@@ -68,8 +68,8 @@ export class Caller {
     return scopesOf(entity, action, this.server).flatMap(([name, fields]) => {
       const conditions = this.server.features.flatMap(({ scopes, publicScopes }) =>
         [publicScopes?.[name]?.(entity, this), this.person && scopes?.[name]?.(this.person, entity, this)]);
-      const holding = conditions.flatMap(condition => condition && condition !== never ? [condition === 'TRUE' ? always : raw(condition)] : []);
-      return holding.length ? [{ where: anyOf(holding), fields }] : [];
+      const where = anyOf(conditions.map(condition => condition === 'TRUE' ? always : raw(condition || never)));
+      return where === never ? [] : [{ where, fields }];
     });
   }
 }

@@ -1,6 +1,6 @@
 import { entityOf, relationOf, type Entity } from '../../src/lib/entity';
 import { Problem } from '../problem';
-import { allOf, always, column, raw, sql, tableOf, type Sql } from '../sql';
+import { allOf, always, anyOf, column, never, raw, sql, tableOf, type Sql } from '../sql';
 import type { Caller } from './caller';
 import { expressionOf, referenceOf } from './expressions';
 
@@ -17,28 +17,28 @@ function valuedRows(caller: Caller, entity: Entity, name: string, where: Sql) {
   const { path: [via, ...further], entity: last, key } = referenceOf(entity, name);
   if (further.length) return;
   if (via) {
-    const isPart = relationOf(entity, via)!.field.owned && caller.alsoReads(entity, 'all') === always;
-    const isSeen = isPart ? always : caller.reads(last, [key]);
-    return byRelated(caller, entity, where, { via, key, isTold: caller.alsoReads(entity, [via]), isSeen });
+    const asPart = relationOf(entity, via)!.field.owned ? caller.alsoReads(entity, 'all') : never;
+    const isSeen = caller.reads(last, [key]);
+    const byOwnRights = allOf([caller.alsoReads(entity, [via]), isSeen === always ? always : sql`is_seen`]);
+    return byRelated(caller, entity, where, { via, key, isTold: anyOf([asPart, byOwnRights]), isSeen });
   }
   const [computed, isTold] = [caller.server.rulesOf(entity).computed[key], caller.alsoReads(entity, [key])];
-  if (typeof computed === 'object') {
-    return byRelated(caller, entity, where, { via: computed.of, key: computed.field, isTold, isSeen: always });
-  }
+  if (typeof computed === 'object') return byRelated(caller, entity, where, { via: computed.of, key: computed.field, isTold });
   const value = expressionOf(caller, entity, key);
   const shown = isTold === always ? value : sql`CASE WHEN ${isTold} THEN ${value} END`;
   return value && sql`SELECT id, ${shown} COLLATE NOCASE AS sort_value FROM ${tableOf(entity)} WHERE ${where}`;
 }
 
-interface Related { via: string; key: string; isTold: Sql; isSeen: Sql }
+/** `isSeen` speaks of the related row, and `isTold` may ask for it as "is_seen". */
+interface Related { via: string; key: string; isTold: Sql; isSeen?: Sql }
 
-function byRelated(caller: Caller, entity: Entity, where: Sql, { via, key, isTold, isSeen }: Related) {
+function byRelated(caller: Caller, entity: Entity, where: Sql, { via, key, isTold, isSeen = always }: Related) {
   const target = entityOf(relationOf(entity, via)!.field.to);
   const value = expressionOf(caller, target, key);
   if (!value) return;
-  const others = sql`(SELECT id AS other_id, ${value} COLLATE NOCASE AS sort_value FROM ${tableOf(target)} WHERE ${isSeen})`;
+  const others = sql`(SELECT id AS other_id, ${value} COLLATE NOCASE AS sort_value, ${isSeen} AS is_seen FROM ${tableOf(target)})`;
   const [table, isOurs] = [tableOf(entity), sql`other_id = ${column(via)}`];
-  if (where !== always || isSeen !== always || isTold !== always) {
+  if (where !== always || isTold !== always) {
     return sql`SELECT id, sort_value FROM ${table} LEFT JOIN ${others} ON ${allOf([isOurs, isTold])} WHERE ${where}`;
   }
   // A whole table: in two halves the first page comes from the other table's index, where an outer join would sort every row.

@@ -53,7 +53,8 @@ export class Records {
   save(sent: Row, id?: unknown, expand?: string | null): Row {
     return this.caller.database.transaction(() => {
       const saved = save(this.caller, this.entity, sent, id ? idOf(id, this.entity) : undefined);
-      return read(this.caller, this.entity, [saved], { expand: [expand, ...expandsOfParts(this.entity, sent)].join('|') })[0] ?? { id: saved };
+      const expands = [expand, ...expandsOfParts(this.entity, sent)];
+      return read(this.caller, this.entity, [saved], { expand: expands.join('|') })[0] ?? { id: saved };
     });
   }
 

@@ -50,17 +50,20 @@ function dropPairs(caller: Caller, entity: Entity, id: number) {
     const pairs = pairsOf(owner, key);
     const rows = sql`FROM ${raw(pairs.table)} WHERE ${column(pairs[end])} = ${id}`;
     if (pairs.place === 'between') caller.database.run(sql`DELETE ${rows}`);
-    if (pairs.place === 'through') for (const pair of caller.database.column(sql`SELECT id ${rows}`)) erase(caller, entityOf(field.through!), pair);
+    if (pairs.place !== 'through') continue;
+    for (const pair of caller.database.column(sql`SELECT id ${rows}`)) erase(caller, entityOf(field.through!), pair);
   }
 }
 
 function clearReferences(caller: Caller, entity: Entity, id: number) {
   const references = relationsTo(entity).filter(({ field }) => isColumn(field));
-  const holders = (owner: Entity, key: string) => caller.database.column(sql`SELECT id FROM ${tableOf(owner)} WHERE ${column(key)} = ${id}`);
   for (const { owner, key } of references) {
-    if (caller.server.rulesOf(owner).all('goesWith').flat().includes(key)) for (const holder of holders(owner, key)) erase(caller, owner, holder);
+    const goesAlong = caller.server.rulesOf(owner).all('goesWith').flat().includes(key);
+    for (const holder of caller.database.column(sql`SELECT id FROM ${tableOf(owner)} WHERE ${column(key)} = ${id}`)) {
+      if (goesAlong) erase(caller, owner, holder);
+      else updateRow(caller.database, owner, holder, { [key]: null });
+    }
   }
-  for (const { owner, key } of references) for (const holder of holders(owner, key)) updateRow(caller.database, owner, holder, { [key]: null });
 }
 
 /** By table, since two entities may be views of the same rows. */

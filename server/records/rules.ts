@@ -62,7 +62,9 @@ export class Rules {
   private readonly said: EntityRules[];
 
   constructor(entity: Entity, features: readonly ServerFeature[]) {
-    this.said = features.flatMap(({ everyEntity, entities }) => [everyEntity?.(entity), entities?.[entity.name]].flat()).filter(rules => !!rules);
+    this.said = features
+      .flatMap(({ everyEntity, entities }) => [everyEntity?.(entity), entities?.[entity.name]].flat())
+      .filter(rules => !!rules);
     this.computed = this.merged('computed');
     this.filters = this.merged('filters');
     this.expands = this.merged('expands');

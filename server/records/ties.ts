@@ -152,7 +152,8 @@ export class Ties {
   }
 
   private seen(target: Entity, ids: readonly number[]) {
-    return ids.length ? this.caller.database.column(sql`SELECT id FROM ${tableOf(target)} WHERE id IN ${ids} AND ${this.caller.reads(target)}`) : [];
+    if (!ids.length) return [];
+    return this.caller.database.column(sql`SELECT id FROM ${tableOf(target)} WHERE id IN ${ids} AND ${this.caller.reads(target)}`);
   }
 
   private ownsWhole({ field }: Relation) { return Boolean(field.owned) && this.rights === 'all'; }

@@ -86,7 +86,8 @@ export const lab: ServerFeature = {
 export function laboratory() {
   const site = serverForTest({ features: [lab] });
   const { seed } = site;
-  const login = (firstname: string, lastname: string) => seed.login({ firstname, lastname, email: `${firstname.toLowerCase()}@example.org` }).member;
+  const login = (firstname: string, lastname: string) =>
+    seed.login({ firstname, lastname, email: `${firstname.toLowerCase()}@example.org` }).member;
   const members = { anna: login('Anna', 'Hill'), ben: login('Ben', 'de Groot'), cleo: login('Cleo', 'Mills'), warden: login('Warden', 'West') };
   for (const house of ['North', 'South']) seed.insert(name('House'), { name: house });
   seed.insert(name('Lodger'), { member_id: members.anna, house_id: 1, room: 'A1', lease_end: '2030-12-31' });
