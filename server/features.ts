@@ -1,5 +1,6 @@
 import '../src/entities';
 import { core } from './core';
+import { corvanta } from './corvanta';
 import type { ServerFeature } from './feature';
 import { sessions } from './session';
 
@@ -7,4 +8,5 @@ import { sessions } from './session';
 export const features: readonly ServerFeature[] = [
   core,
   sessions,
+  corvanta,
 ];

@@ -22,8 +22,8 @@ export const person = {
   confirm_password: secret({ transient: true, on: 'create', equalTo: 'password', label: 'Confirm Password' }),
 };
 
-/** What everybody may change of their own record. */
-export const ownAccount = ['member_id', 'password', 'confirm_password'] as const;
+/** What everybody may change of their own record. Their member, which travels along, has rights of its own. */
+export const ownAccount = ['password', 'confirm_password'] as const;
 
 /** Who made an event or a post: one of them, by the kind of person. */
 export const creators = {

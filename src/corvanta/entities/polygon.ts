@@ -7,7 +7,7 @@ export const Polygon = entity({
     name: text({ required: true }),
     color: text({ pattern: /^#([\da-f]{3}){1,2}$/i, message: 'Please enter a valid hex colour value' }),
     coordinates: many('Corvanta.Coordinate', { owned: true, control: 'InlineTable' }),
-    sub_region_id: one('Corvanta.SubRegion', { label: 'Sub Region' }),
+    sub_region_id: one('Corvanta.SubRegion', { far: 'polygon_id', label: 'Sub Region' }),
   },
   access: { read: ['propertyStaff'], write: { corporate: 'all' } },
   admin: { list: false, filters: [], editCancel: false },

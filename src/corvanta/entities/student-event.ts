@@ -19,7 +19,7 @@ export const StudentEvent = entity({
     waitlist_join: datetime(),
   },
   access: {
-    read: ['propertyStaff', 'ofResident', { fellowAttendee: ['student_id', 'event_id', 'member_name', 'status', 'additional_attendees'] }],
+    read: ['propertyStaff', 'ofResident', { fellowAttendee: ['student_id', 'event_id', 'status', 'quantity'] }],
     write: { propertyStaff: ['event_sign_in'] },
   },
   admin: false,

@@ -49,7 +49,7 @@ export const Student = entity({
     posts: many('Corvanta.Post'),
   },
   access: {
-    read: ['self', 'propertyStaff', { fellowAttendee: ['member_id', 'member_name', 'property_id', 'events', 'student_events'] }],
+    read: ['self', 'propertyStaff', { fellowAttendee: ['member_id', 'property_id', 'student_events'] }],
     write: {
       propertyStaff: 'all',
       self: [

@@ -5,7 +5,7 @@ export const SubRegion = entity({
   display: 'name',
   fields: {
     name: text({ required: true }),
-    polygon_id: one('Corvanta.Polygon', { owned: true, control: 'InlineTable', label: 'Polygons' }),
+    polygon_id: one('Corvanta.Polygon', { owned: true, far: 'sub_region_id', control: 'InlineTable', label: 'Polygons' }),
     property_id: one('Corvanta.Property'),
   },
   access: { read: ['propertyStaff'], write: { corporate: 'all' } },

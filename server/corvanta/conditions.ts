@@ -1,0 +1,34 @@
+import { dayOf, entityOf, isOn, timestampOf, type EntityName } from '../../src/lib/entity';
+import { pointsAt } from '../records';
+import { sql, tableOf, type Sql } from '../sql';
+
+/** To stand behind IN. */
+export const idsOf = (name: EntityName, where: Sql) => sql`(SELECT id FROM ${tableOf(name)} WHERE ${where})`;
+
+export const tiedTo = (name: EntityName, key: string, ids: Sql | readonly number[]) => pointsAt(entityOf(name), key, ids);
+
+export const daysAgo = (days: number) => timestampOf(new Date(Date.now() - days * 24 * 60 * 60 * 1000));
+
+/** On bookings: it holds a place. Texts are compared whatever their case. */
+export const holdsPlace = sql`status IN ('GOING', 'PAID')`;
+
+/** On events. */
+export const isPastPublishDate = () => sql`(schedule_publish IS NOT 1 OR coalesce(publish_date, '') <= ${timestampOf()})`;
+export const isPublishedEvent = () => sql`is_published = 1 AND is_library IS NOT 1 AND ${isPastPublishDate()}`;
+/** Boards show an event until a day after its end. */
+export const isRecent = () => sql`"end" >= ${daysAgo(1)}`;
+
+/** On posts. */
+export const isPublishedPost = () =>
+  sql`is_published = 1 AND is_library IS NOT 1 AND (is_scheduled IS NOT 1 OR coalesce(schedule_date, '') <= ${timestampOf()})`;
+
+/** On residents. Without a date of birth they are neither under nor over 18. */
+export function isUnder18() {
+  const today = dayOf();
+  return sql`dob > ${`${parseInt(today) - 18}${today.slice('YYYY'.length)}`}`;
+}
+
+/** A filter that is switched on by 1 or true. */
+export const when = (condition: () => Sql) => (value: string) => isOn(value) || value === 'true' ? condition() : undefined;
+
+export const idsIn = (filter: string) => filter.split('|').map(Number).filter(id => id > 0);

@@ -1,0 +1,21 @@
+import type { ServerFeature } from '../feature';
+import { describe } from './person';
+import { eventRules } from './rules/events';
+import { peopleRules, roleRules } from './rules/people';
+import { placeRules, servePlaces } from './rules/places';
+import { postRules } from './rules/posts';
+import { residentRules } from './rules/residents';
+import { audiences, publicScopes, scopes } from './scopes';
+import { seedWorld } from './seed';
+
+export const corvanta: ServerFeature = {
+  plugin: { name: 'Corvanta', description: 'Residents, events, posts and welfare', model_version: 1, app: 1 },
+  describe,
+  scopes,
+  publicScopes,
+  audiences,
+  entities: { ...peopleRules, ...placeRules, ...residentRules, ...eventRules, ...postRules },
+  everyEntity: roleRules,
+  routes: servePlaces,
+  seed: seedWorld,
+};

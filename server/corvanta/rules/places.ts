@@ -1,0 +1,36 @@
+import type { Row } from '../../database';
+import type { Caller, RulesByEntity } from '../../records';
+import type { Server } from '../../server';
+import { addStatistics } from './statistics';
+
+const goesWithProperty = { goesWith: ['property_id'] };
+
+export const placeRules: RulesByEntity = {
+  'Corvanta.Property': { expands: { polygon: addOutlines, property_stats: addStatistics } },
+  'Corvanta.SubRegion': goesWithProperty,
+  'Corvanta.Link': goesWithProperty,
+  'Corvanta.Role': goesWithProperty,
+  'Corvanta.Calendar': goesWithProperty,
+  'Corvanta.AlertConfig': goesWithProperty,
+  'Corvanta.AlertSettings': goesWithProperty,
+};
+
+export function servePlaces(server: Server) {
+  server.app.get('/custom/corvanta/corvantastudent/universitiesByProperty/:property', c => {
+    const caller = server.callerOf(c);
+    const property_id = caller.records('Corvanta.Property').get(c.req.param('property')).id;
+    return c.json(caller.records('Corvanta.University').list({ property_id }).map(university => ({
+      ...university,
+      curfew_u18: university.email_preference,
+      attendance: caller.records('Corvanta.Student').count({ property_id, university_id: university.id }),
+    })));
+  });
+}
+
+/** The map asks for "sub_regions|polygon", and needs each outline with its coordinates. */
+function addOutlines(properties: Row[], caller: Caller) {
+  const outlined = properties.flatMap(property => property._sub_regions ?? []).filter(({ polygon_id }) => polygon_id);
+  if (!outlined.length) return;
+  const polygons = caller.records('Corvanta.Polygon').list({ ids: outlined.map(({ polygon_id }) => polygon_id), expand: 'coordinates' });
+  for (const subRegion of outlined) subRegion._polygon_id = polygons.find(({ id }) => id === subRegion.polygon_id) ?? null;
+}

@@ -1,0 +1,114 @@
+import { entityOf, relationOf, timestampOf, type Entity, type EntityName } from '../../src/lib/entity';
+import type { ServerFeature } from '../feature';
+import type { Person } from '../person';
+import { allOf, always, anyOf, never, sql, tableOf, type Sql } from '../sql';
+import { holdsPlace, idsOf, isPublishedEvent, isPublishedPost, isRecent, tiedTo } from './conditions';
+import { isEmployee } from './person';
+
+type Resident = NonNullable<Person['resident']>;
+
+export const scopes: ServerFeature['scopes'] = {
+  corporate: person => person.corporateManager ? always : undefined,
+  employee: person => isEmployee(person) ? always : undefined,
+  resident: person => person.resident && always,
+  library: person => isEmployee(person) ? sql`is_library = 1` : undefined,
+
+  /** What stands at the properties that the person looks after. */
+  propertyStaff: (person, entity) => isEmployee(person) ? lookedAfter(person, entity) : undefined,
+
+  /** What the person may call their own among events and posts: it is aimed at nothing beyond their properties. */
+  author: (person, { name }) => person.corporateManager ? always : person.staff ? madeBy(person, name) : undefined,
+
+  ownProperty: ({ resident }, entity) => resident && standsAt(entity, [resident.property]),
+  ofResident: ({ resident }) => resident && sql`student_id = ${resident.id}`,
+  audience: ({ resident }, { name }) => resident && publishedTo(resident, name),
+  fellowAttendee: ({ resident }, { name }) => resident && goingWith(resident, name),
+};
+
+export const publicScopes: ServerFeature['publicScopes'] = {
+  /** Does not work for the firm. Staff are left out, because their screens offer every place that they are shown. */
+  outsider(entity, { person }) {
+    if (isEmployee(person)) return;
+    return 'archived' in entity.fields ? sql`archived IS NOT 1` : always;
+  },
+
+  /** Has no role, signed in or not. */
+  visitor({ name }, { person }) {
+    if (isEmployee(person) || person?.resident) return;
+    return ofEvents(name, allOf([isPublishedEvent(), isRecent()]));
+  },
+};
+
+export const audiences: ServerFeature['audiences'] = {
+  residents: person => Boolean(person.resident),
+  staff: isEmployee,
+  corporate: person => Boolean(person.corporateManager),
+};
+
+/** The relations that lead towards a record's properties, where it is not the first of the usual ones. */
+const waysToProperties: { [Name in EntityName]?: readonly string[] } = {
+  'Corvanta.Event': ['propertys'],
+  'Corvanta.Post': ['propertys', 'students'],
+  'Corvanta.EventSharePostImage': ['event_id'],
+  'Corvanta.Guardian': ['students'],
+  'Corvanta.Polygon': ['sub_region_id'],
+  'Corvanta.Coordinate': ['polygon_id'],
+};
+const usualWays = ['property_id', 'propertys', 'student_id'];
+
+function standsAt(entity: Entity, properties: Sql | readonly number[]): Sql {
+  if (entity.name === 'Corvanta.Property') return sql`id IN ${properties}`;
+  const ways = waysToProperties[entity.name] ?? usualWays.filter(key => key in entity.fields).slice(0, 1);
+  return anyOf(ways.map(key => {
+    const { to } = relationOf(entity, key)!.field;
+    return tiedTo(entity.name, key, to === 'Corvanta.Property' ? properties : idsOf(to, standsAt(entityOf(to), properties)));
+  }));
+}
+
+function lookedAfter(person: Person, entity: Entity): Sql {
+  if (entity.name === 'Core.Member') return membersLookedAfter(person);
+  if (entity.name === 'Core.User') return sql`member_id IN ${idsOf('Core.Member', membersLookedAfter(person))}`;
+  if (person.corporateManager) return always;
+  if (entity.name === 'Corvanta.Portfolio') return sql`id IN ${person.portfolios}`;
+
+  const atProperties = standsAt(entity, person.properties);
+  if (entity.name === 'Corvanta.TeamMember') return anyOf([atProperties, sql`portfolio_id IN ${person.portfolios}`]);
+  // A guardian is written down first and given their residents afterwards.
+  if (entity.name === 'Corvanta.Guardian') return anyOf([atProperties, sql`NOT ${tiedTo(entity.name, 'students', idsOf('Corvanta.Student', always))}`]);
+  return atProperties;
+}
+
+function membersLookedAfter(person: Person) {
+  const colleagues = ['Corvanta.PelbrookStaff', 'Corvanta.PropertyManager', 'Corvanta.CorporateManager'] as const;
+  const kinds = ['Corvanta.Student', 'Corvanta.TeamMember', ...person.corporateManager ? colleagues : []] as const;
+  return anyOf(kinds.map(kind => sql`id IN (SELECT member_id FROM ${tableOf(kind)} WHERE ${lookedAfter(person, entityOf(kind))})`));
+}
+
+function madeBy(person: Person, name: EntityName): Sql {
+  // A photo that is taken out of its event has none for a moment, before it is deleted.
+  if (name === 'Corvanta.EventSharePostImage') return anyOf([sql`event_id IS NULL`, ofEvents(name, madeBy(person, 'Corvanta.Event'))]);
+  const elsewhere = idsOf('Corvanta.Property', sql`id NOT IN ${person.properties}`);
+  return sql`pelbrook_staff_id = ${person.staff} AND corporate_manager_id IS NULL AND NOT ${standsAt(entityOf(name), elsewhere)}`;
+}
+
+export function publishedTo({ id, property, portfolio }: Resident, name: EntityName): Sql {
+  if (name === 'Corvanta.Post') return allOf([isPublishedPost(), anyOf([tiedTo(name, 'propertys', [property]), tiedTo(name, 'students', [id])])]);
+  const concernsThem = anyOf([
+    tiedTo('Corvanta.Event', 'propertys', [property]),
+    // A booking outlasts a move to another property.
+    tiedTo('Corvanta.Event', 'students', [id]),
+    sql`shared_on_mobile_app = 1 AND "end" <= ${timestampOf()} AND ${tiedTo('Corvanta.Event', 'portfolios', [portfolio])}`,
+  ]);
+  return ofEvents(name, allOf([isPublishedEvent(), concernsThem]));
+}
+
+function goingWith(resident: Resident, name: EntityName): Sql {
+  const bookings = sql`${holdsPlace} AND event_id IN ${idsOf('Corvanta.Event', publishedTo(resident, 'Corvanta.Event'))}`;
+  const residents = sql`id IN (SELECT student_id FROM ${tableOf('Corvanta.StudentEvent')} WHERE ${bookings})`;
+  const members = sql`id IN (SELECT member_id FROM ${tableOf('Corvanta.Student')} WHERE ${residents})`;
+  const conditions: { [Name in EntityName]?: Sql } = { 'Corvanta.StudentEvent': bookings, 'Corvanta.Student': residents, 'Core.Member': members };
+  return conditions[name] ?? never;
+}
+
+/** A condition on events holds for their photos too. */
+const ofEvents = (name: EntityName, events: Sql) => name === 'Corvanta.Event' ? events : sql`event_id IN ${idsOf('Corvanta.Event', events)}`;
