@@ -16,7 +16,8 @@ import { group } from '../example';
 export const article: Article = {
   name: 'A garden on the roof',
   slug: 'roof-garden',
-  intro: '<p>Thirty residents carried <b>two tonnes of soil</b> up nine floors, and the first tomatoes are expected well before the exams begin.</p>',
+  intro: '<p>Thirty residents carried <b>two tonnes of soil</b> up nine floors, '
+    + 'and the first tomatoes are expected well before the exams begin.</p>',
   author_id: 4,
   _author_id: { member_name: 'Noah Park' },
   published_date: '02-03-2026 09:00:00',

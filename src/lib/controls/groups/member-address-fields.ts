@@ -48,7 +48,8 @@ export class MemberAddressFields extends FieldGroup<MemberAddressOptions> {
 
   override template() {
     const offered = [...new Set([...this.addresses(), ...this.created, ...this.picked ? [this.picked] : []])];
-    const choices = [{ value: '', text: 'Select an address' }, ...offered.map(address => ({ value: address.cid, text: address.text('address') }))];
+    const named = offered.map(address => ({ value: address.cid, text: address.text('address') }));
+    const choices = [{ value: '', text: 'Select an address' }, ...named];
     const pick = (event: Event) => this.pick(offered.find(({ cid }) => cid === enteredValue(event)));
     return html`
       <div class="beside">
@@ -63,10 +64,10 @@ export class MemberAddressFields extends FieldGroup<MemberAddressOptions> {
 
   /** It is hidden, not dropped, after a submit: the screen's save may be refused. */
   private editor(draft: AnyRecord) {
+    const blocks = fields.map(([block, name, width, settings]) =>
+      this.block(`veska-member-address-field-${block}`, this.field(draft, name, settings), width));
     return html`<div class="stack address-editor" ?hidden=${!this.isOpen} @keydown=${this.pressKey}>
-      <div class="row form-fields">
-        ${fields.map(([block, name, width, settings]) => this.block(`veska-member-address-field-${block}`, this.field(draft, name, settings), width))}
-      </div>
+      <div class="row form-fields">${blocks}</div>
       <button type="button" class="button secondary veska-member-address-field-button" @click=${this.onSubmitAddress}>Update Address</button>
     </div>`;
   }

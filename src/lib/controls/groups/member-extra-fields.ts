@@ -13,6 +13,7 @@ export class MemberExtraFields extends FieldGroup<GroupOptions & { model: AnyRec
 
   private text(name: string) {
     const title = upperCaseFirst(name);
-    return this.field(this.model, name, { control: 'TextField', fieldId: this.layoutId + name, label: title, placeholder: title, tooltip: title });
+    const texts = { label: title, placeholder: title, tooltip: title };
+    return this.field(this.model, name, { control: 'TextField', fieldId: this.layoutId + name, ...texts });
   }
 }

@@ -31,6 +31,7 @@ export interface MemberFieldsOptions extends GroupOptions {
 }
 
 const shortestPassword = 8;
+const twoFactorWarning = 'To enable two-factor authorisation you must be able to recieve text messages.';
 const addressEvents = ['trigger:coreMemberAddressSubmit', 'trigger:coreMemberAddressSelect'];
 const newPassword = { control: 'Password', autocomplete: 'new-password' } as const;
 
@@ -88,7 +89,7 @@ export class MemberFields extends FieldGroup<MemberFieldsOptions> {
   }
 
   private twoFactor() {
-    const warning = html`<p class="warning-message 2FA-warning">To enable two-factor authorisation you must be able to recieve text messages.</p>`;
+    const warning = html`<p class="warning-message 2FA-warning">${twoFactorWarning}</p>`;
     const box = () => html`<div @written=${this.switched}>${this.field(this.model, 'two_factor_auth_enabled')}</div>`;
     return [
       this.options.display2FACheckbox ? this.block('veska-member-checkbox-2FA', box(), '') : nothing,

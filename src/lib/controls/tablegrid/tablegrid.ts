@@ -35,7 +35,7 @@ export class Tablegrid extends View<TablegridOptions> {
       </thead>
       <tbody class="veska-tablegrid-body">
         ${repeat(collection.models, record => record.cid, (record, position) => this.row(record, groupOf(keys, position)))}
-        ${collection.length ? nothing : html`<tr class="veska-tablegrid-row-empty"><td colspan=${columns.length}>No records to display.</td></tr>`}
+        ${collection.length ? nothing : emptyRow(columns.length)}
       </tbody>
     </table>`;
   }
@@ -62,7 +62,9 @@ export class Tablegrid extends View<TablegridOptions> {
       this.unfolded = this.unfolded === key ? undefined : key;
       this.render();
     };
-    const button = html`<button type="button" class="round" aria-label="Group ${key}" aria-expanded=${this.unfolded === key}>${icon(chevron)}</button>`;
+    const button = html`<button type="button" class="round" aria-label="Group ${key}" aria-expanded=${this.unfolded === key}>
+      ${icon(chevron)}
+    </button>`;
     return html`<div class="group-cell" @click=${toggle}>${isFirst && !isOnly ? button : html`<span></span>`}${cell}</div>`;
   }
 
@@ -71,6 +73,8 @@ export class Tablegrid extends View<TablegridOptions> {
     return this.place(`${model.cid} ${index}`, () => new Cell({ ...column, model, collection, autosave, silentChange }));
   }
 }
+
+const emptyRow = (width: number) => html`<tr class="veska-tablegrid-row-empty"><td colspan=${width}>No records to display.</td></tr>`;
 
 interface Group { key: string; isFirst: boolean; isOnly: boolean }
 

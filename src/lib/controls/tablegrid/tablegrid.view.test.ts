@@ -7,6 +7,7 @@ import { openLine } from '../../data/testing/line';
 import { Tablegrid, TablegridCheckboxField, TablegridDeleteButtonField, TablegridTextareaField, TablegridTextField, type GridColumn } from '.';
 
 const dollar = { id: 1, code: 'AUD', name: 'Dollar', format: '0.00', is_active: 1 };
+const nameColumn = { cell: TablegridTextField, attribute: 'name' };
 const name = page.getByRole('textbox', { name: 'Name' });
 const press = (label: string) => page.getByRole('button', { name: label, exact: true }).click();
 
@@ -22,7 +23,7 @@ async function enter(text: string) {
 }
 
 test('a valid change is saved; an invalid or a vetoed one is not', async () => {
-  const { call, calls } = grid(dollar, { cell: TablegridTextField, attribute: 'name', onInputChanged: ({ model }) => model.get('name') !== 'No' });
+  const { call, calls } = grid(dollar, { ...nameColumn, onInputChanged: ({ model }) => model.get('name') !== 'No' });
   await enter('');
   await expect.element(page.getByRole('alert')).toHaveTextContent('Name is required');
   await enter('No');
@@ -40,7 +41,7 @@ test('what is wrong in a column that is not shown is told in an alert', async ()
 });
 
 test('a new row that is changed twice in a hurry is stored once', async () => {
-  const { call } = grid({ code: 'FJD' }, { cell: TablegridTextField, attribute: 'name' }, { cell: TablegridCheckboxField, attribute: 'is_active' });
+  const { call } = grid({ code: 'FJD' }, nameColumn, { cell: TablegridCheckboxField, attribute: 'is_active' });
   await enter('Dollar');
   await userEvent.keyboard(' ');
   (await call(0)).answer({ ...dollar, id: 5 });
