@@ -97,7 +97,7 @@ export class Server {
     app.use(bodyLimit({ maxSize: 5 * largestUpload, onError: () => { throw new Problem(413, 'This is too large to be sent.'); } }));
     app.use('/admin/*', (c, next) => {
       // The administration's sign-in form has its own address.
-      const isOpen = c.req.path.startsWith('/admin/core/core/login');
+      const isOpen = /^\/admin\/(\w+)\/\1\/login(\/|$)/.test(c.req.path);
       if (!isOpen && !this.signedIn(c).isAdministrator) throw new Problem(403, 'This is for administrators only.');
       return next();
     });

@@ -98,7 +98,7 @@ function refuseMightier(caller: Caller, member: number) {
   }
 }
 
-const rolesOf = ({ database }: Caller, member: number) => storedEntities().filter(standsOnMember).flatMap(entity =>
+export const rolesOf = ({ database }: Caller, member: number) => storedEntities().filter(standsOnMember).flatMap(entity =>
   database.column(sql`SELECT id FROM ${tableOf(entity)} WHERE member_id = ${member}`).map(id => ({ entity, id })));
 
 const deletesLogin = ({ headers }: Caller) => Number(headers.get('x-member-delete')) > 0;

@@ -1,4 +1,5 @@
 import type { ServerFeature } from '../feature';
+import { serveLogin } from './login';
 import { describe } from './person';
 import { eventRules } from './rules/events';
 import { peopleRules, roleRules } from './rules/people';
@@ -16,6 +17,9 @@ export const corvanta: ServerFeature = {
   audiences,
   entities: { ...peopleRules, ...placeRules, ...residentRules, ...eventRules, ...postRules },
   everyEntity: roleRules,
-  routes: servePlaces,
+  routes(server) {
+    serveLogin(server);
+    servePlaces(server);
+  },
   seed: seedWorld,
 };

@@ -8,20 +8,25 @@ export const cookieName = 'veska_session';
 
 export const sessionExpired = () => new Problem(401, 'Your session has expired. Please login again');
 
+export const foreignMember = () => new Problem(403, 'This member does not belong to your login.');
+
 /** The session that a request carries: the app's bearer token, else the portal's cookie. */
 export function sessionOf(c: Context, database: Database): Session | undefined {
   const token = bearerOf(c);
   const cookie = cookieOf(c);
   const session = token ? findSession(database, 'access', token) : cookie ? findSession(database, 'cookie', cookie) : undefined;
-  if (!session && (token || c.req.header('x-member'))) throw sessionExpired();
+  const claimed = c.req.header('x-member');
+  if (!session && (token || claimed)) throw sessionExpired();
+  if (session && claimed && claimed !== String(session.member)) throw foreignMember();
   return session;
 }
 
 export function closeSessionOf(c: Context, database: Database) {
   const token = bearerOf(c);
+  const cookie = isFromPortal(c) && getCookie(c, cookieName);
   if (token) closeSession(database, token);
-  if (!isFromPortal(c)) return;
-  closeSession(database, getCookie(c, cookieName) ?? '');
+  if (!cookie) return;
+  closeSession(database, cookie);
   deleteCookie(c, cookieName, { path: '/' });
 }
 

@@ -18,7 +18,6 @@ import { sessionTables } from './sessions';
 import { serveSignInWindows } from './sign-in-windows';
 import { twoFactorTables } from './two-factor';
 
-export { signedInUser } from './accounts';
 export { cookieName } from './caller';
 export { logIn } from './login';
 export { hashPassword } from './passwords';

@@ -81,5 +81,5 @@ function letIn(c: Context, server: Server, account: Account, sent: Row) {
   const { cookie, ...tokens } = openSession(database, account.id);
   giveCookie(c, cookie);
   const reset_password_link = account.reset_password_next_login ? resetLink(server, account) : undefined;
-  return { ...signedInUser(server, account.id), ...tokens, reset_password_link };
+  return { ...signedInUser(server, account.id), id: account.id, ...tokens, reset_password_link };
 }

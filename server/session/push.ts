@@ -5,7 +5,7 @@ import { bodyOf } from '../http/requests';
 import type { SentLetter } from '../outbox/outbox';
 import { Problem } from '../problem';
 import type { Server } from '../server';
-import { isCrossSite } from './caller';
+import { foreignMember, isCrossSite } from './caller';
 import { textOf } from './fields';
 import { digest } from './secrets';
 
@@ -26,9 +26,8 @@ export function servePush(server: Server) {
   app.get('/custom/core/core/registerPushEndpoint/:member', c => {
     const { member, session } = server.signedIn(c);
     const token = c.req.query('token');
-    if (c.req.param('member') !== String(member) || c.req.header('sec-fetch-dest') === 'document') {
-      throw new Problem(403, 'This member does not belong to your login.');
-    }
+    const isByLink = c.req.header('sec-fetch-dest') === 'document'; // Another site's link would carry the portal's cookie.
+    if (c.req.param('member') !== String(member) || isByLink) throw foreignMember();
     if (!token) throw new Problem(422, 'The device is not named.');
     database.run('UPDATE sessions SET push_token = NULL WHERE push_token = ?', [digest(token)]);
     database.run('UPDATE sessions SET push_token = ? WHERE id = ?', [digest(token), session]);

@@ -4,7 +4,7 @@ import { days, hours, minutes } from './durations';
 import { digest, newSecret, signature } from './secrets';
 
 export interface TokenPair { jwtToken: string; refreshToken: string }
-export interface Session { id: number; user: number }
+export interface Session { id: number; user: number; member?: number | null }
 
 export const lifetimes = { accessToken: minutes(15), refreshToken: days(60), cookie: hours(12) };
 
@@ -39,7 +39,7 @@ export function renewTokens(database: Database, { id, user }: Session): TokenPai
 /** An account that was switched off or deleted has no session, whatever it still holds. */
 export function findSession(database: Database, kind: 'access' | 'refresh' | 'cookie', secret: string) {
   return database.get(
-    `SELECT sessions.id, user FROM sessions JOIN plugin_core_users users ON users.id = user
+    `SELECT sessions.id, user, member_id AS member FROM sessions JOIN plugin_core_users users ON users.id = user
      WHERE ${kind} = ? AND ${kind}_until > ? AND users.active`, [digest(secret), Date.now()]) as Session | undefined;
 }
 

@@ -1,10 +1,20 @@
 import { config } from '../lib/config';
-import { isSitePath, LoginComponent, type LoginOptions } from '../lib/session/login';
+import { isSitePath, LoginComponent, type LoginOptions, type Redirect } from '../lib/session/login';
 import { setOnline, showBars, siteSettings, type TileApplication } from '../lib/shell';
 import { parseQueryString } from '../lib/text';
+import { Model } from './model';
 
 /** The site's settings say whether registration is offered. */
 export const loginNeeds = { siteSettings };
+
+/** Where each group lands on the web: the rows of this login tile, else of the site's first. The app has its default tile. */
+export async function redirectRows(tile: TileApplication): Promise<Redirect> {
+  if (config.isApp) return '/user';
+  const id = tile.slug === 'core_login_tile' && tile.options.featureTileId || null;
+  const settings = await new Model.LoginTile({ id }).fetch({ expand: ['redirects.redirect'] });
+  const rows = settings.related('redirects')?.models ?? [];
+  return rows.map(row => ({ group: row.get('group'), _redirect: { slug: row.related('redirect')?.get('slug') } }));
+}
 
 /** Starts the login component as the whole of a tile. A feature's own login tile brings its screens and records in `options`. */
 export function startLogin(tile: TileApplication, options: Omit<LoginOptions, 'region'> = {}) {

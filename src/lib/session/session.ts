@@ -11,6 +11,12 @@ export interface SignedInUser extends Row {
   subdomain?: string;
 }
 
+interface RunningSync {
+  readonly isRunning: boolean;
+  readonly progress?: { processed: number; total: number };
+  abort(): void;
+}
+
 let account: SignedInUser | undefined;
 let records: { user: RecordOf<'Core.User'>; member: RecordOf<'Core.Member'> } | undefined;
 
@@ -26,7 +32,7 @@ export const session = {
   domain: '',
   demo: false,
   /** Whoever synchronises the device puts itself here: a logout must not pull the tables from under it. */
-  sync: undefined as { readonly isRunning: boolean; abort(): void } | undefined,
+  sync: undefined as RunningSync | undefined,
 };
 
 export const isSignedIn = () => !!account?.id;

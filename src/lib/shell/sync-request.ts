@@ -20,6 +20,8 @@ declare module '../data/bus' {
 /** What the shell asks of the copy on the device. The app runs complete without one. */
 export interface SyncService {
   readonly isRunning: boolean;
+  /** Steps done, of how many. With it, a large transfer counts as a part of its step. */
+  readonly progress?: { processed: number; total: number };
   /** Opens the site's database: at the start and after each login. */
   open(): Promise<void>;
   /** Sends what is unsent and fetches what is new; no lists means every table. Answers whether all went well, and tells if not. */

@@ -23,21 +23,20 @@ export interface UpdateUserOptions {
 
 /** Raises "trigger:coreMemberSubmit" with the member once it is saved, and passes on the events of the addresses. */
 export class CoreUpdateUserForm extends View<UpdateUserOptions> {
-  static override className = 'card';
   static override redrawOn = { model: '', collection: '' };
   private memberFields?: MemberFields;
 
   addTFACodeField() { this.memberFields?.display2FACodeField(); }
 
-  override template() { return this.place('form', () => this.makeForm()); }
+  override template() {
+    return html`<section class="card stack"><h2>Update Your Details</h2>${this.place('form', () => this.makeForm())}</section>`;
+  }
 
   private makeForm() {
     const hasLogout = config.isApp && this.options.displayLogout;
     const form = new Form({
       model: this.model,
       formId: 'Member',
-      fieldset: true,
-      legend: 'Update Your Details',
       fields: { member: { view: draft => this.makeFields(draft) } },
       saveLabel: 'Update Details',
       cancelLabel: false,

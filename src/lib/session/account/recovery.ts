@@ -17,10 +17,11 @@ export async function sendRecovery(record: AnyRecord) {
   }
   const { name, urls } = record.entity;
   const [method, path] = name === 'Core.User' ? ['PUT', `${urls.front}/0`] : ['POST', urls.front];
-  const { message } = await sendAsVisitor(method, path, record.toJSON()).catch(problem => {
+  const { message, _member } = await sendAsVisitor(method, path, record.toJSON()).catch(problem => {
     if (problem instanceof Refused) record.refuse(problem.errors);
     throw problem;
   });
+  record.set({ _member }, { fromServer: true }).trigger('sync', record);
   showMessage('success', message);
   return true;
 }

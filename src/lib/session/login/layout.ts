@@ -1,5 +1,5 @@
 import { html, nothing } from 'lit-html';
-import { config } from '../../config';
+import { config, settings } from '../../config';
 import type { AnyRecord, Emitter } from '../../data';
 import { alert, View } from '../../views';
 import { isRegistrationOffered, logoImage } from '../account';
@@ -37,7 +37,7 @@ export class ExtensionLayoutView extends View<LayoutOptions> {
   private loginView?: object;
 
   /** Stands on the coloured ground above the forms. */
-  brand(): unknown { return config.isApp && config.logoImage ? logoImage() : config.title; }
+  brand(): unknown { return config.isApp && config.logoImage ? logoImage() : settings.site_name ?? config.title; }
 
   showArea(area: Area) {
     this.area = area === 'reset' && !this.modelReset ? 'login' : area;

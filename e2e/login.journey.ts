@@ -1,0 +1,234 @@
+import { codeOf, stepAt } from '../server/session/totp';
+import { expect, phone, seedPassword, test } from './fixtures';
+import { expectLoggedIn, logIn, loginForm, newAccount, press } from './login';
+
+const newPassword = 'a “new” password – long';
+
+test.describe('in the app', () => {
+  test.use(phone);
+
+  test('a wrong password, the right one, a restart, and the next person on the same phone', async ({ app, page, site }) => {
+    const [first, second] = [await newAccount(site), await newAccount(site)];
+    const logged: string[] = [];
+    page.on('console', line => logged.push(line.text()));
+    await app(null, 'core_login_tile');
+    await press(page, 'Login');
+    await expect(page.getByText('Email is required')).toBeVisible();
+    await logIn(page, first.email, 'not the password');
+    await expect(page.getByText('That email and password do not match')).toBeVisible();
+    await expect(page.getByLabel('Email')).toHaveValue(first.email);
+    await logIn(page, first.email);
+    await expectLoggedIn(page, first.email);
+    await page.reload();
+    await expectLoggedIn(page, first.email);
+
+    const { 'VESKA.jwtToken': access, 'VESKA.refreshToken': refresh, ...rest } = await page.evaluate(() => ({ ...localStorage }));
+    for (const secret of [seedPassword, 'not the password', access, refresh]) expect(JSON.stringify([rest, logged])).not.toContain(secret);
+
+    await page.goto('/app/#core_user_details_tile');
+    await press(page, 'Logout');
+    await expectLoggedIn(page, null);
+    await page.goto('/app/#core_login_tile');
+    await expect(page.getByLabel('Email')).toHaveValue('');
+    await logIn(page, second.email);
+    await expectLoggedIn(page, second.email);
+    await page.goto('/app/#core_user_details_tile');
+    await expect(page.getByLabel('Email')).toHaveValue(second.email);
+    expect(await page.evaluate(() => JSON.stringify(localStorage))).not.toContain(first.email);
+    await expect(site.request('POST', '/custom/core/core/generateToken', { refresh_token: refresh })).rejects.toThrow('401');
+  });
+
+  test('a session that the server has ended says so once and leads to the login', async ({ app, site }) => {
+    const { email, user, admin } = await newAccount(site);
+    const page = await app(email, 'core_user_details_tile');
+    await expect(page.getByLabel('Email')).toHaveValue(email);
+    await admin('PUT', `/admin/users/api/${user}`, { active: 0 });
+    await page.reload();
+    await expect(page.getByRole('dialog')).toContainText('Your session has expired. Please login again');
+    await press(page, 'OK');
+    await expectLoggedIn(page, null);
+    await expect(loginForm(page)).toBeVisible();
+    await expect(page.getByRole('dialog')).toHaveCount(0);
+  });
+
+  test('terms are declined, then accepted; an authenticator is set up and asked the next time', async ({ app, site }) => {
+    const { email } = await newAccount(site, { accepted_eula: 0 }, { two_factor_auth_enabled: 1 });
+    const page = await app(null, 'core_login_tile');
+    await logIn(page, email);
+    await expect(page.getByRole('dialog')).toContainText('Terms of use');
+    await press(page, 'Decline');
+    await press(page, 'Login');
+    await press(page, 'Accept');
+    await press(page, 'Google Authenticator');
+    await expect(page.locator('.qr-code svg')).toBeVisible();
+    const key = (await page.locator('.setup-key').innerText()).replace(/\s/g, '');
+    const step = stepAt(Date.now());
+    await page.getByPlaceholder('Code').fill(codeOf(key, step));
+    await press(page, 'Confirm');
+    await expectLoggedIn(page, email);
+    expect(await page.evaluate(() => JSON.stringify(localStorage))).not.toContain(key);
+
+    await logIn(await app(null, 'core_login_tile'), email);
+    await press(page, 'Google Authenticator');
+    await page.getByPlaceholder('Code').fill('1');
+    await press(page, 'Confirm');
+    await expect(page.getByText('That code is not right')).toBeVisible();
+    await page.getByPlaceholder('Code').fill(codeOf(key, Math.max(step + 1, stepAt(Date.now()))));
+    await page.keyboard.press('Enter');
+    await expectLoggedIn(page, email);
+  });
+
+  test('somebody registers, and is logged in', async ({ app }) => {
+    const page = await app(null, 'core_login_tile');
+    const email = `new${Date.now()}@example.com`;
+    await press(page, 'Register');
+    for (const [label, text] of Object.entries({ 'First Name': 'Noa', 'Last Name': 'Kim', Email: email, Password: newPassword })) {
+      await page.getByLabel(label, { exact: true }).fill(text);
+    }
+    await press(page, 'Register');
+    await expect(page.getByText("Passwords don't match")).toBeVisible();
+    await expect(page.getByLabel('Password', { exact: true })).toHaveValue('');
+    for (const label of ['Password', 'Confirm Password']) await page.getByLabel(label, { exact: true }).fill(newPassword);
+    await press(page, 'Register');
+    await expect(page.getByText('Please read the Terms and Conditions')).toBeVisible();
+    await page.getByRole('checkbox').check();
+    await press(page, 'Register');
+    await press(page, 'Accept');
+    await expectLoggedIn(page, email);
+  });
+
+  test("a provider's window is closed half way, then gone through", async ({ app, site }) => {
+    const { email } = await newAccount(site);
+    const page = await app(null, 'core_login_tile');
+    const openProvider = async () => (await Promise.all([page.waitForEvent('popup'), press(page, 'Login with Google')]))[0];
+    await (await openProvider()).close();
+    await expect(page.locator('[aria-busy=true]')).toHaveCount(0);
+    await expect(page.getByRole('alert')).toHaveCount(0);
+
+    const provider = await openProvider();
+    await provider.getByLabel('Email').fill(email);
+    await provider.getByLabel('Password').fill(seedPassword);
+    await provider.getByRole('button', { name: 'Continue' }).dispatchEvent('click'); // The window is gone before a real click has ended.
+    await expectLoggedIn(page, email);
+  });
+
+  test('a notification from the outbox page reaches the open app, and opens its page', async ({ app, page, site, context }) => {
+    const { email } = await newAccount(site);
+    await Promise.all([page.waitForResponse(/registerPushEndpoint/), app(email, 'core_user_details_tile')]);
+    const outbox = await context.newPage();
+    await outbox.goto('/outbox?kind=push');
+    await outbox.getByLabel('To', { exact: true }).selectOption({ label: email });
+    await outbox.getByLabel('Title').fill('Quiet hours');
+    await outbox.getByLabel('Message', { exact: true }).fill('The house rules have changed.');
+    await outbox.getByLabel('Address to open').fill(`${site.address}/house-rules`);
+    await press(outbox, 'Send');
+
+    await expect(page.getByRole('dialog')).toContainText('Would you like to view it now?');
+    const [opened] = await Promise.all([context.waitForEvent('page'), press(page, 'Yes')]);
+    await expect(opened.getByRole('heading', { name: 'House rules' })).toBeVisible();
+  });
+});
+
+test.describe('in the portal', () => {
+  test('a login leads back to the page that asked for it; details are changed; signing out ends it', async ({ portal, site }) => {
+    const { email } = await newAccount(site);
+    const page = await portal(null, '/user');
+    await logIn(page, email);
+    await expect(page).toHaveURL('/user');
+    expect(await page.evaluate(() => [document.cookie, localStorage.getItem('VESKA.jwtToken')])).toEqual(['', null]);
+
+    await page.getByLabel('Phone').fill('09 1234 5678');
+    await press(page, 'Update Details');
+    await expect(page.getByText('Must be a valid phone number')).toBeVisible();
+    await page.getByLabel('Phone').fill('0412 345 678');
+    await press(page, 'Create');
+    await page.locator('.address-editor').getByLabel('Suburb').fill('Tallow Bay');
+    await press(page, 'Update Address');
+    await expect(page.getByText('Your address has been saved.')).toBeVisible();
+    await press(page, 'Update Details');
+    await expect(page.getByText('Your details have been updated.')).toBeVisible();
+    await page.reload();
+    await expect(page.getByLabel('Phone')).toHaveValue('0412 345 678');
+    await expect(page.getByRole('option', { name: 'New address' })).toHaveCount(1);
+
+    await press(page, 'Noa Kim');
+    await press(page, 'Sign out');
+    await expect(loginForm(page)).toBeVisible();
+    await page.goto('/user');
+    await expect(page).toHaveURL(/\/login/);
+  });
+
+  test('a forgotten password is replaced through the outbox, with a link that works once', async ({ portal, site }) => {
+    const { email } = await newAccount(site);
+    const page = await portal(null, '/login');
+    await press(page, 'Forgotten Password?');
+    await page.getByLabel('Email').fill(email);
+    await press(page, 'Send');
+    await expect(page.getByText('a link to reset its password is on its way')).toBeVisible();
+
+    async function choose(password: string) {
+      await page.goto(`/outbox?to=${email}`);
+      await page.getByRole('link', { name: /reset_password/ }).click();
+      for (const label of ['Password', 'Confirm Password']) await page.getByLabel(label, { exact: true }).fill(password);
+      await press(page, 'Save Password');
+    }
+    await choose('eleven long');
+    await expect(page.getByText('Your password must be at least 12 characters.')).toBeVisible();
+    await choose(newPassword);
+    await expect(page.getByText('Your password has been reset.').first()).toBeVisible();
+    await choose('yet another password');
+    await expect(page.getByText('This link has expired or has been used already.')).toBeVisible();
+
+    await site.login(email, newPassword);
+    await logIn(await portal(null, '/login?url=//elsewhere.example'), email, newPassword);
+    await expect(page).toHaveURL('/user');
+  });
+
+  test('somebody who must choose a new password gets no session until they have', async ({ portal, site }) => {
+    const { email } = await newAccount(site, { reset_password_next_login: 1 });
+    const page = await portal(null, '/login');
+    await logIn(page, email);
+    await expect(page.getByRole('heading', { name: 'Reset Password' })).toBeVisible();
+    await expectLoggedIn(page, null);
+  });
+
+  test('a code by text message is set up; closing the dialog empties the form', async ({ portal, site }) => {
+    const { email } = await newAccount(site, {}, { two_factor_auth_enabled: 1 });
+    const page = await portal(null, '/login');
+    await logIn(page, email);
+    await press(page, 'Close');
+    await expect(page.locator('#LoginExtensionLoginPassword')).toHaveValue('');
+    await logIn(page, email);
+    await press(page, 'SMS Code');
+    await page.getByLabel('Mobile number').fill('0412 000 111');
+    await press(page, 'Send Code');
+    await expect(page.getByText('that was sent to your phone')).toBeVisible();
+    const [text] = await site.outbox({ to: '0412000111' });
+    await page.getByPlaceholder('Code').fill(text!.body.slice(0, 6));
+    await press(page, 'Confirm');
+    await expectLoggedIn(page, email);
+  });
+
+  test('the registration tile registers, sends a reset link, and logs in past the terms', async ({ portal, site }) => {
+    const page = await portal(null, '/register');
+    const email = `tile${Date.now()}@example.com`;
+    const typed = { Firstname: 'Noa', Lastname: 'Kim', Email: 'admin@example.com', Password: newPassword, ConfirmPassword: newPassword };
+    for (const [id, text] of Object.entries(typed)) await page.locator(`#CoreRegistrationTile${id}`).fill(text);
+    await page.getByRole('checkbox').check();
+    await press(page, 'Register');
+    await expect(page.locator('#CoreRegistrationTile')).toContainText('This email address is already in use.');
+    await page.locator('#CoreRegistrationTileEmail').fill(email);
+    await press(page, 'Register');
+    await press(page, 'Decline');
+
+    await page.locator('#CoreLoginTileEmail').fill(email);
+    await page.getByRole('link', { name: 'Forgotten Password?' }).click();
+    await press(page, 'Send email');
+    await page.locator('#CoreLoginTileEmail').fill(email);
+    expect(await site.outbox({ to: email })).toHaveLength(1);
+    await page.locator('#CoreLoginTilePassword').fill(newPassword);
+    await page.keyboard.press('Enter');
+    await press(page, 'Accept');
+    await expect(page).toHaveURL('/user');
+  });
+});

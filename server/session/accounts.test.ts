@@ -1,0 +1,119 @@
+import { afterEach, describe, expect, test, vi } from 'vitest';
+import { seedPassword } from '../testing';
+import { hours } from './durations';
+import { bearer, email, siteForTest } from './testing';
+
+afterEach(() => {
+  vi.useRealTimers();
+  vi.unstubAllEnvs().unstubAllGlobals();
+});
+
+const password = 'a new and long password';
+
+describe('a forgotten password', () => {
+  async function siteWithLink() {
+    const site = siteForTest();
+    const ask = (address: string) => site.request('PUT', '/feature/users/api/0', { email: address, password: 'reset', reset: true });
+    expect((await ask('nobody@example.com')).body).toEqual((await ask(email)).body);
+    const link = Object.fromEntries(site.lastLink().searchParams);
+    const reset = async (more = {}) =>
+      (await site.request('PUT', '/feature/users/api/0', { ...link, confirm_reset: true, password, confirm_password: password, ...more })).status;
+    return { ...site, reset };
+  }
+
+  test('is replaced by the link once, which ends the old sessions', async () => {
+    const site = await siteWithLink();
+    const { jwtToken } = (await site.login()).body;
+    expect(await site.reset({ password: 'too short', confirm_password: 'too short' })).toBe(422);
+    expect([await site.reset(), await site.reset()]).toEqual([200, 410]);
+    expect([(await site.login()).status, (await site.login({ password })).status]).toEqual([403, 200]);
+    expect(await site.statusWith(bearer(jwtToken))).toBe(401);
+  });
+
+  test('stays when the link is wrong, for somebody else or too old', async () => {
+    const site = await siteWithLink();
+    expect([await site.reset({ hash: '' }), await site.reset({ email: 'admin@example.com' })]).toEqual([410, 410]);
+    vi.setSystemTime(Date.now() + hours(2));
+    expect(await site.reset()).toBe(410);
+  });
+});
+
+describe('a registration', () => {
+  const newcomer = { email: 'new@example.com', password, tc_checked: 1, _member_id: { firstname: 'Noa', lastname: 'Kim' } };
+  const register = (site: ReturnType<typeof siteForTest>, more = {}) => site.request('POST', '/feature/users/api', { ...newcomer, ...more });
+  const login = async (site: ReturnType<typeof siteForTest>) => (await site.login({ ...newcomer, accepted_eula: 1 })).body;
+
+  test('chooses neither its groups, nor its member, nor whether it is approved', async () => {
+    const site = siteForTest();
+    site.changeSettings({ registration_status: 2 });
+    const { id } = (await register(site, { active: 1, groups: [1], member_id: 1, _member_id: { ...newcomer._member_id, id: 1 } })).body;
+    expect((await login(site)).type).toBe('AuthInactiveException');
+    site.server.records('Core.User').save({ active: 1 }, id);
+    expect(await login(site)).toMatchObject({ isGod: false, _groups: [{ name: 'Members' }], _member: { firstname: 'Noa', user_id: id } });
+  });
+
+  test('is confirmed by its link where the site asks for that', async () => {
+    const site = siteForTest();
+    site.changeSettings({ registration_status: 3 });
+    await register(site);
+    expect((await login(site)).type).toBe('AuthInactiveException');
+    await site.request('GET', site.lastLink().href);
+    expect(await login(site)).toHaveProperty('jwtToken');
+  });
+
+  test.each([[{ email }, 'email'], [{ password: 'short' }, 'password'], [{ tc_checked: 0 }, 'tc_checked'], [{ _member_id: 1 }, 'lastname']])(
+    'with %j is refused at %s, and leaves no member behind', async (sent, field) => {
+      const site = siteForTest();
+      const members = site.server.records('Core.Member').count();
+      expect((await register(site, sent)).body.errors).toHaveProperty(field);
+      expect(site.server.records('Core.Member').count()).toBe(members);
+    });
+
+  test('is refused where the site offers none', async () => {
+    const site = siteForTest();
+    site.changeSettings({ register_enable: 0 });
+    expect((await register(site)).status).toBe(403);
+  });
+});
+
+describe('a provider', () => {
+  test('that stands in vouches only for who knows the password, and only as itself', async () => {
+    vi.stubEnv('LINKEDIN_CLIENT_ID', 'stand-in');
+    const site = siteForTest();
+    const tokenFor = async (typed: string) =>
+      /token&quot;:&quot;([\w-]+)/.exec((await site.request('POST', '/sign-in/google', { email, password: typed })).body)?.[1];
+    expect(await tokenFor('wrong')).toBeUndefined();
+    const token = await tokenFor(seedPassword);
+    expect((await site.login({ email: 'admin@example.com', google_id_token: token }, 'google')).body.email).toBe(email);
+    expect((await site.login({ linkedin_oauth_token: token }, 'linkedin')).status).toBe(403);
+    expect((await site.login({}, 'google')).status).toBe(403);
+    expect((await site.login({ facebook_user_id: '1' }, 'facebook')).status).toBe(404);
+  });
+
+  test.each([
+    ['google', { aud: 'ours', email_verified: 'true', email }, 200],
+    ['google', { aud: 'another app', email_verified: 'true', email }, 403],
+    ['google', { aud: 'ours', email_verified: 'false', email }, 403],
+    ['facebook', { id: 'ours', email }, 200],
+    ['facebook', { id: 'another app', email }, 403],
+  ])('%s that says %j', async (provider, said, status) => {
+    vi.stubEnv('GOOGLE_CLIENT_ID', 'ours').stubEnv('FACEBOOK_APP_ID', 'ours').stubGlobal('fetch', async () => Response.json(said));
+    const site = siteForTest();
+    expect((await site.login({ google_id_token: 'token', facebook_access_token: 'token' }, provider)).status).toBe(status);
+    expect((await site.request('POST', `/sign-in/${provider}`, { email, password: seedPassword })).status).toBe(404);
+  });
+
+  test("by redirect is believed only with the state that this browser left with", async () => {
+    vi.stubEnv('LINKEDIN_CLIENT_ID', 'ours');
+    vi.stubGlobal('fetch', async () => Response.json({ access_token: 'granted', sub: 'in-1', email, email_verified: true }));
+    const site = siteForTest();
+    const { headers } = await site.request('GET', '/sign-in/linkedin');
+    const state = new URL(headers.get('location')!).searchParams.get('state');
+    const comeBack = (cookie: string) => site.request('GET', `/sign-in/linkedin/back?code=a&state=${state}`, undefined, { cookie });
+    const login = async () => (await site.login({ linkedin_oauth_token: 'granted' }, 'linkedin')).status;
+    await comeBack('');
+    expect(await login()).toBe(403);
+    expect((await comeBack(headers.get('set-cookie')!.split(';')[0]!)).body).toContain('linkedin_member_id');
+    expect(await login()).toBe(200);
+  });
+});

@@ -1,0 +1,124 @@
+import { afterEach, beforeEach, expect, onTestFinished, test, vi } from 'vitest';
+import { page } from 'vitest/browser';
+import '../../entities';
+import '../../styles/index.css';
+import { config, configure, settings } from '../config';
+import { connect, recordOf, vent } from '../data';
+import { hideMessage, Region } from '../views';
+import { setupUser } from './connection';
+import { LoginComponent } from './login';
+import { session, setUser } from './session';
+import { UserLoginApplication } from './user-login';
+
+const usual = { ...config };
+const requests: { address: string; body?: object }[] = [];
+const loggedIn = vi.fn();
+let region: Region;
+
+function serverAnswers(answer: (address: string) => object = () => ({ id: 1, _member: { id: 2 } })) {
+  connect({
+    send(address, { body }) {
+      requests.push({ address, body: body && JSON.parse(String(body)) });
+      const given = answer(address);
+      return given instanceof Response ? given : Response.json(given);
+    },
+  });
+}
+
+const press = (name: string) => page.getByRole('button', { name, exact: true }).click();
+const input = (id: string) => document.getElementById(id) as HTMLInputElement;
+
+beforeEach(() => {
+  configure({ isApp: true });
+  setupUser();
+  serverAnswers();
+  region = new Region(document.body.appendChild(document.createElement('div')));
+  vent.on('trigger:login:success', loggedIn);
+});
+
+afterEach(() => {
+  region.reset();
+  hideMessage();
+  configure({ ...usual, afterLoginHandler: undefined });
+  vent.off('trigger:login:success');
+  localStorage.clear();
+  requests.length = 0;
+  loggedIn.mockClear();
+});
+
+test.each([
+  ['My Site', 'https://mysite.example.com', 'mysite'],
+  ['halls.example.org', 'https://halls.example.org', 'halls.example.org'],
+])('what a browser has filled in silently is sent to the site %s', async (site, host, stored) => {
+  configure({ isSaas: true, parent_subdomain: 'www', server_tld: '.example.com' });
+  new LoginComponent().startExtension({ region, authenticationProvider: 'LDAP' });
+  for (const [id, value] of Object.entries({ Site: site, Email: 'a@example.com', Password: 'saved' })) input(`LoginExtensionLogin${id}`).value = value;
+  await press('Login');
+  await vi.waitUntil(() => loggedIn.mock.calls.length);
+  expect(requests).toMatchObject([
+    { address: `${host}/feature/core/core/logout` },
+    { address: `${host}/feature/core/core/login/ldap`, body: { site, email: 'a@example.com', password: 'saved' } },
+  ]);
+  expect(localStorage.getItem('VESKA.site')).toBe(stored);
+});
+
+test('an automatic login goes on only when the hook lets it', async () => {
+  const proceed = await new Promise<() => void>(resolve => {
+    configure({ afterLoginHandler: (_, next) => resolve(next) });
+    new LoginComponent().startExtension({ region, autoLogin: true, email: 'a@example.com', password: 'given' });
+  });
+  expect(loggedIn).not.toHaveBeenCalled();
+  proceed();
+  await vi.waitUntil(() => loggedIn.mock.calls.length);
+});
+
+test('terms that one person has accepted are not accepted for the next', async () => {
+  const terms = () => Response.json({ type: 'EulaNotAcceptedException', data: { eula: 'Be kind.' } }, { status: 403 });
+  serverAnswers(address => address.endsWith('logout') ? {} : requests.length === 2 ? terms() : new Response('', { status: 502 }));
+  new LoginComponent().startExtension({ region, autoLogin: true, email: 'a@example.com', password: 'given' });
+  await press('Accept');
+  await expect.element(page.getByText('Unable to login at this time. Please try again.')).toBeVisible();
+  await press('Login');
+  await vi.waitUntil(() => requests.length === 5);
+  expect(requests.flatMap(({ body }) => body ? [JSON.stringify(body).includes('accepted_eula')] : [])).toEqual([false, true, false]);
+});
+
+test('only what the site offers has a button', () => {
+  configure({ authProviders: ['Google', 'Linkedin'], linkedinClientId: 'key', facebookAppId: 'key' });
+  settings.register_enable = '1';
+  onTestFinished(() => void delete settings.register_enable);
+  new LoginComponent().startExtension({ region, customForgottenText: 'Locked out?' });
+  expect([...region.el.querySelectorAll('button')].map(({ innerText }) => innerText.trim()))
+    .toEqual(['Login', 'Login with Linkedin', 'Register', 'Locked out?']);
+});
+
+test('a demo login enters the site that the server has set aside', async () => {
+  configure({ server_tld: '.example.com', demoEmail: 'demo@example.com', demoPassword: 'demo' });
+  serverAnswers(() => ({ id: 9, subdomain: 'demo9' }));
+  await new LoginComponent().startExtension({ region }).onTryItNowButtonClick();
+  expect(requests.at(-1)).toMatchObject({ address: 'https://demo9.example.com/feature/core/core/login/local', body: { email: 'demo@example.com' } });
+  expect({ ...localStorage }).toMatchObject({ 'VESKA.subdomain': 'demo9', 'VESKA.site_id': '9', 'VESKA.demo': '1' });
+});
+
+test('the older login asks a custom authoriser in place of the server', async () => {
+  const customAuthorisation = vi.fn(async () => ({ id: 3, _member: { id: 4 } }));
+  const application = new UserLoginApplication().createView({ region, customAuthorisation });
+  await application.onLoginButtonClick(recordOf('Core.UserLogin', { email: 'a@example.com', password: 'typed' }));
+  expect(customAuthorisation).toHaveBeenCalledWith('a@example.com', 'typed');
+  expect([requests, session.member.id, loggedIn.mock.calls.length]).toEqual([[], 4, 1]);
+});
+
+test.each([
+  [{}, 1, 'AndInGroups', ''],
+  [{ a: 'Buyers' }, 0, undefined, 'Congratulations'],
+  [{ a: 'Buyers', b: 'Staff' }, 1, 'AndNotInGroups', 'Please agree to the Terms and Conditions'],
+])('a buyer meets the demand %j with approval %i', (groups_membership, active, event, shown) => {
+  setUser({ id: 1, _groups: [{ id: 5, name: 'Buyers' }] });
+  const model = recordOf('Core.Member').set({ active: active ? 1 : 0 });
+  const application = new UserLoginApplication().createView({ region, groups_membership, model, activation_attribute: 'active' });
+  const said: string[] = [];
+  application.vent.on('all', name => said.push(name));
+  application.onUserLoggedIn();
+  expect(said).toEqual(event ? [`trigger:userLogin:onUserLoggedIn${event}`] : []);
+  expect(region.el.textContent).toContain(shown);
+});
