@@ -23,5 +23,5 @@ export const Image = entity({
   },
   access: { read: ['published', 'self'] },
   local: {},
-  admin: { only: ['delete'], columns: ['name', 'alt', 'width', 'height', 'is_active'], filters: ['image_collections'] },
+  admin: { only: ['delete'], columns: ['name', 'alt', 'size', 'is_active'], filters: ['image_collections'] },
 });

@@ -1,0 +1,39 @@
+import type { Page } from '@playwright/test';
+import { expect, seedPassword, test } from './fixtures';
+
+async function photo(page: Page, name: string, width: number, height: number) {
+  const base64 = await page.evaluate(size => {
+    const canvas = Object.assign(document.createElement('canvas'), size);
+    Object.assign(canvas.getContext('2d')!, { fillStyle: 'teal' }).fillRect(0, 0, size.width, size.height);
+    return canvas.toDataURL('image/jpeg').split(',')[1]!;
+  }, { width, height });
+  return { name, mimeType: 'image/jpeg', buffer: Buffer.from(base64, 'base64') };
+}
+
+test('a member gives themselves a picture, changes it and takes it away', async ({ portal, site }) => {
+  const admin = await site.as('admin@example.com');
+  const email = 'pictured@example.com';
+  const member = await admin('POST', '/admin/core/coremember/api', { firstname: 'Pia', lastname: 'Lund', email, password: seedPassword });
+  const stored = () => admin('GET', `/admin/core/coremember/api/${member.id}?expand=image`);
+  await admin('PUT', `/admin/users/api/${(await stored()).user_id}`, { accepted_eula: 1 });
+
+  const page = await portal(email, '/user');
+  const preview = page.getByAltText('Image Preview');
+  const save = () => page.getByRole('button', { name: /^(Save|Update)/ }).last().click();
+
+  await page.getByLabel('Image', { exact: true }).setInputFiles(await photo(page, 'Pia at home.jpg', 3840, 2160));
+  await save();
+  await expect(preview).toHaveAttribute('src', /^\/site\/img\//);
+  await page.reload();
+  await expect(preview).toHaveJSProperty('naturalWidth', 1920);
+
+  await page.getByLabel('Image', { exact: true }).setInputFiles(await photo(page, 'Pia again.jpg', 300, 400));
+  await save();
+  await expect(preview).toHaveJSProperty('naturalWidth', 300);
+  await expect(preview).toHaveAttribute('src', /^\/site\/img\//);
+  expect((await stored())._image.name).toBe('Pia again.jpg');
+
+  await page.getByRole('button', { name: 'Remove', exact: true }).click();
+  await save();
+  await expect.poll(async () => (await stored()).image).toBeNull();
+});
