@@ -2,7 +2,6 @@ import { flag, one, text } from '../lib/entity';
 
 /** The same rows are served twice: as `TileType` to the administration, as `PageTileType` to page tiles. */
 export const tileTypeFields = {
-  plugin_id: one('Core.Plugin'),
   type: text({ tip: 'The class name of the tile, such as CoreHtmlTile' }),
   name: text(),
   description: text(),
@@ -21,4 +20,5 @@ export const tileTypeFields = {
   question: flag({ initial: 0 }),
   secure: flag({ initial: 0 }),
   cached: flag({ initial: 0 }),
+  plugin_id: one('Core.Plugin'),
 };

@@ -6,10 +6,10 @@ export const ContentArea = entity({
   fields: {
     name: text(),
     versioned: flag({ initial: 0 }),
-    tiles: many('Core.Tile'),
+    tiles: many('Core.Tile', { control: 'PepperBox' }),
     page_id: one('Core.Page', { far: 'content_area_id' }),
     layout_id: one('Core.Layout', { far: 'content_area_id' }),
-    submissions: many('Core.Submission'),
+    submissions: many('Core.Submission', { control: 'PepperBox' }),
     plugin_id: one('Core.Plugin', { far: 'content_area_id' }),
   },
   local: {},

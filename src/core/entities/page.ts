@@ -19,7 +19,7 @@ export const Page = entity({
     page_type_id: number({ label: 'Page type id' }),
     foreign_id: number({ label: 'Foreign id' }),
     childs: many('Core.Page', { expand: 'child', label: 'Child pages', control: false }),
-    supermenu_links: many('Core.SupermenuLink'),
+    supermenu_links: many('Core.SupermenuLink', { control: 'PepperBox' }),
     parent_id: one('Core.Page', { expand: 'parent_id' }),
     layout_id: one('Core.Layout'),
     content_area_id: one('Core.ContentArea', { far: 'page_id' }),

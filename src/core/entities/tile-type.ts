@@ -4,7 +4,7 @@ import { tileTypeFields } from '../tile-type-fields';
 /** A kind of tile that a feature offers. */
 export const TileType = entity({
   display: 'name',
-  fields: { tiles: many('Core.Tile'), ...tileTypeFields },
+  fields: { ...tileTypeFields, tiles: many('Core.Tile', { control: 'PepperBox' }) },
   access: { read: ['everybody'] },
   local: {},
   admin: { columns: ['name', 'type', 'plugin', 'question'], filters: ['name', 'plugin_id'], editCancel: false },
