@@ -36,8 +36,8 @@ export class Database {
   /** Rows as lists of values. They cross over as one text, which is five times as quick as value by value. */
   tuples(columns: readonly Sql[], rest: Sql): any[][] {
     const rows = sql`SELECT json_array(${joined(columns)}) AS tuple ${rest}`;
-    const { bytes } = this.get(sql`SELECT CAST(group_concat(tuple) AS BLOB) AS bytes FROM (${rows})`)!;
-    return JSON.parse(`[${bytes ? new TextDecoder().decode(bytes) : ''}]`);
+    const { bytes } = this.get(sql`SELECT CAST(concat('[', group_concat(tuple), ']') AS BLOB) AS bytes FROM (${rows})`)!;
+    return JSON.parse(Buffer.from(bytes.buffer, bytes.byteOffset, bytes.length).toString());
   }
 
   /** Answers the id of the row that was made. */

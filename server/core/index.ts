@@ -44,12 +44,13 @@ const appMenu = (caller: Caller) => menuPages(caller).filter(page => !page.home_
 
 /** Named one by one: the record also says how the mail server is reached. */
 function publicSettings(server: Server, address: string) {
-  const { site_name, site_url, site_email, support_email, site_language, site_privacy_policy, register_enable, registration_status } = server.settings();
-  const privacyPage = server.records('Core.Page').first({ id: site_privacy_policy });
+  const settings = server.settings();
+  const privacyPage = server.records('Core.Page').first({ id: settings.site_privacy_policy });
+  const told = ['site_name', 'site_email', 'support_email', 'site_language', 'register_enable'];
   return {
-    site_name, site_email, support_email, site_language, register_enable,
+    ...Object.fromEntries(told.map(key => [key, settings[key]])),
     site_privacy_policy: privacyPage && `/${privacyPage.slug}`,
-    site_url: site_url || new URL('/', address).href,
-    register_status: registration_status,
+    site_url: settings.site_url || new URL('/', address).href,
+    register_status: settings.registration_status,
   };
 }

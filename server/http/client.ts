@@ -3,6 +3,7 @@ import { join, sep } from 'node:path';
 import { brotliCompressSync, constants, gzipSync } from 'node:zlib';
 import type { Context } from 'hono';
 import { getMimeType } from 'hono/utils/mime';
+import { encodingOf } from './answers';
 
 /** Where the pages and scripts of the client come from: the build, or Vite while developing. */
 export interface Client {
@@ -30,7 +31,7 @@ export function builtClient(folder: string): Client {
     const headers = { 'content-type': type, 'cache-control': keeping, etag, vary: 'accept-encoding' };
     if (c.req.header('if-none-match') === etag) return new Response(null, { status: 304, headers });
 
-    const encoding = (['br', 'gzip'] as const).find(name => c.req.header('accept-encoding')?.includes(name));
+    const encoding = encodingOf(c);
     if (!encoding || !/text|script|json|svg|wasm/.test(type)) return new Response(readFileSync(file), { headers });
     const key = `${encoding} ${etag} ${file}`;
     if (!packed.has(key)) packed.set(key, packers[encoding](readFileSync(file)));

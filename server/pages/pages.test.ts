@@ -66,9 +66,12 @@ it('shows letters as text with their links, and none of a change that was taken 
   expect(body).not.toContain('Never sent');
 });
 
-it('packs long answers for those who can unpack them', async () => {
+it.each([0, 76, 333])('packs an answer of %i more records for those who can unpack it', async count => {
+  for (let number = 0; number < count; number++) site.seed.insert('Core.Page', { name: `Página ${number}` });
   const address = '/feature/core/corepage/api?expand=html';
   const packed = await site.server.app.request(address, { headers: { 'accept-encoding': 'gzip' } });
-  expect(JSON.parse(String(gunzipSync(await packed.arrayBuffer())))).toEqual((await site.request('GET', address)).body);
+  const { body } = await site.request('GET', address);
+  expect(body.filter(({ name }: { name: string }) => name.startsWith('Página'))).toHaveLength(count);
+  expect(JSON.parse(String(gunzipSync(await packed.arrayBuffer())))).toEqual(body);
   expect(packed.headers.get('cache-control')).toBe('no-store');
 });

@@ -1,5 +1,6 @@
 import type { Context } from 'hono';
 import type { Entity } from '../../src/lib/entity';
+import { sendList } from '../http/answers';
 import { bodyOf, isRecord, jsonOf } from '../http/requests';
 import { Problem } from '../problem';
 import type { Server } from '../server';
@@ -22,7 +23,7 @@ function serve(server: Server, entity: Entity, address: string) {
 
   app.get(address, c => {
     if (c.req.query('action') === 'count') return c.json(records(c).count(query(c)));
-    return c.json(c.req.query('page') ? records(c).page(query(c)) : records(c).list(query(c)));
+    return c.req.query('page') ? c.json(records(c).page(query(c))) : sendList(c, records(c).list(query(c)));
   });
 
   app.post(address, async c => {
