@@ -24,14 +24,7 @@ function typing(text: string) {
   return timed(() => input.dispatchEvent(new Event('input')));
 }
 
-export function form() {
-  region.reset();
-  return timed(async () => {
-    const view = longForm.examples.empty();
-    region.show(view);
-    while (view.controls.length < 50) await new Promise(done => setTimeout(done));
-  });
-}
+export const form = () => opening(longForm.examples.empty);
 
 /** The same elements, from a text. */
 export async function formAsMarkup() {

@@ -9,6 +9,7 @@ import { group } from '../example';
 import { properties, refused, sample } from '../samples';
 
 const named = (...names: string[]) => names.map((name, at) => ({ id: at + 1, name }));
+const livingIn = (id: number) => ({ model: sample({ property_id: id }), name: 'property_id' });
 
 export const yesOrNo = group({
   title: 'Yes or no',
@@ -42,12 +43,11 @@ export const oneOfAList = group({
   note: 'ComboBox, LinkedComboBox, HtmlComboBox, RadioButtonGroup',
   examples: {
     empty: () => new ComboBox({ model: sample(), name: 'property_id', options: properties(), empty: 'Select a Property' }),
-    refused: () => refused(new ComboBox({ model: sample({ property_id: 1 }), name: 'property_id', options: properties() }), 'This house is full'),
+    refused: () => refused(new ComboBox({ ...livingIn(1), options: properties() }), 'This house is full'),
     'read-only': () => new ComboBox({ model: sample({ status: 1 }), name: 'status', readonly: true }),
-    'of 10,000': () => new ComboBox({ model: sample({ property_id: 7000 }), name: 'property_id', options: properties(10_000) }),
+    'of 10,000': () => new ComboBox({ ...livingIn(7000), options: properties(10_000) }),
     linked: () => new LinkedComboBox({
-      model: sample({ property_id: 1 }),
-      name: 'property_id',
+      ...livingIn(1),
       options: housesWithRegions(),
       empty: 'Select a Property',
       linkedEntity: 'sub_region',
@@ -64,7 +64,7 @@ export const oneOfAList = group({
       useTextField: true,
       onCreate: () => showMessage('message', 'A new board'),
     }),
-    'filtered, of 10,000': () => new HtmlComboBox({ model: sample({ property_id: 7000 }), name: 'property_id', options: properties(10_000), hasFilter: true }),
+    'filtered, of 10,000': () => new HtmlComboBox({ ...livingIn(7000), options: properties(10_000), hasFilter: true }),
     menu: () => new HtmlComboBox({ placeholder: 'Board Options', options: ['Rename', 'Duplicate', 'Archive'], allowChange: false })
       .on('trigger:customHtmlComboboxChange', (item: string) => showMessage('message', item)),
     radio: () => new RadioButtonGroup({ model: sample({ status: 0 }), name: 'status', label: 'Mark this submission as' }),

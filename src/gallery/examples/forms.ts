@@ -18,7 +18,13 @@ export const forms = group({
   examples: {
     'from fields': () => new Form({
       model: sample({ firstname: 'Mia' }),
-      fields: { firstname: {}, email: {}, property_id: { options: properties() }, published: {}, summary: { rows: 2, when: ({ attributes }) => attributes.published } },
+      fields: {
+        firstname: {},
+        email: {},
+        property_id: { options: properties() },
+        published: {},
+        summary: { rows: 2, when: edited => edited.get('published') },
+      },
       save: moment,
     }).on('trigger:formSubmit', saySaved),
 

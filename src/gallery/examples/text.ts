@@ -39,7 +39,7 @@ export const longText = group({
     plain: () => new TextArea({ model: sample({ details: 'Bring a jumper, it gets windy up there.' }), name: 'details', rows: 2 }),
     refused: () => refused(new TextArea({ label: 'Reason', required: true, placeholder: 'Tell us why', rows: 2 }), 'Reason is required'),
     rich: () => new TextArea({ model: sample({ summary }), name: 'summary', wysiwyg: true, rows: 3 }),
-    'rich, read-only': () => new TextArea({ label: 'Summary', value: summary, wysiwyg: { buttons: ['bold', 'italic'] }, rows: 2, readonly: true }),
+    'rich, read-only': () => new TextArea({ label: 'Summary', value: summary, wysiwyg: { buttons: ['bold', 'italic'] }, readonly: true }),
     markdown() {
       const area = new MarkdownArea({
         model: sample({ details: terms }),

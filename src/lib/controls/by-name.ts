@@ -3,12 +3,13 @@ import { CheckBox } from './check-box';
 import { ComboBox } from './combo-box';
 import { HiddenField } from './hidden-field';
 import { Password } from './password';
+import { TextArea } from './text-area';
 import { TextField } from './text-field';
 
 export type ControlMaker = new (options: any) => AnyView; // Each takes other options.
 
 /** Nearly every form has these. */
-const present = { CheckBox, ComboBox, HiddenField, Password, TextField };
+const present = { CheckBox, ComboBox, HiddenField, Password, TextArea, TextField };
 
 /** These come when a form first asks for them, so that no form carries them all. */
 const onDemand = {
@@ -22,7 +23,6 @@ const onDemand = {
   RadioButtonGroup: async () => (await import('./radio-button-group')).RadioButtonGroup,
   SelectBox: async () => (await import('./select-box')).SelectBox,
   Switch: async () => (await import('./switch')).Switch,
-  TextArea: async () => (await import('./text-area')).TextArea,
 
   ChipsView: async () => (await import('./chips/chips-view')).ChipsView,
   ColorPicker: async () => (await import('./colours/color-picker')).ColorPicker,

@@ -2,15 +2,17 @@ import { html, noChange } from 'lit-html';
 import { Directive, directive, type ElementPart } from 'lit-html/directive.js';
 import type { Choice } from './choices';
 
-/** A closed drop-down with more entries than this holds only the chosen one until somebody reaches for it. */
-const many = 300;
+/** A closed drop-down with more entries than this opens with only the chosen one; the others follow a moment later. */
+const many = 50;
+/** So many would stall the page: they wait until somebody reaches for the list. */
+const tooMany = 1000;
 
 class EntriesDirective extends Directive {
   private select?: HTMLSelectElement;
   private choices: readonly Choice[] = [];
   private drawn: readonly Choice[] = [];
   private chosen = new Set<string>();
-  private isReachedFor = false;
+  private isComplete = false;
 
   render(_choices: readonly Choice[], _chosen: Iterable<string>) { return noChange; }
 
@@ -24,19 +26,21 @@ class EntriesDirective extends Directive {
 
   private take(select: HTMLSelectElement) {
     this.select = select;
-    const reach = () => {
-      if (this.isReachedFor) return;
-      this.isReachedFor = true;
-      this.draw();
-    };
-    select.addEventListener('pointerdown', reach);
-    select.addEventListener('focus', reach);
+    select.addEventListener('pointerdown', this.complete);
+    select.addEventListener('focus', this.complete);
   }
+
+  private readonly complete = () => {
+    if (this.isComplete) return;
+    this.isComplete = true;
+    this.draw();
+  };
 
   private draw() {
     const select = this.select!;
     const isChosen = ({ value }: Choice) => this.chosen.has(value);
-    const isPutOff = !select.multiple && !this.isReachedFor && this.choices.length > many;
+    const isPutOff = !select.multiple && !this.isComplete && this.choices.length > many;
+    if (isPutOff && this.choices.length <= tooMany) setTimeout(this.complete, 100);
     const wanted = isPutOff ? [this.choices.find(isChosen) ?? this.choices[0]!] : this.choices;
     // Added to where that is enough, so that a list stays where it was scrolled to.
     if (beginsWith(wanted, this.drawn)) select.append(optionsOf(wanted.slice(this.drawn.length)));

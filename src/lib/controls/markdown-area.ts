@@ -145,7 +145,8 @@ function endUpload(field: Field, kind: Upload, url: string | null) {
   field.uploads[kind] = undefined;
   // A blank or a bracket would end the address early.
   const address = url?.replace(/[ ()]/g, character => `%${character.charCodeAt(0).toString(16)}`);
-  if (address && !field.isDestroyed) field.markdown?.insert(kind === 'Image' ? `![](${address})` : `[${name.replace(/[[\]]/g, '')}](${address})`);
+  const caption = kind === 'Image' ? '![]' : `[${name.replace(/[[\]]/g, '')}]`;
+  if (address && !field.isDestroyed) field.markdown?.insert(`${caption}(${address})`);
   end?.();
 }
 

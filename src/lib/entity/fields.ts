@@ -13,7 +13,7 @@ export type Rule = (value: unknown, about: { key: string; label: string; values:
 export type ControlName =
   | 'TextField' | 'Password' | 'HiddenField' | 'TextArea' | 'MarkdownArea' | 'CheckBox' | 'Switch'
   | 'ComboBox' | 'PepperBox' | 'CheckBoxes' | 'RadioButtonGroup'
-  | 'DatePicker' | 'DateTimePicker' | 'TimePicker' | 'ColourPicker'
+  | 'DatePicker' | 'DateTimePicker' | 'TimePicker' | 'ColorPicker'
   | 'ImageSingleField' | 'ImageCollectionField' | 'FileSingleField' | 'FileMultipleFieldUpload' | 'SignaturePad' | 'DrawingCanvas'
   | 'MemberFields' | 'PageTileFields' | 'InlineTable';
 

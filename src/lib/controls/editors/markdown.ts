@@ -68,7 +68,9 @@ export function startMarkdown(el: HTMLElement, text: string, change: (text: stri
     show: (value: string) => editor.setValue(value),
     lock(isLocked: boolean) { textarea.disabled = isLocked; },
     destroy() {
-      editor.linkTooltip?.destroy();
+      editor.linkTooltip.destroy();
+      // The text area's last events still reach the tip that is gone.
+      Object.assign(editor.linkTooltip, { show() {}, hide() {} });
       editor.destroy();
     },
   };

@@ -141,7 +141,8 @@ export class Form<R extends AnyRecord | undefined = undefined> extends View<Form
     return html`<div class="form-actions">
       ${saveLabel && !readonly ? html`<button class="button veska-submit-button" id=${idOf('Save')}>${saveLabel}</button>` : nothing}
       ${cancelLabel ? html`
-        <button type="button" class="button quiet veska-cancel-button" id=${idOf('Cancel')} @click=${this.cancel}>${cancelLabel}</button>` : nothing}
+        <button type="button" class="button quiet veska-cancel-button" id=${idOf('Cancel')}
+          @click=${this.cancel}>${cancelLabel}</button>` : nothing}
       ${actions?.(this)}
     </div>`;
   }

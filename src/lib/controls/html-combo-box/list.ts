@@ -38,6 +38,8 @@ export class HtmlComboBoxCollection extends DropDown<HtmlComboBoxCollectionOptio
     this.active = this.choices.findIndex(this.options.isChosen);
     this.drawAround(this.active);
     super.open();
+    const chosen = this.el.querySelector<HTMLElement>('.active');
+    this.el.scrollTop = chosen ? chosen.offsetTop - (this.el.clientHeight - chosen.offsetHeight) / 2 : 0;
   }
 
   protected content() {
