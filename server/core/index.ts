@@ -3,6 +3,7 @@ import { largestUpload } from '../files/store';
 import { menuPages } from '../pages';
 import type { Caller } from '../records';
 import type { Server } from '../server';
+import { serveAdministration } from './administration';
 import { administeredPlacementRules, drawnRules, pageRules, placementRules, registerFeatures, tileRules } from './content';
 import { describe, memberRules, passwordRules, roleRules, userRules } from './people';
 import { audiences, publicScopes, scopes } from './scopes';
@@ -30,6 +31,7 @@ export const core: ServerFeature = {
   everyEntity: entity => [passwordRules(entity), roleRules(entity), tileRules(entity)],
   routes(server) {
     serveUploads(server);
+    serveAdministration(server);
     takeImages(server);
     server.app.get('/custom/core/core/settings', c =>
       c.json({ settings: publicSettings(server, c.req.url), app: { maxUpload: largestUpload } }));

@@ -1,7 +1,6 @@
 import { html, nothing } from 'lit-html';
 import { blank, type AnyList } from '../data';
-import { entityOf, type EntityName } from '../entity';
-import { pluralize } from '../text';
+import { entityOf, pluralOf, type EntityName } from '../entity';
 import { failureText, View } from '../views';
 
 /** The lists that the choices of one screen come from, each asked for once and side by side. It draws those that failed. */
@@ -24,7 +23,7 @@ export class References extends View {
     this.el.hidden = !failed.length;
     if (!failed.length) return nothing;
     return html`<div class="admin-notice" role="alert">
-      <p>The ${failed.map(({ entity }) => pluralize(entity.label).toLowerCase()).join(', ')} to choose from could not be loaded.
+      <p>The ${failed.map(({ entity }) => pluralOf(entity).toLowerCase()).join(', ')} to choose from could not be loaded.
         ${failureText(failed[0]!.problem)}</p>
       <button type="button" class="button small secondary" @click=${() => failed.map(list => this.load(list))}>Try again</button>
     </div>`;

@@ -43,7 +43,7 @@ export class ResultTable extends View<{ admin: Administration; collection: AnyPa
   private row(record: AnyRecord) {
     const { admin } = this.options;
     const isTicked = admin.ticked.has(record);
-    return html`<tr class="veska-super-list-list-row">
+    return html`<tr class="veska-super-list-list-row" data-id=${record.id!}>
       ${admin.columns.map(({ label, text }) => html`<td data-label="${label}: " title=${text(record)}>${text(record)}</td>`)}
       <td class="veska-admin-commands">${this.commands(record)}</td>
       ${admin.hasTicks ? html`<td class="veska-admin-select-all"><label class="tick">

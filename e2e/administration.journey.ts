@@ -1,0 +1,243 @@
+import type { Locator, Page } from '@playwright/test';
+import '../src/entities';
+import { allEntities, isAdministered, pluralOf, type Entity } from '../src/lib/entity';
+import { expect, phone, seedPassword, test } from './fixtures';
+
+const admin = 'admin@example.com';
+const addressOf = ({ featureName, snakeName }: Entity) => `/admin/${featureName.toLowerCase()}_${snakeName}`;
+const button = (within: Page | Locator, name: string) => within.getByRole('button', { name, exact: true });
+const message = (page: Page, text: string) => expect(page.locator('.veska-message')).toContainText(text);
+
+let made = 0;
+const unique = () => `zz${process.pid}x${++made}`;
+
+test.describe('every kind of record can be made, found, changed and deleted as its definition offers', () => {
+  for (const entity of allEntities().filter(isAdministered)) {
+    test(entity.name, async ({ portal, site }) => {
+      const { only = ['create', 'edit', 'delete'], list } = entity.admin || {};
+      const request = await site.as(admin);
+      const page = await portal(admin, '/admin');
+      await page.locator(`a[href="${addressOf(entity)}"]`).click();
+
+      const id = only.includes('create') ? await create(page, entity) : (await request('POST', entity.urls.admin, given[entity.name])).id;
+      if (only.includes('edit')) {
+        if (list !== false) await button(await find(page, entity, id), 'Edit').click();
+        const changed = await change(page, entity, id);
+        if (changed) expect(JSON.stringify(await request('GET', `${entity.urls.admin}/${id}`))).toContain(changed);
+      }
+      if (only.includes('delete')) {
+        await remove(page, entity, list === false ? page.locator('form') : await find(page, entity, id));
+        await expect(request('GET', `${entity.urls.admin}/${id}`)).rejects.toThrow('404');
+      }
+    });
+  }
+});
+
+/** For the kinds that an administrator does not make by hand. */
+const given: { [entity: string]: object } = {
+  'Core.Email': { name: 'Reminder' },
+  'Core.File': { name: 'rules.txt', type: 'text/plain', data: 'data:text/plain;base64,UXVpZXQ=' },
+  'Core.Image': { name: 'dot.gif', type: 'image/gif', data: 'data:image/gif;base64,R0lGODlhAQABAAAAACH5BAEKAAEALAAAAAABAAEAAAICTAEAOw==' },
+};
+
+async function create(page: Page, entity: Entity): Promise<number> {
+  if (entity.admin && entity.admin.list === false) await expect(page.getByRole('heading', { level: 1 })).toContainText('Create');
+  else await button(page, `Create ${entity.label}`).click();
+  await expect(button(page, `Save ${entity.entityName}`)).toBeVisible();
+  await page.waitForLoadState('networkidle');
+  await expect(page.locator('.coming-control')).toHaveCount(0);
+
+  const wanted = `[aria-required=true], [type=password], [name="${entity.display}"], .veska-pepper-box`;
+  for (const control of await page.locator('form [data-control]:not(.inline-table, .inline-table *)').all())
+    if (await control.locator(wanted).count()) await fill(control, entity);
+  return (await save(page, entity, 'POST')).id;
+}
+
+async function fill(control: Locator, entity: Entity) {
+  const input = control.locator('input, select, textarea').first();
+  const [kind, name] = [await control.getAttribute('data-control'), await input.getAttribute('name') ?? ''];
+  const field = entity.fields[name];
+  if (kind === 'CheckBox') return;
+  if (kind === 'ComboBox') {
+    await input.focus(); // A long list is filled when somebody reaches for it.
+    return void await input.selectOption({ index: await input.locator('option').count() - 1 });
+  }
+  if (kind === 'PepperBox') {
+    if (!await control.locator('.is-required').count()) return;
+    await input.selectOption({ index: 0 });
+    return button(control, '>>').click();
+  }
+  const samples: [unknown, string][] = [
+    [await input.getAttribute('type') === 'password', seedPassword],
+    [/email/.test(name) || field?.pattern === 'email', `${unique()}@example.org`],
+    [field?.pattern === 'url', 'https://example.org/'],
+    [field?.kind === 'number', '1'],
+    [field?.kind === 'date', '01-02-2040'],
+    [field?.kind === 'datetime', name === 'end' ? '01-02-2040 20:00' : '01-02-2040 18:00'],
+    [true, unique()],
+  ];
+  await input.fill(samples.find(([fits]) => fits)![1]);
+}
+
+async function save(page: Page, entity: Entity, method: string) {
+  const answered = page.waitForResponse(response => response.request().method() === method && response.url().includes(entity.urls.admin));
+  await button(page, `Save ${entity.entityName}`).click();
+  await message(page, `The ${entity.label.toLowerCase()} has been saved.`);
+  return (await answered).json();
+}
+
+/** By the search where it has a text to go by, and by turning pages. */
+async function find(page: Page, entity: Entity, id: number) {
+  await page.goto(addressOf(entity));
+  await expect(page.getByRole('heading', { level: 1 })).toHaveText(pluralOf(entity));
+  const row = page.locator(`tr[data-id="${id}"]`);
+  const record = await (await page.request.get(`${entity.urls.admin}/${id}?expand=member_id`)).json();
+  if (await button(page, 'Search').count()) await search(page, entity, record);
+  await expect(page.locator('[aria-busy=false] tbody')).toBeVisible();
+  if (!await row.count()) await turnTo(page, row);
+  await expect(row).toBeVisible();
+  return row;
+}
+
+async function search(page: Page, entity: Entity, record: { [key: string]: any }) {
+  await button(page, 'Search').click();
+  await expect(button(page, 'Go')).toBeVisible();
+  await page.waitForLoadState('networkidle');
+  for (const input of await page.locator('form :is([data-control=TextField] input, select)').all()) {
+    const name = (await input.getAttribute('name'))!;
+    const value = name.startsWith('Member_') ? record._member_id?.[name.slice('Member_'.length)] : record[name.replace(`${entity.prefix}_`, '')];
+    if (!value) continue;
+    await input.focus();
+    if (await input.evaluate(element => element.tagName === 'SELECT')) await input.selectOption(String(value));
+    else await input.fill(String(value));
+  }
+  await button(page, 'Go').click();
+}
+
+async function turnTo(page: Page, row: Locator) {
+  for (let next = 2; !await row.count(); next++) {
+    await page.locator('.pagination').getByRole('button', { name: /^Next/ }).click();
+    await expect(page.locator('.pagination [aria-current=page]')).toHaveText(String(next));
+    await expect(page.locator('[aria-busy=false] tbody')).toBeVisible();
+  }
+}
+
+/** Answers the text that was typed, where the form has a plain text field of the record's own. */
+async function change(page: Page, entity: Entity, id: number) {
+  await expect(page.locator('input[name=id]')).toHaveValue(String(id));
+  const plain = Object.entries(entity.fields).filter(([, { kind, secret, pattern, rules }]) => kind === 'text' && !secret && !pattern && !rules);
+  const inputs = page.locator(plain.map(([key]) => `form input[name="${key}"]:not([type=hidden], .inline-table *)`).join() || 'none');
+  const typed = await inputs.count() ? unique() : undefined;
+  if (typed) await inputs.first().fill(typed);
+  await save(page, entity, 'PUT');
+  return typed;
+}
+
+async function remove(page: Page, entity: Entity, place: Locator) {
+  await place.locator('.veska-delete-button').click();
+  await button(page.getByRole('dialog'), 'Yes').click();
+  if (entity.admin && entity.admin.member) {
+    await expect(page.getByRole('dialog')).toContainText('login credentials');
+    await button(page.getByRole('dialog'), 'Yes').click();
+  }
+  await message(page, `The ${entity.label.toLowerCase()} has been deleted.`);
+}
+
+test('sorting goes up, down and away; ticked rows are deleted together', async ({ portal, site }) => {
+  const request = await site.as(admin);
+  const mark = unique();
+  for (const letter of 'bac') await request('POST', '/admin/corvanta/corvantaregion/api', { name: `${mark} <b>${letter}</b>` });
+  const page = await portal(admin, '/admin/corvanta_region#search');
+  await page.getByLabel('Name').fill(mark);
+  await page.keyboard.press('Enter');
+
+  const names = page.locator('tbody td:first-child');
+  const inOrder = (letters: string) => expect(names).toHaveText([...letters].map(letter => `${mark} <b>${letter}</b>`));
+  for (const [order, letters] of [['ascending', 'abc'], ['descending', 'cba'], ['none', 'abc']]) {
+    await button(page, 'Name').click();
+    await expect(page.locator('th').first()).toHaveAttribute('aria-sort', order!);
+    await inOrder(letters!);
+  }
+
+  await button(page, 'Delete Region(s)').click();
+  await expect(page.getByRole('dialog')).toContainText('Please select at least one Region');
+  await button(page.getByRole('dialog'), 'OK').click();
+  await page.getByLabel('Select All').check();
+  await page.locator('tbody input').nth(1).uncheck();
+  await button(page, 'Delete Region(s)').click();
+  await button(page.getByRole('dialog'), 'Yes').click();
+  await message(page, 'Region/s deleted');
+  await inOrder('b');
+});
+
+test('rows that are typed into a form are saved with it, whether or not Add was pressed', async ({ portal, site }) => {
+  const page = await portal(admin, '/admin/corvanta_polygon#create');
+  const fresh = page.locator('.veska-table-create');
+  await page.locator('#CorvantaPolygonName').fill('Courtyard');
+  for (const latitude of ['-33.1', '-33.2', '-33.3']) {
+    await fresh.getByLabel('Longitude').fill('151');
+    await fresh.getByLabel('Latitude').fill(latitude);
+    if (latitude === '-33.3') break;
+    await button(fresh, 'Add').click();
+    await expect(fresh.getByLabel('Latitude')).toHaveValue('');
+  }
+  await button(page.locator('.inline-row').first(), 'Delete').click();
+  await button(page, 'Save Polygon').click();
+  await page.waitForURL(/#edit\//);
+
+  const saved = await (await site.as(admin))('GET', `/admin/corvanta/corvantapolygon/api/${page.url().split('/').at(-1)}?expand=coordinates`);
+  expect(saved._coordinates.map(({ latitude }: { latitude: number }) => latitude)).toEqual([-33.2, -33.3]);
+});
+
+test('a member is promoted to an administrator without a new password', async ({ portal, site }) => {
+  const request = await site.as(admin);
+  const email = `${unique()}@example.org`;
+  const member = await request('POST', '/admin/core/coremember/api', { firstname: 'Pia', lastname: 'Promoted', email });
+  const page = await portal(admin, '/admin/corvanta_administator#promote');
+  await button(page, 'Save Administator').click();
+  await expect(page.locator('small.error')).toHaveText('Please add a member');
+
+  await page.getByRole('combobox').focus();
+  await page.getByRole('combobox').selectOption(String(member.id));
+  await button(page, 'Save Administator').click();
+  await expect(page.getByRole('row').filter({ hasText: email })).toBeVisible();
+});
+
+test('what goes wrong is said, and nothing typed is lost', async ({ portal, site }) => {
+  const request = await site.as(admin);
+  const { id } = await request('POST', '/admin/corvanta/corvantauniversity/api', { name: unique() });
+  const page = await portal(admin, '/admin');
+  await page.route('**/corvantaregion/api', route => route.abort(), { times: 1 });
+  await page.goto(`/admin/corvanta_university#edit/${id}`);
+  await expect(page.getByRole('alert')).toContainText('The regions to choose from could not be loaded.');
+  await button(page, 'Try again').click();
+  await expect(page.locator('.admin-notice')).toHaveCount(0);
+
+  const name = page.locator('#CorvantaUniversityName');
+  await name.fill('Kept');
+  const refusal = { status: 422, json: { message: 'Not like this', errors: { name: ['This name is taken'] } } };
+  await page.route(`**/corvantauniversity/api/${id}`, route => route.fulfill(refusal), { times: 1 });
+  await button(page, 'Save University').click();
+  await message(page, 'Not like this');
+  await expect(page.locator('small.error')).toHaveText('This name is taken');
+
+  await request('DELETE', `/admin/corvanta/corvantauniversity/api/${id}`);
+  await button(page, 'Save University').click();
+  await message(page, 'deleted');
+  await expect(name).toHaveValue('Kept');
+});
+
+test('nobody but an administrator gets in', async ({ portal }) => {
+  const page = await portal('resident@example.com', '/admin/core_user');
+  await expect(page.getByText('This is for administrators only.')).toBeVisible();
+  expect((await page.request.get('/admin/users/api')).status()).toBe(403);
+});
+
+test.describe(() => {
+  test.use(phone);
+
+  test('a list fits a phone', async ({ portal }) => {
+    const page = await portal(admin, '/admin/core_member');
+    await expect(button(page, 'Delete').first()).toBeInViewport({ ratio: 1 });
+  });
+});
