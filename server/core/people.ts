@@ -27,6 +27,12 @@ export const memberRules: EntityRules = {
   indexes: ['lastname', `${fullName} COLLATE NOCASE`],
   outlivesOwner: true,
 
+  /** Switching a member off ends all their roles, and their sign-in codes go to that phone. */
+  beforeSave({ values, before }, caller) {
+    const isChanged = (key: string) => values[key] !== undefined && (values[key] || null) !== (before![key] || null);
+    if (before && ['active', 'phone'].some(isChanged)) refuseMightier(caller, before.id);
+  },
+
   /** The member's address is the one to sign in with, unless the two were apart already. */
   afterSave({ values, before }, caller) {
     const login = before && values.email && values.email !== before.email && loginOf(caller, before.id);

@@ -37,7 +37,7 @@ function placesOf(database: Database, staff?: number) {
   const linked = database.column(sql`SELECT id FROM ${tableOf('Corvanta.Portfolio')} WHERE pelbrook_staff_id = ${staff}`);
   const properties = database.all(sql`
     SELECT id, portfolio_id FROM ${tableOf('Corvanta.Property')}
-    WHERE portfolio_id IN ${linked} OR ${pointsAt(entityOf('Corvanta.Property'), 'staffs', [staff])}`);
+    WHERE portfolio_id IN ${linked} OR ${pointsAt(entityOf('Corvanta.Property'), 'staffs', [staff])} ORDER BY id`);
   return {
     properties: properties.map(({ id }) => id),
     portfolios: [...new Set([...linked, ...properties.flatMap(({ portfolio_id }) => portfolio_id ?? [])])],

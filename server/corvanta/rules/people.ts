@@ -45,14 +45,15 @@ export const roleRules = (entity: Entity): EntityRules | undefined =>
   entity.featureName !== 'Corvanta' || !entity.admin || !entity.admin.member ? undefined : {
     beforeSave({ values, before, sent }, caller) {
       const isNewMember = !before && !Number(sent.member_id) && !sent._member_id?.id;
+      const password = sent.password || sent._member_id?.password;
       // Without the field at all it is an invitation: the person sets their own password.
-      if (sent.password || (isNewMember && 'password' in sent)) refuseWeakPassword(sent);
+      if (password || (isNewMember && 'password' in sent)) refuseWeakPassword(password);
       if (values.member_id && values.member_id !== before?.member_id) refuseSecondRecord(caller, entity, values.member_id);
     },
   };
 
-function refuseWeakPassword(sent: Row) {
-  const fault = validators.requiredPasswordIfNew(sent.password || sent._member_id?.password, { key: 'password', label: 'Password', values: {} });
+function refuseWeakPassword(password: unknown) {
+  const fault = validators.requiredPasswordIfNew(password, { key: 'password', label: 'Password', values: {} });
   if (fault) throw new Problem(422, 'Please check your form.', { errors: { password: fault } });
 }
 

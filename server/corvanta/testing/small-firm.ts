@@ -1,6 +1,7 @@
 import { entityOf, type EntityName } from '../../../src/lib/entity';
 import type { Row } from '../../database';
 import type { Seed } from '../../seed/seed';
+import { serverForTest } from '../../testing';
 import { at } from '../seed/clock';
 
 export const logins = {
@@ -70,4 +71,25 @@ export function smallFirm(seed: Seed) {
   const corporateManager = add('CorporateManager', { member_id: member('Tom', 'Walker') });
   const [near, far] = [side('Near', ['Mia', 'Priya', 'Hal', 'Max']), side('Far', ['Noah', 'Omar', 'Ida', 'Moe'])];
   return { near, far, corporateManager, feature_image, add, member };
+}
+
+/** For one test: the small firm on a server of its own, and requests by the name of a record. */
+export function firmForTest(role: Role) {
+  const site = serverForTest();
+  const firm = smallFirm(site.seed);
+  site.as(logins[role]);
+  const list = async (name: string, query = ''): Promise<Row[]> => {
+    const { status, body } = await site.request('GET', `${addressOf(name)}?${query}`);
+    if (status !== 200) throw new Error(`${name}?${query} answered ${status}: ${body.message}`);
+    return body;
+  };
+  return {
+    ...firm,
+    site,
+    list,
+    as: (other: Role) => site.as(logins[other]),
+    idsOf: async (name: string, query = '') => (await list(name, query)).map(({ id }) => id),
+    save: (name: string, { id, ...values }: Row) => site.request(id ? 'PUT' : 'POST', addressOf(name, id), { id, ...values }),
+    stored: (name: string, id: number, expand?: string) => site.server.records(`Corvanta.${name}` as EntityName).get(id, expand),
+  };
 }

@@ -1,0 +1,92 @@
+import { expect, test } from 'vitest';
+import { Model } from '../../../src/corvanta/model';
+import { isPassword } from '../../session/passwords';
+import { addressOf, firmForTest, logins } from '../testing/small-firm';
+
+const password = 'twelve letters';
+const newcomer = { _member_id: { firstname: 'Ava', lastname: 'Cohen', email: 'ava@example.org', active: 1 }, password, confirm_password: password };
+
+test('a new resident gets a member and a login, which goes only when that is asked for', async () => {
+  const { near, site } = firmForTest('staff');
+  const storedPassword = () => site.server.database.column<string>(`SELECT password FROM plugin_core_users WHERE email = 'ava@example.org'`)[0];
+  const admit = () => new Model.Student({ ...newcomer, property_id: near.Property }).save();
+
+  const ava = await admit();
+  expect(ava.get('member_name')).toBe('Ava Cohen');
+  expect(await isPassword(password, storedPassword())).toBe(true);
+  await expect(admit()).rejects.toMatchObject({ status: 422, errors: { 'member_id.email': 'This email address is already in use.' } });
+
+  await ava.destroy({ deleteUser: 1 });
+  expect(storedPassword()).toBeUndefined();
+  await (await admit()).destroy();
+  expect(storedPassword()).toBeDefined();
+});
+
+test('the server asks for the password too, unless the person is only invited', async () => {
+  const { near, save, site } = firmForTest('staff');
+  const invited = { _member_id: newcomer._member_id, member_id: 0, property_id: near.Property };
+  expect((await save('Student', { ...invited, password: null })).body.errors).toEqual({ password: ['Password is required'] });
+  expect((await save('Student', { ...invited, password: 'short', confirm_password: 'short' })).status).toBe(422);
+  expect((await save('Student', invited)).status).toBe(200);
+  expect(site.server.records('Core.User').first({ email: 'ava@example.org' })).toBeUndefined();
+});
+
+test('nobody gives themselves another role, or more to look after', async () => {
+  const { near, far, save, stored, as, site } = firmForTest('resident');
+  const tries = [['resident', ['PelbrookStaff', 'Student']], ['staff', ['CorporateManager', 'Student', 'TeamMember']], ['corporate', ['Administator']]] as const;
+  for (const [role, kinds] of tries) {
+    const { member } = as(role)!;
+    for (const kind of kinds) expect((await save(kind, { member_id: member, property_id: near.Property })).status, `${role} as ${kind}`).toBe(403);
+  }
+
+  as('staff');
+  const own = { id: near.PelbrookStaff, manage_propertys: [near.Property, far.Property], staff_portfolios: [far.Portfolio], contact_number: '+61' };
+  expect((await save('PelbrookStaff', own)).body.contact_number).toBe('+61');
+  await save('Property', { id: near.Property, portfolio_id: far.Portfolio, staffs: [far.PelbrookStaff], residences: [far.Student] });
+  expect(site.as(logins.staff)).toMatchObject({ properties: [near.Property], portfolios: [near.Portfolio] });
+  expect(stored('Student', far.Student).property_id).toBe(far.Property);
+});
+
+test('staff do not reach another role through a resident who has both', async () => {
+  const { near, save, add, stored, corporateManager, site } = firmForTest('staff');
+  const { member_id } = stored('CorporateManager', corporateManager);
+  const id = add('Student', { member_id, property_id: near.Property });
+  for (const change of [{ password }, { email: 'mine@example.org' }, { active: 0 }, { phone: '0491570006' }]) {
+    expect((await save('Student', { id, _member_id: { id: member_id, ...change } })).status, JSON.stringify(change)).toBe(403);
+  }
+  expect((await site.request('DELETE', addressOf('Student', id), undefined, { 'x-member-delete': '1' })).status).toBe(403);
+
+  await save('Student', { id, room_number: 'A1', _member_id: { id: member_id, token: 'mine', two_factor_auth_enabled: 1 } });
+  expect(stored('Student', id, 'member_id')).toMatchObject({ room_number: 'A1', _member_id: { token: 'push token', two_factor_auth_enabled: 0 } });
+});
+
+test('staff look after the properties of a portfolio that names them', async () => {
+  const { near, far, save, as } = firmForTest('corporate');
+  await save('Portfolio', { id: far.Portfolio, pelbrook_staff_id: near.PelbrookStaff });
+  expect(as('staff')!.properties).toEqual([near.Property, far.Property]);
+});
+
+test('promotion to administrator gives the right, once; deleting the record takes it, but not from oneself', async () => {
+  const { save, as, site } = firmForTest('staff');
+  const [{ member: member_id }, { member: own }] = [as('staff')!, as('administrator')!];
+  const { id } = (await save('Administator', { member_id })).body;
+  expect((await save('Administator', { member_id })).status).toBe(422);
+  expect(as('staff')!.isAdministrator).toBe(true);
+
+  as('administrator');
+  expect((await site.request('DELETE', addressOf('Administator', (await save('Administator', { member_id: own })).body.id))).status).toBe(409);
+  await site.request('DELETE', addressOf('Administator', id));
+  expect(as('staff')!.isAdministrator).toBe(false);
+});
+
+test('a team is saved with the people who were typed into its form', async () => {
+  const { near, stored } = firmForTest('administrator');
+  const manager = { ...newcomer, _member_id: { ...newcomer._member_id, email: 'manager@example.org' } };
+  const team = await new Model.Team({ name: 'Nights', _property_manager_id: manager, _team_members: [{ id: near.TeamMember }, newcomer] }).save();
+  expect(stored('Team', Number(team.id), 'property_manager|team_members')).toMatchObject({
+    _property_manager_id: { member_name: 'Ava Cohen' },
+    _team_members: [{ member_name: 'Hal Helper' }, { member_name: 'Ava Cohen' }],
+  });
+  await team.destroy();
+  expect(stored('TeamMember', near.TeamMember).id).toBe(near.TeamMember);
+});

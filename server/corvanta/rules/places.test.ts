@@ -1,0 +1,50 @@
+import { expect, test } from 'vitest';
+import { Model } from '../../../src/corvanta/model';
+import { at, day } from '../seed/clock';
+import { firmForTest } from '../testing/small-firm';
+
+test('an outline is saved inside its sub region and comes back with the property, its corners in their order', async () => {
+  const { near, list, stored } = firmForTest('corporate');
+  const corners = (...longitudes: number[]) => longitudes.map(longitude => ({ longitude, latitude: -33 }));
+  const outline = async () => {
+    const [property] = await list('Property', `id=${near.Property}&expand=sub_regions|polygon`);
+    return property!._sub_regions.at(-1)._polygon_id._coordinates;
+  };
+  const garden = new Model.SubRegion({ name: 'Garden', property_id: near.Property, _polygon_id: { name: 'Garden', _coordinates: corners(3, 1, 2) } });
+  await garden.save();
+  expect(await outline()).toMatchObject(corners(3, 1, 2));
+
+  const coordinates = garden.related('polygon_id')!.related('coordinates')!;
+  coordinates.remove(coordinates.at(2)!).add(corners(9), { at: 1 });
+  await garden.save();
+  expect(await outline()).toMatchObject(corners(3, 9, 1));
+
+  const polygon = Number(garden.get('polygon_id'));
+  expect(stored('Polygon', polygon).sub_region_id).toBe(garden.id);
+  await garden.destroy();
+  expect(() => stored('Polygon', polygon)).toThrow('not there');
+});
+
+test('the statistics of a property count its own residents, and events that have taken place', async () => {
+  const { near, far, add, member, list, site } = firmForTest('staff');
+  const resident = (name: string, values: object) => add('Student', { property_id: near.Property, member_id: member(name, 'Cohen'), ...values });
+  const ava = resident('Ava', { dob: day(-6000), lease_start: day(-9), lease_end: day(0), university_id: near.University });
+  resident('Leo', { lease_start: day(-300), lease_end: day(-1) });
+  const event = (days: number, ticket_price: number) =>
+    add('Event', { start: at(days), end: at(days + 1), ticket_price, is_published: 1, propertys: [near.Property, far.Property] });
+  const [dinner, swim] = [event(-20, 1.1), event(-3, 0)];
+  add('StudentEvent', { event_id: dinner, student_id: ava, status: 'PAID', quantity: 3 });
+  add('StudentEvent', { event_id: dinner, student_id: far.Student, status: 'PAID' });
+  add('StudentEvent', { event_id: swim, student_id: ava, status: 'REMOVED' });
+
+  const [property] = await list('Property', 'expand=property_stats|staffs|universitys|ignore_attendance');
+  expect(property!._property_stats).toMatchObject({
+    resident_counts: { total: 3, active: 3, under_18: 1, contract_active: 1, contract_active_but_inactive: 0, contract_ended: 1 },
+    free: { event_count: { week: 1, all: 1 }, attendance_count: { all: 0 } },
+    paid: { event_count: { week: 0, month: 1 }, attendance_count: { month: 3 } },
+    revenue: { week: 0, month: 3.3 },
+    posts: { notice: { week: 1 }, ad: { all: 0 } },
+  });
+  const { body } = await site.request('GET', `/custom/corvanta/corvantastudent/universitiesByProperty/${near.Property}`);
+  expect(body).toMatchObject([{ name: 'Near University', attendance: 2 }]);
+});

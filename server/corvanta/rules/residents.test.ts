@@ -1,0 +1,99 @@
+import { expect, test } from 'vitest';
+import { Model } from '../../../src/corvanta/model';
+import { dayOf, timestampOf } from '../../../src/lib/entity';
+import { at, day } from '../seed/clock';
+import { addressOf, firmForTest } from '../testing/small-firm';
+
+test('a resident who sends their whole record changes their member and nothing else', async () => {
+  const { near, far, save, stored } = firmForTest('resident');
+  const before = stored('Student', near.Student, 'guardians|events');
+  const { status } = await save('Student', {
+    ...before, property_id: far.Property, member_id: stored('Student', far.Student).member_id, status: 'Curfew Off', dob: '01-01-1990',
+    opt_out: 1, last_checkin: timestampOf(), guardians: [], events: [far.Event], _student_events: [{ event_id: near.Event, status: 'PAID' }],
+    _member_id: { id: before.member_id, phone: '0491570006', active: 0 },
+  });
+  expect(status).toBe(200);
+  expect(stored('Student', near.Student, 'guardians|events')).toEqual({ ...before, modified: expect.any(String) });
+  expect(stored('Student', near.Student, 'member_id')._member_id).toMatchObject({ phone: '0491570006', active: 1 });
+});
+
+test('staff cannot give a resident to another property, a foreign guardian or a ticket', async () => {
+  const { near, far, save, stored, add } = firmForTest('staff');
+  const id = near.Student;
+  expect((await save('Student', { id, property_id: far.Property })).status).toBe(403);
+  expect((await save('Student', { id, guardians: [far.Guardian] })).status).toBe(403);
+  expect((await save('Guardian', { guardian_name: 'Jo', students: [far.Student] })).status).toBe(403);
+  expect((await save('Link', { id: near.Link, property_id: far.Property })).status).toBe(403);
+
+  const paid = add('Event', { name: 'Dinner', start: at(3), end: at(4), ticket_price: 30, propertys: [near.Property], pelbrook_staff_id: near.PelbrookStaff });
+  await save('Student', { id, events: [paid], _student_events: [{ event_id: paid }], audit_logs: [], synced_with_starrez: 'SR-1' });
+  await save('Event', { id: paid, students: [id], _student_events: [{ student_id: id }] });
+  await save('StudentEvent', { id: near.StudentEvent, event_id: paid, quantity: 9, event_sign_in: at(0) });
+  expect(stored('Student', id, 'student_events|audit_logs')).toMatchObject({
+    synced_with_starrez: null,
+    audit_logs: [near.AuditLog],
+    _student_events: [{ event_id: near.Event, quantity: 1, event_sign_in: at(0) }],
+  });
+});
+
+const fine = { status: 'Ok', virtual_shoulder_tap_response: true, virtual_shoulder_tap_time: null, virtual_shoulder_tap_ack_time: '05-03-2027 21:10:00' };
+const help = { status: 'Welfare Alert', virtual_shoulder_tap_response: true };
+const tapped = { virtual_shoulder_tap_time: at(0) };
+
+test.each([
+  ['"I am fine" closes the check', { ...tapped, status: 'Unknown' }, fine, { status: 'Ok', virtual_shoulder_tap_time: null }],
+  ['showing the check leaves it open', { ...tapped, status: 'Unknown' }, { ...fine, virtual_shoulder_tap_ack_time: null }, { ...tapped, status: 'Unknown' }],
+  ['a call for help needs no check', { status: 'Ok' }, help, { status: 'Welfare Alert' }],
+  ['a breach is not theirs to clear', { status: 'Curfew Breach' }, fine, { status: 'Curfew Breach' }],
+  ['a new password does not raise an old alert again', { status: 'Ok' },
+    { ...help, password: 'twelve letters', confirm_password: 'twelve letters' }, { status: 'Ok' }],
+])('from the phone: %s', async (_, before, sent, after) => {
+  const { near, save, stored, site } = firmForTest('resident');
+  site.server.records('Corvanta.Student').save(before, near.Student);
+  expect((await save('Student', { id: near.Student, ...sent })).status).toBe(200);
+  expect(stored('Student', near.Student)).toMatchObject(after);
+});
+
+test('an alert is written into the audit log once, and resolved when staff close it', async () => {
+  const { near, save, as, list } = firmForTest('resident');
+  const entries = () => list('AuditLog', `CorvantaAuditLog_student_id=${near.Student}&status=Ok&sort=id`);
+  for (const _ of [1, 2]) await save('Student', { id: near.Student, ...help });
+  as('staff');
+  expect(await entries()).toMatchObject([{ status: 'Late' }, { status: 'Welfare Alert', resolved: null }]);
+
+  const resident = await new Model.Student({ id: near.Student }).fetch({ expand: ['member_id', 'guardians'] });
+  await resident.update({ status: 'Ok', status_changed: 1 });
+  expect(await entries()).toMatchObject([{ status: 'Late' }, { resolved: expect.stringMatching(/^\d\d-\d\d-\d{4} \d\d:\d\d:\d\d$/) }]);
+});
+
+test('the filters of the residents list', async () => {
+  const { near, add, member, idsOf, list } = firmForTest('staff');
+  const born = (days: number) => `${parseInt(day(days)) - 18}${day(days).slice(4)}`;
+  const resident = (name: string, values: object) => add('Student', { property_id: near.Property, member_id: member(name, 'O’Brien'), ...values });
+  const minor = resident('Ava', { dob: born(1), status: 'Late', last_checkin: at(-1, '23:59'), lease_start: '2027-02-06', lease_end: '2027-12-10' });
+  const adult = resident('Leo', { dob: born(0), room_number: 'B117', last_checkin: at(0), lease_start: '2027-01-01', lease_end: '2027-06-30' });
+  const cases: [string, number[]][] = [
+    ['under_18=true', [minor]],
+    ['over_18=1', [near.Student, adult]],
+    ['under_18=false&general_search=', [near.Student, minor, adult]],
+    ['signed_in_today=true', [adult]],
+    ['curfew_status=Late', [minor]],
+    ['lease_start=2027-02-06', [minor]],
+    ['lease_end=2027-06-30', [adult]],
+    ['general_search=o’brien av', [minor]],
+    ['general_search=b11', [adult]],
+    ['general_search=%25', []],
+    [`CorvantaStudent_last_checkin=${dayOf()}`, [adult]],
+  ];
+  for (const [query, ids] of cases) expect(await idsOf('Student', `${query}&sort=id`), query).toEqual(ids);
+  await expect(list('Student', 'lease_start=soon')).rejects.toThrow('400');
+});
+
+test('what belongs to a resident goes with them; their guardian stays', async () => {
+  const { near, site, stored } = firmForTest('staff');
+  await site.request('DELETE', addressOf('Student', near.Student));
+  for (const name of ['AuditLog', 'Holiday', 'NotificationLog', 'CyclicalWelfareResponse', 'StudentEvent', 'StudentBookEvent'] as const) {
+    expect(() => stored(name, near[name]), name).toThrow('not there');
+  }
+  expect(stored('Guardian', near.Guardian, 'students').students).toEqual([]);
+});
