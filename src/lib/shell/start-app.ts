@@ -3,7 +3,7 @@ import { config } from '../config';
 import { vent } from '../data';
 import { getLogger } from '../log';
 import { rememberLogin, SNS } from '../session';
-import { Region, reportFailure } from '../views';
+import { dismissDialogs, Region, reportFailure } from '../views';
 import { startFeatures, type Feature } from './features';
 import { addressHistory } from './history';
 import { followDevice, openWindowsInApp } from './phone/life-cycle';
@@ -55,6 +55,7 @@ async function finishLogin(callback?: () => void) {
 }
 
 function finishLogout() {
+  dismissDialogs();
   restoreValidPlugins();
   void mobileApp?.startOver(config.loginTile);
 }

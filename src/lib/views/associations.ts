@@ -70,7 +70,8 @@ export class AssociationsLayout extends View<AssociationsOptions> {
     if (related instanceof AnyList) return this.place(related, () => new AssociationsCollectionView({ collection: related, link }));
     if (!related) return this.model.entity.fields[key]?.kind === 'many' ? emptyState() : nothing;
     // Two relations may lead to the same record, and a view stands in one place only.
-    return html`<div class="card rows">${this.place(key + related.cid, () => new AssociationsCollectionItemView({ model: related, link }))}</div>`;
+    const item = this.place(key + related.cid, () => new AssociationsCollectionItemView({ model: related, link }));
+    return html`<div class="card rows">${item}</div>`;
   }
 
   private turnTo(position: number) {

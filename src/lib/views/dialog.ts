@@ -43,16 +43,18 @@ export class Dialog {
   private readonly id = `veskaDialog${++made}`;
 
   constructor(readonly options: DialogOptions) {
-    const { view, className, title, message, showClose, escKey = showClose } = options;
+    const { view, className, title, message, showClose, escKey = !!showClose } = options;
     this.promise = new Promise((resolve, reject) => { this.settle = { resolve, reject }; });
     this.promise.catch(() => {}); // Leaving a dialog is no fault, also when nobody waits for its answer.
     this.el = element('dialog', 'veska-dialog', className);
     if (title) this.el.setAttribute('aria-labelledby', `${this.id}Title`);
     if (message) this.el.setAttribute('aria-describedby', `${this.id}Message`);
-    if (view) view.options._dialog = this;
-    if (view) this.region.show(view);
+    if (view) {
+      view.options._dialog = this;
+      this.region.show(view);
+    }
     render(this.template(), this.el);
-    openModal(this.el, escKey ? () => this.dismiss() : undefined);
+    openModal(this.el, () => this.dismiss(), { escKey });
     this.el.querySelector<HTMLElement>('.veska-dialog-content-buttons > :last-child')?.focus({ preventScroll: true });
     this.region.attached();
   }
@@ -86,7 +88,8 @@ export class Dialog {
     const lookOf = (label: string) => label !== main ? 'secondary' : warning && buttons.length > 1 ? 'final' : '';
     return html`
       <div class="button-group veska-dialog-content-buttons">${buttons.map((label, position) => html`
-        <button type="button" class="button ${lookOf(label)}" data-index=${position + 1} @click=${() => this.press(position + 1)}>${label}</button>`)}
+        <button type="button" class="button ${lookOf(label)}" data-index=${position + 1}
+          @click=${() => this.press(position + 1)}>${label}</button>`)}
       </div>`;
   }
 

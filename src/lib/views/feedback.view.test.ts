@@ -6,7 +6,9 @@ import { show } from '../../gallery/testing';
 import { device } from '../../platform/device';
 import { configure } from '../config';
 import { Aborted, Refused, vent } from '../data';
-import { busy, confirm, dialog, hideMessage, LightboxRegion, lightboxSlide, reportFailure, showMessage, showRequests } from '.';
+import {
+  busy, confirm, dialog, dismissDialogs, hideMessage, LightboxRegion, lightboxSlide, reportFailure, showMessage, showRequests,
+} from '.';
 
 const button = (name: string) => page.getByRole('button', { name, exact: true });
 const textOf = (selector: string) => document.querySelector(selector)?.textContent?.trim();
@@ -85,7 +87,9 @@ test('a quick request shows nothing; slow ones share one spinner, which names wh
   expect(after(500)).toBeUndefined();
 });
 
-test.each([['{Enter}', false], ['{Shift>}{Tab}{/Shift}{Enter}', true], ['{Escape}', false]])('a question answered with %s is %s', async (keys, answer) => {
+test.each([
+  ['{Enter}', false], ['{Shift>}{Tab}{/Shift}{Enter}', true], ['{Escape}', false],
+])('a question answered with %s is %s', async (keys, answer) => {
   const asked = confirm('Remove it?', { warning: true });
   await userEvent.keyboard(keys);
   expect([await asked, document.querySelector('dialog')]).toEqual([answer, null]);
@@ -125,6 +129,14 @@ test('there is one lightbox, and its title bar speaks to its view', async () => 
   expect(LightboxRegion.currentView).toBe(first);
   await button('Save').click();
   expect([LightboxRegion.isOpen, first.isDestroyed]).toEqual([false, true]);
+});
+
+test('all that is open can be dismissed at once, and no question counts as answered with yes', async () => {
+  LightboxRegion.show(new HouseRules({}), { escKey: false });
+  const asked = confirm('Remove it?');
+  dialog({ buttons: false });
+  dismissDialogs();
+  expect([await asked, LightboxRegion.isOpen, document.querySelector('dialog')]).toEqual([false, false, null]);
 });
 
 test('a slide show goes round', async () => {

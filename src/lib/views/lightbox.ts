@@ -47,7 +47,7 @@ export const LightboxRegion = {
     const box = boxAround(region, view, settings);
     region.show(view);
     open = { box, region, settings };
-    openModal(box, settings.escKey === false ? undefined : LightboxRegion.close);
+    openModal(box, LightboxRegion.close, settings);
     region.attached();
     if (settings.canRotate) window.addEventListener('resize', () => view.redraw(), { signal: view.signal });
     settings.onCompleteCustom?.();

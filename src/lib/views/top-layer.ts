@@ -1,34 +1,39 @@
-const modals: HTMLDialogElement[] = [];
+/** Each with the way to close it, the foremost last. */
+const modals = new Map<HTMLDialogElement, () => void>();
 const floating = new Set<HTMLElement>();
 
 /** Puts a dialog in front of the page, which takes no press or key until it is taken away again. */
-export function openModal(modal: HTMLDialogElement, dismiss?: () => void) {
+export function openModal(modal: HTMLDialogElement, dismiss: () => void, { escKey = true } = {}) {
   // Left to itself the browser closes a dialog at Escape, also one that must be answered.
-  modal.setAttribute('closedby', dismiss ? 'closerequest' : 'none');
+  modal.setAttribute('closedby', escKey ? 'closerequest' : 'none');
   modal.addEventListener('cancel', event => {
     if (event.target !== modal) return; // A file input says "cancel" too, when its picker is left.
     event.preventDefault();
-    dismiss?.();
+    if (escKey) dismiss();
   });
   document.body.append(modal);
   modal.showModal();
-  modals.push(modal);
+  modals.set(modal, dismiss);
   floating.forEach(float);
 }
 
 export function closeModal(modal: HTMLDialogElement) {
-  if (!modals.includes(modal)) return;
-  modals.splice(modals.indexOf(modal), 1);
+  if (!modals.delete(modal)) return;
   modal.close(); // Gives the focus back to where it was.
   modal.remove();
   floating.forEach(float);
+}
+
+/** Leaves every dialog and the lightbox unanswered, as when the person who was asked has signed out. */
+export function dismissDialogs() {
+  for (const dismiss of [...modals.values()].reverse()) dismiss();
 }
 
 /** Keeps an element above everything. It stands inside the foremost dialog: outside, it could be neither pressed nor heard. */
 export function float(element: HTMLElement) {
   floating.add(element);
   element.popover = 'manual';
-  (modals.at(-1) ?? document.body).append(element);
+  ([...modals.keys()].at(-1) ?? document.body).append(element);
   element.showPopover?.();
 }
 

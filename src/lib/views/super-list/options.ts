@@ -1,3 +1,4 @@
+import type { TemplateResult } from 'lit-html';
 import type { AnyRecord, ListOf } from '../../data';
 import type { LightboxSettings } from '../lightbox';
 import type { AnyView } from '../view';
@@ -55,7 +56,7 @@ interface Rows<R extends AnyRecord> {
   /** Opens under a row. Its events "superlist:x" are raised by the list as "x"; it closes itself with `row.close()`. */
   extendedView?: ViewSource<[options: Handed<R>, row: SuperListItemRow<R>]>;
   /** Text or a template on the button that opens a row; an arrow when not given. */
-  extendedViewLabel?: string | object | ((options: Handed<R>) => unknown);
+  extendedViewLabel?: string | TemplateResult | ((options: Handed<R>) => unknown);
   extendedViewAlwaysShown?: boolean;
   singleExtendOnly?: boolean;
 

@@ -91,7 +91,8 @@ export class SuperListItemRow<R extends AnyRecord = AnyRecord> extends View<{ mo
   }
 
   private toggle() {
-    const label = answerOf<unknown, [ReturnType<typeof handedOn<R>>]>(this.settings.extendedViewLabel, handedOn(this.settings, this.record));
+    const { extendedViewLabel: given } = this.settings;
+    const label: unknown = typeof given === 'function' ? given(handedOn(this.settings, this.record)) : given;
     const isWord = typeof label === 'string';
     return html`
       <td class="veska-super-list-list-item-col show-extended">

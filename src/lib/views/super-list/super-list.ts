@@ -40,7 +40,7 @@ export class SuperList<R extends AnyRecord = AnyRecord> extends View<SuperListOp
   }
 
   /** What passes filter and search, in the order shown. */
-  get records() { return this.superListCollectionView?.records ?? []; }
+  get records() { return this.collection.length && this.superListCollectionView?.records || []; }
 
   search(query = '') {
     this.type(query);

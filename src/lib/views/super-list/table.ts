@@ -1,5 +1,6 @@
 import { html, nothing } from 'lit-html';
 import type { AnyRecord } from '../../data';
+import { keepingFocus } from '../focus';
 import { reportFailure } from '../messages';
 import { View } from '../view';
 import { buildView } from '../view-source';
@@ -188,12 +189,9 @@ export class SuperListCollection<R extends AnyRecord> extends View<TableOptions<
   }
 
   private drawSight() {
-    const focused = document.activeElement;
     this.lines.look(this.el, this.body);
-    super.render();
+    keepingFocus(this.el, () => super.render());
     for (const [line, view] of this.drawn) if (view.isDestroyed) this.drawn.delete(line);
-    // A row that is moved loses the focus.
-    if (focused instanceof HTMLElement && focused !== document.activeElement && this.el.contains(focused)) focused.focus({ preventScroll: true });
     this.measureSoon();
     return this;
   }
