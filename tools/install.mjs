@@ -19,7 +19,7 @@ function installBrowser() {
   if (findChromium()) return;
   const canUseDebian = process.getuid?.() === 0 && existsSync('/usr/bin/apt-get');
   run(canUseDebian
-    ? 'apt-get update -qq && DEBIAN_FRONTEND=noninteractive apt-get install -y -qq chromium'
+    ? 'apt-get update -qq && DEBIAN_FRONTEND=noninteractive apt-get install -y -qq chromium-headless-shell'
     : 'npx playwright install chromium');
 }
 
