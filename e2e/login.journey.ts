@@ -133,6 +133,7 @@ test.describe('in the portal', () => {
   test('a login leads back to the page that asked for it; details are changed; signing out ends it', async ({ portal, site }) => {
     const { email } = await newAccount(site);
     const page = await portal(null, '/user');
+    await expect(loginForm(page)).toBeInViewport();
     await logIn(page, email);
     await expect(page).toHaveURL('/user');
     expect(await page.evaluate(() => [document.cookie, localStorage.getItem('VESKA.jwtToken')])).toEqual(['', null]);

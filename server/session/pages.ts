@@ -14,7 +14,10 @@ const loginPages = {
 export function serveLoginPages(server: Server) {
   for (const [path, { title, ...options }] of Object.entries(loginPages)) {
     server.app.get(path, c => barePage(c, server, title, html`
-      <div class="veska-tile login-page" data-tile-type="${loginTile(c, server)}" data-page-tile-id="login">${jsonScript(options)}<div></div></div>`));
+      <div class="veska-tile login-page" data-tile-type="${loginTile(c, server)}" data-page-tile-id="Login">
+        ${jsonScript(options)}
+        <div id="veskaTileInnerLogin"></div>
+      </div>`));
   }
 
   server.app.post('/logout', c => {
