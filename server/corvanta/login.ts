@@ -13,6 +13,7 @@ export function serveLogin(server: Server) {
     });
   }
   server.app.post(entityOf('Corvanta.UserForgot').urls.front, async c => c.json(await recoverPassword(c, server)));
+  server.app.get('/custom/corvanta/corvanta/session_check', c => c.text(String(Boolean(server.personOf(c)))));
 }
 
 function ownRoles(server: Server, user: number) {

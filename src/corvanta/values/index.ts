@@ -1,4 +1,5 @@
 export * from './alerts';
+export * from './brands';
 export * from './events';
 export * from './properties';
 export * from './residents';

@@ -1,0 +1,23 @@
+import { config } from '../../lib/config';
+import { colourCollection } from '../values';
+import { shared } from './shared';
+
+/** A property without a known colour has the brand's. */
+export function getAndSetCurrentColourForCurrentProperty(state = shared) {
+  const { currentProperty: property, defaultColour } = state;
+  const colour = colourCollection.find(({ id }) => id === property.get('colour'));
+  if (colour) state.currentColourClass = colour.class;
+  // A brand's own colour is none of those that a property can choose.
+  else if (defaultColour) property.set({ colour: defaultColour as never }, { fromServer: true });
+  return state.currentColourClass;
+}
+
+/** It takes the place of the colour class before it. The portal keeps its own colour: staff look at many properties. */
+export function addClassToBody(colourClass?: string) {
+  const page = globalThis.document;
+  if (!page) return;
+  page.body.classList.remove(...colourCollection.map(colour => colour.class));
+  if (colourClass) page.body.classList.add(colourClass);
+  const colour = colourCollection.find(known => known.class === colourClass);
+  if (config.isApp) page.documentElement.style.setProperty('--brand', colour?.id ?? null);
+}

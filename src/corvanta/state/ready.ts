@@ -1,0 +1,59 @@
+import { config } from '../../lib/config';
+import { Aborted, vent } from '../../lib/data';
+import { isSignedIn, logoutUser, session } from '../../lib/session';
+import { addClassToBody } from './colour';
+import { fetchLoggedOutStudentEvents, globalFetch } from './roles';
+import { initialiseGlobals, shared, type SharedState } from './shared';
+
+declare module '../../lib/data/bus' {
+  interface BusEvents {
+    /** Once for each person, when their role and all that hangs on it are known. */
+    'trigger:corvanta:ready': [state: SharedState];
+  }
+}
+
+let owner: { person: string; filled?: Promise<SharedState>; refreshed?: Promise<SharedState> } | undefined;
+
+/**
+ * The one way to wait for the shared state: `needs: { allPromise }`. It is filled once for each person.
+ * After a failure the next call tries again.
+ */
+export function allPromise(): Promise<SharedState> {
+  const own = followPerson();
+  return own.filled ??= fill(shared).then(announce, problem => {
+    own.filled = undefined;
+    throw problem;
+  });
+}
+
+/** Asks for everything again. What is known stays on screen meanwhile, and records keep their identity. */
+export function refreshSharedState(): Promise<SharedState> {
+  const own = followPerson();
+  if (!own.filled) return allPromise();
+  return own.refreshed ??= own.filled.then(fill).finally(() => { own.refreshed = undefined; });
+}
+
+/** Makes the state anew, empty, when somebody else is signed in than the one it was made for. */
+export function followPerson() {
+  const person = isSignedIn() ? `${session.domain} ${session.user.id}` : '';
+  if (owner?.person === person) return owner;
+  addClassToBody(initialiseGlobals().currentColourClass);
+  owner = { person };
+  return owner;
+}
+
+/** Signing out drops the state by itself. */
+export const cleanLogout = () => logoutUser({ evenWhileSyncing: true });
+
+async function fill(state: SharedState) {
+  if (isSignedIn()) await globalFetch(state);
+  else if (config.isApp) await fetchLoggedOutStudentEvents(state);
+  if (state !== shared) throw new Aborted();
+  addClassToBody(state.currentColourClass);
+  return state;
+}
+
+function announce(state: SharedState) {
+  vent.trigger('trigger:corvanta:ready', state);
+  return state;
+}

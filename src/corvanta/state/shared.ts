@@ -1,0 +1,61 @@
+import { config } from '../../lib/config';
+import { listOf, recordOf, type RecordOf } from '../../lib/data';
+import { brands } from '../values';
+import { NotificationList } from './notification-list';
+
+export type RoleName = 'CorporateManager' | 'PelbrookStaff' | 'Student';
+export type RoleRecord = RecordOf<`Corvanta.${RoleName}`>;
+
+/** All that the product's screens know together about one person, or about a visitor. */
+export class SharedState {
+  /** What the signed-in member is here. Its `member_id` comes with the picture. */
+  currentUser?: RoleRecord;
+
+  /** A resident's own. On a staff screen those in scope, which the screen replaces; without an id, none is chosen. */
+  currentPortfolio = recordOf('Corvanta.Portfolio');
+  currentProperty = recordOf('Corvanta.Property');
+
+  readonly currentRegions = listOf('Corvanta.Region');
+  readonly currentPortfolios = listOf('Corvanta.Portfolio');
+  readonly currentProperties = listOf('Corvanta.Property');
+  readonly currentFilteredProperties = listOf('Corvanta.Property');
+  readonly currentSubRegion = listOf('Corvanta.SubRegion');
+  readonly currentPolygon = listOf('Corvanta.Polygon');
+  readonly currentPolygonCoords = listOf('Corvanta.Coordinate');
+
+  readonly currentEvents = listOf('Corvanta.Event');
+  readonly currentFilteredEvents = listOf('Corvanta.Event');
+  readonly currentFinishedEvents = listOf('Corvanta.Event');
+  readonly currentEventSharePostImages = listOf('Corvanta.EventSharePostImage');
+  readonly currentPosts = listOf('Corvanta.Post');
+  readonly currentFilteredPosts = listOf('Corvanta.Post');
+
+  readonly currentUniversities = listOf('Corvanta.University');
+  specificUniversities = listOf('Corvanta.University');
+  readonly currentRoles = listOf('Corvanta.Role');
+  readonly currentPelbrookStaff = listOf('Corvanta.PelbrookStaff');
+  readonly currentGuardians = listOf('Corvanta.Guardian');
+
+  /** The first record holds the texts of the resident's property. */
+  readonly alertMessages = listOf('Corvanta.AlertSettings');
+  readonly notifications = new NotificationList();
+  /** Those that have not been seen: their number stands on the "Notices" tab. */
+  readonly noticeNotifications = new NotificationList();
+
+  /** The portal has no colour of a brand. */
+  readonly defaultColour: string | undefined = config.isApp ? brands[config.brandName]?.colour : undefined;
+  currentColourClass: string | undefined = config.isApp ? brands[config.brandName]?.class : undefined;
+
+  get currentUserType() { return this.currentUser?.entity.entityName as RoleName | undefined; }
+
+  /** The current user when they are a resident: another role's id would name somebody else. */
+  get resident() { return this.currentUserType === 'Student' ? this.currentUser as RecordOf<'Corvanta.Student'> : undefined; }
+}
+
+/** Replaced as a whole when the person changes, so an answer that comes late for the former one reaches nobody. Never keep it. */
+export let shared: SharedState;
+
+export function initialiseGlobals() {
+  shared = new SharedState();
+  return shared;
+}

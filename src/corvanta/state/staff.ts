@@ -1,0 +1,49 @@
+import { action, listOf, once, recordOf, type EntityList } from '../../lib/data';
+import { compareIds, type Id, type Row } from '../../lib/entity';
+import { shared, type SharedState } from './shared';
+
+const withTargets = ['feature_image', 'propertys', 'portfolios'] as const;
+const libraries = new WeakMap<SharedState, () => Promise<EntityList<'Corvanta.Event'>>>();
+
+/** Fills `currentEvents` with those between the two days, and with the library. Without a property: of all that the person sees. */
+export async function fetchPropertyEvents(property_id: Id | null | undefined, calendarStart: string, calendarEnd: string) {
+  const { currentEvents } = shared;
+  const library = await libraryEvents(shared);
+  await currentEvents.fetch({
+    where: { property_id },
+    expand: [...withTargets, 'has_images', 'has_images.image'],
+    params: { calendarStart, calendarEnd },
+  });
+  currentEvents.add(library.models);
+}
+
+export async function fetchPropertyPosts(property_id?: Id | null) {
+  const { currentPosts } = shared;
+  const authors = ['corporate_manager_id', 'property_manager_id', 'team_member_id'] as const;
+  const library = await listOf('Corvanta.Post').fetch({ where: { is_library: 1 }, expand: [...withTargets, ...authors] });
+  await currentPosts.fetch({ where: { propertys: property_id }, expand: withTargets });
+  currentPosts.add(library.models);
+}
+
+const universitiesOf = action<{ id: Id }, Row[]>({ method: 'GET', path: '/custom/corvanta/corvantastudent/universitiesByProperty/:id' });
+
+export async function universitiesByProperty(id: Id) {
+  const universities = shared.specificUniversities = listOf('Corvanta.University');
+  return universities.reset(await universitiesOf({ id }), { fromServer: true });
+}
+
+/** Puts one portfolio in scope. One that is not the person's leaves none in scope. */
+export function narrowToPortfolio(id: Id) {
+  const { currentPortfolios, currentProperties, currentEvents } = shared;
+  const portfolio = currentPortfolios.get(id);
+  const belongs = (record: { get(key: 'portfolio_id'): Id | null }) => !!portfolio && compareIds(record.get('portfolio_id'), id);
+  shared.currentPortfolio = portfolio ?? recordOf('Corvanta.Portfolio');
+  shared.currentFilteredProperties.reset(currentProperties.models.filter(belongs));
+  shared.currentFilteredEvents.reset(currentEvents.models.filter(belongs));
+}
+
+function libraryEvents(state: SharedState) {
+  const query = { where: { is_library: 1 }, expand: ['feature_image', 'has_images', 'has_images.image'] } as const;
+  if (!libraries.has(state)) libraries.set(state, once(() => listOf('Corvanta.Event').fetch(query)));
+  return libraries.get(state)!();
+}
