@@ -26,13 +26,12 @@ export function read(caller: Caller, entity: Entity, ids: readonly number[], rea
   const rules = caller.server.rulesOf(entity);
   const grants = areParts ? [{ where: always, fields: 'all' as const }] : caller.grants(entity, 'read');
   const names = expand?.split('|').filter(Boolean) ?? [];
-  const { rows, limits } = select(caller, entity, ids, keysOf(caller, entity, names), grants);
+  const expanded = relationsAsked(entity, names, path);
+  const coming = expanded.flatMap(({ relation: { key, held, field } }) => field.kind === 'one' ? held : [key, held]);
+  const { rows, limits } = select(caller, entity, ids, grants, { keys: keysOf(caller, entity, names), coming });
   const showing = (fields: Fields) => limits.size ? rows.filter(row => covers(limits.get(row) ?? 'all', fields)) : rows;
 
-  for (const relation of entity.relations) {
-    const inner = innerExpand(entity, relation, names);
-    const leadsBack = relation.field.kind === 'many' && path.includes(entityOf(relation.field.to)) && relation.field.to !== entity.name;
-    if (inner === undefined || path.length >= deepestExpand || leadsBack) continue;
+  for (const { relation, inner } of expanded) {
     const bringsParts = (row: Row) => Boolean(relation.field.attached || (relation.field.owned && !limits.has(row)));
     for (const areParts of [true, false]) {
       const owners = showing([relation.key]).filter(row => bringsParts(row) === areParts);
@@ -43,6 +42,17 @@ export function read(caller: Caller, entity: Entity, ids: readonly number[], rea
   for (const answer of rules.all('answer')) answer(rows, caller);
   if (caller.isRequest) letDatesTravel(entity, rows, isAlone);
   return rows;
+}
+
+/** A list that leads back is left out: every resident would bring all the residents of their property. */
+function relationsAsked(entity: Entity, names: readonly string[], path: readonly Entity[]) {
+  if (path.length >= deepestExpand) return [];
+  return entity.relations.flatMap(relation => {
+    const { kind, to } = relation.field;
+    const inner = innerExpand(entity, relation, names);
+    const leadsBack = kind === 'many' && to !== entity.name && path.includes(entityOf(to));
+    return inner === undefined || leadsBack ? [] : { relation, inner };
+  });
 }
 
 /** A computed field with a name for `expand` is answered only when asked for. */
@@ -58,33 +68,45 @@ const keyExpandedAs = ({ fields }: Entity, name: string) => Object.keys(fields).
 
 function letDatesTravel({ fields }: Entity, rows: readonly Row[], isAlone?: boolean) {
   for (const [key, field] of Object.entries(fields)) {
-    if (field.dayFirst) for (const row of rows) if (row[key]) row[key] = travelling(field, row[key], isAlone);
+    if (!field.dayFirst) continue;
+    const known = new Map<unknown, unknown>(); // Thousands of leases end on a handful of days.
+    for (const row of rows) {
+      const date = row[key];
+      if (!date) continue;
+      if (!known.has(date)) known.set(date, travelling(field, date, isAlone));
+      row[key] = known.get(date);
+    }
   }
 }
 
+/** The keys that are read, and those that expanding will add. */
+interface Shape { keys: readonly string[]; coming: readonly string[] }
+
 /** Each row holds the fields of the scopes that let it in; `limits` has those that are not whole. */
-function select(caller: Caller, entity: Entity, ids: readonly number[], keys: readonly string[], grants: readonly Grant[]) {
+function select(caller: Caller, entity: Entity, ids: readonly number[], grants: readonly Grant[], shape: Shape) {
+  const { keys } = shape;
   const expressions = keys.map(key => expressionOf(caller, entity, key)!);
   const isOpen = grants.some(({ where, fields }) => where === always && fields === 'all');
   const tests: Sql[] = isOpen ? [] : grants.map(({ where }) => where);
   const tuples = caller.database.tuples([...expressions, ...tests], sql`FROM ${tableOf(entity)} WHERE id IN ${ids}`);
 
-  const make = rowMaker(entity, keys);
+  const make = rowMaker(entity, shape);
   const [found, limits] = [new Map<number, Row>(), new Map<Row, Fields>()];
   for (const tuple of tuples) {
-    const held = isOpen ? grants : grants.filter((_, index) => tuple[keys.length + index]);
-    if (!held.length) continue;
-    const fields = isOpen ? 'all' : unionOf(held.map(grant => grant.fields));
+    const holds = (_: Grant, index: number) => isOpen || tuple[keys.length + index];
+    if (!grants.some(holds)) continue;
+    const isWhole = grants.some((grant, index) => grant.fields === 'all' && holds(grant, index));
+    const fields = isWhole ? 'all' : unionOf(grants.filter(holds).map(grant => grant.fields));
     const row = fields === 'all' ? make(tuple) : only(make(tuple), fields);
     if (fields !== 'all') limits.set(row, fields);
     found.set(row.id, row);
   }
-  return { rows: ids.flatMap(id => found.get(id) ?? []), limits };
+  return { rows: ids.map(id => found.get(id)).filter(row => row !== undefined), limits };
 }
 
-function rowMaker(entity: Entity, keys: readonly string[]) {
+function rowMaker(entity: Entity, { keys, coming }: Shape) {
   // Copies of a parsed object share its shape. Built key by key, wide rows turn into slow dictionaries.
-  const blank: Row = JSON.parse(JSON.stringify(Object.fromEntries(keys.map(key => [key, null]))));
+  const blank: Row = JSON.parse(JSON.stringify(Object.fromEntries([...keys, ...coming].map(key => [key, null]))));
   const isJson = keys.map(key => entity.fields[key]?.kind === 'json');
   return (tuple: unknown[]) => {
     const row = { ...blank };
@@ -110,8 +132,8 @@ function innerExpand(entity: Entity, { key, expand, field }: Relation, names: re
 
 function attach(caller: Caller, entity: Entity, { key, held, field }: Relation, rows: readonly Row[], reading: Reading) {
   if (!rows.length) return;
-  const pairs = field.kind === 'one' ? rows.map(row => [row.id, row[key]]) : tiesOf(caller, entity, key, rows.map(({ id }) => id));
-  const ids = [...new Set(pairs.map(([, other]) => other))].filter(Boolean);
+  const pairs = field.kind === 'one' ? [] : tiesOf(caller, entity, key, rows.map(({ id }) => id));
+  const ids = [...new Set(field.kind === 'one' ? rows.map(row => row[key]) : pairs.map(([, other]) => other))].filter(Boolean);
   const others = new Map(read(caller, entityOf(field.to), ids, reading).map(row => [row.id, row]));
   if (field.kind === 'one') return rows.forEach(row => { row[held] = others.get(row[key]) ?? null; });
 
