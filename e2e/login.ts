@@ -34,6 +34,7 @@ export async function newAccount(site: Site, ofUser = {}, ofMember = {}) {
   const admin = await site.as('admin@example.com');
   const email = `${randomUUID().slice(0, 8)}@example.com`;
   const member = await admin('POST', '/admin/core/coremember/api', { firstname: 'Noa', lastname: 'Kim', email, ...ofMember });
-  const user = await admin('POST', '/admin/users/api', { email, password: seedPassword, active: 1, accepted_eula: 1, member_id: member.id, ...ofUser });
+  const usual = { email, password: seedPassword, active: 1, accepted_eula: 1, member_id: member.id };
+  const user = await admin('POST', '/admin/users/api', { ...usual, ...ofUser });
   return { email, member: member.id as number, user: user.id as number, admin };
 }

@@ -25,4 +25,5 @@ export const secondFactorRules: EntityRules = {
   },
 };
 
-const userOf = (database: Database, member: number | null) => database.column('SELECT id FROM plugin_core_users WHERE member_id = ?', [member])[0];
+const userOf = (database: Database, member: number | null) =>
+  database.column('SELECT id FROM plugin_core_users WHERE member_id = ?', [member])[0];

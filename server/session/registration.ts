@@ -24,7 +24,8 @@ export function serveRegistration(server: Server) {
       throw new Problem(410, 'This link has expired or has been used already.');
     }
     server.records('Core.User').save({ active: 1 }, account.id);
-    const content = html`<div class="veska-empty"><h1>Thank you</h1><p>Your account is ready.</p><a class="button" href="/login">Login</a></div>`;
+    const content = html`
+      <div class="veska-empty"><h1>Thank you</h1><p>Your account is ready.</p><a class="button" href="/login">Login</a></div>`;
     return portalPage(server, c, { title: 'Account confirmed', content, className: 'narrow' });
   });
 }

@@ -52,7 +52,8 @@ test.each([
 ])('what a browser has filled in silently is sent to the site %s', async (site, host, stored) => {
   configure({ isSaas: true, parent_subdomain: 'www', server_tld: '.example.com' });
   new LoginComponent().startExtension({ region, authenticationProvider: 'LDAP' });
-  for (const [id, value] of Object.entries({ Site: site, Email: 'a@example.com', Password: 'saved' })) input(`LoginExtensionLogin${id}`).value = value;
+  const filled = { Site: site, Email: 'a@example.com', Password: 'saved' };
+  for (const [id, value] of Object.entries(filled)) input(`LoginExtensionLogin${id}`).value = value;
   await press('Login');
   await vi.waitUntil(() => loggedIn.mock.calls.length);
   expect(requests).toMatchObject([
@@ -96,7 +97,8 @@ test('a demo login enters the site that the server has set aside', async () => {
   configure({ server_tld: '.example.com', demoEmail: 'demo@example.com', demoPassword: 'demo' });
   serverAnswers(() => ({ id: 9, subdomain: 'demo9' }));
   await new LoginComponent().startExtension({ region }).onTryItNowButtonClick();
-  expect(requests.at(-1)).toMatchObject({ address: 'https://demo9.example.com/feature/core/core/login/local', body: { email: 'demo@example.com' } });
+  expect(requests.at(-1))
+    .toMatchObject({ address: 'https://demo9.example.com/feature/core/core/login/local', body: { email: 'demo@example.com' } });
   expect({ ...localStorage }).toMatchObject({ 'VESKA.subdomain': 'demo9', 'VESKA.site_id': '9', 'VESKA.demo': '1' });
 });
 

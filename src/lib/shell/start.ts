@@ -1,7 +1,7 @@
 import { config, configure, settings, type Config } from '../config';
 import { vent } from '../data';
 import { getLogger, startLogging } from '../log';
-import { setupUser } from '../session';
+import { logoutUser, session, setupUser } from '../session';
 import { showRequests } from '../views';
 import { runTilesWith } from '../views/content';
 import { toggleAccordion } from './accordion';
@@ -28,6 +28,9 @@ export const VESKA = {
   gotoPage,
   navigate,
   setTitle,
+  logoutUser,
+  get user() { return session.user; },
+  get member() { return session.member; },
   get availableFeatures() { return features.map(({ name }) => name); },
 };
 

@@ -13,7 +13,8 @@ const needs = {
 export default screens({ title: 'Your Details', needs, routes: { '': showDetails } });
 
 function showDetails({ settings, member }: Given<typeof needs>) {
-  if (!member || !member.id) return new EmptyView({ text: member ? 'This login has no details to update.' : 'Please login to update your details.' });
+  if (!member) return new EmptyView({ text: 'Please login to update your details.' });
+  if (!member.id) return new EmptyView({ text: 'This login has no details to update.' });
   const form = new CoreUpdateUserForm({
     model: member,
     displayEmail: !!settings.get('show_email'),

@@ -80,7 +80,8 @@ export class GroupActivationView extends View<{ viewOptions: GroupOptions }> {
 
   override template() {
     const { activation_title, activation_message } = this.options.viewOptions;
-    const usual = "You have successfully created your account, but it needs to be approved by the administrator. We'll come back to you shortly.";
+    const usual = 'You have successfully created your account, but it needs to be approved by the administrator. '
+      + "We'll come back to you shortly.";
     return html`<h2>${activation_title || 'Congratulations'}</h2><p>${activation_message || usual}</p>`;
   }
 }

@@ -70,4 +70,5 @@ export const versionText = () => config.isApp && config.version ? `v${config.ver
 
 export const versionLine = () => versionText() ? html`<small class="veska-app-version">${versionText()}</small>` : nothing;
 
-export const logoImage = () => config.isApp && config.logoImage ? html`<img class="logo" src=${config.logoImage} alt=${config.appName}>` : nothing;
+export const logoImage = () =>
+  config.isApp && config.logoImage ? html`<img class="logo" src=${config.logoImage} alt=${config.appName}>` : nothing;

@@ -151,8 +151,10 @@ export class TwoFaGoogleSetupView extends TwoFaForm<{ data: SetupData }> {
     const { key = '' } = this.options.data;
     return html`
       <form class="veska-form" method="post" novalidate @submit=${this.confirm}>
-        ${this.link ? html`<a class="qr-code" href=${this.link} aria-label="Open in your authenticator app">${until(this.picture)}</a>` : nothing}
-        <p>${this.link ? 'Scan or tap the picture, or type' : 'Type'} this key into your authenticator app. Then enter the code that it shows.</p>
+        ${this.link ? html`
+          <a class="qr-code" href=${this.link} aria-label="Open in your authenticator app">${until(this.picture)}</a>` : nothing}
+        <p>${this.link ? 'Scan or tap the picture, or type' : 'Type'} this key into your authenticator app.
+          Then enter the code that it shows.</p>
         <code class="setup-key">${key.match(/.{1,4}/g)?.join(' ')}</code>
         ${this.codeField('Code')}
         <button class="button expand veska-login-extension-2fa-setup-google-button">Confirm</button>
