@@ -1,0 +1,31 @@
+import type { AnyRecord } from '../lib/data';
+import type { Portfolio, Property } from './places';
+import { shared } from './state';
+
+const userTypes: { [role: string]: string } = {
+  CorporateManager: 'corporate',
+  PropertyManager: 'property-manager',
+  TeamMember: 'property-manager',
+  PelbrookStaff: 'pelbrook-staff',
+};
+
+/** The word for the person's kind in the portal's addresses. Residents have none. */
+export const userTypeOf = (user?: AnyRecord) => userTypes[user?.entity.entityName ?? ''];
+
+/** A section of the portal for one place: "/events/corporate/portfolio/4". */
+export const addressOf = (section: string, place: Portfolio | Property) =>
+  `/${section}/${userTypeOf(shared.currentUser)}/${place.entity.entityName.toLowerCase()}/${place.id}`;
+
+/** What follows the section in a path. The residents' pages end in the name of a tab, which no other section has. */
+export function makeSubRoutes(path = location.pathname) {
+  const [section, ...further] = path.split('/').filter(Boolean);
+  if (section !== 'residents') return further;
+  return /^(portfolio|property)$/.test(further[1] ?? '') ? further.slice(0, 3) : [];
+}
+
+export const navigateTo = (path: string) => location.assign(path);
+
+export const goToSubRoute = (subRoute: string) => navigateTo(`/${subRoute}`);
+export const goToCorpPortal = () => navigateTo('/corporate');
+export const goToPortfolioEvents = (portfolio: Portfolio) => navigateTo(addressOf('events', portfolio));
+export const goToPropertyEvents = (property: Property) => navigateTo(addressOf('events', property));

@@ -1,0 +1,31 @@
+import { showBars } from '../../lib/shell';
+import type { AnyView } from '../../lib/views';
+import { shared } from '../state';
+import { logoSource } from './marks';
+import { StreamActionCollectionView, tabEntries, type TabEntry } from './tab-bar';
+import { CorvantaStudentStreamTileTopMenu1View, type TitleBarOptions } from './title-bar';
+
+/**
+ * The two bars of a resident's screen:
+ *
+ *     private readonly menus = adornMenus(this, { title: 'Home' });
+ *     override onShow() { this.menus.renderAdornMenus(); }
+ */
+export function adornMenus(screen: AnyView, titleBarOptions: TitleBarOptions) {
+  const entries = tabEntries();
+  let tabBar: AnyView | undefined;
+
+  return {
+    /** `changes` are for a screen that switches between panes of its own. */
+    renderAdornMenus(changes?: TitleBarOptions) {
+      if (screen.isDestroyed) return; // The bars are the next screen's by now.
+      if (!tabBar || tabBar.isDestroyed) {
+        tabBar = new StreamActionCollectionView({ entries }).on('click:studentstreamaction', (entry: TabEntry) => entry.action());
+      }
+      const logoUri = logoSource(shared.currentProperty) ?? '';
+      showBars({ titleBar: new CorvantaStudentStreamTileTopMenu1View({ logoUri, ...titleBarOptions, ...changes }), tabBar });
+    },
+
+    clearAdornMenu() { showBars({ titleBar: false, tabBar: false }); },
+  };
+}

@@ -1,0 +1,58 @@
+import { html, nothing } from 'lit-html';
+import { AnyRecord, type RecordOf } from '../../lib/data';
+import { compareIds, isEmpty } from '../../lib/entity';
+import { View } from '../../lib/views';
+import { toUpperFirst, truncateTimeAndBeautify } from '../formats';
+import type { Post } from '../model';
+import { addressOf, userTypeOf } from '../navigation';
+import { shared } from '../state';
+
+/** One field of a record, as a paragraph. */
+export class SimpleTextView extends View<{ model: AnyRecord; attrName: string }> {
+  constructor(options: { model: AnyRecord; attrName: string }) {
+    if (!(options.model instanceof AnyRecord)) throw new Error('SimpleTextView requires a record as its model option');
+    if (!options.attrName) throw new Error('SimpleTextView requires attrName option');
+    super(options);
+  }
+
+  override template() { return html`<p>${this.model.get(this.options.attrName)}</p>`; }
+}
+
+/** A link to a property's events. Residents have no such page. */
+export class PropertyItemView extends View<{ model: RecordOf<'Corvanta.Property'> }> {
+  static override tag = 'li';
+
+  override template() {
+    if (!userTypeOf(shared.currentUser)) return nothing;
+    const isActive = compareIds(this.model.id, shared.currentProperty.id);
+    return html`<a href=${addressOf('events', this.model)} class=${isActive ? 'active' : nothing}>${this.model.get('name')}</a>`;
+  }
+}
+
+/** Links that stand for no portfolio and no property. */
+export class ItemLinkListView extends View<{ links: readonly { name: string; href: string; className?: string }[] }> {
+  static override tag = 'ul';
+
+  override template() {
+    const isActive = !shared.currentPortfolio.id && !shared.currentProperty.id;
+    return this.options.links.map(({ name, href, className }) => html`
+      <li class=${className ?? nothing}><a href="/${href}" class=${isActive ? 'active' : nothing}>${name}</a></li>`);
+  }
+}
+
+const authorKeys = ['property_manager_id', 'corporate_manager_id', 'team_member_id'] as const;
+
+export class PostsItemView extends View<{ model: Post }> {
+  static override tag = 'li';
+
+  override template() {
+    const post = this.model;
+    const authorKey = authorKeys.find(key => !isEmpty(post.get(key)));
+    const author = authorKey && (post.related(authorKey) as AnyRecord | null)?.get('member_name');
+    return html`
+      <span class="veska-corvanta-posts-title">${post.get('title')}</span>
+      <span class="veska-corvanta-posts-type">${toUpperFirst(post.get('type') ?? '')}</span>
+      <span class="veska-corvanta-posts-date">${truncateTimeAndBeautify(post.get('modified'))}</span>
+      ${author ? html`<span class="veska-corvanta-posts-author">${author}</span>` : nothing}`;
+  }
+}

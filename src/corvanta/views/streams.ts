@@ -1,0 +1,63 @@
+import calendar from '@tabler/icons/outline/calendar-event.svg?raw';
+import { repeat } from 'lit-html/directives/repeat.js';
+import type { EntityList } from '../../lib/data';
+import { momentOf } from '../../lib/entity';
+import { CollectionView, emptyState, View, type AnyView } from '../../lib/views';
+import type { Event, Post } from '../model';
+
+const day = 86_400_000;
+
+export class GenericEmptyView extends View {
+  static override className = 'veska-corvanta-empty_view';
+  override template() { return emptyState(); }
+}
+
+export class PostsPreviewEmptyView extends View {
+  static override className = 'veska-corvanta-post-preview-view-empty';
+  override template() { return emptyState({ text: 'There are no available posts at the moment. Please check back later.' }); }
+}
+
+export class EventsPreviewEmptyView extends View {
+  static override className = 'veska-corvanta-event-preview-view-empty';
+  override template() { return emptyState({ text: 'There are no available events at the moment. Please check back later.', picture: calendar }); }
+}
+
+/** The cards of the event stream. An event stays for a day after its end. */
+export class EventSnippets extends CollectionView<Event> {
+  static override tag = 'section';
+  static override className = 'stack veska-corvanta-event-snippet-list veska-corvanta-main_events_tile-details_side_panel-view';
+
+  constructor({ collection, card }: { collection: EntityList<'Corvanta.Event'>; card(event: Event): AnyView }) {
+    super({
+      collection,
+      childView: card,
+      emptyView: () => new EventsPreviewEmptyView({}),
+      filter: event => Number(momentOf(event.get('end'))) + day >= Date.now(),
+    });
+  }
+}
+
+export type StreamEntry = { post: Post; event?: undefined } | { event: Event; post?: undefined };
+
+interface MarketplaceOptions {
+  /** Asked at every drawing: call `redraw()` when the answer changes. */
+  entries(): readonly StreamEntry[];
+  postCard(post: Post): AnyView;
+  eventCard(event: Event): AnyView;
+}
+
+/** Posts and events in one list. */
+export class MarketplaceStreamCollectionView extends View<MarketplaceOptions> {
+  static override tag = 'section';
+  static override className =
+    'stack veska-corvanta-main_posts_tile-posts_side_panel-view-list veska-corvanta-main_events_tile-share_side_panel-view-list';
+
+  override template() {
+    const { postCard, eventCard } = this.options;
+    const entries = this.options.entries();
+    if (!entries.length) return this.place('empty', () => new PostsPreviewEmptyView({}));
+    return repeat(entries, keyOf, entry => this.place(keyOf(entry), () => entry.post ? postCard(entry.post) : eventCard(entry.event)));
+  }
+}
+
+const keyOf = ({ post, event }: StreamEntry) => post ? `post-${post.id}` : `event-${event.id}`;
