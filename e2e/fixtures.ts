@@ -10,7 +10,7 @@ export const desktop = { viewport: { width: 1440, height: 900 }, hasTouch: false
 interface Fixtures {
   /** Opens a page of the portal, signed in as somebody or, with null, as a visitor. */
   portal(email: string | null, path?: string): Promise<Page>;
-  /** Opens the phone app, signed in as somebody or, with null, as at its first start. */
+  /** Opens the phone app, signed in as somebody or, with null, as a visitor; the tour of the first start has been seen. */
   app(email: string | null, route?: string): Promise<Page>;
   /** What the pages have thrown. Any fails the journey, so one that expects an error takes it out. */
   pageErrors: Error[];
@@ -49,7 +49,7 @@ export const test = base.extend<Fixtures, { site: Site }>({
     await page.goto('/custom/core/core/settings'); // Any address of the same origin that starts nothing.
     await page.evaluate(entries => {
       localStorage.clear();
-      Object.assign(localStorage, entries);
+      Object.assign(localStorage, entries, { 'VESKA.hasSeenProductTour': 'true' });
     }, stored);
     await page.goto(route ? `/app/#${route}` : '/app/');
     return page;

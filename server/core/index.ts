@@ -1,9 +1,8 @@
 import type { ServerFeature } from '../feature';
 import { largestUpload } from '../files/store';
-import { menuPages } from '../pages';
-import type { Caller } from '../records';
 import type { Server } from '../server';
 import { serveAdministration } from './administration';
+import { appConfig, appPageRules } from './app';
 import { administeredPlacementRules, drawnRules, pageRules, placementRules, registerFeatures, tileRules } from './content';
 import { describe, memberRules, passwordRules, roleRules, userRules } from './people';
 import { audiences, publicScopes, scopes } from './scopes';
@@ -26,6 +25,7 @@ export const core: ServerFeature = {
     'Core.Plugin': drawnRules,
     'Core.PageTile': placementRules,
     'Core.Tile': administeredPlacementRules,
+    'Core.AppPageTile': appPageRules,
     'Core.HtmlTile': { markup: ({ html }) => `<div class="prose">${html ?? ''}</div>` },
   },
   everyEntity: entity => [passwordRules(entity), roleRules(entity), tileRules(entity)],
@@ -36,13 +36,10 @@ export const core: ServerFeature = {
     server.app.get('/custom/core/core/settings', c =>
       c.json({ settings: publicSettings(server, c.req.url), app: { maxUpload: largestUpload } }));
   },
-  config: (c, server, side) => side === 'app' ? { menu: appMenu(server.callerOf(c)) } : undefined,
+  config: (c, server, side) => side === 'app' ? appConfig(server.callerOf(c)) : undefined,
   start: registerFeatures,
   seed,
 };
-
-const appMenu = (caller: Caller) => menuPages(caller).filter(page => !page.home_page)
-  .map(({ name, slug }) => ({ name, route: `core_app_page_tile/${slug}`, sortOrder: 5 }));
 
 /** Named one by one: the record also says how the mail server is reached. */
 function publicSettings(server: Server, address: string) {

@@ -1,0 +1,44 @@
+import { gzipSync } from 'node:zlib';
+import type { Page } from '@playwright/test';
+import { expect, test } from '../e2e/fixtures';
+import { medianOf, report } from './measure';
+
+const resident = 'resident@example.com';
+
+for (const [name, open] of [
+  ['portal page', { side: 'portal', email: resident }],
+  ['app, signed in', { side: 'app', email: resident }],
+  ['app, login', { side: 'app', email: null }],
+] as const) {
+  test(`script before the first screen: ${name}`, async ({ page, portal, app }) => {
+    const sizes: Promise<number>[] = [];
+    page.on('response', answer => answer.url().endsWith('.js') && sizes.push(answer.body().then(script => gzipSync(script).length)));
+    await { portal, app }[open.side](open.email);
+    await expect(page.locator('main :is(.veska-tile, input)').first()).toBeAttached();
+    const bytes = (await Promise.all(sizes)).reduce((sum, size) => sum + size, 0);
+    report(`${name}: ${sizes.length} scripts, compressed`, { value: bytes / 1000, unit: 'KB', limit: 100 });
+  });
+}
+
+test('from an address to a running tile', async ({ page, portal, app }) => {
+  await page.addInitScript(noteFirstTile);
+  await portal(resident);
+  await app(resident);
+  const empty = await medianOf(9, () => timeOf(page, '/custom/core/core/settings', () => performance.getEntriesByType('navigation')[0]!.duration));
+  for (const [name, address] of [['portal page', '/'], ['app page', '/app/#core_app_page_tile/home']] as const) {
+    const value = await medianOf(9, () => timeOf(page, address, () => performance.getEntriesByName('tile runs')[0]?.startTime));
+    report(`${name}, from its address to a running tile`, { value, unit: 'ms', baseline: ['empty page', empty] });
+  }
+});
+
+async function timeOf(page: Page, address: string, read: () => number | undefined) {
+  await page.goto('about:blank');
+  await page.goto(address);
+  return (await (await page.waitForFunction(read)).jsonValue())!;
+}
+
+/** Runs in the page, before the application publishes itself. */
+function noteFirstTile() {
+  const set = ({ vent }: Window['VESKA']) => vent.on('trigger:core_html_tile:start', () => performance.mark('tile runs'));
+  Object.defineProperty(window, 'VESKA', { set });
+}

@@ -1,0 +1,15 @@
+import { randomUUID } from 'node:crypto';
+import type { Site } from './site';
+
+/** A published page that no menu offers, with tiles by their entities' names: `['HtmlTile', { html }]`. Answers its slug. */
+export async function makePage(site: Site, tiles: [name: string, settings?: object][]) {
+  const request = await site.as('admin@example.com');
+  const slug = `page-${randomUUID()}`;
+  const { id } = await request('POST', '/admin/core/corepage/api', { name: 'Made for a journey', slug, show: 0 });
+  const { content_area_id } = await request('GET', `/admin/core/corepage/api/${id}`);
+  for (const [name, settings] of tiles) {
+    const _page_tile_id = { content_area_id, padding: 0, margin: 0, border: 0 };
+    await request('POST', `/admin/core/core${name.toLowerCase()}/api`, { ...settings, _page_tile_id });
+  }
+  return slug;
+}

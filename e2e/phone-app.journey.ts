@@ -1,0 +1,100 @@
+import type { Page } from '@playwright/test';
+import { expect, phone, seedPassword, test } from './fixtures';
+import { makePage } from './pages';
+
+test.use(phone);
+
+const resident = 'resident@example.com';
+const heading = (page: Page, name: string) => page.getByRole('main').getByRole('heading', { name });
+const backButton = (page: Page) => page.getByRole('banner').getByRole('button', { name: 'Back' });
+
+async function choose(page: Page, name: string) {
+  await page.getByRole('button', { name: 'Menu' }).tap();
+  await page.getByRole('navigation', { name: 'Menu' }).getByRole('link', { name }).tap();
+}
+
+test('from the first start through the tour and the login to a page, and out again', async ({ page }) => {
+  await page.goto('/app/');
+  await page.getByRole('button', { name: 'Slide 3' }).tap();
+  await page.getByRole('button', { name: 'Let\'s Get Started' }).tap();
+  await expect(page.getByRole('dialog')).toHaveCount(0);
+
+  await page.getByLabel('Email').fill(resident);
+  await page.getByLabel(/^Password/).fill(seedPassword);
+  await page.getByLabel(/^Password/).press('Enter');
+  await expect(heading(page, 'Welcome home')).toBeVisible();
+  await expect(backButton(page)).toBeHidden();
+
+  await page.reload();
+  await expect(heading(page, 'Welcome home')).toBeVisible();
+  await expect(page.getByText('skip tour')).toHaveCount(0);
+
+  await choose(page, 'Logout');
+  await expect(page.getByLabel('Email')).toBeVisible();
+  await expect(heading(page, 'Welcome home')).toHaveCount(0);
+});
+
+test('the menu leads to pages; the title bar and the browser both lead back', async ({ app }) => {
+  const page = await app(resident);
+  await choose(page, 'House rules');
+  await expect(heading(page, 'Quiet hours')).toBeVisible();
+  await expect(page.getByRole('banner')).toHaveText('House rules');
+  await choose(page, 'Contact');
+  await expect(heading(page, 'After hours')).toBeVisible();
+
+  await page.goBack();
+  await expect(heading(page, 'Quiet hours')).toBeVisible();
+  await backButton(page).tap();
+  await expect(heading(page, 'Welcome home')).toBeVisible();
+  await expect(page).toHaveURL(/#core_app_page_tile$/);
+  await expect(backButton(page)).toBeHidden();
+});
+
+test('a page opens by its address, with its tiles running', async ({ app, site }) => {
+  const page = await app(resident, `core_app_page_tile/${await makePage(site, [['AppSelectorTile']])}/5`);
+  await expect(page.getByRole('main').getByRole('link', { name: 'Corvanta' })).toBeVisible();
+  await choose(page, 'Dashboard');
+  await expect(heading(page, 'Welcome home')).toBeVisible();
+  expect(await page.evaluate(() => Object.keys(window.VESKA.tileApplications).join())).not.toContain('app_selector');
+});
+
+test('an address that nobody knows is said to be unknown', async ({ app }) => {
+  const page = await app(resident, 'no_such_tile/5');
+  await expect(page.getByRole('alert')).toHaveText('That page could not be found.');
+  await expect(heading(page, 'Welcome home')).toBeVisible();
+  await expect(page).toHaveURL(/#core_app_page_tile$/);
+
+  for (const missing of ['no-such-page', '999999']) {
+    await page.goto(`/app/#core_app_page_tile/${missing}`);
+    await expect(page.getByRole('main')).toHaveText('That page could not be found.');
+    await backButton(page).tap();
+    await expect(heading(page, 'Welcome home')).toBeVisible();
+  }
+});
+
+test('without a network the app says so, keeps its page, and goes on afterwards', async ({ app, context }) => {
+  const page = await app(resident);
+  await expect(heading(page, 'Welcome home')).toBeVisible();
+  await context.setOffline(true);
+  await expect(page.getByRole('banner').getByLabel(/offline/i)).toBeVisible();
+  await page.evaluate(() => void window.VESKA.vent.trigger('trigger:app:sync'));
+  await expect(page.getByRole('alert')).toHaveText('Sorry, syncing is unavailable while offline!');
+  await expect(heading(page, 'Welcome home')).toBeVisible();
+
+  await page.goto('/app/#core_app_page_tile/on-no-device');
+  await expect(page.getByRole('main')).toContainText('The server could not be reached.');
+  await context.setOffline(false);
+  await expect(page.getByRole('banner').getByLabel(/offline/i)).toHaveCount(0);
+  await choose(page, 'Contact');
+  await expect(heading(page, 'After hours')).toBeVisible();
+});
+
+test('a tile that throws while starting leaves a message and a way back', async ({ app }) => {
+  const page = await app(resident);
+  await expect(heading(page, 'Welcome home')).toBeVisible();
+  await page.route('**/assets/*.js', route => route.fulfill({ contentType: 'text/javascript', body: 'export default { start() { throw 1; } }' }));
+  await page.goto('/app/#core_app_selector_tile');
+  await expect(page.getByRole('alert')).toContainText('This page could not be opened.');
+  await page.getByRole('main').getByRole('button', { name: 'Back' }).tap();
+  await expect(heading(page, 'Welcome home')).toBeVisible();
+});

@@ -1,0 +1,44 @@
+import { expect, test } from './fixtures';
+import { makePage } from './pages';
+
+const plugins = '**/feature/core/coreplugin/api*';
+const tiles: Parameters<typeof makePage>[1] = [['HtmlTile', { html: '<p>Written by an <b>administrator</b>, as markup</p>' }], ['AppSelectorTile']];
+
+test('the tiles of a portal page come alive, and ask for nothing twice', async ({ page, portal, site }) => {
+  const requests: string[] = [];
+  page.on('request', request => requests.push(request.url()));
+  await portal('resident@example.com', `/${await makePage(site, tiles)}`);
+
+  await expect(page.getByText('Written by an administrator, as markup')).toBeVisible();
+  await expect(page.getByRole('main').getByRole('link', { name: 'Corvanta' })).toBeVisible();
+  const running = await page.evaluate(() => Object.keys(window.VESKA.tileApplications));
+  expect(running).toEqual([expect.stringMatching(/^core_html_tile_\d+$/), expect.stringMatching(/^core_app_selector_tile_\d+$/)]);
+  expect(requests).toEqual([...new Set(requests)]);
+});
+
+for (const [fault, answer, says] of [
+  ['an error', { status: 500, json: { message: 'The database is away.' } }, 'The database is away.'],
+  ['rubbish', { body: '<html>A proxy' }, 'The answer of the server could not be read.'],
+  ['nothing', undefined, 'The server could not be reached.'],
+] as const) {
+  test(`a tile whose server answers ${fault} says so and can be tried again`, async ({ page, portal, site }) => {
+    await page.route(plugins, route => answer ? route.fulfill(answer) : route.abort());
+    await portal(null, `/${await makePage(site, tiles)}`);
+    await expect(page.getByRole('alert')).toContainText(says);
+    await expect(page.getByText('Written by an administrator')).toBeVisible();
+
+    await page.unroute(plugins);
+    await page.getByRole('button', { name: 'Try again' }).click();
+    await expect(page.getByRole('main').getByRole('link', { name: 'Corvanta' })).toBeVisible();
+  });
+}
+
+test('an error that nobody caught is told, and the page goes on', async ({ portal, pageErrors }) => {
+  const page = await portal(null);
+  await page.evaluate(() => void setTimeout(() => { throw new Error('<b>Out of the blue</b>'); }));
+  await expect(page.getByRole('dialog')).toContainText(/Something unexpected happened.*<b>Out of the blue<\/b>' on line/s);
+  await page.getByRole('button', { name: 'OK' }).click();
+  await page.getByRole('link', { name: 'House rules' }).click();
+  await expect(page.getByRole('heading', { name: 'Quiet hours' })).toBeVisible();
+  expect(pageErrors.splice(0)).toHaveLength(1);
+});
