@@ -1,10 +1,12 @@
 import type { Page } from '@playwright/test';
 import { phone, test } from '../e2e/fixtures';
+import { offerApp } from '../e2e/pages';
 import { report } from './measure';
 
 test.use(phone);
 
-test('200 page switches', async ({ app }) => {
+test('200 page switches', async ({ app, site }) => {
+  await offerApp(site);
   const page = await app('resident@example.com');
   await page.locator('.veska-tile').first().waitFor();
   // The first switches load and compile code, which stays.

@@ -1,6 +1,6 @@
 import type { Page } from '@playwright/test';
 import { expect, phone, seedPassword, test } from './fixtures';
-import { makePage } from './pages';
+import { makePage, offerApp } from './pages';
 
 test.use(phone);
 
@@ -51,8 +51,9 @@ test('the menu leads to pages; the title bar and the browser both lead back', as
 });
 
 test('a page opens by its address, with its tiles running', async ({ app, site }) => {
-  const page = await app(resident, `core_app_page_tile/${await makePage(site, [['AppSelectorTile']])}/5`);
-  await expect(page.getByRole('main').getByRole('link', { name: 'Corvanta' })).toBeVisible();
+  const name = await offerApp(site);
+  const page = await app(resident, `core_app_page_tile/${await makePage(site, { AppSelectorTile: {} })}/5`);
+  await expect(page.getByRole('main').getByRole('link', { name })).toBeVisible();
   await choose(page, 'Dashboard');
   await expect(heading(page, 'Welcome home')).toBeVisible();
   expect(await page.evaluate(() => Object.keys(window.VESKA.tileApplications).join())).not.toContain('app_selector');
@@ -92,7 +93,8 @@ test('without a network the app says so, keeps its page, and goes on afterwards'
 test('a tile that throws while starting leaves a message and a way back', async ({ app }) => {
   const page = await app(resident);
   await expect(heading(page, 'Welcome home')).toBeVisible();
-  await page.route('**/assets/*.js', route => route.fulfill({ contentType: 'text/javascript', body: 'export default { start() { throw 1; } }' }));
+  const body = 'export default { start() { throw new Error("A fault"); } }';
+  await page.route('**/assets/*.js', route => route.fulfill({ contentType: 'text/javascript', body }));
   await page.goto('/app/#core_app_selector_tile');
   await expect(page.getByRole('alert')).toContainText('This page could not be opened.');
   await page.getByRole('main').getByRole('button', { name: 'Back' }).tap();

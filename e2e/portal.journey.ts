@@ -1,16 +1,19 @@
 import { expect, test } from './fixtures';
-import { makePage } from './pages';
+import { makePage, offerApp } from './pages';
 
 const plugins = '**/feature/core/coreplugin/api*';
-const tiles: Parameters<typeof makePage>[1] = [['HtmlTile', { html: '<p>Written by an <b>administrator</b>, as markup</p>' }], ['AppSelectorTile']];
+const tiles = { HtmlTile: { html: '<p>Written by an <b>administrator</b>, as markup</p>' }, AppSelectorTile: {} };
 
 test('the tiles of a portal page come alive, and ask for nothing twice', async ({ page, portal, site }) => {
+  const name = await offerApp(site);
   const requests: string[] = [];
   page.on('request', request => requests.push(request.url()));
   await portal('resident@example.com', `/${await makePage(site, tiles)}`);
 
-  await expect(page.getByText('Written by an administrator, as markup')).toBeVisible();
-  await expect(page.getByRole('main').getByRole('link', { name: 'Corvanta' })).toBeVisible();
+  const sentence = page.getByText('Written by an administrator, as markup');
+  await expect(sentence).toBeVisible();
+  await expect(sentence.locator('b')).toHaveCSS('display', 'inline');
+  await expect(page.getByRole('main').getByRole('link', { name })).toBeVisible();
   const running = await page.evaluate(() => Object.keys(window.VESKA.tileApplications));
   expect(running).toEqual([expect.stringMatching(/^core_html_tile_\d+$/), expect.stringMatching(/^core_app_selector_tile_\d+$/)]);
   expect(requests).toEqual([...new Set(requests)]);
@@ -22,6 +25,7 @@ for (const [fault, answer, says] of [
   ['nothing', undefined, 'The server could not be reached.'],
 ] as const) {
   test(`a tile whose server answers ${fault} says so and can be tried again`, async ({ page, portal, site }) => {
+    const name = await offerApp(site);
     await page.route(plugins, route => answer ? route.fulfill(answer) : route.abort());
     await portal(null, `/${await makePage(site, tiles)}`);
     await expect(page.getByRole('alert')).toContainText(says);
@@ -29,7 +33,7 @@ for (const [fault, answer, says] of [
 
     await page.unroute(plugins);
     await page.getByRole('button', { name: 'Try again' }).click();
-    await expect(page.getByRole('main').getByRole('link', { name: 'Corvanta' })).toBeVisible();
+    await expect(page.getByRole('main').getByRole('link', { name })).toBeVisible();
   });
 }
 
