@@ -9,8 +9,9 @@ test('200 page switches', async ({ app, site }) => {
   await offerApp(site);
   const page = await app('resident@example.com');
   await page.locator('.veska-tile').first().waitFor();
-  // The first switches load and compile code, which stays.
-  await switchPages(page, 200);
+  // Code and templates stay once they were used, and a slow moment would bring the spinner's in the middle of the count.
+  await showSpinnerOnce(page);
+  await switchPages(page, 40);
   const before = await weigh(page);
   const time = await switchPages(page, 200);
   const after = await weigh(page);
@@ -34,8 +35,12 @@ function switchPages(page: Page, count: number) {
   }, count);
 }
 
+async function showSpinnerOnce(page: Page) {
+  await page.route('**/coreplugin/api*', route => page.locator('.veska-spinner').waitFor().then(() => route.continue()), { times: 1 });
+}
+
 async function weigh(page: Page) {
-  await page.waitForFunction(() => document.getAnimations().length === 0);
+  await page.waitForFunction(() => !document.getAnimations().length && !document.querySelector('.veska-spinner'));
   const browser = await page.context().newCDPSession(page);
   // Nodes are freed only by the collection after the one that freed their scripts.
   for (let round = 0; round < 3; round++) await browser.send('HeapProfiler.collectGarbage');

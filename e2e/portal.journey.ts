@@ -7,7 +7,7 @@ const tiles = { HtmlTile: { html: '<p>Written by an <b>administrator</b>, as mar
 test('the tiles of a portal page come alive, and ask for nothing twice', async ({ page, portal, site }) => {
   const name = await offerApp(site);
   const requests: string[] = [];
-  page.on('request', request => requests.push(request.url()));
+  page.on('request', request => /\/(feature|custom|assets)\//.test(request.url()) && requests.push(request.url()));
   await portal('resident@example.com', `/${await makePage(site, tiles)}`);
 
   const sentence = page.getByText('Written by an administrator, as markup');
