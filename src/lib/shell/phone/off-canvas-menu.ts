@@ -1,3 +1,4 @@
+import pageIcon from '@tabler/icons/outline/file-text.svg?raw';
 import closeIcon from '@tabler/icons/outline/x.svg?raw';
 import { html, nothing } from 'lit-html';
 import { config, type AppMenuItem } from '../../config';
@@ -45,7 +46,7 @@ export class MobileOffCanvasMenu extends View<{ entries: readonly AppMenuItem[] 
     return html`
       <li class=${entry.className ?? nothing}>
         <a id=${address ?? nothing} href="#${address}" aria-current=${address === addressHistory.address ? 'page' : nothing}
-          @click=${(event: Event) => this.pick(event, entry)}>${pictureOf(entry.icon)}<span>${entry.name}</span></a>
+          @click=${(event: Event) => this.pick(event, entry)}>${pictureOf(entry.icon ?? pageIcon)}<span>${entry.name}</span></a>
       </li>`;
   }
 
