@@ -1,4 +1,4 @@
-import { createServer } from 'node:http';
+import { createServer, get } from 'node:http';
 import type { AddressInfo } from 'node:net';
 import { join } from 'node:path';
 import { Site, test } from '../e2e/fixtures';
@@ -30,24 +30,22 @@ async function siteWith(fill: (database: Database) => void) {
   return Site.start({ DATA: folder });
 }
 
-/** To the last byte, unpacked and unread: beside a server that only sends the same bytes. */
+/** To the last byte, which is dropped unread: beside a server that only sends the same bytes. */
 async function measure(site: Site, email: string, name: string, path: string) {
-  const headers = { authorization: `Bearer ${(await site.login(email)).jwtToken}`, 'accept-encoding': 'identity' };
-  let answer = new ArrayBuffer(0);
-  const timeOf = (address: string) => medianOf(9, async () => {
+  const headers = { authorization: `Bearer ${(await site.login(email)).jwtToken}` };
+  const timeOf = (address: string) => medianOf(15, async () => {
     const start = performance.now();
-    const response = await fetch(address, { headers });
-    answer = await response.arrayBuffer();
-    if (!response.ok) throw new Error(`${address} answered ${response.status}`);
+    await new Promise(done => get(address, { headers }, response => response.on('end', done).resume()));
     return performance.now() - start;
   });
+  const read = await site.request('GET', path, undefined, headers);
+  const answer = Buffer.from(JSON.stringify(read));
   const value = await timeOf(site.address + path);
-  const bare = createServer((_, response) => response.end(Buffer.from(answer))).listen(0, '127.0.0.1');
+  const bare = createServer((_, response) => response.end(answer)).listen(0, '127.0.0.1');
   await new Promise(listening => bare.once('listening', listening));
   const baseline = await timeOf(`http://127.0.0.1:${(bare.address() as AddressInfo).port}`);
   bare.close().closeAllConnections();
 
-  const read = JSON.parse(new TextDecoder().decode(answer));
   const count: number = read.state?.total ?? read.length;
   report(`${name} (${count.toLocaleString('en')})`, { value, unit: 'ms', baseline: ['sending alone', baseline], limit: 100 });
 }

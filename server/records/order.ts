@@ -4,44 +4,50 @@ import { allOf, always, anyOf, column, never, raw, sql, tableOf, type Sql } from
 import type { Caller } from './caller';
 import { expressionOf, referenceOf } from './expressions';
 
-/** The statement that answers the ids of the rows in the order asked for. What may not be read sorts as if it were empty. */
-export function orderedIds(caller: Caller, entity: Entity, where: Sql, query: URLSearchParams) {
-  const name = query.get('sort') || entity.display || 'id';
-  const direction = raw(/^desc$/i.test(query.get('direction') ?? '') ? 'DESC' : 'ASC');
-  const valued = valuedRows(caller, entity, name, where);
-  if (!valued && query.get('sort')) throw new Problem(400, `Unknown order "${name}".`);
-  return sql`${valued ?? valuedRows(caller, entity, 'id', where)} ORDER BY sort_value ${direction}, id ${direction}`;
+export interface Rows {
+  where: Sql;
+  /** So many match that walking along an index finds a page sooner than sorting them. */
+  areMany?: boolean;
 }
 
-function valuedRows(caller: Caller, entity: Entity, name: string, where: Sql) {
+/** The statement that answers the ids of the rows in the order asked for. What may not be read sorts as if it were empty. */
+export function orderedIds(caller: Caller, entity: Entity, rows: Rows, query: URLSearchParams) {
+  const name = query.get('sort') || entity.display || 'id';
+  const direction = raw(/^desc$/i.test(query.get('direction') ?? '') ? 'DESC' : 'ASC');
+  const valued = valuedRows(caller, entity, name, rows);
+  if (!valued && query.get('sort')) throw new Problem(400, `Unknown order "${name}".`);
+  return sql`${valued ?? valuedRows(caller, entity, 'id', rows)} ORDER BY sort_value ${direction}, id ${direction}`;
+}
+
+function valuedRows(caller: Caller, entity: Entity, name: string, rows: Rows) {
   const { path: [via, ...further], entity: last, key } = referenceOf(entity, name);
   if (further.length) return;
   if (via) {
     const asPart = relationOf(entity, via)!.field.owned ? caller.alsoReads(entity, 'all') : never;
     const isSeen = caller.reads(last, [key]);
     const byOwnRights = allOf([caller.alsoReads(entity, [via]), isSeen === always ? always : sql`is_seen`]);
-    return byRelated(caller, entity, where, { via, key, isTold: anyOf([asPart, byOwnRights]), isSeen });
+    return byRelated(caller, entity, rows, { via, key, isTold: anyOf([asPart, byOwnRights]), isSeen });
   }
   const [computed, isTold] = [caller.server.rulesOf(entity).computed[key], caller.alsoReads(entity, [key])];
-  if (typeof computed === 'object') return byRelated(caller, entity, where, { via: computed.of, key: computed.field, isTold });
+  if (typeof computed === 'object') return byRelated(caller, entity, rows, { via: computed.of, key: computed.field, isTold });
   const value = expressionOf(caller, entity, key);
   const shown = isTold === always ? value : sql`CASE WHEN ${isTold} THEN ${value} END`;
-  return value && sql`SELECT id, ${shown} COLLATE NOCASE AS sort_value FROM ${tableOf(entity)} WHERE ${where}`;
+  return value && sql`SELECT id, ${shown} COLLATE NOCASE AS sort_value FROM ${tableOf(entity)} WHERE ${rows.where}`;
 }
 
 /** `isSeen` speaks of the related row, and `isTold` may ask for it as "is_seen". */
 interface Related { via: string; key: string; isTold: Sql; isSeen?: Sql }
 
-function byRelated(caller: Caller, entity: Entity, where: Sql, { via, key, isTold, isSeen = always }: Related) {
+function byRelated(caller: Caller, entity: Entity, { where, areMany }: Rows, { via, key, isTold, isSeen = always }: Related) {
   const target = entityOf(relationOf(entity, via)!.field.to);
   const value = expressionOf(caller, target, key);
   if (!value) return;
   const others = sql`(SELECT id AS other_id, ${value} COLLATE NOCASE AS sort_value, ${isSeen} AS is_seen FROM ${tableOf(target)})`;
   const [table, isOurs] = [tableOf(entity), sql`other_id = ${column(via)}`];
-  if (where !== always || isTold !== always) {
+  if (!areMany || isTold !== always) {
     return sql`SELECT id, sort_value FROM ${table} LEFT JOIN ${others} ON ${allOf([isOurs, isTold])} WHERE ${where}`;
   }
-  // A whole table: in two halves the first page comes from the other table's index, where an outer join would sort every row.
-  return sql`SELECT id, sort_value FROM ${others} CROSS JOIN ${table} ON ${isOurs}
-    UNION ALL SELECT id, NULL FROM ${table} WHERE ${column(via)} IS NULL`;
+  // In two halves a page comes from the other table's index, where an outer join would sort every row. "+" keeps SQLite to that plan.
+  return sql`SELECT id, sort_value FROM ${others} CROSS JOIN ${table} ON ${isOurs} WHERE +(${where})
+    UNION ALL SELECT id, NULL FROM ${table} WHERE ${column(via)} IS NULL AND +(${where})`;
 }

@@ -53,6 +53,17 @@ describe('reading', () => {
     expect(await get('lodger/api?action=count&house_id=1')).toBe(3);
   });
 
+  it('gives the same order when so many match that a page is found another way', async () => {
+    site.server.database.transaction(() => {
+      for (let number = 0; number <= 10_000; number++) {
+        site.seed.insert(labEntity('Lodger'), { house_id: 1, member_id: number % 2000 ? number % 6 + 1 : null });
+      }
+    });
+    const query = 'house_id=1&sort=Member.lastname';
+    const { items } = await get(`lodger/api?${query}&page=1`);
+    expect(items.map(({ id }: { id: number }) => id)).toEqual(await idsAt(`lodger/api?${query}&limit=25`));
+  });
+
   it('holds a relation from both sides, goes on through it, and passes over names that it does not know', async () => {
     await new Party({ ...quiz, houses: [1], lodgers: [1, 2] }).save();
     const north = await get('house/api/1?expand=|partys.lodgers.member_id|lodgers|nonsense');

@@ -4,7 +4,7 @@ import { Problem } from '../problem';
 import { sql, tableOf, type Sql } from '../sql';
 import type { Caller } from './caller';
 import { matching } from './filters';
-import { orderedIds } from './order';
+import { orderedIds, type Rows } from './order';
 import { read } from './reader';
 import { remove } from './remover';
 import { idOf, missing } from './stored';
@@ -14,6 +14,7 @@ import { expandsOfParts, save } from './writer';
 export type Query = URLSearchParams | { [name: string]: string | number | readonly (string | number)[] | undefined };
 
 const largestPage = 10_000;
+const manyRows = 10_000;
 
 /** The records of one entity, as one caller may read and change them. */
 export class Records {
@@ -21,16 +22,15 @@ export class Records {
 
   list(given: Query = {}) {
     const query = parametersOf(given);
-    return this.rows(this.matching(query), query, wholeNumber(query, 'limit') ?? -1);
+    return this.rows({ where: this.matching(query) }, query, wholeNumber(query, 'limit') ?? -1);
   }
 
   page(given: Query) {
     const query = parametersOf(given);
     const [page, size] = [wholeNumber(query, 'page') ?? 1, Math.min(wholeNumber(query, 'per_page') ?? 25, largestPage)];
     const where = this.matching(query);
-    const items = this.rows(where, query, size, (page - 1) * size);
-    const isLast = items.length < size && (items.length > 0 || page === 1);
-    return { state: { total: isLast ? (page - 1) * size + items.length : this.total(where), page }, items };
+    const total = this.total(where);
+    return { state: { total, page }, items: total ? this.rows({ where, areMany: total > manyRows }, query, size, (page - 1) * size) : [] };
   }
 
   count(query: Query = {}) { return this.total(this.matching(parametersOf(query))); }
@@ -38,7 +38,7 @@ export class Records {
   /** The one record that matches exactly. A filter without a value matches nothing. */
   first(given: Query = {}): Row | undefined {
     const query = parametersOf(given);
-    return this.rows(this.matching(query, true), query, 1)[0];
+    return this.rows({ where: this.matching(query, true) }, query, 1)[0];
   }
 
   /** A record that the caller may not see is not there for them. */
@@ -69,8 +69,8 @@ export class Records {
   }
 
   /** Ids first: sorting whole rows would copy every one of them, only to drop all but a page. */
-  private rows(where: Sql, query: URLSearchParams, limit: number, offset = 0) {
-    const ordered = sql`${orderedIds(this.caller, this.entity, where, query)} LIMIT ${limit} OFFSET ${offset}`;
+  private rows(rows: Rows, query: URLSearchParams, limit: number, offset = 0) {
+    const ordered = sql`${orderedIds(this.caller, this.entity, rows, query)} LIMIT ${limit} OFFSET ${offset}`;
     const ids = this.caller.database.tuples([sql`id`], sql`FROM (${ordered})`).flat();
     return read(this.caller, this.entity, ids, { expand: query.get('expand') });
   }
