@@ -1,6 +1,6 @@
 import type { Locator, Page } from '@playwright/test';
 import '../src/entities';
-import { allEntities, isAdministered, pluralOf, type Entity } from '../src/lib/entity';
+import { allEntities, entityOf, isAdministered, pluralOf, type Entity } from '../src/lib/entity';
 import { expect, phone, seedPassword, test } from './fixtures';
 
 const admin = 'admin@example.com';
@@ -16,10 +16,12 @@ test.describe('every kind of record can be made, found, changed and deleted as i
     test(entity.name, async ({ portal, site }) => {
       const { only = ['create', 'edit', 'delete'], list } = entity.admin || {};
       const request = await site.as(admin);
+      const make = ({ name, urls }: Entity) => request('POST', urls.admin, given[name]);
+      for (const { field } of entity.relations) if (field.required && given[field.to]) await make(entityOf(field.to));
       const page = await portal(admin, '/admin');
       await page.locator(`a[href="${addressOf(entity)}"]`).click();
 
-      const id = only.includes('create') ? await create(page, entity) : (await request('POST', entity.urls.admin, given[entity.name])).id;
+      const id = only.includes('create') ? await create(page, entity) : (await make(entity)).id;
       if (only.includes('edit')) {
         if (list !== false) await button(await find(page, entity, id), 'Edit').click();
         const changed = await change(page, entity, id);
@@ -33,21 +35,23 @@ test.describe('every kind of record can be made, found, changed and deleted as i
   }
 });
 
-/** For the kinds that an administrator does not make by hand. */
+const dot = 'R0lGODlhAQABAAAAACH5BAEKAAEALAAAAAABAAEAAAICTAEAOw==';
+
+/** The kinds that an administrator does not make by hand, and those that others need one of. */
 const given: { [entity: string]: object } = {
+  'Core.Layout': { name: 'Plain' },
   'Core.Email': { name: 'Reminder' },
   'Core.File': { name: 'rules.txt', type: 'text/plain', data: 'data:text/plain;base64,UXVpZXQ=' },
-  'Core.Image': { name: 'dot.gif', type: 'image/gif', data: 'data:image/gif;base64,R0lGODlhAQABAAAAACH5BAEKAAEALAAAAAABAAEAAAICTAEAOw==' },
+  'Core.Image': { name: 'dot.gif', type: 'image/gif', data: `data:image/gif;base64,${dot}` },
 };
 
 async function create(page: Page, entity: Entity): Promise<number> {
   if (entity.admin && entity.admin.list === false) await expect(page.getByRole('heading', { level: 1 })).toContainText('Create');
   else await button(page, `Create ${entity.label}`).click();
   await expect(button(page, `Save ${entity.entityName}`)).toBeVisible();
-  await page.waitForLoadState('networkidle');
   await expect(page.locator('.coming-control')).toHaveCount(0);
 
-  const wanted = `[aria-required=true], [type=password], [name="${entity.display}"], .veska-pepper-box`;
+  const wanted = `.is-required, [type=password], [accept^=image], [name="${entity.display}"]`;
   for (const control of await page.locator('form [data-control]:not(.inline-table, .inline-table *)').all())
     if (await control.locator(wanted).count()) await fill(control, entity);
   return (await save(page, entity, 'POST')).id;
@@ -60,12 +64,12 @@ async function fill(control: Locator, entity: Entity) {
   if (kind === 'CheckBox') return;
   if (kind === 'ComboBox') {
     await input.focus(); // A long list is filled when somebody reaches for it.
-    return void await input.selectOption({ index: await input.locator('option').count() - 1 });
+    return void await input.selectOption({ index: 1 });
   }
+  if (kind === 'ImageSingleField') return input.setInputFiles({ name: 'dot.gif', mimeType: 'image/gif', buffer: Buffer.from(dot, 'base64') });
   if (kind === 'PepperBox') {
-    if (!await control.locator('.is-required').count()) return;
-    await input.selectOption({ index: 0 });
-    return button(control, '>>').click();
+    await control.locator('select').first().selectOption({ index: 0 });
+    return button(control, 'Add the marked options').click();
   }
   const samples: [unknown, string][] = [
     [await input.getAttribute('type') === 'password', seedPassword],
@@ -102,7 +106,7 @@ async function find(page: Page, entity: Entity, id: number) {
 async function search(page: Page, entity: Entity, record: { [key: string]: any }) {
   await button(page, 'Search').click();
   await expect(button(page, 'Go')).toBeVisible();
-  await page.waitForLoadState('networkidle');
+  await expect(page.locator('.coming-control')).toHaveCount(0);
   for (const input of await page.locator('form :is([data-control=TextField] input, select)').all()) {
     const name = (await input.getAttribute('name'))!;
     const value = name.startsWith('Member_') ? record._member_id?.[name.slice('Member_'.length)] : record[name.replace(`${entity.prefix}_`, '')];

@@ -2,6 +2,7 @@ import { MemberFields, type FormField } from '../controls';
 import type { AnyRecord } from '../data';
 import { labelOf, relationOf, type Entity } from '../entity';
 import type { FormKind } from './extension';
+import { isInline } from './form-layout';
 import { InlineTable } from './inline-table';
 import type { References } from './references';
 import { classOf, textsOf } from './texts';
@@ -33,8 +34,7 @@ function relationField(entity: Entity, key: string, context: FormContext): FormF
   const field = relationOf(entity, key)?.field;
   if (!field || field.control === 'PageTileFields' || (field.attached && field.kind === 'one')) return;
   if (key === 'member_id' && entity.admin && entity.admin.member) return memberField(entity, context);
-  const isInline = field.control ? field.control === 'InlineTable' : field.owned;
-  return isInline ? { control: InlineTable, width: '', ...context } : { options: context.references.of(field.to) };
+  return isInline(field) ? { control: InlineTable, width: '', ...context } : { options: context.references.of(field.to) };
 }
 
 function memberField(entity: Entity, { kind, references }: FormContext): FormField {

@@ -1,4 +1,4 @@
-import { entityOf, farSideOf, relationOf, type Entity } from '../entity';
+import { entityOf, farSideOf, relationOf, type Entity, type RelationOptions } from '../entity';
 import type { FormKind } from './extension';
 
 /** Fields that stand together, in a group when there is a legend. */
@@ -38,10 +38,13 @@ export function expandsOf(entity: Entity): string[] {
     const field = relationOf(entity, key)?.field;
     if (!field) return [];
     const part = entityOf(field.to);
-    const ofPart = field.owned ? rowKeysOf(part, entity, 'edit').filter(inner => isEditedInPlace(part, inner)) : [];
+    const ofPart = isInline(field) ? rowKeysOf(part, entity, 'edit').filter(inner => isEditedInPlace(part, inner)) : [];
     return [key, ...ofPart.map(inner => `${key}.${inner}`)];
   });
 }
+
+/** Its records are typed into this form instead of chosen there. */
+export const isInline = ({ control, owned }: RelationOptions) => control ? control === 'InlineTable' : !!owned;
 
 function isEditedInPlace(entity: Entity, key: string) {
   const field = relationOf(entity, key)?.field;

@@ -37,7 +37,7 @@ function keptRow(table: Table, record: AnyRecord) {
   const texts = textsOf(record.entity);
   const [title, label] = isList(table) ? [texts.deleteOne, 'Delete'] : [texts.remove, 'Remove'];
   return html`<div class="inline-row">
-    ${table.place(record, () => new Row({ table, record, readonly: table.isLocked || !isList(table) }))}
+    ${table.place(record, () => new Row({ table, record, readonly: !isEditable(table, record) }))}
     ${table.isLocked ? nothing : html`
       <button type="button" class="round veska-delete-step-button" title=${title} aria-label=${label}
         @click=${() => remove(table, record)}>${icon(trash)}</button>`}
@@ -63,9 +63,15 @@ class Row extends View<{ table: Table; record: AnyRecord; readonly: boolean }> {
     const { entity } = record;
     const context = { references: table.options.references!, kind: record.isNew() ? 'create' : 'edit' } as const;
     const fields = formFieldsOf(entity, rowKeysOf(entity, table.record!.entity, context.kind), context);
+    if (readonly && entity.admin && entity.admin.member) return html`<p>${nameOf(record)}</p>`;
     return Object.entries(fields).map(([key, { view, ...settings }]) => this.place(key, () => view?.(record, entity.prefix + record.cid)
       ?? fieldView(record, key, { ...settings, readonly, tooltip: undefined, className: classOf(entity, 'table', key) })));
   }
+}
+
+function nameOf(record: AnyRecord) {
+  const member = record.related('member_id') as AnyRecord;
+  return html`<b>${member.text('firstname')} ${member.text('lastname')}</b> <span class="quiet">${member.text('email')}</span>`;
 }
 
 const settle = (table: Table) => Promise.all(controlsIn(table.el).map(inner => inner.settle()));
@@ -104,5 +110,7 @@ function listOf(table: Table) {
 type Bound = Pick<Table, 'record' | 'name'>;
 const fieldOf = ({ record, name }: Bound) => relationOf(record!.entity, name)!.field;
 const isList = (table: Bound) => fieldOf(table).kind === 'many';
+/** A stored record that only stands here would not be saved with this form: what was typed into it would be lost. */
+const isEditable = (table: Table, record: AnyRecord) => !table.isLocked && isList(table) && (record.isNew() || !!fieldOf(table).owned);
 const partEntity = (table: Bound): Entity => entityOf(fieldOf(table).to);
 const freshRecord = (table: Bound) => withMember(blank.record(partEntity(table)));
