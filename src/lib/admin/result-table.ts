@@ -15,7 +15,7 @@ const orders = {
 
 /** One page of records, with what can be done to each. */
 export class ResultTable extends View<{ admin: Administration; collection: AnyPagedList }> {
-  static override className = 'table-frame';
+  static override className = 'table-frame fills at-most';
 
   override template() {
     const { admin, collection } = this.options;
