@@ -104,19 +104,21 @@ function select(caller: Caller, entity: Entity, ids: readonly number[], grants: 
   return { rows: ids.map(id => found.get(id)).filter(row => row !== undefined), limits };
 }
 
+const makers = new Map<string, (values: unknown[], parse: typeof JSON.parse) => Row>();
+
+/** Rows from an object literal share one shape; built key by key they cost several times as much. The keys are the definition's. */
 function rowMaker(entity: Entity, { keys, coming }: Shape) {
-  // Copies of a parsed object share its shape. Built key by key, wide rows turn into slow dictionaries.
-  const blank: Row = JSON.parse(JSON.stringify(Object.fromEntries([...keys, ...coming].map(key => [key, null]))));
-  const isJson = keys.map(key => entity.fields[key]?.kind === 'json');
-  return (tuple: unknown[]) => {
-    const row = { ...blank };
-    for (let index = 0; index < keys.length; index++) {
-      const value = tuple[index];
-      if (value !== null) row[keys[index]!] = isJson[index] && typeof value === 'string' ? JSON.parse(value) : value;
-    }
-    return row;
-  };
+  const valueOf = (key: string, index: number) => entity.fields[key]?.kind === 'json' ? `parse(values[${index}])` : `values[${index}]`;
+  const entries = [...keys.map((key, index) => [key, valueOf(key, index)]), ...coming.map(key => [key, 'null'])];
+  const source = `return { ${entries.map(([key, value]) => `${JSON.stringify(key)}: ${value}`)} }`;
+  if (makers.size > 1000) makers.clear();
+  if (!makers.has(source)) makers.set(source, new Function('values', 'parse', source) as () => Row);
+  const make = makers.get(source)!;
+  return (tuple: unknown[]) => make(tuple, parsed);
 }
+
+/** A computed field that SQLite has made as JSON arrives parsed already. */
+const parsed = (value: unknown) => typeof value === 'string' ? JSON.parse(value) : value;
 
 const only = (row: Row, fields: readonly string[]): Row => Object.fromEntries(Object.entries(row).filter(([key]) => covers(fields, [key])));
 

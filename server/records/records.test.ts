@@ -64,6 +64,15 @@ describe('reading', () => {
     expect(items.map(({ id }: { id: number }) => id)).toEqual(await idsAt(`lodger/api?${query}&limit=25`));
   });
 
+  it('answers a long list as it answers a page of it, whatever its records share', async () => {
+    for (let number = 0; number < 600; number++) {
+      const room = number === 300 ? '房'.repeat(200_000) : `Café ${number}`;
+      site.seed.insert(labEntity('Lodger'), { house_id: number % 3, member_id: number % 7 ? null : 1, room });
+    }
+    const query = 'lodger/api?expand=house|member_id|tickets';
+    expect(await get(query)).toEqual((await get(`${query}&page=1&per_page=1000`)).items);
+  });
+
   it('holds a relation from both sides, goes on through it, and passes over names that it does not know', async () => {
     await new Party({ ...quiz, houses: [1], lodgers: [1, 2] }).save();
     const north = await get('house/api/1?expand=|partys.lodgers.member_id|lodgers|nonsense');

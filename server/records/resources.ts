@@ -1,6 +1,6 @@
 import type { Context } from 'hono';
 import type { Entity } from '../../src/lib/entity';
-import { sendList } from '../http/answers';
+import { sendList } from '../http/lists';
 import { bodyOf, isRecord, jsonOf } from '../http/requests';
 import { Problem } from '../problem';
 import type { Server } from '../server';
