@@ -24,7 +24,8 @@ test('from an address to a running tile', async ({ page, portal, app }) => {
   await page.addInitScript(noteFirstTile);
   await portal(resident);
   await app(resident);
-  const empty = await medianOf(9, () => timeOf(page, '/custom/core/core/settings', () => performance.getEntriesByType('navigation')[0]!.duration));
+  const loadTime = () => performance.getEntriesByType('navigation')[0]!.duration;
+  const empty = await medianOf(9, () => timeOf(page, '/custom/core/core/settings', loadTime));
   for (const [name, address] of [['portal page', '/'], ['app page', '/app/#core_app_page_tile/home']] as const) {
     const value = await medianOf(9, () => timeOf(page, address, () => performance.getEntriesByName('tile runs')[0]?.startTime));
     report(`${name}, from its address to a running tile`, { value, unit: 'ms', baseline: ['empty page', empty] });

@@ -34,7 +34,10 @@ async function findPage(identifier: string) {
   const isId = /^\d+$/.test(identifier) && Number(identifier) > 0;
   const where = isId ? {} : { slug: identifier.split('/')[0] };
   const blank = () => new Model.Page({ id: isId ? Number(identifier) : null });
-  const read = (from?: 'server') => blank().fetch({ where, expand: ['html'] }, { from }).then(page => page.id ? page : undefined, unlessMissing);
+  async function read(from?: 'server') {
+    const page = await blank().fetch({ where, expand: ['html'] }, { from }).catch(unlessMissing);
+    return page?.id ? page : undefined;
+  }
   return await read() ?? (localStoreOf(blank()) && read('server'));
 }
 

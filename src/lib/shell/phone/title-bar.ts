@@ -59,7 +59,9 @@ export class TitleBar extends View {
         ${isOnline() || showsSync ? nothing : html`<span class="offline" role="img" aria-label="Offline">${icon(offlineIcon)}</span>`}
         ${this.added.filter(([side]) => side === 'left').map(([, button]) => addedButton(button))}
       </span>
-      <strong id="veskaTitle">${logoImage ? html`<img class="title-logo" src=${logoImage} alt="">` : nothing}<span>${this.title}</span></strong>
+      <strong id="veskaTitle">
+        ${logoImage ? html`<img class="title-logo" src=${logoImage} alt="">` : nothing}<span>${this.title}</span>
+      </strong>
       <span class="nav-item right">
         ${showsSync ? this.syncButton() : nothing}
         ${standard(menuSide === 'right' ? this.menuButton() : menuSide === 'custom' ? this.customButton() : nothing)}
