@@ -11,7 +11,7 @@ test('200 page switches', async ({ app, site }) => {
   await page.locator('.veska-tile').first().waitFor();
   // Code and templates stay once they were used, and a slow moment would bring the spinner's in the middle of the count.
   await showSpinnerOnce(page);
-  await switchPages(page, 40);
+  await switchPages(page, 400); // The engine goes on compiling for a few hundred rounds, which looks like growth.
   const before = await weigh(page);
   const time = await switchPages(page, 200);
   const after = await weigh(page);
