@@ -1,12 +1,12 @@
 import { expect, test } from 'vitest';
+import { entityOf, type Entity } from '../../src/lib/entity';
 import { storedEntities } from '../records';
 import { at } from './seed/clock';
 import { addressOf, firmForTest, type Role } from './testing/small-firm';
 
 /** Every relation, and every relation of those. */
-function everythingAbout(entity: ReturnType<typeof storedEntities>[number]) {
-  const inner = (name: string) => storedEntities().find(other => other.name === name)!.relations;
-  return entity.relations.flatMap(({ key, field }) => inner(field.to).map(deeper => `${key}.${deeper.key}`)).join('|');
+function everythingAbout(entity: Entity) {
+  return entity.relations.flatMap(({ key, field }) => entityOf(field.to).relations.map(deeper => `${key}.${deeper.key}`)).join('|');
 }
 
 test.each<[Role, string[]]>([
@@ -15,12 +15,10 @@ test.each<[Role, string[]]>([
   ['staff', ['Noah', 'noah@', 'omar@', 'tom@', 'Far House', 'Far film', 'Far notice']],
   ['corporate', ['admin@']],
 ])('no list and no expand tells %s what is not theirs, or any token', async (role, secrets) => {
-  const { site, near } = firmForTest(role);
-  const own = site.server.records('Core.Member');
-  for (const email of ['mia@example.org', 'priya@example.org', 'tom@example.org']) {
-    const isCaller = { resident: 'mia', staff: 'priya', corporate: 'tom' }[role as string] === email.split('@')[0];
-    if (isCaller) own.save({ token: null, endpoint_arn: null }, own.first({ email })!.id);
-  }
+  const { site, near, as } = firmForTest(role);
+  // Their own push token came from their own phone.
+  const own = as(role)?.member;
+  if (own) site.server.records('Core.Member').save({ token: null, endpoint_arn: null }, own);
   let told = '';
   for (const entity of storedEntities().filter(({ name }) => /^(Corvanta\.|Core\.(Member|User)$)/.test(name))) {
     const { status, body } = await site.request('GET', `${entity.urls.front}?expand=polygon|property_stats|${everythingAbout(entity)}`);
@@ -28,7 +26,9 @@ test.each<[Role, string[]]>([
     told += JSON.stringify(body);
   }
   expect(told).toContain(site.server.records('Corvanta.Event').get(near.Event).name);
-  for (const secret of [...secrets, 'starrez token', 'push token', 'push endpoint', 'scrypt']) expect(told.includes(secret), secret).toBe(false);
+  for (const secret of [...secrets, 'starrez token', 'push token', 'push endpoint', 'scrypt']) {
+    expect(told.includes(secret), secret).toBe(false);
+  }
 });
 
 test('the token of an outside site is kept when its record is saved, and not even an administrator reads it', async () => {
@@ -41,7 +41,9 @@ test('the token of an outside site is kept when its record is saved, and not eve
 test('filters that name foreign records find nothing', async () => {
   const { far, near, idsOf, site, stored } = firmForTest('staff');
   const asked = {
-    Student: [`property_id=${far.Property}`, `event_id=${far.Event}`, `guardian_id=${far.Guardian}`, 'general_search=Noah', 'Member_email=noah'],
+    Student: [
+      `property_id=${far.Property}`, `event_id=${far.Event}`, `guardian_id=${far.Guardian}`, 'general_search=Noah', 'Member_email=noah',
+    ],
     Event: [`property_id=${far.Property}`, `portfolio_id=${far.Portfolio}`, `student_id=${far.Student}`],
     Post: [`property_id=${far.Property}`],
     AuditLog: [`student_id=${far.Student}`],
@@ -61,11 +63,14 @@ test('fellow attendees are first names, and those who wait are not even that', a
   const neighbour = (name: string) => add('Student', { property_id: near.Property, member_id: member(name, 'Hidden'), room_number: 'A1' });
   const [ava, leo] = [neighbour('Ava'), neighbour('Leo')];
   const guests = JSON.stringify([{ first_name: 'Sam', last_name: 'Hidden' }]);
-  add('StudentEvent', { student_id: ava, event_id: near.Event, status: 'paid', quantity: 2, additional_attendees: guests, custom_answer: 'Hidden' });
+  add('StudentEvent', {
+    student_id: ava, event_id: near.Event, status: 'paid', quantity: 2, additional_attendees: guests, custom_answer: 'Hidden',
+  });
   add('StudentEvent', { student_id: leo, event_id: near.Event, status: 'WAITLISTED' });
   const swim = add('Event', { name: 'Swim', start: at(3), end: at(4), is_published: 1, propertys: [near.Property], students: [leo] });
 
-  const attendees = await list('Student', `CorvantaStudent_event_id=${near.Event}&expand=member_id|property|student_events|student_events_event_id`);
+  const expand = 'member_id|property|student_events|student_events_event_id';
+  const attendees = await list('Student', `CorvantaStudent_event_id=${near.Event}&expand=${expand}`);
   expect(attendees.map(({ id }) => id).sort()).toEqual([near.Student, ava]);
   expect(attendees.find(({ id }) => id === ava)).toMatchObject({
     _member_id: { firstname: 'Ava' },
@@ -78,7 +83,8 @@ test('fellow attendees are first names, and those who wait are not even that', a
     expect(await idsOf('Student', query), query).toEqual([]);
   }
   expect(await idsOf('Event', `student_id=${leo}`)).toEqual([swim]);
-  expect(await list('Event', `id=${near.Event}&expand=students|attendance_status`)).toMatchObject([{ students: [], attendance_status: 'PAID' }]);
+  expect(await list('Event', `id=${near.Event}&expand=students|attendance_status`))
+    .toMatchObject([{ students: [], attendance_status: 'PAID' }]);
 });
 
 test('residents and visitors are shown only what has been published, once its time has come', async () => {
@@ -86,7 +92,9 @@ test('residents and visitors are shown only what has been published, once its ti
   const here = { propertys: [near.Property], is_published: 1 };
   const event = (values: object) => add('Event', { name: 'Event', start: at(5), end: at(6), ...here, ...values });
   const post = (values: object) => add('Post', { title: 'Post', ...here, ...values });
-  for (const hidden of [{ is_published: 0 }, { is_library: 1 }, { schedule_publish: 1, publish_date: at(1), is_scheduled: 1, schedule_date: at(1) }]) {
+  for (const hidden of [
+    { is_published: 0 }, { is_library: 1 }, { schedule_publish: 1, publish_date: at(1), is_scheduled: 1, schedule_date: at(1) },
+  ]) {
     event(hidden);
     post(hidden);
   }
@@ -95,7 +103,8 @@ test('residents and visitors are shown only what has been published, once its ti
   const shared = event({ ...over, shared_on_mobile_app: 1 });
   event(over);
   const personal = post({ propertys: [], students: [near.Student] });
-  post({ propertys: [], portfolios: [near.Portfolio], students: [add('Student', { property_id: near.Property, member_id: member('Ava', 'Cohen') })] });
+  const ava = add('Student', { property_id: near.Property, member_id: member('Ava', 'Cohen') });
+  post({ propertys: [], portfolios: [near.Portfolio], students: [ava] });
 
   expect(await idsOf('Event', 'sort=id')).toEqual([near.Event, due, shared]);
   expect(await idsOf('Post', 'student_session_posts=1&ended_last_30=1&sort=id')).toEqual([near.Post, personal]);

@@ -69,7 +69,7 @@ test.each(Object.keys(logins) as Role[])('what %s may read, change, delete and m
 
 async function tryAll(role: Role, name: string, id: number) {
   const entity = entityOf(`Corvanta.${name}` as EntityName);
-  const whole = server.records(entity.name).get(id, entity.relations.map(({ key }) => key).filter(key => /^(propertys|has_roles)$/.test(key)).join('|'));
+  const whole = server.records(entity.name).get(id, 'propertys|has_roles');
   const caller = new Caller(server, as(logins[role]));
 
   const [one, list] = [await request('GET', addressOf(name, id)), await request('GET', addressOf(name))];
@@ -81,7 +81,8 @@ async function tryAll(role: Role, name: string, id: number) {
   // Whoever may delete a record may make its like. People are made with a new member, and have tests of their own.
   if (!whole.member_id && !whole.polygon_id && !['Guardian', 'Polygon'].includes(name)) {
     const like = Object.fromEntries(Object.entries(whole).filter(([key]) => !key.startsWith('_')));
-    expect(succeeds(caller, () => caller.records(entity.name).save({ ...like, token: 'new' })), `${role} making ${name} ${id}`).toBe(mayDelete);
+    const mayMake = succeeds(caller, () => caller.records(entity.name).save({ ...like, token: 'new' }));
+    expect(mayMake, `${role} making ${name} ${id}`).toBe(mayDelete);
   }
   const mayChange = succeeds(caller, () => caller.records(entity.name).save(storedRow(server.database, entity, id)!, id));
   return [isListed && (isWhole ? 'R' : 'r'), mayChange && 'W', mayDelete && 'D'].filter(Boolean).join('') || '-';

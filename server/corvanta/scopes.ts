@@ -74,9 +74,11 @@ function lookedAfter(person: Person, entity: Entity): Sql {
   const atProperties = standsAt(entity, person.properties);
   if (entity.name === 'Corvanta.TeamMember') return anyOf([atProperties, sql`portfolio_id IN ${person.portfolios}`]);
   // A guardian is written down first and given their residents afterwards.
-  if (entity.name === 'Corvanta.Guardian') return anyOf([atProperties, sql`NOT ${tiedTo(entity.name, 'students', idsOf('Corvanta.Student', always))}`]);
+  if (entity.name === 'Corvanta.Guardian') return anyOf([atProperties, hasNoResidents()]);
   return atProperties;
 }
+
+const hasNoResidents = () => sql`NOT ${tiedTo('Corvanta.Guardian', 'students', idsOf('Corvanta.Student', always))}`;
 
 function membersLookedAfter(person: Person) {
   const colleagues = ['Corvanta.PelbrookStaff', 'Corvanta.PropertyManager', 'Corvanta.CorporateManager'] as const;
@@ -92,7 +94,9 @@ function madeBy(person: Person, name: EntityName): Sql {
 }
 
 export function publishedTo({ id, property, portfolio }: Resident, name: EntityName): Sql {
-  if (name === 'Corvanta.Post') return allOf([isPublishedPost(), anyOf([tiedTo(name, 'propertys', [property]), tiedTo(name, 'students', [id])])]);
+  if (name === 'Corvanta.Post') {
+    return allOf([isPublishedPost(), anyOf([tiedTo(name, 'propertys', [property]), tiedTo(name, 'students', [id])])]);
+  }
   const concernsThem = anyOf([
     tiedTo('Corvanta.Event', 'propertys', [property]),
     // A booking outlasts a move to another property.
@@ -104,11 +108,12 @@ export function publishedTo({ id, property, portfolio }: Resident, name: EntityN
 
 function goingWith(resident: Resident, name: EntityName): Sql {
   const bookings = sql`${holdsPlace} AND event_id IN ${idsOf('Corvanta.Event', publishedTo(resident, 'Corvanta.Event'))}`;
+  if (name === 'Corvanta.StudentEvent') return bookings;
   const residents = sql`id IN (SELECT student_id FROM ${tableOf('Corvanta.StudentEvent')} WHERE ${bookings})`;
-  const members = sql`id IN (SELECT member_id FROM ${tableOf('Corvanta.Student')} WHERE ${residents})`;
-  const conditions: { [Name in EntityName]?: Sql } = { 'Corvanta.StudentEvent': bookings, 'Corvanta.Student': residents, 'Core.Member': members };
-  return conditions[name] ?? never;
+  if (name === 'Corvanta.Student') return residents;
+  return name === 'Core.Member' ? sql`id IN (SELECT member_id FROM ${tableOf('Corvanta.Student')} WHERE ${residents})` : never;
 }
 
 /** A condition on events holds for their photos too. */
-const ofEvents = (name: EntityName, events: Sql) => name === 'Corvanta.Event' ? events : sql`event_id IN ${idsOf('Corvanta.Event', events)}`;
+const ofEvents = (name: EntityName, events: Sql) =>
+  name === 'Corvanta.Event' ? events : sql`event_id IN ${idsOf('Corvanta.Event', events)}`;

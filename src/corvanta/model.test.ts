@@ -40,16 +40,19 @@ test.each<[EntityName, Row, Row | undefined]>([
   ['Corvanta.Administator', newLogin, undefined],
   ['Corvanta.Administator', { member_id: 4 }, undefined],
   ['Corvanta.Administator', {}, { member_id: 'Please add a member', password: 'Password is required' }],
-  ['Corvanta.Administator', { ...newLogin, password: 'short', confirm_password: 'short' }, { password: 'Password must be at least 12 characters' }],
+  ['Corvanta.Administator', { ...newLogin, password: 'short', confirm_password: 'short' },
+    { password: 'Password must be at least 12 characters' }],
   ['Corvanta.Administator', { ...newLogin, confirm_password: '' }, { confirm_password: 'Confirm Password must be the same as Password' }],
   ['Corvanta.Student', { id: 1, member_id: 4, property_id: 1, lease_start: '06-02-2027', lease_end: '10-12-2027' }, undefined],
-  ['Corvanta.Student', { id: 1, lease_start: '06-02-2027', lease_end: '10-01-2027' }, { lease_end: 'Lease end must not be before lease start' }],
+  ['Corvanta.Student', { id: 1, lease_start: '06-02-2027', lease_end: '10-01-2027' },
+    { lease_end: 'Lease end must not be before lease start' }],
   ['Corvanta.CheckInForm', { check_in_form_name: 'Evening', auto_response_email: '1' }, { email_question: 'Email question is required' }],
   ['Corvanta.Polygon', { name: 'Garden', color: '#a1B2c3', _coordinates: [{ longitude: 0, latitude: '-0.5' }] }, undefined],
   ['Corvanta.Polygon', { name: 'Garden', color: '#FFFF' }, { color: 'Please enter a valid hex colour value' }],
   ['Corvanta.Polygon', { name: 'Garden', _coordinates: [{ longitude: 151.2 }] }, { coordinates: 'Please check your model' }],
   ['Corvanta.Event', { ...event, start: '19-03-2027 19:30:00', rsvp_deadline: event.end }, undefined],
-  ['Corvanta.Event', { ...event, end: event.start }, { start: 'Start date must be before end date', end: 'End date must be after start date' }],
+  ['Corvanta.Event', { ...event, end: event.start },
+    { start: 'Start date must be before end date', end: 'End date must be after start date' }],
   ['Corvanta.Event', { ...event, rsvp_deadline: '2027-03-20 00:00' }, { rsvp_deadline: 'Deadline must be before end date' }],
   ['Corvanta.Event', { ...event, rsvp_deadline: event.start, publish_date: event.end }, undefined],
   ['Corvanta.Event', { ...event, rsvp_deadline: event.start, publish_date: event.end, schedule_publish: 1 },
@@ -102,7 +105,8 @@ describe('an event', () => {
 test('a resident travels with the day first, a post with the year first', () => {
   expect(new Model.Student({ dob: '2007-03-05', last_checkin: '05-03-2027 21:10:00' }).toJSON())
     .toMatchObject({ dob: '05-03-2007', last_checkin: '05-03-2027 21:10:00' });
-  expect(new Model.Post({ schedule_date: '05-03-2027 14:30' }).toJSON()).toMatchObject({ schedule_date: '2027-03-05 14:30:00', end_date: null });
+  expect(new Model.Post({ schedule_date: '05-03-2027 14:30' }).toJSON())
+    .toMatchObject({ schedule_date: '2027-03-05 14:30:00', end_date: null });
 });
 
 test('posts are ordered newest first, photos oldest first', () => {

@@ -17,8 +17,9 @@ export const eventRules: RulesByEntity = {
     indexes: ['start', '"end"'],
     computed: {
       attendee_count: () => sql`SELECT coalesce(sum(coalesce(quantity, 1)), 0) FROM ${bookings} WHERE ${ofThisEvent} AND ${holdsPlace}`,
-      attendance_status: ({ person }) => sql`coalesce(
-        (SELECT upper(status) FROM ${bookings} WHERE ${ofThisEvent} AND student_id = ${person?.resident?.id} ORDER BY id DESC), 'NOT_GOING')`,
+      attendance_status: ({ person }) => sql`coalesce((
+        SELECT upper(status) FROM ${bookings} WHERE ${ofThisEvent} AND student_id = ${person?.resident?.id} ORDER BY id DESC
+      ), 'NOT_GOING')`,
     },
     filters: {
       // An event is found wherever it is offered, not only where it belongs.
@@ -35,7 +36,8 @@ export const eventRules: RulesByEntity = {
 
     /** `students` would name those who wait or were removed too. Residents get the others by asking for the event's residents. */
     answer(events, { mayDoAnything, person }) {
-      if (!mayDoAnything && !isEmployee(person)) for (const event of events) if (event.students) Object.assign(event, { students: [], _students: [] });
+      if (mayDoAnything || isEmployee(person)) return;
+      for (const event of events) if (event.students) Object.assign(event, { students: [], _students: [] });
     },
 
     beforeSave(change, caller) {

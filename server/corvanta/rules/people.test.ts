@@ -4,11 +4,14 @@ import { isPassword } from '../../session/passwords';
 import { addressOf, firmForTest, logins } from '../testing/small-firm';
 
 const password = 'twelve letters';
-const newcomer = { _member_id: { firstname: 'Ava', lastname: 'Cohen', email: 'ava@example.org', active: 1 }, password, confirm_password: password };
+const newcomer = {
+  _member_id: { firstname: 'Ava', lastname: 'Cohen', email: 'ava@example.org', active: 1 }, password, confirm_password: password,
+};
 
 test('a new resident gets a member and a login, which goes only when that is asked for', async () => {
   const { near, site } = firmForTest('staff');
-  const storedPassword = () => site.server.database.column<string>(`SELECT password FROM plugin_core_users WHERE email = 'ava@example.org'`)[0];
+  const storedPassword = () =>
+    site.server.database.column<string>(`SELECT password FROM plugin_core_users WHERE email = 'ava@example.org'`)[0];
   const admit = () => new Model.Student({ ...newcomer, property_id: near.Property }).save();
 
   const ava = await admit();
@@ -33,14 +36,20 @@ test('the server asks for the password too, unless the person is only invited', 
 
 test('nobody gives themselves another role, or more to look after', async () => {
   const { near, far, save, stored, as, site } = firmForTest('resident');
-  const tries = [['resident', ['PelbrookStaff', 'Student']], ['staff', ['CorporateManager', 'Student', 'TeamMember']], ['corporate', ['Administator']]] as const;
+  const tries = [
+    ['resident', ['PelbrookStaff', 'Student']], ['staff', ['CorporateManager', 'Student', 'TeamMember']], ['corporate', ['Administator']],
+  ] as const;
   for (const [role, kinds] of tries) {
     const { member } = as(role)!;
-    for (const kind of kinds) expect((await save(kind, { member_id: member, property_id: near.Property })).status, `${role} as ${kind}`).toBe(403);
+    for (const kind of kinds) {
+      expect((await save(kind, { member_id: member, property_id: near.Property })).status, `${role} as ${kind}`).toBe(403);
+    }
   }
 
   as('staff');
-  const own = { id: near.PelbrookStaff, manage_propertys: [near.Property, far.Property], staff_portfolios: [far.Portfolio], contact_number: '+61' };
+  const own = {
+    id: near.PelbrookStaff, manage_propertys: [near.Property, far.Property], staff_portfolios: [far.Portfolio], contact_number: '+61',
+  };
   expect((await save('PelbrookStaff', own)).body.contact_number).toBe('+61');
   await save('Property', { id: near.Property, portfolio_id: far.Portfolio, staffs: [far.PelbrookStaff], residences: [far.Student] });
   expect(site.as(logins.staff)).toMatchObject({ properties: [near.Property], portfolios: [near.Portfolio] });
@@ -57,7 +66,8 @@ test('staff do not reach another role through a resident who has both', async ()
   expect((await site.request('DELETE', addressOf('Student', id), undefined, { 'x-member-delete': '1' })).status).toBe(403);
 
   await save('Student', { id, room_number: 'A1', _member_id: { id: member_id, token: 'mine', two_factor_auth_enabled: 1 } });
-  expect(stored('Student', id, 'member_id')).toMatchObject({ room_number: 'A1', _member_id: { token: 'push token', two_factor_auth_enabled: 0 } });
+  expect(stored('Student', id, 'member_id'))
+    .toMatchObject({ room_number: 'A1', _member_id: { token: 'push token', two_factor_auth_enabled: 0 } });
 });
 
 test('staff look after the properties of a portfolio that names them', async () => {
@@ -82,7 +92,9 @@ test('promotion to administrator gives the right, once; deleting the record take
 test('a team is saved with the people who were typed into its form', async () => {
   const { near, stored } = firmForTest('administrator');
   const manager = { ...newcomer, _member_id: { ...newcomer._member_id, email: 'manager@example.org' } };
-  const team = await new Model.Team({ name: 'Nights', _property_manager_id: manager, _team_members: [{ id: near.TeamMember }, newcomer] }).save();
+  const team = await new Model.Team({
+    name: 'Nights', _property_manager_id: manager, _team_members: [{ id: near.TeamMember }, newcomer],
+  }).save();
   expect(stored('Team', Number(team.id), 'property_manager|team_members')).toMatchObject({
     _property_manager_id: { member_name: 'Ava Cohen' },
     _team_members: [{ member_name: 'Hal Helper' }, { member_name: 'Ava Cohen' }],

@@ -10,7 +10,9 @@ test('an outline is saved inside its sub region and comes back with the property
     const [property] = await list('Property', `id=${near.Property}&expand=sub_regions|polygon`);
     return property!._sub_regions.at(-1)._polygon_id._coordinates;
   };
-  const garden = new Model.SubRegion({ name: 'Garden', property_id: near.Property, _polygon_id: { name: 'Garden', _coordinates: corners(3, 1, 2) } });
+  const garden = new Model.SubRegion({
+    name: 'Garden', property_id: near.Property, _polygon_id: { name: 'Garden', _coordinates: corners(3, 1, 2) },
+  });
   await garden.save();
   expect(await outline()).toMatchObject(corners(3, 1, 2));
 
@@ -27,7 +29,8 @@ test('an outline is saved inside its sub region and comes back with the property
 
 test('the statistics of a property count its own residents, and events that have taken place', async () => {
   const { near, far, add, member, list, site } = firmForTest('staff');
-  const resident = (name: string, values: object) => add('Student', { property_id: near.Property, member_id: member(name, 'Cohen'), ...values });
+  const resident = (name: string, values: object) =>
+    add('Student', { property_id: near.Property, member_id: member(name, 'Cohen'), ...values });
   const ava = resident('Ava', { dob: day(-6000), lease_start: day(-9), lease_end: day(0), university_id: near.University });
   resident('Leo', { lease_start: day(-300), lease_end: day(-1) });
   const event = (days: number, ticket_price: number) =>

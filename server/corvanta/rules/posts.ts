@@ -10,7 +10,8 @@ import { aimAtProperties, stampCreator } from './publishing';
 export const postRules: RulesByEntity = {
   'Corvanta.Post': {
     filters: {
-      student_session_posts: (value, { person }) => when(() => person?.resident ? publishedTo(person.resident, 'Corvanta.Post') : never)(value),
+      student_session_posts: (value, { person }) =>
+        when(() => person?.resident ? publishedTo(person.resident, 'Corvanta.Post') : never)(value),
       ended_last_30: when(() => sql`coalesce(end_date, modified) >= ${daysAgo(30)}`),
     },
     beforeSave(change, caller) {

@@ -11,12 +11,15 @@ test('the creator is who is signed in, and staff aim at nothing but their own pr
   add('Property', { name: 'Next door', portfolio_id: near.Portfolio });
   const claimed = { corporate_manager_id: corporateManager, pelbrook_staff_id: far.PelbrookStaff };
   const { id } = (await save('Event', { ...party, ...claimed, portfolios: [near.Portfolio] })).body;
-  expect(stored('Event', id, 'propertys')).toMatchObject({ pelbrook_staff_id: near.PelbrookStaff, corporate_manager_id: null, propertys: [near.Property] });
+  expect(stored('Event', id, 'propertys'))
+    .toMatchObject({ pelbrook_staff_id: near.PelbrookStaff, corporate_manager_id: null, propertys: [near.Property] });
 
   for (const foreign of [{ propertys: [far.Property] }, { property_id: far.Property }, { portfolios: [far.Portfolio] }]) {
     expect((await save('Event', { id, ...foreign })).status, JSON.stringify(foreign)).toBe(403);
   }
-  for (const foreign of [{ students: [far.Student] }, { event_id: far.Event }]) expect((await save('Post', { id: near.Post, ...foreign })).status).toBe(403);
+  for (const foreign of [{ students: [far.Student] }, { event_id: far.Event }]) {
+    expect((await save('Post', { id: near.Post, ...foreign })).status).toBe(403);
+  }
 
   as('corporate');
   await save('Event', { id, propertys: [near.Property, far.Property] });

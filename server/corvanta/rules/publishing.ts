@@ -39,4 +39,5 @@ function impliedProperties(caller: Caller, name: EntityName, { id, portfolio_id,
   return caller.database.column(sql`SELECT id FROM ${tableOf('Corvanta.Property')} WHERE portfolio_id IN ${portfolios}`);
 }
 
-const tied = (caller: Caller, name: EntityName, key: string, id: number) => tiesOf(caller, entityOf(name), key, [id]).map(([, other]) => other!);
+const tied = (caller: Caller, name: EntityName, key: string, id: number) =>
+  tiesOf(caller, entityOf(name), key, [id]).map(([, other]) => other!);

@@ -25,7 +25,9 @@ test('staff cannot give a resident to another property, a foreign guardian or a 
   expect((await save('Guardian', { guardian_name: 'Jo', students: [far.Student] })).status).toBe(403);
   expect((await save('Link', { id: near.Link, property_id: far.Property })).status).toBe(403);
 
-  const paid = add('Event', { name: 'Dinner', start: at(3), end: at(4), ticket_price: 30, propertys: [near.Property], pelbrook_staff_id: near.PelbrookStaff });
+  const paid = add('Event', {
+    name: 'Dinner', start: at(3), end: at(4), ticket_price: 30, propertys: [near.Property], pelbrook_staff_id: near.PelbrookStaff,
+  });
   await save('Student', { id, events: [paid], _student_events: [{ event_id: paid }], audit_logs: [], synced_with_starrez: 'SR-1' });
   await save('Event', { id: paid, students: [id], _student_events: [{ student_id: id }] });
   await save('StudentEvent', { id: near.StudentEvent, event_id: paid, quantity: 9, event_sign_in: at(0) });
@@ -36,13 +38,16 @@ test('staff cannot give a resident to another property, a foreign guardian or a 
   });
 });
 
-const fine = { status: 'Ok', virtual_shoulder_tap_response: true, virtual_shoulder_tap_time: null, virtual_shoulder_tap_ack_time: '05-03-2027 21:10:00' };
+const fine = {
+  status: 'Ok', virtual_shoulder_tap_response: true, virtual_shoulder_tap_time: null, virtual_shoulder_tap_ack_time: '05-03-2027 21:10:00',
+};
 const help = { status: 'Welfare Alert', virtual_shoulder_tap_response: true };
 const tapped = { virtual_shoulder_tap_time: at(0) };
 
 test.each([
   ['"I am fine" closes the check', { ...tapped, status: 'Unknown' }, fine, { status: 'Ok', virtual_shoulder_tap_time: null }],
-  ['showing the check leaves it open', { ...tapped, status: 'Unknown' }, { ...fine, virtual_shoulder_tap_ack_time: null }, { ...tapped, status: 'Unknown' }],
+  ['showing the check leaves it open', { ...tapped, status: 'Unknown' }, { ...fine, virtual_shoulder_tap_ack_time: null },
+    { ...tapped, status: 'Unknown' }],
   ['a call for help needs no check', { status: 'Ok' }, help, { status: 'Welfare Alert' }],
   ['a breach is not theirs to clear', { status: 'Curfew Breach' }, fine, { status: 'Curfew Breach' }],
   ['a new password does not raise an old alert again', { status: 'Ok' },
@@ -69,9 +74,14 @@ test('an alert is written into the audit log once, and resolved when staff close
 test('the filters of the residents list', async () => {
   const { near, add, member, idsOf, list } = firmForTest('staff');
   const born = (days: number) => `${parseInt(day(days)) - 18}${day(days).slice(4)}`;
-  const resident = (name: string, values: object) => add('Student', { property_id: near.Property, member_id: member(name, 'O’Brien'), ...values });
-  const minor = resident('Ava', { dob: born(1), status: 'Late', last_checkin: at(-1, '23:59'), lease_start: '2027-02-06', lease_end: '2027-12-10' });
-  const adult = resident('Leo', { dob: born(0), room_number: 'B117', last_checkin: at(0), lease_start: '2027-01-01', lease_end: '2027-06-30' });
+  const resident = (name: string, values: object) =>
+    add('Student', { property_id: near.Property, member_id: member(name, 'O’Brien'), ...values });
+  const minor = resident('Ava', {
+    dob: born(1), status: 'Late', last_checkin: at(-1, '23:59'), lease_start: '2027-02-06', lease_end: '2027-12-10',
+  });
+  const adult = resident('Leo', {
+    dob: born(0), room_number: 'B117', last_checkin: at(0), lease_start: '2027-01-01', lease_end: '2027-06-30',
+  });
   const cases: [string, number[]][] = [
     ['under_18=true', [minor]],
     ['over_18=1', [near.Student, adult]],

@@ -27,7 +27,8 @@ export const residentRules: RulesByEntity = {
       event_id: {
         reads: ['student_events'],
         where: (ids, caller) => sql`id IN (
-          SELECT student_id FROM ${tableOf('Corvanta.StudentEvent')} WHERE event_id IN ${idsIn(ids)} AND ${caller.reads('Corvanta.StudentEvent')})`,
+          SELECT student_id FROM ${tableOf('Corvanta.StudentEvent')}
+          WHERE event_id IN ${idsIn(ids)} AND ${caller.reads('Corvanta.StudentEvent')})`,
       },
     },
 
@@ -35,13 +36,14 @@ export const residentRules: RulesByEntity = {
       const { values, before } = change;
       keepReserved(reserved, change, caller);
       if (before && rightsTo(caller, entityOf('Corvanta.Student'), before.id) !== 'all') keepOnlyAnswerToTap(change);
-      if (isNewStatus(change) && (values.recent_status_time ?? null) === (before?.recent_status_time ?? null)) values.recent_status_time = timestampOf();
+      const bringsItsTime = values.recent_status_time && values.recent_status_time !== before?.recent_status_time;
+      if (isNewStatus(change) && !bringsItsTime) values.recent_status_time = timestampOf();
     },
 
     afterSave(change, caller) {
       const { id, values } = change;
       if (values.status_changed) resolveAlerts(caller, id);
-      if (isNewStatus(change) && isAlert(values.status)) insertRow(caller.database, entityOf('Corvanta.AuditLog'), { student_id: id, status: values.status });
+      if (isNewStatus(change) && isAlert(values.status)) raiseAlert(caller, id, values.status);
     },
   },
 
@@ -56,7 +58,7 @@ export const residentRules: RulesByEntity = {
 
   'Corvanta.CheckInForm': {
     beforeSave({ values, before }, { server }) {
-      if (!before && !values.content_area_id) values.content_area_id = server.records('Core.ContentArea').save({ name: values.check_in_form_name }).id;
+      if (!before) values.content_area_id ||= server.records('Core.ContentArea').save({ name: values.check_in_form_name }).id;
     },
   },
 };
@@ -95,6 +97,10 @@ function keepOnlyAnswerToTap({ values, before = {}, sent }: Change) {
   } else if (status === OK && mayBeFine && answered && answered !== before.virtual_shoulder_tap_ack_time) {
     Object.assign(values, { status, status_changed: 1, status_resolved: timestampOf(), virtual_shoulder_tap_time: null });
   }
+}
+
+function raiseAlert({ database }: Caller, resident: number, status: string) {
+  insertRow(database, entityOf('Corvanta.AuditLog'), { student_id: resident, status });
 }
 
 function resolveAlerts({ database }: Caller, resident: number) {

@@ -26,13 +26,14 @@ const showcase: Plan[] = [
   { idea: ideas.trivia, days: 8, fill: 1, values: { has_waitlist: 0 } },
   { idea: ideas.plants, days: 10, fill: 0.3 },
   { idea: ideas.futsal, days: 12, fill: 1, values: { has_waitlist: 1 } },
-  { idea: ideas.swap, days: 16, fill: 0, values: { is_published: 0 } },
+  { idea: ideas.swap, days: 16, values: { is_published: 0 } },
   { idea: ideas.film, days: 23, fill: 0, values: { schedule_publish: 1 } },
 ];
 
 /** Ten months back and two ahead. */
 export function seedEvents(world: World) {
   const { seed, chance, houses, corporateManager } = world;
+  const ofHeadOffice = { corporate_manager_id: corporateManager };
   for (const house of houses) {
     const isFirst = house === houses[0];
     const plans = isFirst ? [...showcase] : [];
@@ -44,10 +45,10 @@ export function seedEvents(world: World) {
   }
   for (const portfolio_id of new Set(houses.map(({ portfolio }) => portfolio))) {
     const own = houses.filter(({ portfolio }) => portfolio === portfolio_id);
-    for (const days of [-255, -165, -45, 14]) seedEvent(world, own, { idea: dinner, days }, { portfolio_id, corporate_manager_id: corporateManager });
+    for (const days of [-255, -165, -45, 14]) seedEvent(world, own, { idea: dinner, days }, { portfolio_id, ...ofHeadOffice });
   }
   for (const idea of Object.values(houseIdeas)) {
-    seed.insert('Corvanta.Event', { ...valuesOf(world, idea, -300), is_library: 1, is_published: 0, corporate_manager_id: corporateManager });
+    seed.insert('Corvanta.Event', { ...valuesOf(world, idea, -300), is_library: 1, is_published: 0, ...ofHeadOffice });
   }
 }
 
@@ -71,7 +72,6 @@ function valuesOf({ picture }: World, idea: Idea, days: number) {
 function seedEvent(world: World, houses: readonly House[], plan: Plan, owner: Row) {
   const { seed, chance } = world;
   const { idea, days } = plan;
-  const isOver = days < 0;
   const values: Row = {
     ...valuesOf(world, idea, days),
     ...owner,
@@ -79,16 +79,22 @@ function seedEvent(world: World, houses: readonly House[], plan: Plan, owner: Ro
     portfolios: [houses[0]!.portfolio],
     has_waitlist: Number(chance.happens(0.5)),
     is_published: Number(days < 35),
-    shared_on_mobile_app: Number(chance.happens(0.3) && isOver),
+    shared_on_mobile_app: Number(chance.happens(0.3) && days < 0),
     ...plan.values,
   };
-  if (values.shared_on_mobile_app) Object.assign(values, { post_summary: idea.review, modified: at(days + 1) });
-  const event_id = seed.insert('Corvanta.Event', values);
-  if (values.shared_on_mobile_app) seed.insert('Corvanta.EventSharePostImage', { event_id, image: values.feature_image, created: at(days + 1) });
+  const sharedAt = values.shared_on_mobile_app && at(days + 1);
+  const id = seed.insert('Corvanta.Event', sharedAt ? { ...values, post_summary: idea.review, modified: sharedAt } : values);
+  if (sharedAt) seed.insert('Corvanta.EventSharePostImage', { event_id: id, image: values.feature_image, created: sharedAt });
+  if (values.is_published) seedBookings(world, houses, plan, { ...values, id });
+  return id;
+}
 
-  const fill = plan.fill ?? (!values.is_published ? 0 : isOver ? 0.4 + chance.next() * 0.55 : 0.1 + chance.next() * 0.6);
+function seedBookings(world: World, houses: readonly House[], plan: Plan, event: Row) {
+  const { chance } = world;
+  const { idea, days } = plan;
+  const fill = plan.fill ?? (days < 0 ? 0.4 + chance.next() * 0.55 : 0.1 + chance.next() * 0.6);
   const [first, ...others] = houses.flatMap(({ residents }) => residents);
-  const book = (student_id: number, booking: Row) => seedBooking(world, plan, { event_id, student_id, ...booking });
+  const book = (student_id: number, booking: Row) => seedBooking(world, plan, { event_id: event.id, student_id, ...booking });
   const queue = chance.some(others, idea.ticket_count + 3);
   let left = Math.round(idea.ticket_count * fill);
   while (left > 0) {
@@ -96,20 +102,22 @@ function seedEvent(world: World, houses: readonly House[], plan: Plan, owner: Ro
     book(queue.pop()!, { quantity });
     left -= quantity;
   }
-  if (fill === 1 && values.has_waitlist) for (const resident of queue.slice(0, 3)) book(resident, { status: 'WAITLISTED' });
+  if (fill === 1 && event.has_waitlist) for (const resident of queue.slice(0, 3)) book(resident, { status: 'WAITLISTED' });
   if (plan.own) book(first!, { status: plan.own });
-  return event_id;
 }
 
 function seedBooking({ seed, chance }: World, { idea, days }: Plan, booking: Row) {
-  const created = days > 7 ? minutesAgo(chance.between(30, 2000)) : at(Math.min(days, 0) - chance.between(2, 6), '08:00', chance.between(0, 800));
+  const created = days > 7
+    ? minutesAgo(chance.between(30, 2000))
+    : at(Math.min(days, 0) - chance.between(2, 6), '08:00', chance.between(0, 800));
+  const someGuest = () => ({ first_name: someFirstName(chance), last_name: someLastName(chance) });
   const isWaiting = booking.status === 'WAITLISTED';
   seed.insert('Corvanta.StudentEvent', isWaiting ? { ...booking, created, waitlist_join: created } : {
     status: idea.ticket_price ? 'PAID' : 'GOING',
     created,
     transaction_id: idea.ticket_price ? chance.between(36 ** 5, 36 ** 6 - 1).toString(36) : null,
     custom_answer: idea.custom_question && chance.weighted({ No: 7, Peanuts: 1, 'No pork, please': 1, Vegetarian: 2 }),
-    additional_attendees: booking.quantity > 1 ? JSON.stringify([{ first_name: someFirstName(chance), last_name: someLastName(chance) }]) : null,
+    additional_attendees: booking.quantity > 1 ? JSON.stringify([someGuest()]) : null,
     event_sign_in: days < 0 && chance.happens(0.85) ? at(days, idea.time, chance.between(-10, 20)) : null,
     ...booking,
   });

@@ -1,9 +1,9 @@
 import type { Chance } from './chance';
 
-const firstNames = `Aarav Aisha Alice Amara Anika Archie Aria Ava Bao Ben Camila Charlie Chloe Dara Diego Eli Elif Ella Emeka Emma Ethan Farah
-  Finn Freya Gabriel Grace Hamish Hana Harper Hugo Imogen Isaac Isla Jack Jia Jonas Kai Kavya Kenji Lachlan Leila Leo Lina Lucas Maeve
-  Mateo Maya Mei Minh Nadia Nikhil Noah Olivia Oscar Pia Rafael Ravi Rosa Ruby Sana Sienna Tariq Tess Theo Uma Vera Wei Yara Yusuf
-  Zoe`.split(/\s+/);
+const firstNames = `Aarav Aisha Alice Amara Anika Archie Aria Ava Bao Ben Camila Charlie Chloe Dara Diego Eli Elif Ella Emeka Emma Ethan
+  Farah Finn Freya Gabriel Grace Hamish Hana Harper Hugo Imogen Isaac Isla Jack Jia Jonas Kai Kavya Kenji Lachlan Leila Leo Lina Lucas
+  Maeve Mateo Maya Mei Minh Nadia Nikhil Noah Olivia Oscar Pia Rafael Ravi Rosa Ruby Sana Sienna Tariq Tess Theo Uma Vera Wei Yara
+  Yusuf Zoe`.split(/\s+/);
 
 const lastNames = `Abbott Ahmed Alvarez Anders Bailey Banerjee Becker Bianchi Brennan Castillo Chen Cohen Costa Dang Davies Dubois Edwards
   Eriksen Farrell Fernando Fischer Fraser Gill Gupta Haddad Hansen Hayes Huang Ibrahim Ito Jensen Kapoor Kelly Khan Kim Kowalski Larsen

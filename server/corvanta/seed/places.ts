@@ -1,11 +1,14 @@
 import { AlertMessagesEnum } from '../../../src/corvanta/values';
+import type { Row } from '../../database';
 import { at, minutesAgo } from './clock';
 import { inAddress, someFirstName, someLastName, somePhone } from './names';
 import type { House, World } from './world';
 
 type Plan = [name: string, street: string, colour: string, logo: string, beds: number];
 
-const portfolios: { name: string; region: string; state: string; postcode: number; centre: [number, number]; houses: Plan[]; universities: string[] }[] = [
+interface Town { name: string; region: string; state: string; postcode: number; centre: [number, number] }
+
+const portfolios: (Town & { universities: string[]; houses: Plan[] })[] = [
   {
     name: 'Harbour', region: 'Tallow Bay', state: 'NSW', postcode: 2481, centre: [-33.88, 151.19],
     universities: ['Ferngate University', 'Harrow Bay Institute', 'Kestrel College', 'Tallow Bay Marine Academy'],
@@ -76,7 +79,7 @@ export function seedPlaces(world: World) {
   }
 }
 
-function seedHouse(world: World, [name, address, colour, logo, beds]: Plan, position: House['position'], place: { portfolio_id: number; [key: string]: unknown }) {
+function seedHouse(world: World, [name, address, colour, logo, beds]: Plan, position: House['position'], place: Row) {
   const [hasCurfew, isSyncedWithStarrez] = [beds > 150, place.state === 'SA'];
   const { latitude, longitude } = position;
   const id = world.seed.insert('Corvanta.Property', {
@@ -121,7 +124,11 @@ function seedLinks({ seed }: World, { id, name }: Pick<House, 'id' | 'name'>) {
 function seedAlerts({ seed, chance }: World, { id, name }: Pick<House, 'id' | 'name'>) {
   const [desk, onCall] = [somePhone(chance), somePhone(chance)];
   seed.insert('Corvanta.AlertConfig', {
-    property_id: id, resident_late_phone: desk, curfew_breach_phone: desk, isolation_breach_phone: onCall, welfare_alert_phone: `${desk}, ${onCall}`,
+    property_id: id,
+    resident_late_phone: desk,
+    curfew_breach_phone: desk,
+    isolation_breach_phone: onCall,
+    welfare_alert_phone: `${desk}, ${onCall}`,
   });
   seed.insert('Corvanta.AlertSettings', {
     ...AlertMessagesEnum,
@@ -135,11 +142,11 @@ function seedAlerts({ seed, chance }: World, { id, name }: Pick<House, 'id' | 'n
   });
 }
 
-function seedOutlines({ seed }: World, { id, position }: Pick<House, 'id' | 'position'>, color: string) {
+function seedOutlines({ seed }: World, { id, position: { latitude, longitude } }: Pick<House, 'id' | 'position'>, color: string) {
   for (const [name, north] of [['North Wing', 0.0004], ['South Wing', -0.0004]] as const) {
     const corners = [[1, -1], [1, 1], [-1, 1], [-1, -1]] as const;
     const coordinates = corners.map(([up, right]) =>
-      seed.insert('Corvanta.Coordinate', { latitude: position.latitude + north + up * 0.0003, longitude: position.longitude + right * 0.0007 }));
+      seed.insert('Corvanta.Coordinate', { latitude: latitude + north + up * 0.0003, longitude: longitude + right * 0.0007 }));
     seed.insert('Corvanta.SubRegion', { name, property_id: id, polygon_id: seed.insert('Corvanta.Polygon', { name, color, coordinates }) });
   }
 }

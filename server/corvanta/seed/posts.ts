@@ -8,17 +8,20 @@ type Text = [type: PostType, title: string, details: string, picture: string, mo
 const texts: Text[] = [
   ['alert', 'Fire alarm test at 10:00', 'It lasts ten minutes. You can stay in your room.', 'alarm'],
   ['notice', 'The parcel lockers have moved', 'They now stand beside the bike shed. Your code stays the same.', 'package'],
-  ['ad', 'Two for one at Milo’s Noodle Bar', 'Show your resident ID at the counter until Sunday. Vegetarian and gluten-free bowls count too.',
-    'dumplings', { link_title: 'See the menu', hyperlink: 'https://milos.example.org/menu', coupon_code: 'WATTLE2' }],
+  ['ad', 'Two for one at Milo’s Noodle Bar',
+    'Show your resident ID at the counter until Sunday. Vegetarian and gluten-free bowls count too.', 'dumplings',
+    { link_title: 'See the menu', hyperlink: 'https://milos.example.org/menu', coupon_code: 'WATTLE2' }],
   ['alert', 'Lift B stands still on Thursday', 'It gets new cables from 8 am to 4 pm. Lift A runs as usual.', 'elevator'],
   ['ad', 'Ten dollars off your first haircut', 'Walk in at The Corner Chair on any weekday and show your resident ID.', 'scissors',
     { link_title: 'Opening hours', hyperlink: 'https://cornerchair.example.org', coupon_code: 'FRESH10' }],
-  ['notice', 'Quiet hours before the exams', 'For the next two weeks the house is quiet from 8 pm. The study rooms stay open all night.', 'moon-stars'],
+  ['notice', 'Quiet hours before the exams', 'For the next two weeks the house is quiet from 8 pm. The study rooms stay open all night.',
+    'moon-stars'],
   ['notice', 'New opening hours of the gym', 'From Monday it opens at 5:30 am and closes at 11 pm, every day of the week.', 'barbell'],
   ['alert', 'Hot water back by noon', 'The plumber is replacing a valve. Cold water runs on all floors.', 'droplet'],
   ['ad', 'Bike hire for residents', 'Five dollars a day with helmet and lock. The first day is free.', 'bike',
     { link_title: 'Book a bike', hyperlink: 'https://spokes.example.org/residents' }],
-  ['notice', 'Lost: one grey cat, answers to Biscuit', 'Our neighbour’s cat was last seen in the courtyard. Please tell the front desk.', 'cat'],
+  ['notice', 'Lost: one grey cat, answers to Biscuit',
+    'Our neighbour’s cat was last seen in the courtyard. Please tell the front desk.', 'cat'],
 ];
 
 /** How many minutes old the published posts of a house are, newest first. */
@@ -28,7 +31,8 @@ export function seedPosts(world: World) {
   const { seed, houses, picture, corporateManager } = world;
   for (const [index, house] of houses.entries()) seedHousePosts(world, house, index);
   for (const text of [texts[0]!, texts[5]!, texts[7]!]) {
-    seed.insert('Corvanta.Post', { ...valuesOf(world, text), is_library: 1, corporate_manager_id: corporateManager, created: at(-300, '10:00') });
+    const template = { is_library: 1, corporate_manager_id: corporateManager, created: at(-300, '10:00') };
+    seed.insert('Corvanta.Post', { ...valuesOf(world, text), ...template });
   }
   const { id: property_manager_id } = seed.server.records('Corvanta.PropertyManager').first({ sort: 'id' })!;
   for (const [, title, details, drawing, more] of texts.filter(([type]) => type === 'ad')) {

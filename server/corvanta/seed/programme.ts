@@ -26,7 +26,7 @@ export const ideas = {
   swim: {
     name: 'Sunrise ocean swim', picture: 'swim', time: '06:15', minutes: 105, venue: 'Front door',
     ticket_price: 0, ticket_count: 24, event_categories: 'Wellbeing', post_colour: 'teal',
-    summary: 'We walk down together and swim between the flags. Hot chocolate afterwards, for those who went in and those who held the towels.',
+    summary: 'We walk down together and swim between the flags. Hot chocolate afterwards, also for those who only held the towels.',
     terms: 'You must be able to swim 200 metres.',
     review: 'Seventeen degrees and everybody went in. Two of us saw a dolphin; the rest are not convinced.',
   },

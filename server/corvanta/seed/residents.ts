@@ -23,7 +23,7 @@ const notes = [
   'Missed the last bus. Called ahead and was home by 10:40.',
   'Phone had run flat. Knocked on the door, all well.',
   'Was at the library and lost track of time. Talked about it; the guardian knows.',
-  'Homesick and not sleeping well. Had a long chat in the common room, and booked a first appointment with the university’s counsellor for next week.',
+  'Homesick and not sleeping well. Had a long chat in the common room, and booked a first appointment with the counsellor for Monday.',
 ];
 
 export function seedResidents(world: World) {
@@ -32,7 +32,9 @@ export function seedResidents(world: World) {
   seed.save('Core.Member', { firstname: 'Mia', lastname: 'Reed', image: world.picture('mia') }, mia.id);
   const settled = { lease: 'running', isActive: true } as const;
   moveIn(world, houses[0]!, mia.id, 'Reed', { ...settled, age: 20, status: 'Ok' }, { university_id: houses[0]!.universities[0] });
-  for (const [house, firstname, lastname, age, status] of known) admit(world, houses[house]!, { firstname, lastname }, { ...settled, age, status });
+  for (const [house, firstname, lastname, age, status] of known) {
+    admit(world, houses[house]!, { firstname, lastname }, { ...settled, age, status });
+  }
 
   for (const house of houses) {
     for (let count = Math.round(house.beds * (0.88 + chance.next() * 0.08)); count > 0; count--) {
@@ -57,9 +59,9 @@ function admit(world: World, house: House, name: { firstname: string; lastname: 
 
 function moveIn(world: World, house: House, member_id: number, lastname: string, traits: Traits, more: Row = {}) {
   const { seed, chance } = world;
-  const { age, lease, isActive } = traits;
+  const { age, lease, isActive, status } = traits;
   const leaseStart = { running: -chance.pick([48, 55, 62, 215]), ended: -chance.pick([330, 337]), ahead: chance.pick([14, 28]) }[lease];
-  const status = statusOf(world, house, traits);
+  const watched = statusOf(world, house, traits);
   const id = seed.insert('Corvanta.Student', {
     member_id,
     property_id: house.id,
@@ -71,11 +73,11 @@ function moveIn(world: World, house: House, member_id: number, lastname: string,
     lease_end: day(leaseStart + 307),
     synced_with_starrez: house.isSyncedWithStarrez ? `SR-${40_000 + member_id}` : null,
     created: at(Math.min(leaseStart, 0) - 20, '09:00'),
-    ...status,
+    ...watched,
     ...more,
   });
   if (age < 18) seedGuardian(world, id, lastname);
-  if (isAlert(traits.status)) seed.insert('Corvanta.AuditLog', { student_id: id, status: traits.status, created: status.recent_status_time });
+  if (isAlert(status)) seed.insert('Corvanta.AuditLog', { student_id: id, status, created: watched.recent_status_time });
   if (!isActive) return;
   house.residents.push(id);
   seedHistory(world, id, traits);
@@ -105,7 +107,8 @@ function statusOf({ chance }: World, { position }: House, { age, status }: Trait
 function seedGuardian({ seed, chance }: World, resident: number, lastname: string) {
   const guardian_name = `${someFirstName(chance)} ${lastname}`;
   const email_preference = chance.weighted({ weekly: 5, breaches: 3, daily: 1, none: 1 });
-  seed.insert('Corvanta.Guardian', { guardian_name, guardian_email: `${inAddress(guardian_name, '.')}@example.net`, email_preference, students: [resident] });
+  const guardian_email = `${inAddress(guardian_name, '.')}@example.net`;
+  seed.insert('Corvanta.Guardian', { guardian_name, guardian_email, email_preference, students: [resident] });
 }
 
 function seedHistory({ seed, chance }: World, student_id: number, { age, status }: Traits) {
@@ -123,12 +126,14 @@ function seedHistory({ seed, chance }: World, student_id: number, { age, status 
   for (const week of [2, 1].filter(() => chance.happens(0.4))) {
     const asked = -7 * week;
     const response = chance.weighted({ Good: 70, Neutral: 24, Poor: 6 });
-    seed.insert('Corvanta.NotificationLog', { student_id, type: notificationTypes.cyclicalWelfare, received: 1, created: at(asked, '10:00') });
+    const type = notificationTypes.cyclicalWelfare;
+    seed.insert('Corvanta.NotificationLog', { student_id, type, received: 1, created: at(asked, '10:00') });
     seed.insert('Corvanta.CyclicalWelfareResponse', { student_id, response, created: at(asked, '10:00', chance.between(1, 600)) });
   }
   if (chance.happens(0.06)) {
     const start = chance.between(-30, 50);
     const holiday_event_message = chance.pick(['Home for the break', 'Field trip', 'A wedding in the family', 'Work placement']);
-    seed.insert('Corvanta.Holiday', { student_id, holiday_event_message, holiday_start_date: day(start), holiday_end_date: day(start + chance.between(2, 12)) });
+    const [holiday_start_date, holiday_end_date] = [day(start), day(start + chance.between(2, 12))];
+    seed.insert('Corvanta.Holiday', { student_id, holiday_event_message, holiday_start_date, holiday_end_date });
   }
 }

@@ -30,7 +30,8 @@ test('the seeded staff member looks after one portfolio and meets every status',
 
 test('the seeded resident finds a board with every state of booking, notices and shared events', async () => {
   const { resident } = as('resident@example.com')!;
-  const published = 'CorvantaEvent_is_published=1&past_publish_date=1&CorvantaEvent_is_library=0&sort=start&expand=attendance_status|feature_image';
+  const published =
+    'CorvantaEvent_is_published=1&past_publish_date=1&CorvantaEvent_is_library=0&sort=start&expand=attendance_status|feature_image';
   const board = await list('Event', `${published}&recent=1&CorvantaEvent_property_id=${resident!.property}`);
   expect(board.slice(0, 4)).toMatchObject([
     { name: 'Rooftop film night', attendance_status: 'NOT_GOING', _feature_image: { name: 'film.svg' } },
@@ -40,7 +41,8 @@ test('the seeded resident finds a board with every state of booking, notices and
   ]);
   const finished = `${published}&ended_last_60=1&CorvantaEvent_shared_on_mobile_app=1&CorvantaEvent_portfolio_id=${resident!.portfolio}`;
   expect((await list('Event', finished)).length).toBeGreaterThan(1);
-  expect((await list('Post', 'student_session_posts=1&ended_last_30=1&sort=modified&direction=DESC'))[0].title).toBe('Fire alarm test at 10:00');
+  expect((await list('Post', 'student_session_posts=1&ended_last_30=1&sort=modified&direction=DESC'))[0].title)
+    .toBe('Fire alarm test at 10:00');
 });
 
 test('the seeded corporate manager sees the whole firm', async () => {

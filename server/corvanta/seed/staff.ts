@@ -10,20 +10,20 @@ export function seedStaff(world: World) {
   seed.save('Core.Member', { image: picture('jun') }, administrator.id);
   seed.insert('Corvanta.Administator', { member_id: administrator.id });
 
-  const tom = person({ firstname: 'Tom', lastname: 'Walker', email: 'corporate@example.com', image: picture('tom') }, { role: 'corporate manager' });
-  world.corporateManager = seed.insert('Corvanta.CorporateManager', { member_id: tom });
+  const tom = { firstname: 'Tom', lastname: 'Walker', email: 'corporate@example.com', image: picture('tom') };
+  world.corporateManager = seed.insert('Corvanta.CorporateManager', { member_id: person(tom, { role: 'corporate manager' }) });
   seed.insert('Corvanta.CorporateManager', { member_id: colleague(world, 'Sofia', 'Novak') });
-  const generalManager = seed.insert('Corvanta.PropertyManager', { member_id: colleague(world, 'Ruth', 'Anders') });
+  const general_manager_id = seed.insert('Corvanta.PropertyManager', { member_id: colleague(world, 'Ruth', 'Anders') });
 
-  const priya = person({ firstname: 'Priya', lastname: 'Nair', email: 'staff@example.com', image: picture('priya') }, { role: 'staff of Harbour' });
+  const priya = { firstname: 'Priya', lastname: 'Nair', email: 'staff@example.com', image: picture('priya') };
   for (const [index, portfolio] of [...new Set(houses.map(house => house.portfolio))].entries()) {
     const own = houses.filter(house => house.portfolio === portfolio);
-    const lead = staffMember(world, index ? colleague(world) : priya, own);
+    const lead = staffMember(world, index ? colleague(world) : person(priya, { role: 'staff' }), own);
     const property_manager_id = seed.insert('Corvanta.PropertyManager', { member_id: colleague(world) });
     const { name } = seed.server.records('Corvanta.Portfolio').get(portfolio);
     const team_members = own.flatMap(house => seedTeam(world, house));
     const team_id = seed.insert('Corvanta.Team', { name: `${name} team`, property_manager_id, team_members });
-    seed.save('Corvanta.Portfolio', { pelbrook_staff_id: lead, property_manager_id, general_manager_id: generalManager, team_id }, portfolio);
+    seed.save('Corvanta.Portfolio', { pelbrook_staff_id: lead, property_manager_id, general_manager_id, team_id }, portfolio);
     for (const house of own) house.host = lead;
   }
 
@@ -44,7 +44,8 @@ const staffMember = ({ seed, chance }: World, member_id: number, houses: readonl
 function seedTeam(world: World, { id, portfolio }: House) {
   const members = roleTitles.map(roletitle =>
     world.seed.insert('Corvanta.TeamMember', { member_id: colleague(world), roletitle, portfolio_id: portfolio, propertys: [id] }));
-  world.seed.insert('Corvanta.Role', { name: 'Events host', property_id: id, can_view_events: 1, can_change_events: 1, has_roles: members.slice(0, 1) });
-  world.seed.insert('Corvanta.Role', { name: 'Reception', property_id: id, can_view_events: 1, has_roles: members.slice(1) });
+  const role = { property_id: id, can_view_events: 1 };
+  world.seed.insert('Corvanta.Role', { ...role, name: 'Events host', can_change_events: 1, has_roles: members.slice(0, 1) });
+  world.seed.insert('Corvanta.Role', { ...role, name: 'Reception', has_roles: members.slice(1) });
   return members;
 }

@@ -14,15 +14,17 @@ export const logins = {
 };
 export type Role = keyof typeof logins;
 
-export const addressOf = (name: string, id: number | '' = '') => `${entityOf(`Corvanta.${name}` as EntityName).urls.front}${id === '' ? '' : `/${id}`}`;
+export const addressOf = (name: string, id: number | '' = '') =>
+  `${entityOf(`Corvanta.${name}` as EntityName).urls.front}${id === '' ? '' : `/${id}`}`;
 
 export const drawing = '<svg xmlns="http://www.w3.org/2000/svg"/>';
 
 /** Two sides of one firm, each with one record of every kind. `resident` lives on the near side, and `staff` looks after it. */
 export function smallFirm(seed: Seed) {
   const add = (name: string, values: Row) => seed.insert(`Corvanta.${name}` as EntityName, values);
+  const push = { token: 'push token', endpoint_arn: 'push endpoint' };
   const member = (firstname: string, lastname: string) =>
-    seed.login({ firstname, lastname, email: `${firstname.toLowerCase()}@example.org`, token: 'push token', endpoint_arn: 'push endpoint' }).member;
+    seed.login({ firstname, lastname, email: `${firstname.toLowerCase()}@example.org`, ...push }).member;
   const feature_image = seed.image('poster.svg', drawing);
 
   function side(place: string, [resident, staff, helper, manager]: string[]) {
@@ -34,10 +36,12 @@ export function smallFirm(seed: Seed) {
     const PelbrookStaff = add('PelbrookStaff', { member_id: member(staff!, 'Staff'), manage_propertys: [Property] });
     const TeamMember = add('TeamMember', { member_id: member(helper!, 'Helper'), portfolio_id: Portfolio, propertys: [Property] });
     const University = add('University', { name: `${place} University`, email: 'rooms@example.org', propertys: [Property] });
-    const Student = add('Student', { ...here, member_id: member(resident!, 'Reed'), university_id: University, status: 'Ok', dob: '2001-03-05' });
+    const member_id = member(resident!, 'Reed');
+    const Student = add('Student', { ...here, member_id, university_id: University, status: 'Ok', dob: '2001-03-05' });
     const theirs = { student_id: Student };
     const published = { ...aimed, is_published: 1, pelbrook_staff_id: PelbrookStaff, feature_image };
-    const Event = add('Event', { ...published, ...here, name: `${place} film`, start: at(2, '19:30'), end: at(2, '22:00'), ticket_price: 15 });
+    const film = { name: `${place} film`, start: at(2, '19:30'), end: at(2, '22:00'), ticket_price: 15 };
+    const Event = add('Event', { ...published, ...here, ...film });
     const Polygon = add('Polygon', { name: 'Wing' });
     return {
       Region, Portfolio, Property, University, PropertyManager, PelbrookStaff, TeamMember, Student, Event, Polygon,

@@ -72,7 +72,8 @@ export const Property = entity({
     write: {
       corporate: 'all',
       propertyStaff: [
-        'logo', 'colour', 'show_community_button', 'sync_with_starrez', 'starrez_domain', 'category', 'last_sync_time', 'show_starrez_section',
+        'logo', 'colour', 'show_community_button',
+        'sync_with_starrez', 'starrez_domain', 'category', 'last_sync_time', 'show_starrez_section',
         'cyclical_welfare_check_enabled', 'cyclical_welfare_check_frequency', 'cyclical_welfare_check_day', 'cyclical_welfare_report_email',
         'cyclical_welfare_notify_poor',
       ],

@@ -15,7 +15,11 @@ export const mostTicketsInOneBooking = 10;
 
 export const superPostTypeEnum = { ad: 'ad', notice: 'notice', alert: 'alert' } as const;
 export type PostType = keyof typeof superPostTypeEnum;
-export const postTypes = [{ value: 'ad', option: 'Ad' }, { value: 'notice', option: 'Notice' }, { value: 'alert', option: 'Alert' }] as const;
+export const postTypes = [
+  { value: 'ad', option: 'Ad' },
+  { value: 'notice', option: 'Notice' },
+  { value: 'alert', option: 'Alert' },
+] as const;
 
 /** The colours of an event's title and date, each with its angle on the colour wheel. */
 export const eventPostColourEnum = [
