@@ -47,7 +47,7 @@ export const roleRules = (entity: Entity): EntityRules | undefined =>
       const isNewMember = !before && !Number(sent.member_id) && !sent._member_id?.id;
       const password = sent.password || sent._member_id?.password;
       // Without the field at all it is an invitation: the person sets their own password.
-      if (password || (isNewMember && 'password' in sent)) refuseWeakPassword(password);
+      if (sent.password || (isNewMember && 'password' in sent)) refuseWeakPassword(password);
       if (values.member_id && values.member_id !== before?.member_id) refuseSecondRecord(caller, entity, values.member_id);
     },
   };

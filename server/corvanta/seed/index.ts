@@ -9,6 +9,7 @@ import { seedResidents } from './residents';
 import { seedStaff } from './staff';
 import type { World } from './world';
 
+// The logos and the signs on posts are made of Tabler's icons (MIT).
 const drawings = import.meta.glob<string>('./pictures/*.svg', { query: '?raw', import: 'default', eager: true });
 
 /** The firm Pelbrook: always the same people and places, with dates counted from today. */

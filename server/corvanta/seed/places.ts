@@ -2,7 +2,7 @@ import { AlertMessagesEnum } from '../../../src/corvanta/values';
 import type { Row } from '../../database';
 import { at, minutesAgo } from './clock';
 import { inAddress, someFirstName, someLastName, somePhone } from './names';
-import type { House, World } from './world';
+import { degrees, type House, type World } from './world';
 
 type Plan = [name: string, street: string, colour: string, logo: string, beds: number];
 
@@ -101,7 +101,8 @@ function seedHouse(world: World, [name, address, colour, logo, beds]: Plan, posi
     ...hasCurfew && {
       curfew_start: '22:00', curfew_end: '06:00', location_tracking: 1, allow_optout: 1, opt_out_in: 'opt-out',
       boundary_interior_margin: 10, boundary_exterior_margin: 25, property_location: `${address}, ${place.suburb}`,
-      bottom_lat: latitude + 0.0012, left_long: longitude + 0.002, top_lat: latitude - 0.0012, right_long: longitude - 0.002,
+      bottom_lat: degrees(latitude + 0.0012), left_long: degrees(longitude + 0.002),
+      top_lat: degrees(latitude - 0.0012), right_long: degrees(longitude - 0.002),
     },
     ...isSyncedWithStarrez && { sync_with_starrez: 1, starrez_domain: starrezSite, category: beds, last_sync_time: minutesAgo(40) },
   });
@@ -145,8 +146,10 @@ function seedAlerts({ seed, chance }: World, { id, name }: Pick<House, 'id' | 'n
 function seedOutlines({ seed }: World, { id, position: { latitude, longitude } }: Pick<House, 'id' | 'position'>, color: string) {
   for (const [name, north] of [['North Wing', 0.0004], ['South Wing', -0.0004]] as const) {
     const corners = [[1, -1], [1, 1], [-1, 1], [-1, -1]] as const;
-    const coordinates = corners.map(([up, right]) =>
-      seed.insert('Corvanta.Coordinate', { latitude: latitude + north + up * 0.0003, longitude: longitude + right * 0.0007 }));
+    const coordinates = corners.map(([up, right]) => seed.insert('Corvanta.Coordinate', {
+      latitude: degrees(latitude + north + up * 0.0003),
+      longitude: degrees(longitude + right * 0.0007),
+    }));
     seed.insert('Corvanta.SubRegion', { name, property_id: id, polygon_id: seed.insert('Corvanta.Polygon', { name, color, coordinates }) });
   }
 }

@@ -2,7 +2,7 @@ import { isAlert, notificationTypes, residentStatusEnum, type ResidentStatus } f
 import type { Row } from '../../database';
 import { at, day, minutesAgo } from './clock';
 import { inAddress, someFirstName, someLastName } from './names';
-import type { House, World } from './world';
+import { degrees, type House, type World } from './world';
 
 interface Traits { age: number; status: ResidentStatus; lease: 'running' | 'ended' | 'ahead'; isActive: boolean }
 
@@ -95,8 +95,8 @@ function statusOf({ chance }: World, { position }: House, { age, status }: Trait
     status,
     curfew_configuration: 1,
     location_tracking: 1,
-    latitude: Number((position.latitude + stray()).toFixed(6)),
-    longitude: Number((position.longitude + stray()).toFixed(6)),
+    latitude: degrees(position.latitude + stray()),
+    longitude: degrees(position.longitude + stray()),
     recent_status_time: minutesAgo(chance.between(10, isAway ? 180 : 9000)),
     last_checkin: age >= 18 ? null : hasSignedIn ? today : at(-1, '21:00', chance.between(0, 55)),
     virtual_shoulder_tap_time: status === residentStatusEnum.WELFARE_ALERT ? minutesAgo(240) : null,

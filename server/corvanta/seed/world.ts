@@ -14,6 +14,9 @@ export interface World {
   corporateManager: number;
 }
 
+/** To a tenth of a metre, as a map would give it. */
+export const degrees = (exact: number) => Number(exact.toFixed(6));
+
 export interface House {
   id: number;
   name: string;

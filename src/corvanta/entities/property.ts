@@ -17,16 +17,15 @@ export const Property = entity({
     state: text(),
     postcode: text(),
     number_of_beds: number({ pattern: 'digits', min: 0 }),
-    archived: flag({ initial: 0 }),
 
     curfew_start: time(),
     curfew_end: time(),
     location_tracking: flag({ initial: 0 }),
     allow_optout: flag({ initial: 0, label: 'Allow opting out' }),
     opt_out_in: choice(['opt-out', 'opt-in'], { label: 'Opt-out rule' }),
+    property_location: text(),
     boundary_interior_margin: number({ min: 0 }),
     boundary_exterior_margin: number({ min: 0 }),
-    property_location: text(),
     // Against their names, the first two are the map's north-east corner and the others its south-west one.
     bottom_lat: number({ between: [-90, 90] }),
     left_long: number({ between: [-180, 180] }),
@@ -41,11 +40,12 @@ export const Property = entity({
     show_community_button: flag({ initial: 0 }),
 
     cyclical_welfare_check_enabled: flag({ initial: 0 }),
+    cyclical_welfare_notify_poor: flag({ initial: 0, label: "Notify on 'Poor' responses?" }),
     cyclical_welfare_check_frequency: choice([1, 2, 3, 4], { label: 'Cycle Frequency (Weekly)' }),
     cyclical_welfare_check_day: choice(weekDaysEnum, { label: 'Cycle Start Day' }),
     cyclical_welfare_report_email: text({ pattern: 'email' }),
-    cyclical_welfare_notify_poor: flag({ initial: 0, label: "Notify on 'Poor' responses?" }),
     cyclical_welfare_check_last_run: datetime(),
+    archived: flag({ initial: 0 }),
 
     residences: many('Corvanta.Student', { label: 'Resident' }),
     has_propertys: many('Corvanta.Role', { label: 'Role' }),
