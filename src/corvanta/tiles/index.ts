@@ -1,1 +1,17 @@
-export {};
+export { AdminUsersTile } from './admin-users/definition';
+export { CorpPortalTile } from './corp-portal/definition';
+export { EventWidgetTile } from './event-widget/definition';
+export { MainEventsTile } from './main-events/definition';
+export { MainPostsTile } from './main-posts/definition';
+export { MarketPlaceTile } from './market-place/definition';
+export { NewsFeedTile } from './news-feed/definition';
+export { NotificationsStreamTile } from './notifications-stream/definition';
+export { PropertyListsTile } from './property-lists/definition';
+export { PropertyManagerTile } from './property-manager/definition';
+export { PropertySettingsTile } from './property-settings/definition';
+export { PropertySettingsTileTile } from './property-settings-tile/definition';
+export { StudentIdCardTile } from './student-id-card/definition';
+export { StudentProfileTile } from './student-profile/definition';
+export { StudentSettingsTile } from './student-settings/definition';
+export { TeamManagementTile } from './team-management/definition';
+export { UniversityListTile } from './university-list/definition';

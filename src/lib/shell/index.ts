@@ -10,5 +10,5 @@ export { getAppRoot, getSettings, setUpgrade, siteSettings } from './site';
 export { startApp } from './start-app';
 export { startPortal } from './start-portal';
 export { syncWith, type SyncService } from './sync-request';
-export { TileApplication, type TileOptions } from './tile-application';
+export { leavePage, TileApplication, type TileOptions } from './tile-application';
 export { setTitle } from './title';

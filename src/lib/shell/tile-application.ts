@@ -191,7 +191,8 @@ async function viewOf<Options>(screen: Screen<Options>, options: Options) {
   return (isClass(screen) ? new screen(options) : await screen(options)) || undefined;
 }
 
-function leavePage() {
+/** Back, or to the first page of the app where there is nothing to go back to. */
+export function leavePage() {
   if (addressHistory.canGoBack) vent.trigger('trigger:app:back');
   else vent.trigger('trigger:menu:gotoRoute', '');
 }

@@ -1,0 +1,4 @@
+import { tile } from '../../../lib/entity';
+
+/** The universities and whom to contact there. */
+export const UniversityListTile = tile({ load: () => import('../not-available') });
