@@ -1,6 +1,8 @@
 import type { ServerFeature } from '../feature';
 import { serveLogin } from './login';
+import { serveHousingLink } from './lookups';
 import { describe } from './person';
+import { pageSettings, serveLanding } from './portal';
 import { eventRules } from './rules/events';
 import { peopleRules, roleRules } from './rules/people';
 import { placeRules, servePlaces } from './rules/places';
@@ -19,7 +21,10 @@ export const corvanta: ServerFeature = {
   everyEntity: roleRules,
   routes(server) {
     serveLogin(server);
+    serveLanding(server);
+    serveHousingLink(server);
     servePlaces(server);
   },
+  config: (_c, _server, _side, page) => pageSettings(page),
   seed: seedWorld,
 };

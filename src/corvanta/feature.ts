@@ -15,6 +15,11 @@ export const Corvanta = feature('Corvanta', {
   allPromise,
   cleanLogout,
   sharedState: () => shared,
+  config: {
+    defaultTile: () => isSignedIn() ? 'corvanta_home_tile' : 'corvanta_student_stream_tile',
+    loginTile: 'corvanta_login_tile',
+    allowedTiles: [...config.allowedTiles, '^corvanta_login_tile', '^corvanta_student_stream_tile', '^corvanta_confirmation_tile'],
+  },
   menu: [
     { name: 'Student profile', route: 'corvanta_student_profile_tile', feature: 'Corvanta', sortOrder: 1 },
     { name: 'Student settings', route: 'corvanta_student_settings_tile', feature: 'Corvanta', sortOrder: 1 },

@@ -1,4 +1,6 @@
+import { config } from '../lib/config';
 import type { AnyRecord } from '../lib/data';
+import { addressHistory, navigate } from '../lib/shell';
 import type { Portfolio, Property } from './places';
 import { shared } from './state';
 
@@ -17,13 +19,21 @@ export const addressOf = (section: string, place: Portfolio | Property) =>
   `/${section}/${userTypeOf(shared.currentUser)}/${place.entity.entityName.toLowerCase()}/${place.id}`;
 
 /** What follows the section in a path. The residents' pages end in the name of a tab, which no other section has. */
-export function makeSubRoutes(path = location.pathname) {
+export function makeSubRoutes(path = currentPath()) {
   const [section, ...further] = path.split('/').filter(Boolean);
   if (section !== 'residents') return further;
   return /^(portfolio|property)$/.test(further[1] ?? '') ? further.slice(0, 3) : [];
 }
 
-export const navigateTo = (path: string) => location.assign(path);
+/** The browser's own address follows a moment later. */
+export const currentPath = () => config.historyRoot ? config.historyRoot + addressHistory.address.split('?')[0] : location.pathname;
+
+/** Goes to a path of the portal. One that belongs to the page that is open is shown without loading the page again. */
+export function navigateTo(path: string) {
+  const root = config.historyRoot;
+  if (root && `${path}/`.startsWith(root)) navigate(path.slice(root.length), { trigger: true });
+  else location.assign(path);
+}
 
 export const goToSubRoute = (subRoute: string) => navigateTo(`/${subRoute}`);
 export const goToCorpPortal = () => navigateTo('/corporate');

@@ -68,6 +68,8 @@ export interface Config {
   /** Runs after a login, which goes on once it has called `proceed`. */
   afterLoginHandler?(login: object, proceed: () => void): void;
   termsUrl: string;
+  /** Where the outside housing system gives a resident their PIN. */
+  starrezPinUrl?: string;
   /** Register for push notifications at the start. */
   registerSns: boolean;
   /** Where a browser listens for the notifications that a phone would be sent. */

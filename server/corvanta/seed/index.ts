@@ -3,6 +3,7 @@ import type { Seed } from '../../seed/seed';
 import { Chance } from './chance';
 import { seedEvents } from './events';
 import { inAddress } from './names';
+import { seedPages } from './pages';
 import { seedPlaces } from './places';
 import { seedPosts } from './posts';
 import { seedResidents } from './residents';
@@ -20,6 +21,7 @@ export function seedWorld(seed: Seed) {
   seedResidents(world);
   seedEvents(world);
   seedPosts(world);
+  seedPages(seed);
 }
 
 function pictures(seed: Seed): World['picture'] {

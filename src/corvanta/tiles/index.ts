@@ -1,7 +1,12 @@
+export { AccountSettingTile } from './account-setting/definition';
 export { AdminUsersTile } from './admin-users/definition';
+export { ConfirmationTile } from './confirmation/definition';
 export { CorpPortalTile } from './corp-portal/definition';
 export { EventWidgetTile } from './event-widget/definition';
+export { ListTile } from './list/definition';
+export { LoginTile } from './login/definition';
 export { MainEventsTile } from './main-events/definition';
+export { MainNavTile } from './main-nav/definition';
 export { MainPostsTile } from './main-posts/definition';
 export { MarketPlaceTile } from './market-place/definition';
 export { NewsFeedTile } from './news-feed/definition';

@@ -1,6 +1,7 @@
 export { destroyContentArea, renderContentArea, startTileApp, stopTileApp, tileApplications } from './content-area';
 export { administerTilesWith, feature, features, tileTypeOf, type Feature, type TileType } from './features';
 export { gotoPage } from './goto-page';
+export { addressHistory } from './history';
 export { isOnline, setOnline } from './online';
 export { mobileApp, showBars } from './phone/mobile-app';
 export { loadValidPlugins, validPlugins } from './plugins';

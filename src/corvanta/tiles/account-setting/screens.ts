@@ -1,0 +1,16 @@
+import { screens, type Given } from '../../../lib/shell';
+import { allPromise } from '../../state';
+import { AccountTabs } from '../../views/account';
+
+const tabs = ({ tile }: Given, tab?: string) => new AccountTabs({ appRouter: tile, startingTab: tab === 'settings' ? tab : 'account' });
+
+export default screens({
+  title: 'My account',
+  needs: { allPromise },
+  routes: {
+    '': given => tabs(given),
+    account: given => tabs(given),
+    settings: given => tabs(given, 'settings'),
+    'properties/:tab': given => tabs(given, given.tab),
+  },
+});

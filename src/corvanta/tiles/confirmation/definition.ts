@@ -1,0 +1,4 @@
+import { tile } from '../../../lib/entity';
+
+/** Says that something has been done. */
+export const ConfirmationTile = tile({ load: () => import('./screens') });

@@ -1,0 +1,4 @@
+import { tile } from '../../../lib/entity';
+
+/** The universities that the person's properties report to. */
+export const ListTile = tile({ load: () => import('./screens') });

@@ -1,0 +1,28 @@
+import type { Emitter } from '../../../lib/data';
+import { currentPath } from '../../navigation';
+
+export const sections = { residents: 'Residents', posts: 'Posts', events: 'Events', universities: 'Universities' };
+
+/** Stands before the sections. A role without one has no menu. */
+export const menuHeadings: { [role: string]: string } = {
+  CorporateManager: 'Corporate Manager',
+  PelbrookStaff: 'Staff',
+  PropertyManager: 'Property Manager',
+  TeamMember: 'Property Manager',
+};
+
+export const portfolioMenuPath = '/portfolio-menu';
+
+/** What the address says: "/events/corporate/portfolio/4" is the portfolio 4 in the section "events". */
+export function whereabouts(path = currentPath()) {
+  const [section = '', , kind, id] = path.split('/').filter(Boolean);
+  const idOf = (wanted: string) => kind === wanted && parseInt(id ?? '') || undefined;
+  return { section, portfolio: idOf('portfolio'), property: idOf('property') };
+}
+
+/** For a link's click: raises the event, unless the browser is asked to open the link somewhere else. */
+export const raising = (bus: Emitter, name: string, detail?: unknown) => (click: MouseEvent) => {
+  if (click.ctrlKey || click.metaKey || click.shiftKey || click.altKey) return;
+  click.preventDefault();
+  bus.trigger(name, detail);
+};

@@ -1,0 +1,96 @@
+import chevron from '@tabler/icons/outline/chevron-right.svg?raw';
+import { html, nothing } from 'lit-html';
+import { compareIds } from '../../../lib/entity';
+import { addressHistory, type Given } from '../../../lib/shell';
+import { emptyState, icon, View } from '../../../lib/views';
+import { addressOf, userTypeOf } from '../../navigation';
+import { noPortfolioText, propertiesOf, realPortfoliosOnly, type Portfolio, type Property } from '../../places';
+import { shared } from '../../state';
+import { propertyMark } from '../../views';
+import { raising, sections, whereabouts } from './menus';
+
+interface Group { portfolio?: Portfolio; properties: readonly Property[] }
+
+const noPortfolios = 'You look after no property yet. A corporate manager can give you one.';
+
+/** The real portfolios, and after them the properties that belong to none. */
+function groups(): Group[] {
+  const real = shared.currentPortfolios.models.filter(realPortfoliosOnly).map(portfolio => ({ portfolio, properties: propertiesOf(portfolio) }));
+  const grouped = new Set(real.flatMap(({ properties }) => properties));
+  const others = shared.currentProperties.models.filter(property => !grouped.has(property));
+  return others.length ? [...real, { properties: others }] : real;
+}
+
+abstract class PlacesView extends View<Given> {
+  override onShow() {
+    this.listenTo(addressHistory, 'change', this.redraw);
+    for (const list of [shared.currentPortfolios, shared.currentProperties]) this.listenTo(list, 'update reset change', this.redraw);
+  }
+
+  /** Within a section another place opens in that section; from anywhere else, with its events. */
+  protected link(place: Portfolio | Property, className: string, content: unknown) {
+    const { tile } = this.options;
+    const { section, ...open } = whereabouts();
+    const kind = place.entity.entityName === 'Portfolio' ? 'portfolio' : 'property';
+    const staysHere = section in sections && section !== 'events';
+    const address = addressOf(staysHere ? section : 'events', place);
+    const follow = staysHere ? raising(tile, 'trigger:click:redirect', address.slice(1)) : raising(tile, `trigger:click:${kind}`, place);
+    return html`<a class=${className} href=${address} aria-current=${compareIds(open[kind], place.id) ? 'page' : nothing} @click=${follow}>${content}</a>`;
+  }
+
+  protected corporatePortal(className: string) {
+    if (shared.currentUserType !== 'CorporateManager') return nothing;
+    return html`
+      <a class=${className} href="/corporate" aria-current=${whereabouts().section === 'corporate' ? 'page' : nothing}
+        @click=${raising(this.options.tile, 'trigger:click:corportal')}>Corporate portal</a>`;
+  }
+}
+
+/** The portfolios beside a page. The one that is open shows its properties. */
+export class CorvantaMainNavTileLeftNavPanelView extends PlacesView {
+  override template() {
+    const all = groups();
+    return html`
+      ${this.corporatePortal('portfolio')}
+      ${all.map(group => this.group(group, all.length === 1))}
+      ${all.length ? nothing : html`<p class="quiet">${noPortfolios}</p>`}`;
+  }
+
+  private group({ portfolio, properties }: Group, isOnlyOne: boolean) {
+    const open = whereabouts();
+    const isOpen = compareIds(open.portfolio, portfolio?.id) || properties.some(({ id }) => compareIds(open.property, id));
+    const list = () => html`<ul>${properties.map(property => html`<li>${this.link(property, '', nameWithMark(property))}</li>`)}</ul>`;
+    return html`
+      <section>
+        ${portfolio ? this.link(portfolio, 'portfolio', portfolio.get('name')) : html`<p class="portfolio">${noPortfolioText}</p>`}
+        ${isOpen || isOnlyOne || !portfolio ? list() : nothing}
+      </section>`;
+  }
+}
+
+/** The page on which staff land: all their places at a glance. */
+export class PortfolioMenuView extends PlacesView {
+  static override className = 'portfolio-menu';
+
+  override template() {
+    const all = userTypeOf(shared.currentUser) ? groups() : [];
+    return html`
+      <header><h1>Portfolios</h1>${this.corporatePortal('button secondary')}</header>
+      ${all.length ? all.map(group => this.group(group)) : emptyState({ text: noPortfolios })}`;
+  }
+
+  private group({ portfolio, properties }: Group) {
+    const region = shared.currentRegions.get(portfolio?.get('region_id'));
+    const cards = properties.map(property => html`<li>${this.link(property, 'card', nameWithMark(property))}</li>`);
+    return html`
+      <section>
+        <h2>
+          ${portfolio ? this.link(portfolio, '', html`${portfolio.get('name')}${icon(chevron)}`) : noPortfolioText}
+          <small>${region?.displayText}</small>
+        </h2>
+        ${cards.length ? html`<ul>${cards}</ul>` : html`<p class="quiet">This portfolio has no properties yet.</p>`}
+      </section>`;
+  }
+}
+
+const nameWithMark = (property: Property) => html`${propertyMark(property)}<span>${property.get('name')}</span>`;

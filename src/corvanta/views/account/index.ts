@@ -1,0 +1,19 @@
+import { LightboxRegion } from '../../../lib/views';
+import { allPromise } from '../../state';
+import { AccountTabs } from './tabs';
+
+export { AccountTabs };
+
+export async function showAccountSettings() {
+  await allPromise();
+  const tabs = new AccountTabs({});
+  tabs.on('trigger:onModalClosed', LightboxRegion.close);
+  tabs.on('trigger:onModalSaved', async () => await tabs.save() && LightboxRegion.close());
+  LightboxRegion.show(tabs, {
+    modal: true,
+    title: 'My account',
+    className: 'veska-corvanta-corp-account-settings',
+    closeImage: true,
+    saveImage: true,
+  });
+}

@@ -1,0 +1,48 @@
+import { html } from 'lit-html';
+import { Form } from '../../../lib/controls';
+import type { AnyRecord } from '../../../lib/data';
+import { getLogger } from '../../../lib/log';
+import { session } from '../../../lib/session';
+import { alert } from '../../../lib/views';
+import { shared } from '../../state';
+
+const fields = { firstname: 'First name', lastname: 'Last name', email: 'Email' };
+
+/** The details are the member's, and travel with the person's own record. Who has no role has only the member. */
+export class PersonalDetailsForm extends Form<AnyRecord> {
+  constructor() {
+    super({
+      model: shared.currentUser ?? session.member,
+      formId: 'CorvantaAccountSettingTilePersonalDetails',
+      className: 'card',
+      saveLabel: 'Update',
+      cancelLabel: false,
+      content: layout,
+      save: accountDetailsSaved,
+    });
+  }
+}
+
+const memberOf = (account: AnyRecord) => account.entity.name === 'Core.Member' ? account : account.related('member_id') as AnyRecord;
+
+function layout(form: Form<AnyRecord>) {
+  const member = memberOf(form.draft);
+  return html`
+    <div class="veska-corvanta-corp_portal_tile-personal_details-wrapper">
+      <div class="veska-corvanta-personal_details-image">${form.field('image', { label: 'Picture', selectField: false }, member)}</div>
+      <div class="veska-form veska-corvanta-personal_details-info">
+        ${Object.entries(fields).map(([name, label]) => form.field(name, { label, placeholder: label }, member))}
+      </div>
+    </div>`;
+}
+
+async function accountDetailsSaved(account: AnyRecord) {
+  try {
+    // The record is as old as the page, and staff may have changed a resident's since.
+    await account.save({}, { overLatest: true, expand: [account === memberOf(account) ? 'image' : 'member_id.image'] });
+    getLogger('VESKA').debug('Corporate Manager saved');
+  } catch (problem) {
+    void alert('user details not saved', { title: 'error' });
+    throw problem;
+  }
+}

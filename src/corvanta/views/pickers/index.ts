@@ -1,0 +1,4 @@
+import './pickers.css';
+
+export * from './event-targets';
+export * from './multi-select';
