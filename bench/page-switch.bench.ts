@@ -1,9 +1,9 @@
 import type { Page } from '@playwright/test';
-import { phone, test } from '../e2e/fixtures';
+import { phone, plainApp, test } from '../e2e/fixtures';
 import { offerApp } from '../e2e/pages';
 import { report } from './measure';
 
-test.use(phone);
+test.use({ ...phone, ...plainApp });
 
 test('200 page switches', async ({ app, site }) => {
   await offerApp(site);

@@ -1,7 +1,9 @@
 import { gzipSync } from 'node:zlib';
 import type { Page } from '@playwright/test';
-import { expect, test } from '../e2e/fixtures';
+import { expect, plainApp, test } from '../e2e/fixtures';
 import { medianOf, report } from './measure';
+
+test.use(plainApp);
 
 const resident = 'resident@example.com';
 

@@ -7,7 +7,12 @@ export { expect, seedPassword, Site };
 export const phone = { viewport: { width: 390, height: 844 }, hasTouch: true, isMobile: true };
 export const desktop = { viewport: { width: 1440, height: 900 }, hasTouch: false, isMobile: false };
 
+/** For `test.use(…)`: an app that starts with the site's pages and the plain login, not with the product's screens. */
+export const plainApp = { hosted: { defaultTile: 'core_app_page_tile', loginTile: 'core_login_tile' } };
+
 interface Fixtures {
+  /** Laid over the settings that each page comes with. */
+  hosted: object;
   /** Opens a page of the portal, signed in as somebody or, with null, as a visitor. */
   portal(email: string | null, path?: string): Promise<Page>;
   /** Opens the phone app, signed in as somebody or, with null, as a visitor; the tour of the first start has been seen. */
@@ -28,6 +33,13 @@ export const test = base.extend<Fixtures, { site: Site }>({
   }, { scope: 'worker', timeout: 120_000 }],
 
   baseURL: ({ site }, use) => use(site.address),
+
+  hosted: [{}, { option: true }],
+
+  page: async ({ page, hosted }, use) => {
+    await page.addInitScript(layOverSettings, hosted);
+    await use(page);
+  },
 
   pageErrors: [async ({ context }, use) => {
     const errors: Error[] = [];
@@ -55,6 +67,14 @@ export const test = base.extend<Fixtures, { site: Site }>({
     return page;
   }),
 });
+
+/** Runs in the page: the document has been read, and its modules have not yet run. */
+function layOverSettings(hosted: object) {
+  document.addEventListener('readystatechange', () => {
+    const settings = document.getElementById('veskaConfig');
+    if (settings) settings.textContent = JSON.stringify({ ...JSON.parse(settings.textContent || '{}'), ...hosted });
+  }, { once: true });
+}
 
 const storageOf = ({ jwtToken, refreshToken, ...user }: { jwtToken: string; refreshToken: string }) =>
   ({ 'VESKA.jwtToken': jwtToken, 'VESKA.refreshToken': refreshToken, 'VESKA.user': JSON.stringify(user), 'VESKA.site': '' });

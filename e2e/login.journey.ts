@@ -1,11 +1,11 @@
 import { codeOf, stepAt } from '../server/session/totp';
-import { expect, phone, seedPassword, test } from './fixtures';
+import { expect, phone, plainApp, seedPassword, test } from './fixtures';
 import { expectLoggedIn, logIn, loginForm, newAccount, press } from './login';
 
 const newPassword = 'a “new” password – long';
 
 test.describe('in the app', () => {
-  test.use(phone);
+  test.use({ ...phone, ...plainApp });
 
   test('a wrong password, the right one, a restart, and the next person on the same phone', async ({ app, page, site }) => {
     const [first, second] = [await newAccount(site), await newAccount(site)];

@@ -1,8 +1,8 @@
 import type { Page } from '@playwright/test';
-import { expect, phone, seedPassword, test } from './fixtures';
+import { expect, phone, plainApp, seedPassword, test } from './fixtures';
 import { makePage, offerApp } from './pages';
 
-test.use(phone);
+test.use({ ...phone, ...plainApp });
 
 const resident = 'resident@example.com';
 const heading = (page: Page, name: string) => page.getByRole('main').getByRole('heading', { name });

@@ -4,7 +4,7 @@ import { bodyOf } from '../http/requests';
 import { Caller } from '../records';
 import type { Server } from '../server';
 import { logIn, recoverPassword } from '../session';
-import { minute } from '../session/durations';
+import { minutes } from '../session/durations';
 import { lookOfProperty } from './lookups';
 
 /** The usual login and reset at the product's own addresses. The login also says what the member is here. */
@@ -25,7 +25,7 @@ function serveReset(server: Server) {
   server.app.post(entityOf('Corvanta.UserForgot').urls.front, async c => {
     const answer = await recoverPassword(c, server);
     const { confirm_reset, email } = await bodyOf(c);
-    if (confirm_reset) justReset.set(email, Date.now() + minute);
+    if (confirm_reset) justReset.set(email, Date.now() + minutes(1));
     return c.json(answer);
   });
   server.app.get('/custom/corvanta/corvantastudent/student_by_email', c => {

@@ -1,5 +1,5 @@
 import { config } from '../../lib/config';
-import { listOf, recordOf, type RecordOf } from '../../lib/data';
+import { listOf, recordOf, type AnyRecord, type RecordOf } from '../../lib/data';
 import { brands } from '../values';
 import { NotificationList } from './notification-list';
 
@@ -47,6 +47,9 @@ export class SharedState {
   currentColourClass: string | undefined = config.isApp ? brands[config.brandName]?.class : undefined;
 
   get currentUserType() { return this.currentUser?.entity.entityName as RoleName | undefined; }
+
+  /** The member behind the current user, with their picture. */
+  get member() { return (this.currentUser as AnyRecord | undefined)?.related('member_id') as RecordOf<'Core.Member'> | undefined; }
 
   /** The current user when they are a resident: another role's id would name somebody else. */
   get resident() { return this.currentUserType === 'Student' ? this.currentUser as RecordOf<'Corvanta.Student'> : undefined; }

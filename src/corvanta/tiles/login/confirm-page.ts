@@ -19,7 +19,7 @@ export class CustomConfirmPage extends View<{ forgotUser: AnyRecord }> {
   private look: Look = {};
 
   override onShow() {
-    studentByEmail({ email: this.options.forgotUser.get('email') })
+    studentByEmail({ email: this.options.forgotUser.text('email') })
       .then(look => this.takeOn(look), () => getLogger('VESKA.Corvanta').debug("The property's look could not be found"));
   }
 

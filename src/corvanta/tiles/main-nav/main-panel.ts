@@ -54,7 +54,7 @@ export class CorvantaMainNavTileMainNavPanelView extends View<Given> {
   }
 
   private account() {
-    const member = shared.currentUser?.related('member_id') ?? session.member;
+    const member = shared.member ?? session.member;
     const name = `${member.get('firstname') ?? ''} ${member.get('lastname') ?? ''}`.trim();
     return html`
       <button type="button" class="account veska-corvanta-main-account-nav" popovertarget="ownAccountMenu">

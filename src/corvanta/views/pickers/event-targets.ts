@@ -14,10 +14,10 @@ export class EventTargetCheckboxes extends View<{ eventSetting: AnyRecord; event
     const { eventSetting, eventTargets } = this.options;
     return html`
       <li class="veska-pelbrook-calendar-portfolio-target ${this.isWholePortfolio ? 'whole' : ''}" @change=${this.toggle}>
-        ${box(`event-settings-${eventSetting.id}`, eventSetting.get('name'), 0)}
+        ${box(`event-settings-${eventSetting.id}`, eventSetting.text('name'), 0)}
       </li>
       ${eventTargets.models.map(target => html`
-        <li class="veska-pelbrook-calendar-event-target">${box(`event-settings-property${target.id}`, target.get('name'), target.id)}</li>`)}`;
+        <li class="veska-pelbrook-calendar-event-target">${box(`event-settings-property${target.id}`, target.text('name'), target.id)}</li>`)}`;
   }
 
   private toggle() {
