@@ -13,7 +13,8 @@ const staffPages = [
 
 export function seedPages(seed: Seed) {
   const layout = seed.save('Core.Layout', { name: 'Staff portal', description: 'The main navigation around the page' });
-  seed.place(layout.content_area_id, [{ tile: 'Corvanta.MainNavTile', row: 1 }]);
+  const area = seed.save('Core.ContentArea', { name: layout.name, layout_id: layout.id });
+  seed.place(area.id, [{ tile: 'Corvanta.MainNavTile', row: 1 }]);
   for (const { tile, ...page } of staffPages) {
     const tiles = findEntity(`Corvanta.${tile}`) ? [{ tile: `Corvanta.${tile}` as EntityName }] : [];
     seed.page({ show: 0, security_scheme: 'staff', layout_id: layout.id, ...page }, tiles);
