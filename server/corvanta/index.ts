@@ -1,4 +1,5 @@
 import type { ServerFeature } from '../feature';
+import { serveCommunity } from './community';
 import { serveLogin } from './login';
 import { serveHousingLink } from './lookups';
 import { describe } from './person';
@@ -24,6 +25,7 @@ export const corvanta: ServerFeature = {
     serveLanding(server);
     serveHousingLink(server);
     servePlaces(server);
+    serveCommunity(server);
   },
   config: (_c, _server, _side, page) => pageSettings(page),
   seed: seedWorld,

@@ -17,6 +17,14 @@ export interface AppMenuItem {
   show_name?: boolean;
 }
 
+/** Another app on the phone: how to ask whether it is there, how to open it, and where to get it. */
+export interface OutsideApp {
+  /** Its package on Android, an address in its scheme on iOS. */
+  id: string;
+  address: string;
+  store: string;
+}
+
 /** What the hosting page says before anything starts, as JSON in its script element "veskaConfig". */
 export interface Config {
   /** The phone app, as opposed to a page of the web portal. */
@@ -82,6 +90,15 @@ export interface Config {
   /** The files that are shown as pictures, in the same form. */
   acceptedImageTypes?: { [extension: string]: string };
 
+  /** The home page of the residents' community site, and the portal to which that site sends whoever is not signed in there. */
+  communityUrl: string;
+  communityPortalUrl: string;
+  welfareApp: { android: OutsideApp; ios: OutsideApp };
+  /** What "SOS" calls. Without a number there is no such button. */
+  emergencyNumber: string;
+  /** Properties that the firm does not run: a visitor finds their events, but no link to them. */
+  excludedPropertyNames: string[];
+
   /** Shown after a login, and for an address that is empty or that no tile knows. */
   defaultTile: string | (() => string);
   loginTile: string;
@@ -145,6 +162,15 @@ export const config: Config = {
   googleMapsApiKey: '',
   maxImageWidth: 1920,
   maxImageHeight: 1080,
+
+  communityUrl: 'https://community.example.org/',
+  communityPortalUrl: 'https://portal.example.org/',
+  welfareApp: {
+    android: { id: 'org.example.welfare', address: 'welfare://', store: 'market://details?id=org.example.welfare' },
+    ios: { id: 'welfare://', address: 'welfare://', store: 'https://apps.example.org/welfare' },
+  },
+  emergencyNumber: '',
+  excludedPropertyNames: [],
 
   defaultTile: 'core_app_page_tile',
   loginTile: 'core_login_tile',

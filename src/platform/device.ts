@@ -29,6 +29,8 @@ export interface Device {
   openApp(address: string): Promise<boolean>;
   /** Keeps the screen on until the function that it answers is called. */
   keepAwake(): Promise<() => void>;
+  /** Whether another app is installed, by its package on Android and an address in its scheme on iOS. */
+  hasApp?(id: string): Promise<boolean>;
   dialogs?: NativeDialogs;
   exitApp?(): Promise<void>;
   hideSplashScreen?(): Promise<void>;

@@ -49,6 +49,7 @@ async function fill(state: SharedState) {
   if (isSignedIn()) await globalFetch(state);
   else if (config.isApp) await fetchLoggedOutStudentEvents(state);
   if (state !== shared) throw new Aborted();
+  state.filledAt = Date.now();
   addClassToBody(state.currentColourClass);
   return state;
 }

@@ -37,6 +37,13 @@ export function fetchStudentEvents(state = shared) {
   return state.currentEvents.fetch(publishedEvents(where, { recent: 1 }, ['attendance_status']), quietly);
 }
 
+/** The resident's property with its links, logo and colour: enough for coming back to the home screen. */
+export async function fetchStudentProperty(state = shared) {
+  const id = state.resident?.get('property_id');
+  if (id) await state.currentProperty.set({ id }).fetch({ expand: ['links', 'logo'] }, quietly);
+  getAndSetCurrentColourForCurrentProperty(state);
+}
+
 /** A member with several roles has the first of these. A failed lookup is a failure, never the lack of a role. */
 async function fetchRole(): Promise<RoleRecord | undefined> {
   const where = { member_id: session.member.id ?? 0 };
@@ -66,7 +73,7 @@ async function fetchStudentAll(state: SharedState, resident: RecordOf<'Corvanta.
   const finished = publishedEvents({ portfolio_id, shared_on_mobile_app: 1 }, { ended_last_60: 1 }, ['attendance_status']);
   await Promise.all([
     fetchStudentEvents(state),
-    property_id && state.currentProperty.set({ id: property_id }).fetch({ expand: ['links', 'logo'] }, quietly),
+    fetchStudentProperty(state),
     state.currentPosts.fetch(residentPosts, quietly),
     state.currentFinishedEvents.fetch(finished, quietly),
     state.alertMessages.fetch({ where: { property_id } }, quietly),
@@ -75,7 +82,6 @@ async function fetchStudentAll(state: SharedState, resident: RecordOf<'Corvanta.
     state.currentUniversities.fetch({}, quietly),
   ]);
   state.currentPortfolio = state.currentPortfolios.get(portfolio_id) ?? recordOf('Corvanta.Portfolio');
-  getAndSetCurrentColourForCurrentProperty(state);
 }
 
 const residentPosts: Query<'Corvanta.Post'> = {

@@ -46,6 +46,10 @@ export class SharedState {
   readonly defaultColour: string | undefined = config.isApp ? brands[config.brandName]?.colour : undefined;
   currentColourClass: string | undefined = config.isApp ? brands[config.brandName]?.class : undefined;
 
+  /** When all of it was last asked for, and which screens have shown it. */
+  filledAt = 0;
+  readonly visitedScreens = new Set<string>();
+
   get currentUserType() { return this.currentUser?.entity.entityName as RoleName | undefined; }
 
   /** The member behind the current user, with their picture. */

@@ -24,7 +24,8 @@ export interface HomeMenuEntry {
 
 interface Options {
   sidemenuItems: readonly HomeMenuEntry[];
-  quickLinks: readonly HomeMenuEntry[];
+  /** Asked again whenever the property has been fetched. */
+  quickLinks(): readonly HomeMenuEntry[];
   property: RecordOf<'Corvanta.Property'>;
   /** What "My Community", "Welfare App" and "Logout" do. */
   actions: { community(): unknown; welfareApp(): unknown; logout(): unknown };
@@ -40,9 +41,11 @@ export class HomeMenuItems extends View<Options> {
 
   private readonly opened = new Set<string>();
 
+  override onShow() { this.listenTo(this.options.property, 'sync', this.redraw); }
+
   override template() {
     const { sidemenuItems, property, actions } = this.options;
-    const links = this.options.quickLinks;
+    const links = this.options.quickLinks();
     const categoryOf = (entry: HomeMenuEntry) => entry.category || quickLinks;
     return html`
       ${this.group('own', personalDetails, user, sidemenuItems.filter(entry => entry.category === personalDetails))}

@@ -31,4 +31,4 @@ export function propertyMark(property: Property) {
     </i>`;
 }
 
-const pictureOf = (image?: RecordOf<'Core.Image'> | null) => image?.get('file') ? imageAddress(image) : undefined;
+export const pictureOf = (image?: RecordOf<'Core.Image'> | null) => image?.get('file') ? imageAddress(image) : undefined;

@@ -22,17 +22,24 @@ export class EventsPreviewEmptyView extends View {
   override template() { return emptyState({ text: 'There are no available events at the moment. Please check back later.', picture: calendar }); }
 }
 
+interface SnippetOptions {
+  collection: EntityList<'Corvanta.Event'>;
+  card(event: Event): AnyView;
+  /** Narrows the list further. Call `redraw()` when its answers change. */
+  filter?(event: Event): boolean;
+}
+
 /** The cards of the event stream. An event stays for a day after its end. */
 export class EventSnippets extends CollectionView<Event> {
   static override tag = 'section';
   static override className = 'stack veska-corvanta-event-snippet-list veska-corvanta-main_events_tile-details_side_panel-view';
 
-  constructor({ collection, card }: { collection: EntityList<'Corvanta.Event'>; card(event: Event): AnyView }) {
+  constructor({ collection, card, filter = () => true }: SnippetOptions) {
     super({
       collection,
       childView: card,
       emptyView: () => new EventsPreviewEmptyView({}),
-      filter: event => Number(momentOf(event.get('end'))) + day >= Date.now(),
+      filter: event => Number(momentOf(event.get('end'))) + day >= Date.now() && filter(event),
     });
   }
 }

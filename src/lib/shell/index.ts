@@ -3,6 +3,7 @@ export { administerTilesWith, feature, features, tileTypeOf, type Feature, type 
 export { gotoPage } from './goto-page';
 export { addressHistory } from './history';
 export { isOnline, setOnline } from './online';
+export { showSupport } from './phone/app-menu';
 export { mobileApp, showBars } from './phone/mobile-app';
 export { loadValidPlugins, validPlugins } from './plugins';
 export { navigate, parseQuery, updateQuery } from './router';

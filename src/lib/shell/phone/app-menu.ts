@@ -59,7 +59,7 @@ function openSupport() {
   return false as const;
 }
 
-async function showSupport() {
+export async function showSupport() {
   const { appName, supportEmail, version, build } = config;
   const message = html`
     Questions, or something not working? Write to <a href="mailto:${supportEmail}">${supportEmail}</a>.

@@ -1,0 +1,40 @@
+import menu from '@tabler/icons/outline/menu-2.svg?raw';
+import { html, nothing } from 'lit-html';
+import { session } from '../../../lib/session';
+import { icon, View } from '../../../lib/views';
+import type { Property } from '../../places';
+import { adornMenus, brandImage, brandTitle, HomeMenuItems, logoSource } from '../../views';
+import { logOut, personalDetails, quickLinksOf } from './entries';
+import { greeting } from './greeting';
+import { openCommunity, openWelfareApp } from './outside';
+import { openSideMenu } from './side-actions';
+import './home.css';
+
+export class CorvantaHomeTileHomeContainerView extends View<{ model: Property }> {
+  static override className = 'veska-corvanta-home_tile-home_container-view';
+
+  private readonly menus = adornMenus(this, { title: 'Home' });
+
+  override onShow() { this.menus.renderAdornMenus(); }
+
+  override template() {
+    const property = this.model;
+    const logo = logoSource(property);
+    return html`
+      <header class="hero">
+        <span class="veska-corvanta-home-tile-logo">${logo ? html`<img src=${logo} alt="">` : brandImage()}</span>
+        <div>
+          <p>${property.get('name') || brandTitle()}</p>
+          <h1>${greeting(new Date().getHours(), session.member.get('firstname'))}</h1>
+        </div>
+        ${session.member.id ? html`
+          <button type="button" class="round" aria-label="Menu" aria-haspopup="dialog" @click=${() => openSideMenu(logo)}>${icon(menu)}</button>` : nothing}
+      </header>
+      ${this.place('links', () => new HomeMenuItems({
+        property,
+        sidemenuItems: personalDetails,
+        quickLinks: () => quickLinksOf(property),
+        actions: { community: openCommunity, welfareApp: openWelfareApp, logout: logOut },
+      }))}`;
+  }
+}

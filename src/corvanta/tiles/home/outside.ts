@@ -1,0 +1,30 @@
+import { config } from '../../../lib/config';
+import { action } from '../../../lib/data';
+import { alert, failureText } from '../../../lib/views';
+import { device } from '../../../platform/device';
+import { openAndFollow } from '../../../platform/in-app-browser';
+
+const mobileAuth = action<void, { authCode: string }>({ method: 'GET', path: '/custom/corvanta/higherlogic/mobileAuth/' });
+
+/** The community site sends a stranger to the firm's portal. From there the code leads back in, without a second login. */
+export async function openCommunity() {
+  try {
+    const { authCode } = await mobileAuth();
+    await openAndFollow(config.communityUrl, loaded => signOnAddress(loaded, authCode));
+  } catch (problem) {
+    await alert(failureText(problem));
+  }
+}
+
+export async function openWelfareApp() {
+  const { id, address, store } = config.welfareApp[device.info.platform === 'android' ? 'android' : 'ios'];
+  await device.openApp(await device.hasApp?.(id) ? address : store);
+}
+
+/** The code goes into no page but the portal's own: any other could name the portal somewhere in its address. */
+function signOnAddress(loaded: string, code: string) {
+  const { origin, searchParams } = new URL(loaded);
+  if (origin !== new URL(config.communityPortalUrl).origin) return undefined;
+  const query = new URLSearchParams({ state: searchParams.get('state') ?? '', code });
+  return new URL(`/HigherLogic/Security/OAUTH/Authentication.aspx?${query}`, config.communityUrl).href;
+}

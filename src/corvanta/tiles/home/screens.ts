@@ -1,0 +1,19 @@
+import { isSignedIn } from '../../../lib/session';
+import { screens } from '../../../lib/shell';
+import { addClassToBody, allPromise, fetchStudentProperty, refreshOnReturn, shared } from '../../state';
+import { CorvantaHomeTileHomeContainerView } from './home';
+
+export default screens({
+  title: 'Home',
+  needs: { person: () => isSignedIn() && allPromise() },
+  routes: { '': () => new CorvantaHomeTileHomeContainerView({ model: shared.currentProperty }) },
+  start({ tile }) {
+    tile.on('trigger:home-nav', (route: string) => tile.navigate(route, { trigger: false }));
+    if (shared.resident) refreshOnReturn(tile.slug, refreshProperty);
+  },
+});
+
+async function refreshProperty() {
+  await fetchStudentProperty();
+  addClassToBody(shared.currentColourClass);
+}

@@ -1,0 +1,54 @@
+import people from '@tabler/icons/outline/users.svg?raw';
+import { html, nothing } from 'lit-html';
+import { avatar, emptyState, failedState, icon, loadingState, View } from '../../../lib/views';
+import type { Event } from '../../model';
+import { adornMenus, ProjectIcons } from '../../views';
+import { attendeesOf, type Attending } from '../../views/event-card';
+import { closingBar } from './closing-bar';
+import type { Stream } from './stream';
+
+/** Who else is going. */
+export class CorvantaEventAttendeesMobileView extends View<{ model: Event; stream: Stream }> {
+  static override className = 'corvanta-event-attendees-view';
+
+  private readonly menus = adornMenus(this, closingBar('Attendees', this.options.stream.vent));
+  private isLoading = true;
+
+  override onShow() {
+    this.menus.renderAdornMenus();
+    void this.load();
+  }
+
+  override template() {
+    return html`
+      <header>
+        <h1>${this.model.get('name')}</h1>
+        ${this.model.isAttending ? html`<span class="badge" data-look="good">${icon(ProjectIcons.checkedIn)}Going</span>` : nothing}
+      </header>
+      ${this.list()}`;
+  }
+
+  private list() {
+    const attendees = attendeesOf(this.model);
+    if (attendees.length) return html`<ul class="card rows corvanta-attendees-collection-wrapper">${attendees.map(row)}</ul>`;
+    if (this.isLoading) return loadingState();
+    // Places are taken, so an empty list is one that did not arrive.
+    if (this.model.get('attendee_count')) return failedState({ text: 'The attendees could not be loaded.', retry: () => void this.load(true) });
+    return emptyState({ text: 'No Attendees, be the first!', picture: people });
+  }
+
+  private async load(force = false) {
+    this.isLoading = true;
+    this.redraw();
+    await this.options.stream.loadAttendees(this.model, force);
+    this.isLoading = false;
+    this.redraw();
+  }
+}
+
+const row = ({ firstName, property, guests }: Attending) => html`
+  <li>
+    ${avatar(firstName)}
+    <p><b>${firstName}</b> <small>${property}</small></p>
+    ${guests.length ? html`<details><summary>More Details (${guests.length})</summary>${guests.map(name => html`<p>${name}</p>`)}</details>` : nothing}
+  </li>`;

@@ -1,0 +1,34 @@
+import { html } from 'lit-html';
+import { icon, View } from '../../../lib/views';
+import { refreshSharedState } from '../../state';
+import { adornMenus, ProjectIcons } from '../../views';
+import type { Stream } from './stream';
+
+/** The events of the resident's property. */
+export class CorvantaStudentStreamTileStudentStreamView extends View<{ stream: Stream }> {
+  static override className = 'veska-corvanta-student_stream_tile-student_stream-view veska-corvanta-content-wrapper';
+
+  private readonly cards = this.options.stream.cards();
+  private readonly menus = adornMenus(this, {
+    title: html`<span class="heading-border-txt">EVENT</span> <span class="heading-border-bold">BOARD</span>`,
+    titleClass: 'board-stream',
+    leftText: icon(ProjectIcons.iconRefresh),
+    leftLabel: 'Refresh',
+    leftClass: 'leftAction',
+    leftAction: () => this.refreshStream(),
+  });
+
+  override onShow() {
+    const { lastVisited } = this.options.stream;
+    this.menus.renderAdornMenus();
+    if (lastVisited) this.cards.viewOf(lastVisited)?.el.scrollIntoView({ block: 'nearest' });
+  }
+
+  override template() { return html`<h1 class="only-heard">Event board</h1>${this.place('cards', () => this.cards)}`; }
+
+  /** The property may have another logo or other tabs by now. */
+  private async refreshStream() {
+    await refreshSharedState();
+    this.menus.renderAdornMenus();
+  }
+}

@@ -1,0 +1,63 @@
+import { recordOf } from '../../../lib/data';
+import type { Id } from '../../../lib/entity';
+import { isSignedIn } from '../../../lib/session';
+import type { TileApplication } from '../../../lib/shell';
+import { busy } from '../../../lib/views';
+import { getAttendeesFromEvent, joinWaitlist, leaveEvent, leaveWaitlist, startEventTransaction, submitNonce } from '../../bookings';
+import type { Event } from '../../model';
+import { shared } from '../../state';
+import { EventSnippets } from '../../views';
+import { CorvantaMainEventsTileDetailsSidePanelView as EventCard } from '../../views/event-card';
+import { processDetails } from './guests';
+
+const bookingCalls = { startEventTransaction, joinWaitlist, leaveWaitlist, leaveEvent };
+
+/** One run of the tile: it carries out what the cards ask for, and remembers what its screens share. */
+export class Stream {
+  /** The cards that stand open, also after a look at who is going. */
+  private readonly opened = new Set<Event>();
+  private readonly fetched = new Map<string, Event>();
+  private readonly attendeeRequests = new Map<Event, Promise<unknown>>();
+  /** The event that the person has just looked at on a screen of its own. */
+  lastVisited?: Event;
+
+  constructor(readonly vent: TileApplication) {}
+
+  listen() {
+    const { vent } = this;
+    for (const [name, call] of Object.entries(bookingCalls)) {
+      vent.on(`trigger:${name}`, (event: Event, pressed?: Element) => busy(pressed, () => call(this, event)));
+    }
+    vent.on('trigger:submitNonce', submitNonce.bind(null, this));
+    vent.on('trigger:eventAttendanceSubmitDetails', processDetails);
+    vent.on('trigger:getAttendees', this.loadAttendees, this);
+    vent.on('trigger:toggleAttending trigger:removedFromWaitlist', (_isAttending: boolean, event: Event) => this.loadAttendees(event, true));
+    vent.on('trigger:viewAttendees', this.viewAttendees, this);
+    vent.on('trigger:showEventList', () => vent.navigate(''));
+  }
+
+  /** The board's own record where it has one, so that a booking shows on every screen. */
+  async event(id: Id) {
+    const event = shared.currentEvents.get(id) ?? this.fetched.get(String(id))
+      ?? await recordOf('Corvanta.Event', { id }).fetch({ expand: ['feature_image', 'has_images', 'attendance_status'] });
+    this.fetched.set(String(id), event);
+    return this.lastVisited = event;
+  }
+
+  cards(filter?: (event: Event) => boolean) {
+    return new EventSnippets({ collection: shared.currentEvents, filter, card: event => this.card(event) });
+  }
+
+  viewAttendees(event: Event) { this.vent.navigate(`event/${event.id}/attendees`); }
+
+  /** Once for each run of the tile, and again after the person has booked or left. */
+  loadAttendees(event: Event, force = false) {
+    if (force || !this.attendeeRequests.has(event)) this.attendeeRequests.set(event, getAttendeesFromEvent(event, true));
+    return this.attendeeRequests.get(event)!;
+  }
+
+  private card(event: Event) {
+    const card = new EventCard({ model: event, vent: this.vent, isSnippet: !this.opened.has(event), isLoggedOut: !isSignedIn() });
+    return card.on('toggle', (isOpen: boolean) => isOpen ? this.opened.add(event) : this.opened.delete(event));
+  }
+}

@@ -1,0 +1,84 @@
+import external from '@tabler/icons/outline/external-link.svg?raw';
+import pin from '@tabler/icons/outline/map-pin.svg?raw';
+import { html, nothing } from 'lit-html';
+import { config } from '../../../lib/config';
+import { gotoPage, showBars } from '../../../lib/shell';
+import { dialog, icon, isSafeAddress, View } from '../../../lib/views';
+import { device } from '../../../platform/device';
+import type { Property } from '../../places';
+import { shared } from '../../state';
+import { brandImage, brandTitle, CorvantaStudentStreamTileTopMenu1View } from '../../views';
+import { allLocations, isOfferedIn, propertiesIn } from './regions';
+import type { Stream } from './stream';
+
+const whoMayRegister = 'The Pelbrook Larchwell is only for eligible Pelbrook residents. If you want to enquire about becoming a Pelbrook resident, '
+  + 'then please get in contact with your property manager to assist in registering you.';
+
+/** What somebody sees who is not signed in: the public events and the properties, by region. */
+export class CorvantaStudentStreamTileLoggedOutHomeScreenView extends View<{ stream: Stream }> {
+  static override className = 'veska-corvanta-student_stream_tile-logged_out_home_screen-view';
+
+  private region = allLocations;
+  private readonly cards = this.options.stream.cards(event => isOfferedIn(this.region, event));
+
+  override onShow() {
+    showBars({ titleBar: visitorsBar(), tabBar: false });
+    for (const list of [shared.currentRegions, shared.currentPortfolios, shared.currentProperties]) this.listenTo(list, 'sync', this.redraw);
+  }
+
+  override template() {
+    return html`
+      <h1 class="only-heard">Events at ${brandTitle()}</h1>
+      ${config.isApp ? brandPicture() : html`<header class="veska-title-bar">${this.place('bar', visitorsBar)}</header>`}
+      <div class="veska-corvanta-student-stream-home-screen-filter">
+        <span class="veska-select">
+          ${icon(pin)}
+          <select aria-label="Location" @change=${this.onRegionChanged}>
+            <option value=${allLocations}>All locations</option>
+            ${shared.currentRegions.models.map(({ id, displayText }) => html`<option value=${id} .selected=${id === this.region}>${displayText}</option>`)}
+          </select>
+        </span>
+      </div>
+      ${this.region === allLocations ? nothing : propertyLinks(propertiesIn(this.region))}
+      ${this.place('cards', () => this.cards)}`;
+  }
+
+  private onRegionChanged({ target }: Event) {
+    this.region = Number((target as HTMLSelectElement).value);
+    this.render();
+    this.cards.render();
+    // The choice may have been made far down the list, where the bar is pinned.
+    this.el.closest('.veska-mobile-content')?.scrollTo(0, 0);
+  }
+}
+
+const visitorsBar = () => new CorvantaStudentStreamTileTopMenu1View({
+  className: 'veska-corvanta-student-stream-home-screen-header',
+  isLoggedOut: true,
+  leftText: html`${brandImage()}${brandTitle()}`,
+  rightText: 'LOGIN',
+  rightAction: () => gotoPage(config.isApp ? 'corvanta_login_tile' : 'login'),
+  registerText: 'REGISTER',
+  registerAction: () => dialog({ message: whoMayRegister, escKey: true }),
+});
+
+const brandPicture = () => config.brandName !== 'PELBROOK' ? nothing : html`
+  <div class="hero veska-corvanta-student-stream-home-screen-image" aria-hidden="true"><span>${brandImage()}${brandTitle()}</span></div>`;
+
+const propertyLinks = (properties: readonly Property[]) => html`
+  <nav class="card rows veska-corvanta-region-properties-list" aria-label="Properties">
+    ${properties.length
+      ? properties.map(propertyLink)
+      : html`<p class="quiet veska-corvanta-region-properties-empty-view">This region currently has no properties</p>`}
+  </nav>`;
+
+function propertyLink(property: Property) {
+  const address = property.get('url');
+  if (!isSafeAddress(address)) return html`<p id="property${property.id}">${property.displayText}</p>`;
+  return html`<a id="property${property.id}" href=${address} @click=${openOutside}><span>${property.displayText}</span>${icon(external)}</a>`;
+}
+
+function openOutside(click: Event) {
+  click.preventDefault();
+  void device.openApp((click.currentTarget as HTMLAnchorElement).href);
+}

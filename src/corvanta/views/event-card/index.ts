@@ -1,0 +1,2 @@
+export { attendeesOf, type Attending } from './attendees';
+export { CorvantaMainEventsTileDetailsSidePanelView } from './event-card';
