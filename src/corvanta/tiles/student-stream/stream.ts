@@ -5,7 +5,7 @@ import type { TileApplication } from '../../../lib/shell';
 import { busy } from '../../../lib/views';
 import { getAttendeesFromEvent, joinWaitlist, leaveEvent, leaveWaitlist, startEventTransaction, submitNonce } from '../../bookings';
 import type { Event } from '../../model';
-import { shared } from '../../state';
+import { refreshSharedState, shared } from '../../state';
 import { EventSnippets } from '../../views';
 import { CorvantaMainEventsTileDetailsSidePanelView as EventCard } from '../../views/event-card';
 import { processDetails } from './guests';
@@ -33,6 +33,7 @@ export class Stream {
     vent.on('trigger:getAttendees', this.loadAttendees, this);
     vent.on('trigger:toggleAttending trigger:removedFromWaitlist', (_isAttending: boolean, event: Event) => this.loadAttendees(event, true));
     vent.on('trigger:viewAttendees', this.viewAttendees, this);
+    vent.on('trigger:refreshApplication', () => busy(null, refreshSharedState));
     vent.on('trigger:showEventList', () => vent.navigate(''));
   }
 

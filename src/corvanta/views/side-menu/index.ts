@@ -3,6 +3,7 @@ import phone from '@tabler/icons/outline/phone-call.svg?raw';
 import { html, nothing } from 'lit-html';
 import { config } from '../../../lib/config';
 import type { RecordOf } from '../../../lib/data';
+import { session } from '../../../lib/session';
 import { icon, LightboxRegion, View, type AnyView } from '../../../lib/views';
 import { shared } from '../../state';
 import { brandImage } from '../marks';
@@ -17,7 +18,8 @@ interface Options {
 
 /** Slides the resident's menu in. Back, Escape and a tap beside it close it, as does `closeSideMenu`. */
 export function sideMenu(options: Options) {
-  const panel = new CorvantaStudentStreamTileMobileSideMenuContainerView({ ...options, model: shared.currentUser?.related('member_id') ?? undefined });
+  const model = shared.resident?.related('member_id') ?? session.member;
+  const panel = new CorvantaStudentStreamTileMobileSideMenuContainerView({ ...options, model });
   LightboxRegion.show(panel, { title: 'Menu', className: 'side-menu' });
   return panel;
 }
@@ -25,7 +27,7 @@ export function sideMenu(options: Options) {
 export const closeSideMenu = () => LightboxRegion.close();
 
 /** A tap on the picture or the name raises "click:studentstreamsidemenucardclick". */
-export class CorvantaStudentStreamTileMobileSideMenuContainerView extends View<Options & { model?: RecordOf<'Core.Member'> }> {
+export class CorvantaStudentStreamTileMobileSideMenuContainerView extends View<Options & { model: RecordOf<'Core.Member'> }> {
   static override className = 'veska-corvanta-student_stream_tile-mobile_side_menu_container-view offcanvas menu app-main-menu';
 
   override template() {
@@ -33,7 +35,7 @@ export class CorvantaStudentStreamTileMobileSideMenuContainerView extends View<O
     return html`
       <button type="button" class="app-main-menu-profile" @click=${this.clickProfile}>
         <i class="property-mark">${logo ? html`<img src=${logo} alt="">` : brandImage()}</i>
-        <span>${name(member?.get('firstname'), 'First name')} ${name(member?.get('lastname'), 'Last name')}</span>
+        <span>${name(member.get('firstname'), 'First name')} ${name(member.get('lastname'), 'Last name')}</span>
         ${icon(right)}
       </button>
       ${this.place('actions', () => collectionView)}
