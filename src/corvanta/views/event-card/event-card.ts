@@ -46,7 +46,7 @@ export class CorvantaMainEventsTileDetailsSidePanelView extends View<Options> {
 
   override template() {
     const event = this.model;
-    const venue = event.get('venue');
+    const venue = this.venue;
     return html`
       ${this.picture()}
       <header>
@@ -70,6 +70,12 @@ export class CorvantaMainEventsTileDetailsSidePanelView extends View<Options> {
     this.el.classList.toggle('snippet', !this.isOpen);
   }
 
+  /** A visitor sees the events of all properties: "Courtyard" alone does not say where to go. */
+  private get venue() {
+    const property = this.options.isLoggedOut && this.model.related('property_id')?.get('name');
+    return [this.model.get('venue'), property].filter(Boolean).join(', ');
+  }
+
   private picture() {
     const start = this.model.get('start');
     const address = pictureOf(this.model.related('feature_image'));
@@ -91,7 +97,7 @@ export class CorvantaMainEventsTileDetailsSidePanelView extends View<Options> {
         ${fact(ProjectIcons.iconEvents, 'Start', fullTime(event.get('start')))}
         ${fact(clock, 'End', fullTime(event.get('end')))}
         ${fact(hourglass, 'Cutoff', fullTime(event.get('rsvp_deadline')))}
-        ${fact(pin, 'Venue', event.get('venue'))}
+        ${fact(pin, 'Venue', this.venue)}
         ${fact(ticket, 'Price', priceText(event.get('ticket_price')))}
       </dl>
       ${summary ? html`<p class="summary">${toUpperFirst(summary)}</p>` : nothing}
