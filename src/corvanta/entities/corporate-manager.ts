@@ -10,6 +10,6 @@ export const CorporateManager = entity({
     has_postss: many('Corvanta.Post', { far: false }),
     has_events: many('Corvanta.Event', { far: false, label: 'Has event' }),
   },
-  access: { read: ['corporate', { employee: ['member_name'] }], write: { corporate: 'all' } },
+  access: { read: ['self', 'corporate', { employee: ['member_name'] }], write: { corporate: 'all' } },
   admin: { member: true },
 });
