@@ -46,7 +46,7 @@ export class CorvantaMainEventsTileDetailsSidePanelView extends View<Options> {
 
   override template() {
     const event = this.model;
-    const venue = this.venue;
+    const venue = this.places.at(-1);
     return html`
       ${this.picture()}
       <header>
@@ -71,9 +71,9 @@ export class CorvantaMainEventsTileDetailsSidePanelView extends View<Options> {
   }
 
   /** A visitor sees the events of all properties: "Courtyard" alone does not say where to go. */
-  private get venue() {
+  private get places() {
     const property = this.options.isLoggedOut && this.model.related('property_id')?.get('name');
-    return [this.model.get('venue'), property].filter(Boolean).join(', ');
+    return [this.model.get('venue'), property].filter(Boolean);
   }
 
   private picture() {
@@ -97,7 +97,7 @@ export class CorvantaMainEventsTileDetailsSidePanelView extends View<Options> {
         ${fact(ProjectIcons.iconEvents, 'Start', fullTime(event.get('start')))}
         ${fact(clock, 'End', fullTime(event.get('end')))}
         ${fact(hourglass, 'Cutoff', fullTime(event.get('rsvp_deadline')))}
-        ${fact(pin, 'Venue', this.venue)}
+        ${fact(pin, 'Venue', this.places.join(', '))}
         ${fact(ticket, 'Price', priceText(event.get('ticket_price')))}
       </dl>
       ${summary ? html`<p class="summary">${toUpperFirst(summary)}</p>` : nothing}
