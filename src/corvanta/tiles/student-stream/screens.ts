@@ -1,8 +1,7 @@
 import { config } from '../../../lib/config';
 import { isSignedIn } from '../../../lib/session';
 import { screens, type TileApplication } from '../../../lib/shell';
-import { reportFailure } from '../../../lib/views';
-import { addClassToBody, allPromise, cleanLogout, fetchLoggedOutStudentEvents, fetchStudentEvents, NoRole, refreshOnReturn, shared } from '../../state';
+import { addClassToBody, fetchLoggedOutStudentEvents, fetchStudentEvents, refreshOnReturn, roleOrLogout, shared } from '../../state';
 import { brands } from '../../values';
 import { CorvantaEventAttendeesMobileView } from './attendees';
 import { CorvantaStudentStreamTileStudentStreamView } from './board';
@@ -33,20 +32,10 @@ export default screens({
   },
 });
 
-/** A failed request leaves the person signed in: signing out would also stop the welfare checks from reaching them. */
 async function sharedData() {
-  try {
-    await allPromise();
-    if (!config.isApp && !isSignedIn()) await welcomeOnPortal();
-  } catch (problem) {
-    if (!(problem instanceof NoRole)) throw problem;
-    await cleanLogout();
-    reportFailure(problem);
-  }
-}
-
-/** No other page of the portal shows a visitor anything, so nothing has been fetched for them. */
-function welcomeOnPortal() {
+  await roleOrLogout();
+  if (config.isApp || isSignedIn()) return;
+  // No other page of the portal shows a visitor anything, so nothing has been fetched for them.
   addClassToBody(brands.PELBROOK.class);
-  return fetchLoggedOutStudentEvents();
+  await fetchLoggedOutStudentEvents();
 }
