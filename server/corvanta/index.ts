@@ -12,6 +12,9 @@ import { residentRules } from './rules/residents';
 import { audiences, publicScopes, scopes } from './scopes';
 import { seedWorld } from './seed';
 
+/** One of the numbers that are set aside for fiction: nobody answers. */
+const emergencyNumber = '0491 570 006';
+
 export const corvanta: ServerFeature = {
   plugin: { name: 'Corvanta', description: 'Residents, events, posts and welfare', model_version: 1, app: 1 },
   describe,
@@ -27,6 +30,6 @@ export const corvanta: ServerFeature = {
     servePlaces(server);
     serveCommunity(server);
   },
-  config: (_c, _server, _side, page) => pageSettings(page),
+  config: (_c, _server, _side, page) => ({ ...pageSettings(page), emergencyNumber }),
   seed: seedWorld,
 };

@@ -3,14 +3,11 @@ import type { Id } from '../../../lib/entity';
 import { isSignedIn } from '../../../lib/session';
 import type { TileApplication } from '../../../lib/shell';
 import { busy } from '../../../lib/views';
-import { getAttendeesFromEvent, joinWaitlist, leaveEvent, leaveWaitlist, startEventTransaction, submitNonce } from '../../bookings';
 import type { Event } from '../../model';
 import { refreshSharedState, shared } from '../../state';
 import { EventSnippets } from '../../views';
 import { CorvantaMainEventsTileDetailsSidePanelView as EventCard } from '../../views/event-card';
 import { processDetails } from './guests';
-
-const bookingCalls = { startEventTransaction, joinWaitlist, leaveWaitlist, leaveEvent };
 
 /** One run of the tile: it carries out what the cards ask for, and remembers what its screens share. */
 export class Stream {
@@ -25,10 +22,6 @@ export class Stream {
 
   listen() {
     const { vent } = this;
-    for (const [name, call] of Object.entries(bookingCalls)) {
-      vent.on(`trigger:${name}`, (event: Event, pressed?: Element) => busy(pressed, () => call(this, event)));
-    }
-    vent.on('trigger:submitNonce', submitNonce.bind(null, this));
     vent.on('trigger:eventAttendanceSubmitDetails', processDetails);
     vent.on('trigger:getAttendees', this.loadAttendees, this);
     vent.on('trigger:toggleAttending trigger:removedFromWaitlist', (_isAttending: boolean, event: Event) => this.loadAttendees(event, true));
@@ -53,7 +46,7 @@ export class Stream {
 
   /** Once for each run of the tile, and again after the person has booked or left. */
   loadAttendees(event: Event, force = false) {
-    if (force || !this.attendeeRequests.has(event)) this.attendeeRequests.set(event, getAttendeesFromEvent(event, true));
+    if (force || !this.attendeeRequests.has(event)) this.attendeeRequests.set(event, Promise.resolve());
     return this.attendeeRequests.get(event)!;
   }
 
