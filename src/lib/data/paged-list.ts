@@ -1,7 +1,8 @@
-import type { Row } from '../entity';
+import { compareIds, type Row } from '../entity';
 import { classOf } from './classes';
 import { AnyList, rowsOf, type ListOptions } from './list';
 import type { AnyQuery } from './query';
+import type { AnyRecord } from './record';
 import type { ReadOptions } from './resource';
 
 export interface PagingOptions extends ListOptions {
@@ -16,6 +17,8 @@ export class AnyPagedList extends AnyList {
   state = { firstPage: 1, currentPage: 1, lastPage: 1, totalPages: 0, totalRecords: 0, pageSize: 25, noMoreRemote: false };
   /** On the last page of the device's copy, the pager offers `loadMore`. */
   remoteAfterLocal = false;
+  /** For each pinned record, whether the last answer left it out. */
+  private readonly pinned = new Map<AnyRecord, boolean>();
 
   constructor(rows?: readonly Row[], { mode = 'server', pageSize = 25, ...options }: PagingOptions = {}) {
     super(rows, options);
@@ -30,8 +33,7 @@ export class AnyPagedList extends AnyList {
   }
 
   async getPage(page: number, options?: ReadOptions): Promise<this> {
-    const query = { ...this.query, params: { ...this.query.params, page, per_page: this.state.pageSize } };
-    await this.load(query, options, answer => this.takePage(answer, page));
+    await this.load(this.queryFor(page), options, answer => this.takePage(answer, page));
     const { currentPage, lastPage } = this.state;
     // The last record of the last page was deleted.
     return currentPage > lastPage && this.mode === 'server' && !this.isLoading ? this.getPage(lastPage, options) : this;
@@ -42,8 +44,23 @@ export class AnyPagedList extends AnyList {
 
   /** Does nothing while a page is on its way: scrolling asks many times. */
   async getNextPage(options?: ReadOptions) {
-    return this.hasNextPage() && !this.isLoading ? this.getPage(this.state.currentPage + 1, options) : this;
+    if (!this.hasNextPage() || this.isLoading) return this;
+    const { state: { currentPage, totalRecords }, query } = this;
+    await this.getPage(currentPage + 1, options);
+    const hasShrunk = this.mode === 'infinite' && this.query === query && this.state.totalRecords < totalRecords;
+    return hasShrunk ? this.getAllPagesAgain(options) : this;
   }
+
+  /** The record stays in the list, at its top, when an answer leaves it out; until the function that this answers is called. */
+  pin(record: AnyRecord) {
+    this.pinned.set(record, false);
+    return () => {
+      if (this.pinned.get(record)) this.remove(record);
+      this.pinned.delete(record);
+    };
+  }
+
+  keepOnlyPinned() { return this.takeFirst([]); }
 
   /** Without a key, the server's own order. */
   sortBy(sort?: string, direction: AnyQuery['direction'] = 'ASC') {
@@ -65,12 +82,38 @@ export class AnyPagedList extends AnyList {
     return batch.length ? this.fetch() : this.trigger('sync', this);
   }
 
+  /** When records have left, those behind them have slid onto pages that were read already, and would never be seen. */
+  private getAllPagesAgain(options?: ReadOptions) {
+    const { currentPage, pageSize } = this.state;
+    return this.load(this.queryFor(1, currentPage * pageSize), options, answer => {
+      this.takePage(answer, 1);
+      this.state.currentPage = Math.max(Math.ceil(rowsOf(answer.items ?? answer).length / pageSize), 1); // A server may give fewer.
+    });
+  }
+
+  private queryFor(page: number, per_page = this.state.pageSize) {
+    return { ...this.query, params: { ...this.query.params, page, per_page } };
+  }
+
   private takePage(answer: Row, page: number) {
     const rows = rowsOf(answer?.items ?? answer);
     const totalRecords = Number(answer.state?.total ?? rows.length);
     const totalPages = Math.ceil(totalRecords / this.state.pageSize);
     this.state = { ...this.state, currentPage: page, totalRecords, totalPages, lastPage: Math.max(totalPages, 1) };
-    if (this.mode === 'infinite' && page > 1) this.add(rows, { fromServer: true });
-    else this.set(rows, { fromServer: true });
+    if (this.mode === 'infinite' && page > 1) this.takeFurther(rows);
+    else this.takeFirst(rows);
+  }
+
+  private takeFirst(rows: readonly Row[]) {
+    for (const record of this.pinned.keys()) this.pinned.set(record, !!this.get(record.id) && !isAmong(record, rows));
+    const leftOut = [...this.pinned.keys()].filter(record => this.pinned.get(record));
+    return this.set([...leftOut, ...rows], { fromServer: true });
+  }
+
+  private takeFurther(rows: readonly Row[]) {
+    for (const record of this.pinned.keys()) if (isAmong(record, rows)) this.pinned.set(record, false);
+    this.add(rows, { fromServer: true });
   }
 }
+
+const isAmong = (record: AnyRecord, rows: readonly Row[]) => rows.some(row => compareIds(row.id, record.id));

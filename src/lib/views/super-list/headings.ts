@@ -37,7 +37,8 @@ function heading<R extends AnyRecord>(table: SuperListCollection<R>, column: Col
   const order = sorting?.sortColumn === position ? sorting.sortOrder : 0;
   const label = html`${text}${tip ? html`<span class="column-tip">${icon(help)}</span>` : nothing}`;
   return html`
-    <th scope="col" class=${position ? '' : 'leading'} data-sort-heading=${text} aria-sort=${orders[order]} title=${tip || nothing}>
+    <th scope="col" class="${position ? '' : 'leading'} ${column.className}" data-sort-heading=${text}
+      aria-sort=${orders[order]} title=${tip || nothing}>
       ${canSortBy(table.settings, column)
         ? html`<button type="button" @click=${() => table.onSort(position)}>${label}${icon(chevron)}</button>`
         : label}

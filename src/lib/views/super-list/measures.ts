@@ -13,7 +13,8 @@ export class Measures {
   /** Answers whether anything differs from what was reckoned with. */
   take(frame: HTMLElement, body: HTMLElement) {
     const lines = [...body.children].filter(line => line instanceof HTMLTableRowElement);
-    const row = lines.find(line => line.classList.contains('veska-super-list-list-row'));
+    // The lowest stands for all: then too many rows are drawn rather than too few.
+    const [row] = lines.filter(line => line.classList.contains('veska-super-list-list-row')).sort((a, b) => a.offsetHeight - b.offsetHeight);
     if (!row?.offsetHeight) return false;
     return [this.takeHeights(row, lines), this.takeWidths(frame, row)].includes(true);
   }

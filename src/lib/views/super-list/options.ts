@@ -16,6 +16,8 @@ export interface Column<R extends AnyRecord> {
   key?: Key<R>;
   heading?: string;
   tip?: string;
+  /** For its heading and its cells. */
+  className?: string;
   cell?: Cell<R>;
   /** What it is sorted by, where that is neither the field nor the cell's text. */
   value?(record: R): unknown;
@@ -59,6 +61,8 @@ interface Rows<R extends AnyRecord> {
   extendedViewLabel?: string | TemplateResult | ((options: Handed<R>) => unknown);
   extendedViewAlwaysShown?: boolean;
   singleExtendOnly?: boolean;
+  /** A press anywhere on a row opens or closes it, not only one on its button. */
+  opensOnPress?: boolean;
 
   /** Rows can be selected. */
   multiEdit?: boolean;

@@ -51,8 +51,8 @@ export class SuperListItemRow<R extends AnyRecord = AnyRecord> extends View<{ mo
       ${multiEdit ? this.checkBox() : nothing}
       ${this.picture()}
       ${this.cells.map(({ column, content }, position) => html`
-        <td class="veska-super-list-list-item-col ${position ? '' : 'leading'}" data-column=${column.key ?? nothing}
-          data-th=${column.heading ?? ''} @click=${this.press}>${drawnCell(content, this)}</td>`)}
+        <td class="veska-super-list-list-item-col ${position ? '' : 'leading'} ${column.className}"
+          data-column=${column.key ?? nothing} data-th=${column.heading ?? ''} @click=${this.press}>${drawnCell(content, this)}</td>`)}
       ${this.table.hasToggles ? this.toggle() : nothing}`;
   }
 
@@ -102,10 +102,12 @@ export class SuperListItemRow<R extends AnyRecord = AnyRecord> extends View<{ mo
   }
 
   private press(event: Event) {
-    const { multiEdit, columnClickable, columnClickCallback } = this.settings;
+    const { multiEdit, columnClickable, columnClickCallback, opensOnPress } = this.settings;
     const isOnControl = event.target instanceof Element && !!event.target.closest('button, a, input, select, label');
     if (multiEdit && !isOnControl) this.table.select([this.record], !this.isSelected);
     if (!multiEdit && columnClickable) this.table.raise('childview:columnClickable:columnClicked', this, this.record);
+    // Whoever marks a name to copy it does not mean to open the row.
+    if (opensOnPress && !isOnControl && !getSelection()?.toString()) this.table.toggleExtendedView(this.record);
     columnClickCallback?.(this, this.record, event);
   }
 

@@ -41,11 +41,14 @@ export class SuperListCollection<R extends AnyRecord> extends View<TableOptions<
   private readonly opened = new Set<string>();
   private focused?: R | Group<R>;
   private frameAsked = 0;
+  private lastTop = 0;
+  private lastQuery = this.settings.collection.query;
 
   constructor(options: TableOptions<R>) {
     super(options);
     this.listenTo(this.selection, 'change', this.redraw);
     this.listenTo(this.settings.collection, 'change', this.followChange);
+    this.listenTo(this.settings.collection, 'sync', this.followAnswer);
     this.listenTo(this.settings.collection, 'destroy', record => this.selection.has(record) && this.selection.set([record], false));
   }
 
@@ -205,7 +208,24 @@ export class SuperListCollection<R extends AnyRecord> extends View<TableOptions<
 
   private followScroll() {
     if (this.lines.look(this.el, this.body)) this.drawSight();
-    if (this.lines.isEndInSight && this.el.scrollHeight < this.el.scrollTop + 1.5 * this.el.clientHeight) this.raise('nearEnd');
+    const { scrollTop, scrollHeight, clientHeight } = this.el;
+    const isNearEnd = this.lines.isEndInSight && scrollHeight < scrollTop + 1.5 * clientHeight;
+    if (isNearEnd && scrollTop >= this.lastTop) this.raise('nearEnd');
+    this.lastTop = scrollTop;
+  }
+
+  /** The answer to another question is read from its top. */
+  private followAnswer(synced: unknown) {
+    const { collection, mode } = this.settings;
+    if (mode !== 'pageable' || synced !== collection) return;
+    if (collection.query !== this.lastQuery) this.el.scrollTop = 0;
+    this.lastQuery = collection.query;
+  }
+
+  /** On a high screen the first page may leave nothing to scroll. */
+  private askToFillFrame() {
+    const { el: { scrollHeight, clientHeight }, settings: { collection } } = this;
+    if (clientHeight && scrollHeight <= clientHeight && collection.length && !collection.problem) this.raise('nearEnd');
   }
 
   private holdFocused(target: Node) {
@@ -224,6 +244,7 @@ export class SuperListCollection<R extends AnyRecord> extends View<TableOptions<
       const differs = this.measures.take(this.el, this.body!);
       if (differs) this.layOut();
       if (differs || this.lines.look(this.el, this.body)) this.drawSight();
+      else this.askToFillFrame();
     });
   }
 }
