@@ -16,6 +16,7 @@ export { PropertyListsTile } from './property-lists/definition';
 export { PropertyManagerTile } from './property-manager/definition';
 export { PropertySettingsTile } from './property-settings/definition';
 export { PropertySettingsTileTile } from './property-settings-tile/definition';
+export { ResidentsTile } from './residents/definition';
 export { StudentIdCardTile } from './student-id-card/definition';
 export { StudentProfileTile } from './student-profile/definition';
 export { StudentSettingsTile } from './student-settings/definition';

@@ -1,0 +1,95 @@
+import { html, nothing } from 'lit-html';
+import { dayFirst } from '../../../lib/entity';
+import type { TileApplication } from '../../../lib/shell';
+import { busy, icon, showMessage, type Column } from '../../../lib/views';
+import { shared } from '../../state';
+import { isAlert, isSignedInToday } from '../../values';
+import { ProjectIcons } from '../../views';
+import { closeStatus } from './close-status';
+import type { Resident } from './given';
+import { activation, deletion, invitation, registrationStatusOf, type RowAction } from './registration';
+import { statusBadge } from './status';
+
+type Columns = readonly Column<Resident>[];
+
+export const residentColumns = (tile: TileApplication): Columns => [
+  ...names('First name', 'Last name'),
+  { heading: 'Property', className: 'place', order: 'Property.name', cell: resident => clipped(propertyOf(resident)?.get('name')) },
+  { key: 'room_number', heading: 'Room', className: 'room' },
+  { key: 'lease_start', heading: 'Lease start', className: 'minor' },
+  { key: 'lease_end', heading: 'Lease end', className: 'minor' },
+  { heading: 'University', className: 'minor', order: 'University.name', cell: resident => clipped(universityOf(resident)?.get('name')) },
+  { key: 'status', heading: 'Status', className: 'state', cell: statusBadge },
+  { key: 'last_checkin', heading: 'Sign In', className: 'minor', cell: signInMark },
+  { className: 'reset', cell: resetButton },
+  {
+    heading: 'Actions',
+    className: 'edit',
+    cell: resident => html`
+      <a class="round" href=${tile.href(`edit/${resident.id}`)} aria-label="Edit ${resident.displayText}">${icon(ProjectIcons.iconEdit)}</a>`,
+  },
+];
+
+export const registrationColumns: Columns = [
+  ...names('First name', 'Last name'),
+  { heading: 'Last login', className: 'minor', cell: lastLoginOf },
+  {
+    heading: 'Status',
+    className: 'state',
+    tip: 'Active - Resident can log in\nInactive - Resident cannot log in\n'
+      + 'Closed - Resident access has been set as inactive as their lease has expired',
+    cell: registrationBadge,
+  },
+  { heading: 'Delete', className: 'action', tip: 'Delete the resident', cell: actionButton(deletion, 'danger') },
+  { heading: 'Invite', className: 'action', tip: 'Resend the initial registration email.', cell: actionButton(invitation) },
+  { heading: 'Change Status', className: 'action', tip: 'Set the resident as active/inactive', cell: actionButton(activation) },
+];
+
+export const signInColumns: Columns = [
+  ...names('First Name', 'Last Name'),
+  { key: 'dob', heading: 'Date Of Birth', className: 'minor' },
+  { key: 'last_checkin', heading: 'Signed In On', className: 'detail', cell: resident => resident.text('last_checkin') || 'Never' },
+];
+
+function names(first: string, last: string): Columns {
+  return ([['firstname', first], ['lastname', last]] as const).map(([key, heading]) =>
+    ({ heading, className: 'name', order: `Member.${key}`, cell: resident => clipped(resident.related('member_id')?.get(key)) }));
+}
+
+const propertyOf = (resident: Resident) => shared.currentProperties.get(resident.get('property_id'));
+const universityOf = (resident: Resident) => shared.currentUniversities.get(resident.get('university_id'));
+
+/** One long name must not push the statuses out of sight. */
+const clipped = (text?: string | null) => text ? html`<span class="clipped" title=${text}>${text}</span>` : nothing;
+
+function signInMark(resident: Resident) {
+  if (!resident.get('last_checkin')) return html`<span class="never">N/A</span>`;
+  if (!isSignedInToday(resident)) return html`<span class="signed">Sign In</span>`;
+  return html`<span class="signed checked-in">${icon(ProjectIcons.checkedIn)}Signed In</span>`;
+}
+
+function resetButton(resident: Resident) {
+  if (!isAlert(resident.get('status'))) return nothing;
+  return html`
+    <button type="button" class="round" aria-label="Reset status" title="Reset status"
+      @click=${(event: Event) => busy(event, () => closeStatus(resident))}>${icon(ProjectIcons.iconRefresh)}</button>`;
+}
+
+function lastLoginOf(resident: Resident) {
+  const moment = resident.related('member_id')?.attributes._user_last_login;
+  return moment ? dayFirst(moment) : html`<span class="never">(never)</span>`;
+}
+
+function registrationBadge(resident: Resident) {
+  const status = registrationStatusOf(resident);
+  return html`<span class="status" data-look=${{ 'Active': 'fine', 'Inactive': 'warn', 'Contract Ended': nothing }[status]}>${status}</span>`;
+}
+
+/** One that cannot be used can still be pressed, and then says why: a finger sees no hint. */
+function actionButton({ label, obstacle, run }: RowAction, look = '') {
+  return (resident: Resident) => html`
+    <button type="button" class="button small quiet ${look}" aria-disabled=${!!obstacle(resident)} title=${obstacle(resident) ?? nothing}
+      @click=${(event: Event) => busy(event, () => obstacle(resident) ? showMessage('message', obstacle(resident)!) : run(resident))}>
+      ${label(resident)}
+    </button>`;
+}

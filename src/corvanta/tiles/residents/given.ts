@@ -1,0 +1,34 @@
+import type { RecordOf } from '../../../lib/data';
+import type { Id } from '../../../lib/entity';
+import type { TileApplication } from '../../../lib/shell';
+import type { Property } from '../../places';
+
+export type Resident = RecordOf<'Corvanta.Student'>;
+export type Guardian = RecordOf<'Corvanta.Guardian'>;
+
+/** What every view of the tile is given. */
+export interface Place {
+  /** The channel on which screens say what a person has chosen. */
+  tile: TileApplication;
+  /** The property that the address names; none in a portfolio. */
+  property?: Property;
+  /** All whose residents are listed. */
+  properties: readonly Property[];
+}
+
+/** A form under a row. The row follows its record by itself. */
+export interface RowFormOptions<R> extends Place {
+  model: R;
+  /** The form that residents under 18 sign in with. */
+  formId: Id | null;
+  close(): void;
+}
+
+/** A form above the list. */
+export interface AddFormOptions<R> extends Place {
+  /** Puts the saved record into the list and closes the form. */
+  added(record: R): void;
+  close(): void;
+}
+
+export interface DetailsOptions extends Place { model: Resident }

@@ -1,0 +1,95 @@
+import { html, nothing } from 'lit-html';
+import type { AnyRecord } from '../../../lib/data';
+import type { Id } from '../../../lib/entity';
+import { icon, SuperList, View, type AnyView, type SuperListItemRow, type SuperListOptions } from '../../../lib/views';
+import { GenericEmptyView, ProjectIcons } from '../../views';
+import type { AddFormOptions, Place, Resident, RowFormOptions } from './given';
+import { LoadLine } from './load-line';
+import type { Roll } from './roll';
+
+export interface TabOptions { place: Place; roll: Roll; formId: Id | null; isSynced: boolean }
+
+/** One tab's list, with the form that opens under a row and the one that adds a record. */
+export abstract class ListTab<R extends AnyRecord> extends View<TabOptions> {
+  static override className = 'residents-list';
+
+  protected abstract readonly RowForm: new (options: RowFormOptions<R>) => AnyView;
+  private makeAddForm?: () => AnyView;
+
+  /** The buttons at the far end of the tabs. They are drawn again on "change:actions". */
+  actions(): unknown { return nothing; }
+
+  protected abstract settings(): SuperListOptions<R>;
+
+  protected get tile() { return this.options.place.tile; }
+
+  override template() {
+    const { makeAddForm } = this;
+    return html`
+      ${makeAddForm ? html`<section class="card add-form">${this.place(makeAddForm, makeAddForm)}</section>` : nothing}
+      ${this.place('list', () => this.makeList())}`;
+  }
+
+  protected addButton(press: () => void) {
+    return html`<button type="button" class="button" @click=${press}>${icon(ProjectIcons.iconPlusCircle)}<span>Add</span></button>`;
+  }
+
+  /** A form that is open already stays, with what was typed in it. */
+  protected openAddForm(AddForm: new (options: AddFormOptions<R>) => AnyView, join: (record: R) => void) {
+    const close = () => {
+      this.makeAddForm = undefined;
+      this.render();
+    };
+    const added = (record: R) => {
+      join(record);
+      close();
+    };
+    this.makeAddForm ??= () => new AddForm({ ...this.options.place, added, close });
+    this.render();
+    this.el.querySelector<HTMLElement>('.add-form input')?.focus();
+  }
+
+  protected makeList() {
+    return new SuperList<R>({
+      fills: true,
+      searchPlaceholder: 'Search',
+      autoClearSearch: true,
+      singleExtendOnly: true,
+      opensOnPress: true,
+      extendedView: ({ model }: { model: R }, row: SuperListItemRow<R>) => this.rowForm(model, () => row.close()),
+      emptyView: GenericEmptyView,
+      ...this.settings(),
+    });
+  }
+
+  protected rowForm(model: R, close: () => void) {
+    const { place, formId } = this.options;
+    return new this.RowForm({ ...place, formId, model, close });
+  }
+}
+
+/** The server searches and sorts these lists, and they grow as they are scrolled. */
+export abstract class RollTab extends ListTab<Resident> {
+  protected abstract look(): Pick<SuperListOptions<Resident>, 'columns' | 'className' | 'extendedViewLabel' | 'customButton'>;
+
+  override template() {
+    const { roll } = this.options;
+    return html`${super.template()}${this.place('line', () => new LoadLine({ roll, collection: roll.residents, tile: this.tile }))}`;
+  }
+
+  protected override settings(): SuperListOptions<Resident> {
+    const search = (text: string) => void this.tile.trigger('trigger:residentSearch', text);
+    return { collection: this.options.roll.residents, mode: 'pageable', search, ...this.look() };
+  }
+
+  protected override makeList() {
+    return super.makeList().on('nearEnd', () => this.tile.trigger('trigger:residentListLoadMore'));
+  }
+
+  /** Somebody may be typing in it, so its row outlasts a search that does not find this resident. */
+  protected override rowForm(model: Resident, close: () => void) {
+    const form = super.rowForm(model, close);
+    form.signal.addEventListener('abort', this.options.roll.residents.pin(model));
+    return form;
+  }
+}

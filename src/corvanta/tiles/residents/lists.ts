@@ -1,0 +1,97 @@
+import download from '@tabler/icons/outline/download.svg?raw';
+import funnel from '@tabler/icons/outline/filter.svg?raw';
+import { html, nothing } from 'lit-html';
+import { busy, icon, type SuperListOptions } from '../../../lib/views';
+import { shared } from '../../state';
+import { isSignedInToday } from '../../values';
+import { ProjectIcons } from '../../views';
+import { registrationColumns, residentColumns, signInColumns } from './columns';
+import { exportCsv, type Export } from './export';
+import { FilterView, StatusTabs } from './filters';
+import { GuardianAddForm, GuardianEditForm, ResidentAddForm, ResidentEditForm, SignInForm } from './forms';
+import type { Guardian, Place, Resident } from './given';
+import { ListTab, RollTab } from './list-tab';
+
+export class ResidentsTab extends RollTab {
+  protected readonly RowForm = ResidentEditForm;
+  private isFilterShown = false;
+
+  override onShow() { this.listenTo(this.options.roll.residents, 'request', () => this.trigger('change:actions')); }
+
+  override template() {
+    const { roll } = this.options;
+    return html`${this.isFilterShown ? this.place('filter', () => new FilterView({ roll, tile: this.tile })) : nothing}${super.template()}`;
+  }
+
+  override actions() {
+    const { roll, place, isSynced } = this.options;
+    const filtered = shared.currentProperties.get(roll.filter.get('property_id'));
+    return html`
+      <button type="button" class="button quiet" aria-expanded=${this.isFilterShown} @click=${() => this.toggleFilter()}>
+        ${icon(funnel)}<span>Filter</span>${roll.filtersInUse ? html`<b class="badge" data-look="brand">${roll.filtersInUse}</b>` : nothing}
+      </button>
+      ${exportButton('export_students', filtered ? [filtered] : place.properties)}
+      ${isSynced ? nothing : this.addButton(() => this.tile.navigate('add'))}`;
+  }
+
+  protected look() {
+    const { options: { roll }, tile } = this;
+    return {
+      className: 'statuses',
+      columns: residentColumns(tile),
+      customButton: () => new StatusTabs({ roll, collection: roll.residents, tile }),
+    };
+  }
+
+  private toggleFilter() {
+    this.isFilterShown = !this.isFilterShown;
+    this.render().trigger('change:actions');
+  }
+}
+
+export class RegistrationTab extends RollTab {
+  protected readonly RowForm = ResidentEditForm;
+
+  override actions() {
+    const { roll, place, isSynced } = this.options;
+    return html`
+      ${exportButton('export_students2', place.properties)}
+      ${isSynced ? nothing : this.addButton(() => this.openAddForm(ResidentAddForm, resident => roll.add(resident)))}`;
+  }
+
+  protected look() { return { className: 'registrations', columns: registrationColumns, extendedViewLabel: icon(ProjectIcons.iconEdit) }; }
+}
+
+export class SignInTab extends RollTab {
+  protected readonly RowForm = SignInForm;
+
+  protected look() {
+    const { checkedIn, checkin } = ProjectIcons;
+    const extendedViewLabel = ({ model }: { model: Resident }) =>
+      isSignedInToday(model) ? html`<span class="checked-in">${icon(checkedIn)}</span>` : icon(checkin);
+    return { className: 'sign-ins', columns: signInColumns, extendedViewLabel };
+  }
+}
+
+export class GuardiansTab extends ListTab<Guardian> {
+  protected readonly RowForm = GuardianEditForm;
+
+  override actions() {
+    return this.addButton(() => this.openAddForm(GuardianAddForm, guardian => shared.currentGuardians.add(guardian, { at: 0 })));
+  }
+
+  protected settings(): SuperListOptions<Guardian> {
+    return {
+      collection: shared.currentGuardians,
+      className: 'guardians',
+      columns: [{ key: 'guardian_name', heading: 'Name', className: 'name' }, { key: 'guardian_email', heading: 'Email', className: 'detail' }],
+      search: 'guardian_name',
+      extendedViewLabel: icon(ProjectIcons.iconEdit),
+    };
+  }
+}
+
+const exportButton = (kind: Export, properties: Place['properties']) => !properties.length ? nothing : html`
+  <button type="button" class="button quiet" @click=${(event: Event) => busy(event, () => exportCsv(kind, properties))}>
+    ${icon(download)}<span>Export CSV</span>
+  </button>`;

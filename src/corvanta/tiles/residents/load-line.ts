@@ -1,0 +1,22 @@
+import { html, nothing } from 'lit-html';
+import type { AnyList, Emitter } from '../../../lib/data';
+import { failureText, View } from '../../../lib/views';
+import type { Roll } from './roll';
+
+/** Under the list: how much of it is loaded, or why no more has come. */
+export class LoadLine extends View<{ roll: Roll; collection: AnyList; tile: Emitter }> {
+  static override tag = 'p';
+  static override className = 'load-more';
+  static override redrawOn = { model: '', collection: 'request sync error update' };
+
+  override onShow() { this.el.role = 'status'; }
+
+  override template() {
+    const { roll, collection: { problem, length }, tile } = this.options;
+    if (!problem) return roll.isAnswered ? roll.loadText : nothing;
+    if (!length) return nothing; // An empty list says it in place of its rows.
+    return html`
+      <span class="failure">${failureText(problem)}</span>
+      <button type="button" class="button small quiet" @click=${() => tile.trigger('trigger:residentListLoadMore')}>Try again</button>`;
+  }
+}

@@ -1,0 +1,57 @@
+import { html } from 'lit-html';
+import type { Id } from '../../../lib/entity';
+import { Tabs, View, type Tab } from '../../../lib/views';
+import { ImportTab } from './forms';
+import type { Place } from './given';
+import { ListTab } from './list-tab';
+import { GuardiansTab, RegistrationTab, ResidentsTab, SignInTab } from './lists';
+import type { ListType, Roll } from './roll';
+
+const listTypes = new Map<string, ListType>([['residents', 'residents'], ['registration', 'registration'], ['sign-in', 'sign in']]);
+
+/** Which residents a tab lists; none for a tab that lists something else. */
+export const listTypeOf = (tabRoute = 'residents') => listTypes.get(tabRoute);
+
+interface Options {
+  place: Place;
+  roll: Roll;
+  formId: Id | null;
+  /** What stands before the tab in the address. Without it, the address stays as it is. */
+  route: string;
+  startingTab?: string;
+}
+
+/** The tabs over the residents of a property or a portfolio. */
+export class ResidentsView extends View<Options> {
+  static override className = 'residents-screen';
+
+  override template() { return html`${this.place('tabs', () => this.makeTabs())}`; }
+
+  private makeTabs() {
+    const { place: { tile }, route, startingTab } = this.options;
+    const tabs: Tabs = new Tabs({
+      tabs: this.tabs(),
+      appRouter: tile,
+      appRoute: route,
+      startingTab,
+      actions: () => tabs.currentView instanceof ListTab && tabs.currentView.actions(),
+    });
+    return tabs
+      .on('childview:change:actions', () => tabs.redraw())
+      .on('trigger:tabViewTabClicked', tab => tile.trigger('trigger:tabClicked', tab));
+  }
+
+  private tabs(): Tab[] {
+    const { place, roll, formId } = this.options;
+    // The residents of such a property come from the housing system.
+    const isSynced = !!place.property?.get('sync_with_starrez');
+    const given = { place, roll, formId, isSynced };
+    return [
+      { name: 'Residents', route: 'residents', view: () => new ResidentsTab(given) },
+      { name: 'Registration', route: 'registration', view: () => new RegistrationTab(given) },
+      { name: 'Sign In', route: 'sign-in', view: () => new SignInTab(given) },
+      { name: 'Guardians', route: 'guardians', view: () => new GuardiansTab(given) },
+      ...isSynced ? [] : [{ name: 'Import', route: 'import', view: () => new ImportTab(place) }],
+    ];
+  }
+}

@@ -1,0 +1,121 @@
+import { listOf, once, recordOf } from '../../../lib/data';
+import type { Id, Row } from '../../../lib/entity';
+import { screens, type Given, type TileApplication } from '../../../lib/shell';
+import { propertiesOf } from '../../places';
+import { allPromise, shared } from '../../state';
+import { residentStatusEnum } from '../../values';
+import { AuditLogView } from './audit-log';
+import { ResidentDetailsPage } from './forms';
+import type { Place, Resident } from './given';
+import { listTypeOf, ResidentsView } from './residents-view';
+import { Roll } from './roll';
+import './residents.css';
+
+const needs = {
+  roll: () => new Roll(),
+  /** Asked for beside the residents, so that they do not wait for it. */
+  signInForm: (tile: TileApplication) => once(() => signInFormOf(tile)),
+  /** The list that a person has come from, and goes back to. */
+  lastList: () => ({ route: '' }),
+};
+type Tile = Given<typeof needs>;
+type ListRoute = Tile & { userType?: string; id?: string; tabName?: string };
+
+export default screens({
+  title: 'Residents',
+  needs,
+  routes: {
+    '': showAll,
+    ':userType/property/:id(/:tabName)': showProperty,
+    ':userType/portfolio/:id(/:tabName)': showPortfolio,
+    'edit/:id': showDetails,
+    'add': showAddResident,
+    'auditlog/:id': showAuditLog,
+  },
+  start({ tile, roll, lastList }) {
+    const handlers = {
+      'trigger:tabClicked'({ route }: { route: string }) {
+        lastList.route = tile.route;
+        return roll.changeTab(listTypeOf(route));
+      },
+      'trigger:residentListLoadMore': () => roll.loadMore(),
+      'trigger:residentSearch': (text: string) => roll.searchFor(text),
+      'trigger:applyFilter': () => roll.refresh(),
+      'trigger:clearFilter': () => roll.clearFilter(),
+      'trigger:applyStatus': (status: string) => roll.showStatus(status),
+      'trigger:saveResident': (resident: Resident) => tile.navigate(`corporate/property/${resident.get('property_id')}/residents`),
+      'trigger:rerouteToResidentsList': () => tile.navigate(lastList.route),
+      'trigger:backToResidentView': (id: Id) => tile.navigate(`edit/${id}`),
+    };
+    for (const [event, handle] of Object.entries<(given: never) => unknown>(handlers)) {
+      tile.on(event, given => shownByList(handle(given as never))); // Each event brings what its handler takes.
+    }
+    shownByList(allPromise().then(({ currentGuardians }) => currentGuardians.fetch({}, { suppressSpinner: true })));
+  },
+  stop: ({ roll }) => roll.residents.destruct(),
+});
+
+async function showAll(given: ListRoute) {
+  shownByList(given.roll.open(undefined, 'residents'));
+  const [formId] = await Promise.all([given.signInForm(), allPromise()]);
+  return listScreen(given, '', formId, everywhere(given));
+}
+
+/** The residents are on their way while the person's role is still being found. */
+async function showProperty(given: ListRoute & { id: string }) {
+  const { tile, roll, userType, id, tabName } = given;
+  shownByList(roll.open([parseInt(id) || 0], listTypeOf(tabName)));
+  const [formId] = await Promise.all([given.signInForm(), allPromise()]);
+  const property = shared.currentProperties.get(parseInt(id));
+  shared.currentProperty = property ?? recordOf('Corvanta.Property');
+  return listScreen(given, `${userType}/property/${id}`, formId, { tile, property, properties: property ? [property] : [] });
+}
+
+async function showPortfolio(given: ListRoute & { id: string }) {
+  const { tile, roll, userType, id, tabName } = given;
+  const [formId] = await Promise.all([given.signInForm(), allPromise()]);
+  const properties = propertiesOf(recordOf('Corvanta.Portfolio', { id: parseInt(id) || 0 }));
+  shownByList(roll.open(properties.map(property => property.id!), listTypeOf(tabName)));
+  return listScreen(given, `${userType}/portfolio/${id}`, formId, { tile, properties });
+}
+
+function listScreen({ tile, roll, lastList, tabName }: ListRoute, route: string, formId: Id | null, place: Place) {
+  lastList.route = tile.route;
+  return new ResidentsView({ place, roll, formId, route, startingTab: tabName });
+}
+
+async function showDetails(given: Tile & { id: string }) {
+  const expand = ['property_id', 'guardians', 'university_id', 'events', 'holidays', 'posts', 'member_id'] as const;
+  const [model] = await Promise.all([residentWith(given.id).fetch({ expand }), allPromise()]);
+  return new ResidentDetailsPage({ ...everywhere(given), model });
+}
+
+async function showAddResident(given: Tile) {
+  await allPromise();
+  const model = recordOf('Corvanta.Student', { _member_id: recordOf('Core.Member', { active: 1 }) });
+  const property = given.lastList.route.includes('/property/') && shared.currentProperties.get(shared.currentProperty.id) || undefined;
+  return new ResidentDetailsPage({ ...everywhere(given), property, model });
+}
+
+async function showAuditLog({ tile, id }: Tile & { id: string }) {
+  const [model, collection] = await Promise.all([
+    residentWith(id).fetch(),
+    listOf('Corvanta.AuditLog').fetch({ where: { student_id: id }, params: { status: residentStatusEnum.OK }, sort: 'created', direction: 'DESC' }),
+  ]);
+  return new AuditLogView({ tile, model, collection });
+}
+
+/** Id 0 would ask for the first resident that matches, who is anybody. */
+const residentWith = (id: string) => recordOf('Corvanta.Student', { id: parseInt(id) || -1 });
+
+const everywhere = ({ tile }: Tile): Place => ({ tile, properties: shared.currentProperties.models });
+
+/** A page may hand its tile the settings; otherwise they are asked for. */
+async function signInFormOf(tile: TileApplication) {
+  const embedded = tile.options.model as Row | undefined; // Plain data from the page.
+  const settings = embedded ? recordOf('Corvanta.ResidentsTile', embedded) : await tile.record('Corvanta.ResidentsTile');
+  return settings.get('sign_in_form_id');
+}
+
+/** A list says itself why it could not be fetched, and offers to try again. */
+const shownByList = (fetching: unknown) => void Promise.resolve(fetching).catch(() => {});

@@ -1,0 +1,55 @@
+import noSignal from '@tabler/icons/outline/antenna-bars-off.svg?raw';
+import clock from '@tabler/icons/outline/clock.svg?raw';
+import doorExit from '@tabler/icons/outline/door-exit.svg?raw';
+import heartbeat from '@tabler/icons/outline/heartbeat.svg?raw';
+import info from '@tabler/icons/outline/info-circle.svg?raw';
+import moonOff from '@tabler/icons/outline/moon-off.svg?raw';
+import shield from '@tabler/icons/outline/shield-x.svg?raw';
+import { html, nothing } from 'lit-html';
+import { isOn } from '../../../lib/entity';
+import { icon } from '../../../lib/views';
+import type { Resident } from './given';
+
+const statuses: { [status: string]: { look?: string; sign?: string; hint: string } | undefined } = {
+  'Ok': {
+    look: 'fine',
+    hint: 'Resident has not breached curfew, is not late, has not failed a welfare check and can be detected by the system.',
+  },
+  'Late': { look: 'warn', sign: clock, hint: 'Resident is late to sign-in' },
+  'Unknown': {
+    sign: noSignal,
+    hint: 'Resident’s phone is turned off, not connected to the internet or just cannot be detected by the system',
+  },
+  'Curfew Breach': { look: 'bad', sign: doorExit, hint: 'Resident has signed-in but has left the boundaries of the property' },
+  'Welfare Alert': {
+    look: 'urgent',
+    sign: heartbeat,
+    hint: 'No activity detected on the app within a configurable period of hours. '
+      + 'The student has been sent a welfare check notification without responding. '
+      + 'After a configurable period, the ‘Welfare Alert’ status is applied',
+  },
+  'Isolation Breach': {
+    look: 'bad',
+    sign: shield,
+    hint: 'Resident has not signed-in and is not in the boundaries of the property and is in self-isolation',
+  },
+  'Curfew Off': {
+    sign: moonOff,
+    hint: "Resident's curfew has been turned off by staff. This may indicate that the student is on leave or does not require curfew",
+  },
+};
+
+/** The colour is that of the stored status, so an alert still stands out on somebody whose curfew is off. */
+export function statusBadge(resident: Resident) {
+  const stored = resident.get('status') ?? '';
+  return badge(isOn(resident.get('curfew_configuration')) ? stored : 'Curfew Off', stored);
+}
+
+export function badge(status: string, colouredAs = status) {
+  if (!status) return nothing;
+  const { sign, hint } = statuses[status] ?? {};
+  return html`
+    <span class="status" data-look=${statuses[colouredAs]?.look ?? nothing} title=${hint ?? nothing}>
+      ${sign ? icon(sign) : nothing}${status}${hint ? html`<span class="hint">${icon(info)}</span>` : nothing}
+    </span>`;
+}
