@@ -12,7 +12,14 @@ declare module '../../lib/data/bus' {
   }
 }
 
-let owner: { person: string; filled?: Promise<SharedState>; refreshed?: Promise<SharedState> } | undefined;
+interface Owner {
+  person: string;
+  filled?: Promise<SharedState>;
+  /** The requests that are on their way, of the first filling or of a refresh. */
+  running?: Promise<SharedState>;
+}
+
+let owner: Owner | undefined;
 
 /**
  * The one way to wait for the shared state: `needs: { allPromise }`. It is filled once for each person.
@@ -20,17 +27,16 @@ let owner: { person: string; filled?: Promise<SharedState>; refreshed?: Promise<
  */
 export function allPromise(): Promise<SharedState> {
   const own = followPerson();
-  return own.filled ??= fill(shared).then(announce, problem => {
+  return own.filled ??= ask(own).then(announce, problem => {
     own.filled = undefined;
     throw problem;
   });
 }
 
-/** Asks for everything again. What is known stays on screen meanwhile, and records keep their identity. */
+/** Asks for everything again, unless it is on its way. What is known stays on screen meanwhile, and records keep their identity. */
 export function refreshSharedState(): Promise<SharedState> {
   const own = followPerson();
-  if (!own.filled) return allPromise();
-  return own.refreshed ??= own.filled.then(fill).finally(() => { own.refreshed = undefined; });
+  return own.filled ? ask(own) : allPromise();
 }
 
 /** Makes the state anew, empty, when somebody else is signed in than the one it was made for. */
@@ -44,6 +50,8 @@ export function followPerson() {
 
 /** Signing out drops the state by itself. */
 export const cleanLogout = () => logoutUser({ evenWhileSyncing: true });
+
+const ask = (own: Owner) => own.running ??= fill(shared).finally(() => { own.running = undefined; });
 
 async function fill(state: SharedState) {
   if (isSignedIn()) await globalFetch(state);
