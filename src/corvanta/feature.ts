@@ -5,6 +5,7 @@ import { isSignedIn } from '../lib/session';
 import { feature } from '../lib/shell';
 import { followKeyboard } from './keyboard';
 import { Model } from './model';
+import { safeLookup } from './safe-lookup';
 import { checkLoggedIn } from './session-check';
 import { allPromise, cleanLogout, followPerson, shared } from './state';
 
@@ -14,6 +15,7 @@ export const Corvanta = feature('Corvanta', {
   Model,
   allPromise,
   cleanLogout,
+  safeLookup,
   sharedState: () => shared,
   config: {
     defaultTile: () => isSignedIn() ? 'corvanta_home_tile' : 'corvanta_student_stream_tile',

@@ -41,7 +41,7 @@ test('quick links are grouped by their category, closed at first, and a tap runs
   const action = vi.fn();
   const menu = show(() => new HomeMenuItems({
     sidemenuItems: [],
-    quickLinks: ['A', 'B', 'A', null].map((category, place) => ({ category, left: `<b>link ${place}`, action })),
+    quickLinks: () => ['A', 'B', 'A', null].map((category, place) => ({ category, left: `<b>link ${place}`, action })),
     property: recordOf('Corvanta.Property', { show_community_button: 1, location_tracking: 0 }),
     actions: { community: action, welfareApp: action, logout: action },
   }));
