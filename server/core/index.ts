@@ -7,7 +7,7 @@ import { administeredPlacementRules, drawnRules, pageRules, placementRules, regi
 import { describe, memberRules, passwordRules, roleRules, userRules } from './people';
 import { audiences, publicScopes, scopes } from './scopes';
 import { seed } from './seed';
-import { serveUploads, takeImages, uploadRules } from './uploads';
+import { pictureRemovalRules, serveUploads, takeImages, uploadRules } from './uploads';
 
 export const core: ServerFeature = {
   plugin: { name: 'Core', description: 'People, pages and files', model_version: 14 },
@@ -28,7 +28,7 @@ export const core: ServerFeature = {
     'Core.AppPageTile': appPageRules,
     'Core.HtmlTile': { markup: ({ html }) => `<div class="prose">${html ?? ''}</div>` },
   },
-  everyEntity: entity => [passwordRules(entity), roleRules(entity), tileRules(entity)],
+  everyEntity: entity => [passwordRules(entity), roleRules(entity), tileRules(entity), pictureRemovalRules(entity)],
   routes(server) {
     serveUploads(server);
     serveAdministration(server);

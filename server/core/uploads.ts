@@ -1,4 +1,5 @@
 import { getMimeType } from 'hono/utils/mime';
+import type { Entity } from '../../src/lib/entity';
 import { largestUpload, type Shelf } from '../files/store';
 import { Problem } from '../problem';
 import type { Caller, EntityRules } from '../records';
@@ -40,6 +41,12 @@ export const uploadRules = (name: 'Core.Image' | 'Core.File', shelf: Shelf): Ent
   afterSave({ values, before }, caller) { if (before?.file && values.file) forget(caller, name, shelf, before.file); },
   afterDelete({ file }, caller) { if (file) forget(caller, name, shelf, file); },
 });
+
+/** A record with the flag `delete_image` has one picture, and lets go of it when it is saved with the flag on. */
+export function pictureRemovalRules({ fields, relations }: Entity): EntityRules | undefined {
+  const picture = fields.delete_image && relations.find(({ field }) => field.to === 'Core.Image');
+  return picture && { beforeSave({ values }) { if (values.delete_image) values[picture.key] = null; } };
+}
 
 export function serveUploads({ app, files }: Server) {
   for (const shelf of ['img', 'files'] as const) {

@@ -1,4 +1,4 @@
-import { entity, image, one } from '../../lib/entity';
+import { entity, flag, image, one } from '../../lib/entity';
 
 /** A photo of an event that has taken place. */
 export const EventSharePostImage = entity({
@@ -6,6 +6,7 @@ export const EventSharePostImage = entity({
   fields: {
     event_id: one('Corvanta.Event'),
     image: image(),
+    delete_image: flag({ transient: true, control: false }),
   },
   access: { read: ['propertyStaff', 'author', 'audience', 'visitor'], write: { author: 'all' } },
 });

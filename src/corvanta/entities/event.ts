@@ -25,6 +25,7 @@ export const Event = entity({
     shared_on_website: flag({ initial: 0 }),
     summary: longText(),
     feature_image: image(),
+    delete_image: flag({ transient: true, control: false }),
     terms: longText(),
     post_summary: longText(),
     shared_on_facebook: flag({ initial: 0, label: 'Shared on Facebook' }),

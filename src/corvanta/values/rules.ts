@@ -20,10 +20,11 @@ export const customQuestionNotEmpty: Rule = (value, { values }) =>
 
 export const notBefore = (other: string, message: string): Rule => (value, { values }) => later(value, values[other]) < 0 && message;
 
-const largestFeatureImage = 102_400;
+export const largestFeatureImage = 102_400;
 
 /** What stands in the way of showing the picture on a post, or on an event that is being published. */
-export function featureImageProblem({ feature_image: id, _feature_image: held }: Row) {
+export function featureImageProblem({ feature_image: id, _feature_image: held, delete_image }: Row) {
+  if (isOn(delete_image)) return 'Feature Image is required.';
   if (id && !held) return; // It was judged when it was chosen.
   const size = Number((held?.attributes ?? held)?.size ?? 0);
   if (!size) return 'Feature Image is required.';

@@ -1,4 +1,6 @@
 export * from './adorn-menus';
+export * from './embedded-image';
+export * from './embedded-image-gallery';
 export * from './home-menu-items';
 export * from './icons';
 export * from './items';

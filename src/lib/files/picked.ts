@@ -8,6 +8,8 @@ export interface PickOptions {
   requireImage?: boolean;
   /** Unless given, the site's accepted file types. */
   acceptedTypes?: FileTypes;
+  /** A picture is not scaled, so that `size` is the size of what will be sent. */
+  asItIs?: boolean;
 }
 
 /** What a file record holds from the pick until the record that it belongs to is saved. */
@@ -52,10 +54,12 @@ const givenName = (content: Blob) => content instanceof File ? content.name : ''
 /** Good as files, although hardly a browser draws them. */
 const undrawn = ['image/tiff', 'image/vnd.adobe.photoshop', 'image/x-eps'];
 
-async function dataOf(content: Blob, { requireImage }: PickOptions) {
+async function dataOf(content: Blob, { requireImage, asItIs }: PickOptions) {
   const data = await loadFileData(content);
   const isScaled = isImage(content) && content.type !== 'image/svg+xml' && (requireImage || !undrawn.includes(content.type));
-  return isScaled ? resizeImage(await loadImage(data)) : data;
+  if (!isScaled) return data;
+  const image = await loadImage(data); // Fails for what only claims to be a picture.
+  return asItIs ? data : resizeImage(image);
 }
 
 /** A photo has no name, and a picture that was scaled into another type needs another ending. */

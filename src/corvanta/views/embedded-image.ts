@@ -1,0 +1,180 @@
+import { html, nothing } from 'lit-html';
+import { picture, sourceOf } from '../../lib/controls';
+import { recordOf, type AnyRecord, type RecordOf } from '../../lib/data';
+import { timestampOf, type Errors } from '../../lib/entity';
+import { FileRefused, readPicked } from '../../lib/files';
+import { session } from '../../lib/session';
+import { confirm, hideSpinner, icon, showSpinner, View } from '../../lib/views';
+import { camera } from '../../platform/camera';
+import './embedded-image.css';
+import { ProjectIcons } from './icons';
+
+type Image = RecordOf<'Core.Image'>;
+
+export interface EmbeddedImageOptions {
+  /** The owner. It is untouched until `saveLocalChange`. */
+  model: AnyRecord;
+  /** The owner's image field, fetched with its record: "feature_image". */
+  attributeName: string;
+  fieldId?: string;
+  noTitle?: boolean;
+  readonly?: boolean;
+  /** Shows nothing, and serves only `flashPreview`. */
+  barebone?: boolean;
+  tagName?: string;
+  className?: string;
+}
+
+/**
+ * The one picture of a record. Picks and removals act on a working copy, which is this view's `model`.
+ * It raises "add:image" and "remove:image" with the working copy and the owner.
+ */
+export class EmbeddedImage extends View<EmbeddedImageOptions> {
+  readonly owner: AnyRecord;
+  private isPicked = false;
+  private isDeleteRequested = false;
+  private picks = 0;
+  private error?: string;
+
+  constructor(options: EmbeddedImageOptions) {
+    super({ ...options, model: options.model.copy() });
+    this.owner = options.model;
+    this.el.classList.add('veska-control', 'veska-corvanta-embedded-image-wrapper');
+    this.el.hidden = !!options.barebone;
+    this.listenTo(this.owner, 'invalid', (_, errors: Errors) => this.showError(errors[options.attributeName]));
+    this.listenTo(this.owner, 'sync', () => this.isPicked || this.isDeleteRequested || this.removeAndRestoreFeatureImage());
+  }
+
+  /** The working copy's. */
+  get image() { return imageOf(this.model, this.options.attributeName); }
+
+  /** For the owner's screen to call just before it saves. The save then carries the picture, or the wish to be rid of it. */
+  saveLocalChange() {
+    const { attributeName: key } = this.options;
+    // A removal that a refused save has left behind would take the new picture with it.
+    if (this.isPicked) this.owner.set({ [key]: 0, [`_${key}`]: this.image, delete_image: undefined }, { silent: true });
+    else if (this.isDeleteRequested) this.owner.set({ delete_image: 1 }, { silent: true });
+    this.isPicked = this.isDeleteRequested = false;
+  }
+
+  removeFeatureImage() {
+    this.hold(null);
+    this.trigger('remove:image', this.model, this.owner);
+  }
+
+  /** Drops a pick, and shows the owner's picture again. */
+  removeAndRestoreFeatureImage() { this.hold(imageOf(this.owner, this.options.attributeName)); }
+
+  flashPreview(preview: HTMLImageElement) { preview.src = this.address ?? ''; }
+
+  override template() {
+    const { barebone, noTitle, readonly } = this.options;
+    if (barebone) return nothing;
+    const { address, error } = this;
+    this.el.classList.toggle('error', !!error);
+    return html`
+      ${noTitle ? nothing : html`<label class="veska-input-title" for=${this.inputId}>Feature Image</label>`}
+      <div class="embedded-image veska-corvanta-embedded-image ${address ? '' : 'empty'}" ?hidden=${readonly && !address}>
+        ${address ? html`<div class="veska-corvanta-embedded-image-cover">${picture(address, this.image?.get('alt') ?? '')}</div>` : nothing}
+        ${readonly ? nothing : this.changes(!!address)}
+      </div>
+      ${noTitle ? nothing : html`
+        <small class="notes">
+          <span class="feature-image-reccomendation">The recommended image size is 300x300px</span><br>
+          <span class="feature-image-description">Image must be no more than 100kb</span>
+        </small>`}
+      ${error ? html`<small class="error" id="${this.inputId}-error" role="alert">${error}</small>` : nothing}`;
+  }
+
+  private get address() { return this.image ? sourceOf(this.image) : undefined; }
+  private get inputId() { return this.options.fieldId ?? `EmbeddedImage-${this.model.cid}`; }
+
+  /** The input stays the same element with and without a picture, so that it keeps the focus through a pick. */
+  private changes(hasPicture: boolean) {
+    const { iconEdit, iconPlusCircle, iconCloseCircleFull } = ProjectIcons;
+    return html`
+      <span class="changes veska-corvanta-profile-image-edit">
+        <span class=${hasPicture ? 'round picks-file' : 'upload veska-corvanta-embedded-image-add'}>
+          <input type="file" id=${this.inputId} name="feature-image" accept="image/*" title=""
+            aria-label=${hasPicture ? 'Change image' : 'Add image'} aria-describedby=${this.error ? `${this.inputId}-error` : nothing}
+            @click=${this.pickOnDevice} @change=${this.pickFile}>
+          ${icon(hasPicture ? iconEdit : iconPlusCircle)}
+        </span>
+        ${hasPicture ? html`
+          <button type="button" class="round" aria-label="Remove image" @click=${this.askToRemove}>${icon(iconCloseCircleFull)}</button>` : nothing}
+      </span>`;
+  }
+
+  private async pickFile({ target }: Event) {
+    const input = target as HTMLInputElement;
+    const [file] = input.files ?? [];
+    input.value = ''; // Or choosing the same file again would be no change.
+    if (file && await this.take(file)) this.trigger('add:image', this.model, this.owner);
+  }
+
+  private async pickOnDevice(press: Event) {
+    if (!camera.isAvailable()) return;
+    press.preventDefault();
+    try {
+      const photo = await camera.getPicture('library');
+      const name = madeUpName();
+      if (photo) await this.take(new File([photo], `${name}.${photo.type.split('/')[1]}`, { type: photo.type }), name);
+    } catch (problem) {
+      console.error(problem);
+      this.showError('No picture could be chosen. Please check that this app may use your photos.');
+    }
+  }
+
+  /** The picture that was there stays until the new one has been read. */
+  private async take(file: File, name = file.name) {
+    const turn = ++this.picks;
+    showSpinner();
+    try {
+      const picked = await readPicked(file, { requireImage: true, asItIs: true });
+      if (turn !== this.picks) return false;
+      this.hold(recordOf('Core.Image', { ...picked, name, alt: name }));
+      this.isPicked = true;
+      this.isDeleteRequested = false;
+      return true;
+    } catch (problem) {
+      if (!(problem instanceof FileRefused)) throw problem;
+      this.showError(problem.message);
+      return false;
+    } finally {
+      hideSpinner();
+    }
+  }
+
+  private async askToRemove() {
+    if (!await confirm('Do you want to remove this feature image?\nThis will remove the image from your post.', { warning: true })) return;
+    if (this.isPicked) {
+      this.removeAndRestoreFeatureImage();
+    } else {
+      this.hold(null);
+      this.isDeleteRequested = true;
+    }
+    this.el.querySelector('input')?.focus();
+    this.trigger('remove:image', this.model, this.owner);
+  }
+
+  private hold(image: Image | null) {
+    const { attributeName: key } = this.options;
+    this.picks++;
+    this.isPicked = false;
+    this.model.set({ [key]: image && (image.id ?? 0), [`_${key}`]: image });
+    this.showError();
+  }
+
+  private showError(message?: string) {
+    this.error = message;
+    this.redraw();
+  }
+}
+
+function imageOf(record: AnyRecord, key: string) {
+  const image = record.related(key) as Image | null; // The caller has named an image field.
+  return image?.get('data') || image?.get('file') ? image : null;
+}
+
+/** A photo from the library comes without a name. */
+const madeUpName = () => [session.member.get('firstname'), session.member.get('lastname'), timestampOf().replace(/\D/g, '')].join('');
