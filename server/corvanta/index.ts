@@ -1,5 +1,6 @@
 import type { ServerFeature } from '../feature';
 import { serveCommunity } from './community';
+import { cardTables, serveBookings } from './bookings';
 import { serveLogin } from './login';
 import { serveHousingLink } from './lookups';
 import { describe } from './person';
@@ -17,6 +18,7 @@ const emergencyNumber = '0491 570 006';
 
 export const corvanta: ServerFeature = {
   plugin: { name: 'Corvanta', description: 'Residents, events, posts and welfare', model_version: 1, app: 1 },
+  tables: cardTables,
   describe,
   scopes,
   publicScopes,
@@ -29,6 +31,7 @@ export const corvanta: ServerFeature = {
     serveHousingLink(server);
     servePlaces(server);
     serveCommunity(server);
+    serveBookings(server);
   },
   config: (_c, _server, _side, page) => ({ ...pageSettings(page), emergencyNumber }),
   seed: seedWorld,

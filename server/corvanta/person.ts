@@ -1,6 +1,8 @@
+import type { Context } from 'hono';
 import { entityOf, type EntityName } from '../../src/lib/entity';
 import type { Database } from '../database';
 import type { Person } from '../person';
+import { Problem } from '../problem';
 import { pointsAt } from '../records';
 import type { Server } from '../server';
 import { sql, tableOf } from '../sql';
@@ -18,7 +20,16 @@ declare module '../person' {
   }
 }
 
+export type Resident = NonNullable<Person['resident']>;
+
 export const isEmployee = (person?: Person) => Boolean(person?.corporateManager || person?.staff);
+
+/** For what only residents do, and only in their own name. */
+export function signedInResident(server: Server, c: Context): Resident {
+  const { resident } = server.signedIn(c);
+  if (!resident) throw new Problem(403, 'This is for residents only.');
+  return resident;
+}
 
 export function describe({ member, isAdministrator }: Person, { database }: Server): Partial<Person> {
   const own = (name: EntityName) => database.column(sql`SELECT id FROM ${tableOf(name)} WHERE member_id = ${member}`)[0];

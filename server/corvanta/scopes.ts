@@ -3,9 +3,7 @@ import type { ServerFeature } from '../feature';
 import type { Person } from '../person';
 import { allOf, always, anyOf, never, sql, tableOf, type Sql } from '../sql';
 import { holdsPlace, idsOf, isPublishedEvent, isPublishedPost, isRecent, tiedTo } from './conditions';
-import { isEmployee } from './person';
-
-type Resident = NonNullable<Person['resident']>;
+import { isEmployee, type Resident } from './person';
 
 export const scopes: ServerFeature['scopes'] = {
   corporate: person => person.corporateManager ? always : undefined,

@@ -83,6 +83,8 @@ export interface Config {
   /** Where a browser listens for the notifications that a phone would be sent. */
   pushStandIn?: string;
   googleMapsApiKey: string;
+  /** The card drop-in. Its key is the client token, which the server hands out for each purchase. */
+  braintreeScript: string;
   maxImageWidth: number;
   maxImageHeight: number;
   /** What file fields take, in place of the usual list: `{ pdf: 'application_pdf' }`. */
@@ -160,6 +162,7 @@ export const config: Config = {
   termsUrl: '',
   registerSns: false,
   googleMapsApiKey: '',
+  braintreeScript: 'https://js.braintreegateway.com/web/dropin/1.44.1/js/dropin.min.js',
   maxImageWidth: 1920,
   maxImageHeight: 1080,
 

@@ -28,7 +28,8 @@ export const residentRules: RulesByEntity = {
         reads: ['student_events'],
         where: (ids, caller) => sql`id IN (
           SELECT student_id FROM ${tableOf('Corvanta.StudentEvent')}
-          WHERE event_id IN ${idsIn(ids)} AND ${caller.reads('Corvanta.StudentEvent')})`,
+         
+          WHERE event_id IN ${idsIn(ids)} AND status IS NOT 'NOT_GOING' AND ${caller.reads('Corvanta.StudentEvent')})`,
       },
     },
 

@@ -1,4 +1,4 @@
-import { libraryOf } from './script';
+import { libraryOf } from '../script';
 import { SignInAbandoned } from './window';
 
 interface GoogleAuth {

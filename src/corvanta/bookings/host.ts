@@ -1,0 +1,12 @@
+import type { Emitter } from '../../lib/data';
+import type { Dialog } from '../../lib/views';
+import type { Event } from '../model';
+
+/** The tile in which a resident books. */
+export interface BookingHost {
+  /** The tile's own bus, on which its cards and the purchase dialog hear how things went. */
+  vent: Emitter;
+  viewAttendees(event: Event): unknown;
+  /** Of the latest purchase. */
+  dialog?: Dialog;
+}

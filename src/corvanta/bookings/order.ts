@@ -1,0 +1,31 @@
+import { draft, type EntityList } from '../../lib/data';
+import { json, longText, number } from '../../lib/entity';
+import type { Event } from '../model';
+
+export interface Receipt {
+  success: boolean;
+  /** Why not. */
+  message?: string;
+  /** Only after a card payment. */
+  transaction?: { id: string; creditCard: { last4: string; imageUrl: string } };
+}
+
+const fields = {
+  /** The resident's own ticket is one of them. */
+  ticket_count: number({ initial: 1 }),
+  /** What the resident was shown. The server works the price out itself. */
+  total: number(),
+  max_tickets: number(),
+  answer: longText({ label: 'Response' }),
+  /** Its `token` lets the card form be drawn. */
+  token: json<{ token: string }>(),
+  receipt: json<Receipt>(),
+};
+
+/** One purchase, for as long as its dialog is open. `collection` holds a guest for each further ticket. */
+export type Order = ReturnType<typeof draftOf> & { collection?: EntityList<'Corvanta.Attendee'> };
+
+export const orderFor = (event: Event): Order => draftOf(event);
+
+const draftOf = (event: Event) =>
+  draft('Order', { fields }, { total: event.get('ticket_price') ?? 0, max_tickets: event.get('max_tickets'), answer: '' });

@@ -1,0 +1,49 @@
+import { action } from '../../lib/data';
+import type { Id } from '../../lib/entity';
+import { getLogger } from '../../lib/log';
+import { reportFailure } from '../../lib/views';
+import type { PaymentMethod } from '../../platform/cards';
+import type { Event } from '../model';
+import type { BookingHost } from './host';
+import type { Order, Receipt } from './order';
+
+type Host = Pick<BookingHost, 'vent'>;
+
+const braintreeGetToken = action<void, { token: string }>({
+  method: 'GET',
+  path: '/custom/corvanta/corvantaevent/braintreeGetToken',
+  suppressSpinner: true,
+});
+
+const submitPayment = action<{ payload: PaymentMethod | null; event_id?: Id; order: object }, Receipt>({
+  path: '/custom/corvanta/corvantaevent/submitPayment',
+  isForm: true,
+});
+
+export async function requestClientToken({ vent }: Host, order: Order) {
+  try {
+    order.set({ token: await braintreeGetToken() });
+  } catch (problem) {
+    return reportFailure(problem);
+  }
+  vent.trigger('trigger:payment:tokenReady');
+}
+
+/** Books and pays; a free ticket has no `payload`. Answers the receipt, which is missing when the server has given none. */
+export async function submitNonce({ vent }: Host, payload: PaymentMethod | null, event: Event, order: Order) {
+  const receipt = await submitPayment({ payload, event_id: event.id, order: sentOf(order) }).catch(problem => {
+    getLogger('VESKA.Corvanta').error('The payment got no answer', problem);
+    return null;
+  });
+  order.set({ receipt });
+  vent.trigger(receipt?.success ? 'trigger:paymentReceived' : 'trigger:payment:error', order);
+  return receipt;
+}
+
+export const refusalOf = (order: Order) => order.get('receipt')?.message ?? 'Cannot connect to the payment server';
+
+function sentOf(order: Order) {
+  const keys = ['ticket_count', 'total', 'token', 'answer', 'max_tickets'] as const;
+  const guests = order.collection?.models.map(guest => ({ first_name: guest.get('first_name'), last_name: guest.get('last_name') }));
+  return { ...Object.fromEntries(keys.map(key => [key, order.get(key)])), ...guests?.length && { additional_attendees: JSON.stringify(guests) } };
+}
