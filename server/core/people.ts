@@ -33,12 +33,9 @@ export const memberRules: EntityRules = {
     if (before && ['active', 'phone'].some(isChanged)) refuseMightier(caller, before.id);
   },
 
-  /** The member's address is the one to sign in with, unless the two were apart already. */
   afterSave({ values, before }, caller) {
-    const login = before && values.email && values.email !== before.email && loginOf(caller, before.id);
-    if (!login || login.email?.toLowerCase() !== before.email?.toLowerCase()) return;
-    refuseMightier(caller, before.id);
-    caller.server.records('Core.User').save({ email: values.email }, login.id);
+    if (before && values.email && values.email !== before.email) followEmail(caller, before, values.email);
+    if (before && values.active !== undefined && !values.active !== !before.active) followActive(caller, before, values.active);
   },
 
   beforeDelete({ id }, caller) { if (deletesLogin(caller)) refuseMightier(caller, id); },
@@ -82,13 +79,31 @@ function isAdministrator(database: Database, user: number) {
   return Boolean(database.get(sql`SELECT 1 FROM ${tableOf('Core.User')} WHERE id = ${user} AND ${administering}`));
 }
 
-const loginOf = ({ database }: Caller, member: number) =>
+export const loginOf = ({ database }: Caller, member: number) =>
   database.get(sql`SELECT id, email FROM ${tableOf('Core.User')} WHERE member_id = ${member}`);
+
+/** The member's address is the one to sign in with, unless the two were apart already. */
+function followEmail(caller: Caller, member: Row, email: string) {
+  const login = loginOf(caller, member.id);
+  if (!login || login.email?.toLowerCase() !== member.email?.toLowerCase()) return;
+  refuseMightier(caller, member.id);
+  caller.server.records('Core.User').save({ email }, login.id);
+}
+
+function followActive(caller: Caller, member: Row, active: unknown) {
+  const login = loginOf(caller, member.id);
+  if (login) caller.server.records('Core.User').save({ active: active ? 1 : 0 }, login.id);
+}
 
 function setPassword(caller: Caller, member: number, password: string, emailKey: string) {
   const login = loginOf(caller, member);
   refuseMightier(caller, member);
   if (login) return void caller.server.records('Core.User').save({ password }, login.id);
+  makeLogin(caller, member, password, emailKey);
+}
+
+/** Without a password nobody gets in before one has been chosen through a reset link. */
+export function makeLogin(caller: Caller, member: number, password?: string, emailKey?: string) {
   const { email, active } = storedRow(caller.database, entityOf('Core.Member'), member)!;
   refuseTakenEmail(caller, email, undefined, emailKey);
   const groups = caller.database.column(sql`SELECT id FROM ${tableOf('Core.Group')} WHERE "default" = 1 AND admin = 0`);
@@ -96,7 +111,7 @@ function setPassword(caller: Caller, member: number, password: string, emailKey:
 }
 
 /** Somebody who looks after a resident must not take over that person's other roles by setting their password. */
-function refuseMightier(caller: Caller, member: number) {
+export function refuseMightier(caller: Caller, member: number) {
   if (caller.mayDoAnything || caller.person?.member === member) return;
   const hasOtherRole = rolesOf(caller, member).some(({ entity, id }) => rightsTo(caller, entity, id) !== 'all');
   if (hasOtherRole || isAdministrator(caller.database, loginOf(caller, member)?.id ?? 0)) {

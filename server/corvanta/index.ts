@@ -5,6 +5,7 @@ import { serveLogin } from './login';
 import { serveHousingLink } from './lookups';
 import { describe } from './person';
 import { pageSettings, serveLanding } from './portal';
+import { serveResidents } from './residents';
 import { eventRules } from './rules/events';
 import { peopleRules, roleRules } from './rules/people';
 import { placeRules, servePlaces } from './rules/places';
@@ -30,6 +31,7 @@ export const corvanta: ServerFeature = {
     serveLanding(server);
     serveHousingLink(server);
     servePlaces(server);
+    serveResidents(server);
     serveCommunity(server);
     serveBookings(server);
   },

@@ -1,6 +1,7 @@
 import { relationOf, type Entity } from '../../src/lib/entity';
 import type { Database } from '../database';
 import type { EntityRules } from '../records';
+import { dropCode } from './codes';
 import { closeSessionsOf } from './sessions';
 
 /** A new password ends every session of its account, but for the one that set it. */
@@ -17,13 +18,20 @@ export function passwordEndsSessions(entity: Entity): EntityRules | undefined {
   };
 }
 
-/** Switching two-factor login off is also how somebody who has lost their phone is helped: they set it up anew. */
-export const secondFactorRules: EntityRules = {
+export const switchingOffRules: EntityRules = {
   afterSave({ id, values, before }, { database }) {
-    const isSwitchedOff = before?.two_factor_auth_enabled && values.two_factor_auth_enabled === 0;
-    if (isSwitchedOff) database.run('DELETE FROM second_factors WHERE user = ?', [userOf(database, id) ?? 0]);
+    const isSwitchedOff = (key: string) => before?.[key] && values[key] !== undefined && !values[key];
+    // This is also how somebody who has lost their phone is helped: they set it up anew.
+    if (isSwitchedOff('two_factor_auth_enabled')) database.run('DELETE FROM second_factors WHERE user = ?', [userOf(database, id) ?? 0]);
+    if (isSwitchedOff('active')) lockOut(database, id);
   },
 };
+
+/** Neither an old session nor an invitation that is still open brings them back. */
+function lockOut(database: Database, member: number) {
+  closeSessionsOf(database, userOf(database, member) ?? 0);
+  dropCode(database, 'invitation', member);
+}
 
 const userOf = (database: Database, member: number | null) =>
   database.column('SELECT id FROM plugin_core_users WHERE member_id = ?', [member])[0];

@@ -2,7 +2,9 @@ import type { Database } from '../database';
 import { days, hours, minutes } from './durations';
 import { signature } from './secrets';
 
-const lifetimes = { reset: hours(1), confirmation: days(3), sms: minutes(10), authenticator: minutes(30), provider: minutes(15) };
+const lifetimes = {
+  reset: hours(1), confirmation: days(3), invitation: days(14), sms: minutes(10), authenticator: minutes(30), provider: minutes(15),
+};
 type Purpose = keyof typeof lifetimes;
 
 /** What was handed out to come back once: the hash of a link, the code of a text message. */
@@ -24,6 +26,10 @@ export function findCode(database: Database, purpose: Purpose, subject: string |
 
 export function useCode(database: Database, purpose: Purpose, subject: string | number, code: string) {
   const found = findCode(database, purpose, subject, code);
-  if (found) database.run('DELETE FROM codes WHERE purpose = ? AND subject = ?', [purpose, String(subject)]);
+  if (found) dropCode(database, purpose, subject);
   return found;
+}
+
+export function dropCode(database: Database, purpose: Purpose, subject: string | number) {
+  database.run('DELETE FROM codes WHERE purpose = ? AND subject = ?', [purpose, String(subject)]);
 }

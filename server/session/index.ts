@@ -4,7 +4,7 @@ import type { Server } from '../server';
 import { signedInUser } from './accounts';
 import { attemptTables } from './attempts';
 import { sessionOf } from './caller';
-import { passwordEndsSessions, secondFactorRules } from './changes';
+import { passwordEndsSessions, switchingOffRules } from './changes';
 import { codeTables } from './codes';
 import { serveLogin } from './login';
 import { serveLoginPages } from './pages';
@@ -19,10 +19,13 @@ import { serveSignInWindows } from './sign-in-windows';
 import { twoFactorTables } from './two-factor';
 
 export { cookieName } from './caller';
+export { findCode, keepCode, useCode } from './codes';
 export { logIn } from './login';
 export { hashPassword } from './passwords';
 export { sendPush, type Notification } from './push';
-export { recoverPassword } from './recovery';
+export { recoverPassword, resetLink } from './recovery';
+export { siteName } from './rules';
+export { newSecret } from './secrets';
 export { openSession } from './sessions';
 
 declare module '../person' {
@@ -36,7 +39,7 @@ export const sessions: ServerFeature = {
     const session = sessionOf(c, database);
     return session && { user: session.user, session: session.id };
   },
-  entities: { 'Core.Member': secondFactorRules },
+  entities: { 'Core.Member': switchingOffRules },
   everyEntity: passwordEndsSessions,
   routes(server) {
     serveLogin(server);

@@ -18,7 +18,7 @@ export async function recoverPassword(c: Context, server: Server) {
   return sent.confirm_reset ? saveNewPassword(server, sent) : sendResetLink(c, server, textOf(sent.email).trim());
 }
 
-export function resetLink({ database }: Server, { id, email }: Account) {
+export function resetLink({ database }: Server, { id, email }: Pick<Account, 'id' | 'email'>) {
   const hash = newSecret();
   keepCode(database, 'reset', id, hash);
   return `/reset_password?${new URLSearchParams({ hash, email })}`;

@@ -4,6 +4,7 @@ import { Problem } from '../../problem';
 import { insertRow, rightsTo, updateRow, type Caller, type Change, type RulesByEntity } from '../../records';
 import { allOf, anyOf, contains, sql, tableOf } from '../../sql';
 import { idsIn, idsOf, isUnder18, when } from '../conditions';
+import { alertAboutPoorAnswer, alertAboutStatus } from '../residents';
 import { keepReserved } from './reserved';
 
 const { OK, UNKNOWN, WELFARE_ALERT } = residentStatusEnum;
@@ -55,7 +56,12 @@ export const residentRules: RulesByEntity = {
   },
   'Corvanta.Holiday': { goesWith: ['student_id'] },
   'Corvanta.NotificationLog': { goesWith: ['student_id'] },
-  'Corvanta.CyclicalWelfareResponse': { goesWith: ['student_id'] },
+  'Corvanta.CyclicalWelfareResponse': {
+    goesWith: ['student_id'],
+    afterSave({ values, before }, { server }) {
+      if (!before && values.response === 'Poor' && values.student_id) alertAboutPoorAnswer(server, values.student_id);
+    },
+  },
 
   'Corvanta.CheckInForm': {
     beforeSave({ values, before }, { server }) {
@@ -100,8 +106,9 @@ function keepOnlyAnswerToTap({ values, before = {}, sent }: Change) {
   }
 }
 
-function raiseAlert({ database }: Caller, resident: number, status: string) {
+function raiseAlert({ database, server }: Caller, resident: number, status: string) {
   insertRow(database, entityOf('Corvanta.AuditLog'), { student_id: resident, status });
+  alertAboutStatus(server, resident, status);
 }
 
 function resolveAlerts({ database }: Caller, resident: number) {

@@ -1,0 +1,118 @@
+import type { Context } from 'hono';
+import { beforeLease, inLease, isIsolating } from '../../../src/corvanta/values';
+import { dayOf, momentOf, type EntityName } from '../../../src/lib/entity';
+import type { Row } from '../../database';
+import { sendCsv, type Columns } from '../../http/csv';
+import { Problem } from '../../problem';
+import type { Server } from '../../server';
+import { sql, tableOf, type Sql } from '../../sql';
+import { holdsPlace, idsIn, idsOf, tiedTo } from '../conditions';
+import { fileColumns, shownDate } from './columns';
+import { actions, adminActions, asRecord, employeeOf, propertyInCare } from './rights';
+
+const batchSize = 500;
+
+const residentColumns: Columns = {
+  ...fileColumns,
+  Status: row => row.curfew_configuration ? row.status : 'Curfew Off',
+  'Last sign-in': row => shownDate(row.last_checkin),
+  'Self-isolating until': row => isIsolating(asRecord(row)) ? shownDate(row.self_isolation_end) : '',
+  Guardians: row => row._guardians?.map(({ guardian_name }: Row) => guardian_name).join(', '),
+};
+
+const registrationColumns: Columns = {
+  'First name': fileColumns['First name'],
+  'Last name': fileColumns['Last name'],
+  Email: fileColumns.Email,
+  Property: fileColumns.Property,
+  'Last login': row => shownDate(row._member_id?._user_last_login) || '(never)',
+  Status: row => !inLease(asRecord(row)) && !beforeLease(asRecord(row)) ? 'Contract Ended' : row._member_id?.active ? 'Active' : 'Inactive',
+};
+
+const answerColumns: Columns = {
+  Date: row => shownDate(row.created),
+  Resident: row => row._student_id?.member_name,
+  Room: row => row._student_id?.room_number,
+  Response: row => row.response,
+};
+
+const eventColumns: Columns = {
+  Property: row => row.property,
+  Event: row => row.name,
+  Category: row => row.event_categories,
+  Start: row => shownDate(row.start),
+  End: row => shownDate(row.end),
+  'Ticket price': row => row.ticket_price ?? 0,
+  'Tickets on offer': row => row.ticket_count,
+  Bookings: row => row.bookings,
+  'Tickets booked': row => row.tickets,
+  'Signed in': row => row.signedIn,
+  Revenue: row => Math.round(row.tickets * (row.ticket_price ?? 0) * 100) / 100,
+};
+
+export function serveExports(server: Server) {
+  const { app } = server;
+
+  /** One property, or those of a portfolio with "|" between them. */
+  function serveOfProperties(action: string, title: string, columns: Columns, rows: (residents: Sql) => Iterable<Row[]>) {
+    app.get(`${actions}/${action}/:properties`, c => {
+      const properties = c.req.param('properties').split('|').map(id => propertyInCare(server.callerOf(c), id));
+      const name = [title, ...properties.length === 1 ? [properties[0]!.name] : [], dayOf()].join(' ');
+      return sendCsv(c, name, columns, rows(sql`property_id IN ${properties.map(({ id }) => id)}`));
+    });
+  }
+  serveOfProperties('export_students', 'residents', residentColumns, where => residents(server, where));
+  serveOfProperties('export_students2', 'registrations', registrationColumns, where => residents(server, where));
+  serveOfProperties('export_cyclical_welfare', 'welfare responses', answerColumns, where => answers(server, where));
+
+  app.get(`${adminActions}/export_students/:ids`, c =>
+    sendCsv(c, `residents ${dayOf()}`, residentColumns, residents(server, sql`id IN ${idsIn(c.req.param('ids'))}`)));
+
+  app.get('/custom/corvanta/corvantaproperty/export_property_data', c => {
+    const { properties } = employeeOf(server.callerOf(c));
+    const [from, to] = [dayIn(c, 'startDate'), dayIn(c, 'endDate')];
+    if (to < from) throw new Problem(400, 'The end date must not be before the start date.');
+    return sendCsv(c, `property event data ${from} to ${to}`, eventColumns, events(server, properties, from, to));
+  });
+}
+
+function residents(server: Server, where: Sql) {
+  const name = sql`(SELECT lastname || ' ' || firstname FROM ${tableOf('Core.Member')} member WHERE member.id = member_id) COLLATE NOCASE`;
+  return inBatches(server, 'Corvanta.Student', sql`${where} ORDER BY ${name}, id`, 'member_id|property|university|guardians');
+}
+
+const answers = (server: Server, where: Sql) => inBatches(
+  server, 'Corvanta.CyclicalWelfareResponse', sql`student_id IN ${idsOf('Corvanta.Student', where)} ORDER BY created DESC, id DESC`, 'student');
+
+/** Only the ids are held for the whole file. A record that is deleted meanwhile is left out. */
+function* inBatches(server: Server, name: EntityName, which: Sql, expand: string) {
+  const all = server.database.column(sql`SELECT id FROM ${tableOf(name)} WHERE ${which}`);
+  for (let at = 0; at < all.length; at += batchSize) {
+    const ids = all.slice(at, at + batchSize);
+    const rows = new Map(server.records(name).list({ ids, expand }).map(row => [row.id, row]));
+    yield ids.flatMap(id => rows.get(id) ?? []);
+  }
+}
+
+/** An event that several properties share has a line for each, with the bookings of that property's residents. */
+function* events({ database }: Server, properties: readonly number[], from: string, to: string) {
+  const bookings = (event: number, property: number) => database.get(sql`
+    SELECT count(*) AS bookings, total(quantity) AS tickets, count(event_sign_in) AS signedIn
+    FROM ${tableOf('Corvanta.StudentEvent')}
+    WHERE event_id = ${event} AND ${holdsPlace} AND student_id IN ${idsOf('Corvanta.Student', sql`property_id = ${property}`)}`);
+
+  for (const { id, name } of database.all(sql`SELECT id, name FROM ${tableOf('Corvanta.Property')} WHERE id IN ${properties} ORDER BY name`)) {
+    const held = database.all(sql`
+      SELECT * FROM ${tableOf('Corvanta.Event')}
+      WHERE ${tiedTo('Corvanta.Event', 'propertys', [id])} AND is_published = 1 AND is_library IS NOT 1
+        AND date(start) BETWEEN ${from} AND ${to}
+      ORDER BY start, id`);
+    yield held.map(event => ({ ...event, ...bookings(event.id, id), property: name }));
+  }
+}
+
+function dayIn(c: Context, name: string) {
+  const moment = momentOf(c.req.query(name));
+  if (!moment) throw new Problem(400, `"${name}" must be a date such as ${dayOf()}.`);
+  return dayOf(moment);
+}

@@ -1,0 +1,132 @@
+import { expect, test } from 'vitest';
+import { day } from '../seed/clock';
+import { firmForTest, type Role } from '../testing/small-firm';
+import { actions, adminActions } from './rights';
+
+const headings = 'First name,Last name,Email,Date of birth,Lease start,Lease end,University,Property';
+const lease = '01-02-2020,31-12-2099';
+
+function firm(role: Role = 'staff') {
+  const given = firmForTest(role);
+  const { site, near } = given;
+  return {
+    ...given,
+    upload(content: string | Buffer, property_id: number | null = near.Property) {
+      const _file = { data: `data:text/csv;base64,${Buffer.from(content).toString('base64')}` };
+      return site.request('POST', `${actions}/import_students`, { file: 0, _file, property_id });
+    },
+    names: () => site.server.records('Corvanta.Student').list({ property_id: near.Property, sort: 'id' }).slice(1).map(row => row.member_name),
+  };
+}
+
+test('broken lines are reported, good ones kept, and a second try doubles nobody', async () => {
+  const { upload, names, site } = firm();
+  const file = [
+    headings,
+    `Ada,"King, ""the""\nsecond",ada@example.org,5/3/2005,${lease},near university`,
+    '',
+    `,Nameless,no-address,31-02-2005,${lease},Nowhere`,
+    `Ada,Again,ADA@example.org,05-03-2005,${lease}`,
+    `Noah,Reed,noah@example.org,05-03-2005,${lease}`,
+    `"Open,Quote,open@example.org,05-03-2005,${lease}`,
+    `Far,Away,far@example.org,05-03-2005,${lease},,Far House`,
+    'Back,Wards,back@example.org,05-03-2005,01-02-2030,01-01-2030',
+    `Bo,Li,bo@example.org,2005-03-05,${lease},,Near House`,
+  ].join('\r\n');
+  expect((await upload(file)).body).toEqual({
+    success: false,
+    message: '2 residents were imported. 6 lines have errors.',
+    errors: [
+      'Line 5: First name is required; "no-address" is not an email address; Date of birth "31-02-2005" is not a date such as 31-12-2005; '
+        + 'There is no university "Nowhere"',
+      'Line 6: ADA@example.org is on line 2 too',
+      'Line 7: noah@example.org is already in use',
+      'Line 8: A quotation mark is not closed',
+      'Line 9: This file is imported into Near House, not "Far House"',
+      'Line 10: Lease end must not be before lease start',
+    ],
+  });
+  const again = await upload(file.replace('01-01-2030', '01-01-2099'));
+  expect(again.body.message).toBe('1 resident was imported. 2 were there already. 5 lines have errors.');
+  expect(names()).toEqual(['Ada King, "the"\nsecond', 'Bo Li', 'Back Wards']);
+  expect(site.server.outbox.list().map(({ to }) => to)).toEqual(['back@example.org', 'bo@example.org', 'ada@example.org']);
+});
+
+const zoe = `${headings}\nZoë,Müller,zoe@example.org,05-03-2005,${lease}\n`;
+test.each([
+  ['semicolons, in an old encoding', Buffer.from(zoe.replaceAll(',', ';'), 'latin1')],
+  ['tabs, in UTF-16', Buffer.from(`\uFEFF${zoe.replaceAll(',', '\t')}`, 'utf16le')],
+])('a file with %s is read', async (_, content) => {
+  const { upload, names } = firm();
+  expect((await upload(content)).body.success).toBe(true);
+  expect(names()).toEqual(['Zoë Müller']);
+});
+
+test('the same file sent twice at once doubles nobody', async () => {
+  const { upload, names } = firm();
+  const file = [headings, ...Array.from({ length: 120 }, (_, at) => `A,B${at},a${at}@example.org,05-03-2005,${lease}`)].join('\n');
+  await Promise.all([upload(file), upload(file)]);
+  expect(names()).toHaveLength(120);
+});
+
+test.each([
+  ['', 'Missing: "First name"'], ['First name,Last name,Email\nA,B,a@example.org', 'Missing: "Date of birth"'],
+  [headings, 'no residents'], ['PK\x03\x04', 'workbook'],
+])('the file %j is refused whole', async (content, reason) => {
+  expect(await firm().upload(content)).toMatchObject({ status: 422, body: { errors: { file: [expect.stringContaining(reason)] } } });
+});
+
+test('the sample can be imported as it is', async () => {
+  const { site, upload } = firm();
+  expect((await upload((await site.request('GET', `${actions}/import_students_sample`)).body)).body.success).toBe(true);
+});
+
+test('nobody imports into a property of others, by its id or by its name', async () => {
+  const { upload, far, as } = firm();
+  expect((await upload(zoe, far.Property)).status).toBe(403);
+  expect((await upload(`${zoe.trim()},,Far House`, null)).body.errors).toEqual(['Line 2: You have no property "Far House"']);
+  as('resident');
+  expect((await upload(zoe)).status).toBe(403);
+});
+
+test('an export holds no formula, and is read in again as it was', async () => {
+  const { upload, site, near, stored, names } = firm();
+  const hostile = { firstname: '=HYPERLINK("x")', lastname: '@a,b', phone: '+61 400' };
+  const member = stored('Student', near.Student).member_id;
+  site.server.records('Corvanta.Student').save({ lease_start: day(0), lease_end: day(1), _member_id: { id: member, ...hostile } }, near.Student);
+  const { body, headers } = await site.request('GET', `${actions}/export_students/${near.Property}`);
+  expect(headers.get('content-disposition')).toBe(`attachment; filename="residents-near-house-${day(0)}.csv"`);
+  expect(body.split('\r\n')[1]).toMatch(/^"'=HYPERLINK\(""x""\)","'@a,b",mia@example.org,'\+61 400,Near House,,Near University,05-03-2001,/);
+  await upload(body.replace('mia@', 'twin@'));
+  expect(names()).toEqual(['=HYPERLINK("x") @a,b']);
+});
+
+test.each([
+  ['export_students/', 'Mia,Reed,mia@example.org,,Near House,,Near University,05-03-2001,,,Curfew Off,,,Jo Reed'],
+  ['export_students2/', 'Mia,Reed,mia@example.org,Near House,(never),Contract Ended'],
+  ['export_cyclical_welfare/', ',Mia Reed,,Poor'],
+])('%s is for the staff of that property alone', async (action, line) => {
+  const { site, near, far, as } = firm();
+  const get = (...ids: number[]) => site.request('GET', `${actions}/${action}${ids.join('|')}`);
+  expect((await get(near.Property)).body.split('\r\n').slice(1)).toEqual([expect.stringContaining(line), '']);
+  expect((await get(near.Property, far.Property)).status).toBe(403);
+  as('resident');
+  expect((await get(near.Property)).status).toBe(403);
+});
+
+test('the administration exports the ticked residents', async () => {
+  const { site, far, as } = firm('administrator');
+  const get = () => site.request('GET', `${adminActions}/export_students/${far.Student}|999`);
+  expect((await get()).body.split('\r\n').slice(1)).toEqual([expect.stringMatching(/^Noah,Reed/), '']);
+  as('corporate');
+  expect((await get()).status).toBe(403);
+});
+
+test("the event data has the last day's events, of the person's own properties", async () => {
+  const { site } = firm();
+  const get = (from: string, to: string) =>
+    site.request('GET', `/custom/corvanta/corvantaproperty/export_property_data?startDate=${from}&endDate=${to}`);
+  expect((await get(day(0), day(2))).body.split('\r\n').slice(1)).toEqual([expect.stringMatching(/^Near House,Near film,.*,15,,1,1,0,15$/), '']);
+  expect((await get(day(0), day(1))).body.split('\r\n')).toHaveLength(2);
+  expect((await get('soon', day(1))).status).toBe(400);
+});

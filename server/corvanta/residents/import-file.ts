@@ -1,0 +1,41 @@
+import { isRecord } from '../../http/requests';
+import { readCsv } from '../../http/csv';
+import { Problem } from '../../problem';
+import { headings, type Key } from './columns';
+
+export type Cells = { [K in Key]?: string };
+export interface Entry { line: number; cells: Cells; fault?: string }
+
+const mostLines = 20_000;
+const keys = Object.keys(headings) as Key[];
+
+/** The lines of an uploaded file, by their headings. Columns may stand in any order, and unknown ones are passed over. */
+export function entriesOf(file: unknown, needed: readonly Key[]): Entry[] {
+  const [first, ...lines] = readCsv(contentOf(file));
+  const columns = first?.cells.map(cell => keys.find(key => plain(headings[key]) === plain(cell))) ?? [];
+  const missing = needed.filter(key => !columns.includes(key)).map(key => `"${headings[key]}"`);
+  if (missing.length) refuse(`The first line of the file must name the columns, as in the sample. Missing: ${missing.join(', ')}.`);
+  if (!lines.length) refuse('There are no residents in this file.');
+  if (lines.length > mostLines) refuse(`A file may hold up to ${mostLines.toLocaleString('en')} residents. Please split it.`);
+
+  return lines.map(({ number, cells, isBroken }) => ({
+    line: number,
+    cells: Object.fromEntries(columns.flatMap((key, index) => key && cells[index] ? [[key, cells[index]]] : [])),
+    fault: isBroken ? 'A quotation mark is not closed'
+      : cells.slice(columns.length).some(Boolean) ? 'There are more values than columns. Put a value with a comma in quotation marks'
+      : undefined,
+  }));
+}
+
+const plain = (heading: string) => heading.toLowerCase().replace(/[^a-z]/g, '');
+
+function contentOf(file: unknown) {
+  const data = isRecord(file) && typeof file.data === 'string' ? file.data : '';
+  const start = /^data:[^,]*;base64,/.exec(data)?.[0];
+  if (!start) refuse('Please choose a file.');
+  const content = Buffer.from(data.slice(start.length), 'base64');
+  if (/^(PK\W|\xd0\xcf)/.test(content.toString('latin1', 0, 3))) refuse('This is a workbook. Please save it as a CSV file first.');
+  return content;
+}
+
+function refuse(message: string): never { throw new Problem(422, message, { errors: { file: message } }); }

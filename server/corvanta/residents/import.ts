@@ -1,0 +1,155 @@
+import { setImmediate as letOthersIn } from 'node:timers/promises';
+import type { Context } from 'hono';
+import { optsOut } from '../../../src/corvanta/values';
+import { check, dayOf, entityOf, momentOf } from '../../../src/lib/entity';
+import { rolesOf } from '../../core/people';
+import type { Row } from '../../database';
+import { sendCsv } from '../../http/csv';
+import { bodyOf } from '../../http/requests';
+import { Problem } from '../../problem';
+import type { Caller } from '../../records';
+import type { Server } from '../../server';
+import { sql, tableOf } from '../../sql';
+import { fileColumns, headings, type Key } from './columns';
+import { entriesOf, type Cells, type Entry } from './import-file';
+import { invite } from './invitations';
+import { actions, adminActions, asRecord, employeeOf, propertyInCare } from './rights';
+
+const linesAtOnce = 50;
+const dates = ['dob', 'lease_start', 'lease_end'] as const;
+// Without a lease nobody could be activated or invited again, and without an age nobody knows who has to sign in.
+const required: readonly Key[] = ['firstname', 'lastname', 'email', ...dates];
+
+export function serveImport(server: Server) {
+  for (const root of [actions, adminActions]) {
+    server.app.get(`${root}/import_students_sample`, c => sendCsv(c, 'residents sample', fileColumns, [[sample(server.callerOf(c))]]));
+
+    server.app.post(`${root}/import_students`, async c => {
+      const [caller, sent] = [server.callerOf(c), await bodyOf(c)];
+      const run = new Import(c, caller, sent.property_id ? propertyInCare(caller, sent.property_id) : undefined);
+      for (const [index, entry] of entriesOf(sent._file, sent.property_id ? required : [...required, 'property_id']).entries()) {
+        run.take(entry);
+        if (index % linesAtOnce === 0) await letOthersIn();
+      }
+      return c.json(run.report());
+    });
+  }
+}
+
+/** Each line stands or falls alone, and a resident who is there already is left as they are: a mended file can simply be sent again. */
+class Import {
+  private readonly properties;
+  private readonly universities;
+  private readonly lineOfEmail = new Map<string, number>();
+  private readonly errors: string[] = [];
+  private readonly counts = { imported: 0, known: 0 };
+
+  constructor(private readonly c: Context, private readonly caller: Caller, private readonly chosen?: Row) {
+    const { properties } = employeeOf(caller);
+    this.properties = caller.server.records('Corvanta.Property').list().filter(({ id }) => properties.includes(id));
+    this.universities = caller.records('Corvanta.University').list();
+    if (chosen) refuseSynced(chosen);
+  }
+
+  take({ line, cells, fault }: Entry) {
+    try {
+      if (fault) refuse(fault);
+      const resident = this.residentOf(cells);
+      this.refuseRepeated(cells.email!, line);
+      this.counts[this.caller.database.transaction(() => this.admit(resident))]++;
+    } catch (problem) {
+      if (!(problem instanceof Problem)) throw problem;
+      const faults = Object.values(problem.details.errors ?? {}).flat();
+      this.errors.push(`Line ${line}: ${faults.length ? faults.join('; ') : problem.message}`);
+    }
+  }
+
+  report() {
+    const { counts: { imported, known }, errors } = this;
+    const message = [
+      imported ? `${imported} ${imported === 1 ? 'resident was' : 'residents were'} imported.` : 'No residents were imported.',
+      known && `${known} ${known === 1 ? 'was' : 'were'} there already.`,
+      errors.length && `${errors.length} ${errors.length === 1 ? 'line has' : 'lines have'} errors.`,
+    ];
+    return { success: !errors.length, message: message.filter(Boolean).join(' '), errors };
+  }
+
+  private residentOf(cells: Cells) {
+    const { firstname, lastname, email, phone, room_number } = cells;
+    const property = cells.property_id ? named(this.chosen ? [this.chosen] : this.properties, cells.property_id) : this.chosen;
+    const university = named(this.universities, cells.university_id);
+    const member = { firstname, lastname, email, phone, active: 0 };
+    const days = Object.fromEntries(dates.map(key => [key, dayIn(cells[key])]));
+    const faults = [
+      ...required.map(key => !cells[key] && `${headings[key]} is required`),
+      email && check(entityOf('Core.Member'), member).email && `"${email}" is not an email address`,
+      ...dates.map(key => cells[key] && !days[key] && `${headings[key]} "${cells[key]}" is not a date such as 31-12-2005`),
+      !property && this.faultOfProperty(cells.property_id),
+      cells.university_id && !university && `There is no university "${cells.university_id}"`,
+    ].filter(Boolean);
+    if (faults.length) refuse(faults.join('; '));
+    refuseSynced(property!);
+    return { _member_id: member, room_number, university_id: university?.id, ...days, ...rulesOf(property!, days) };
+  }
+
+  private faultOfProperty(name?: string) {
+    if (!name) return 'Property is required';
+    return this.chosen ? `This file is imported into ${this.chosen.name}, not "${name}"` : `You have no property "${name}"`;
+  }
+
+  private refuseRepeated(email: string, line: number) {
+    const earlier = this.lineOfEmail.get(email.toLowerCase());
+    if (earlier) refuse(`${email} is on line ${earlier} too`);
+    this.lineOfEmail.set(email.toLowerCase(), line);
+  }
+
+  private admit(resident: Row) {
+    const { caller, caller: { database, server } } = this;
+    const { email } = resident._member_id;
+    const members = database.column(sql`SELECT id FROM ${tableOf('Core.Member')} WHERE email = ${email}`);
+    const isKnown = members.length && database.get(sql`
+      SELECT 1 FROM ${tableOf('Corvanta.Student')} WHERE member_id IN ${members} AND +property_id = ${resident.property_id}`);
+    if (isKnown) return 'known';
+    const hasLogin = database.get(sql`SELECT 1 FROM ${tableOf('Core.User')} WHERE email = ${email}`);
+    if (hasLogin || members.some(member => rolesOf(caller, member).length)) refuse(`${email} is already in use`);
+    const { member_id } = caller.records('Corvanta.Student').save(resident);
+    if (resident.lease_end >= dayOf()) invite(this.c, server, member_id);
+    return 'imported';
+  }
+}
+
+const named = (rows: readonly Row[], name?: string) => rows.find(row => name && row.name?.toLowerCase() === name.toLowerCase());
+
+/** What a property has switched on holds for those who move in, as it does for those who live there. */
+const rulesOf = (property: Row, days: Row) => ({
+  property_id: property.id,
+  curfew_configuration: property.curfew_start ? 1 : 0,
+  status: property.curfew_start ? null : 'Curfew Off',
+  location_tracking: property.location_tracking,
+  opt_out: optsOut(asRecord(days), property.opt_out_in),
+});
+
+/** A spreadsheet that has opened the sample writes "05-03-2005" back as "5/3/2005". */
+function dayIn(text = '') {
+  const moment = momentOf(text.split(/[-/.]/).map(part => part.padStart(2, '0')).join('-'));
+  return moment && dayOf(moment);
+}
+
+function sample(caller: Caller) {
+  const year = new Date().getFullYear();
+  employeeOf(caller);
+  return {
+    _member_id: { firstname: 'Sam', lastname: 'Sample', email: 'sam.sample@example.org', phone: '0491 570 006' },
+    _university_id: caller.records('Corvanta.University').first({ sort: 'name' }),
+    room_number: 'A101',
+    dob: `${year - 19}-03-25`,
+    lease_start: `${year}-02-14`,
+    lease_end: `${year + 1}-01-31`,
+  };
+}
+
+function refuseSynced({ sync_with_starrez, name }: Row) {
+  if (sync_with_starrez) refuse(`The residents of ${name} are managed by StarRez`);
+}
+
+function refuse(message: string): never { throw new Problem(422, message); }

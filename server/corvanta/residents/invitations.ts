@@ -1,0 +1,88 @@
+import type { Context } from 'hono';
+import { html } from 'hono/html';
+import { entityOf } from '../../../src/lib/entity';
+import { loginOf, makeLogin, refuseMightier, rolesOf } from '../../core/people';
+import { bodyOf } from '../../http/requests';
+import { portalPage } from '../../pages';
+import { Problem } from '../../problem';
+import { storedRow, type Caller } from '../../records';
+import type { Server } from '../../server';
+import { findCode, keepCode, newSecret, resetLink, siteName, useCode } from '../../session';
+import { actions, employeeOf, refuseOutOfLease, refuseStarrez } from './rights';
+
+const confirmation = '/confirm_registration';
+
+export function serveInvitations(server: Server) {
+  const { app, database } = server;
+
+  app.post(`${actions}/resend_registration_email`, async c => {
+    const member = uninvited(server.callerOf(c), Number((await bodyOf(c)).member_id) || 0);
+    return c.json({ success: true, message: `The registration email has been sent to ${invite(c, server, member)}.` });
+  });
+
+  // Mail programs open links to check them, so opening this one uses nothing up.
+  app.get(confirmation, c => {
+    const { firstname } = invited(c, server, findCode);
+    const content = html`
+      <form class="veska-empty" method="post">
+        <h1>Welcome, ${firstname}</h1>
+        <p>Confirm your registration, then choose the password for the app.</p>
+        <button class="button">Confirm registration</button>
+      </form>`;
+    return portalPage(server, c, { title: 'Confirm your registration', content, className: 'narrow' });
+  });
+
+  app.post(confirmation, c => database.transaction(() => {
+    const { id } = invited(c, server, useCode);
+    server.records('Core.Member').save({ active: 1 }, id);
+    if (!loginOf(server.system, id)) makeLogin(server.system, id);
+    const login = loginOf(server.system, id)!;
+    return c.redirect(resetLink(server, { id: login.id, email: login.email }), 303);
+  }));
+}
+
+/** Answers the address that it went to. An earlier invitation no longer works. */
+export function invite(c: Context, server: Server, member: number) {
+  const [{ firstname }, to, hash, site] = [memberOf(server, member)!, addressOf(server, member), newSecret(), siteName(server)];
+  keepCode(server.database, 'invitation', member, hash, to);
+  const link = new URL(`${confirmation}?${new URLSearchParams({ member: String(member), hash })}`, c.req.url);
+  server.outbox.put({
+    kind: 'mail',
+    to,
+    subject: `Welcome to ${site}`,
+    body: `Hi ${firstname},\n\nYour account is waiting for you. Confirm your registration and choose a password here:\n${link}\n\n`
+      + 'The link works once, for 14 days.',
+  });
+  return to;
+}
+
+const memberOf = ({ database }: Server, id: number) => storedRow(database, entityOf('Core.Member'), id);
+
+/** The link leads to a new password, so it goes to whoever owns the login. */
+const addressOf = (server: Server, member: number): string => (loginOf(server.system, member) ?? memberOf(server, member))?.email;
+
+/** Residents, staff and team members alike, for whoever may change all that they are here. */
+function uninvited(caller: Caller, member: number) {
+  employeeOf(caller);
+  const roles = rolesOf(caller, member);
+  if (!roles.length) throw new Problem(404, 'This member is not there. They may have been deleted.');
+  refuseMightier(caller, member);
+  for (const { entity, id } of roles.filter(role => role.entity.name === 'Corvanta.Student')) {
+    const resident = storedRow(caller.database, entity, id)!;
+    refuseStarrez(resident);
+    refuseOutOfLease(resident);
+  }
+  const canLogIn = memberOf(caller.server, member)!.active && loginOf(caller, member);
+  if (canLogIn) throw new Problem(409, 'Cannot send activation email to active members');
+  return member;
+}
+
+/** An invitation that went to a mistyped address dies when the address is put right. */
+function invited(c: Context, server: Server, check: typeof findCode) {
+  const id = Number(c.req.query('member')) || 0;
+  const sentTo = check(server.database, 'invitation', id, c.req.query('hash') ?? '')?.note;
+  if (!sentTo || sentTo !== addressOf(server, id) || !rolesOf(server.system, id).length) {
+    throw new Problem(410, 'This link has expired or has been used already. Please ask the staff of your property for a new one.');
+  }
+  return memberOf(server, id)!;
+}

@@ -1,0 +1,104 @@
+import { expect, test } from 'vitest';
+import type { Row } from '../../database';
+import { seedPassword } from '../../testing';
+import { day } from '../seed/clock';
+import { firmForTest, logins, type Role } from '../testing/small-firm';
+import { actions } from './rights';
+
+const lease = { lease_start: day(-10), lease_end: day(10) };
+
+function firm(role: Role = 'staff') {
+  const given = firmForTest(role);
+  const { site, near, far, add } = given;
+  for (const { Student } of [near, far]) site.server.records('Corvanta.Student').save(lease, Student);
+  const member = site.seed.insert('Core.Member', { firstname: 'Ida', lastname: 'New', email: 'new@example.org', active: 0 });
+  return {
+    ...given,
+    newcomer: { member, id: add('Student', { ...lease, member_id: member, property_id: near.Property }) },
+    act: async (name: string, sent: Row) => (await site.request('POST', `${actions}/${name}`, sent)).status,
+    logIn: async (email: string, password = seedPassword) =>
+      (await site.request('POST', '/feature/core/core/login/local', { email, password, accepted_eula: 1 })).status,
+    invitation: () => /http\S+/.exec(site.server.outbox.list({ kind: 'mail' })[0]!.body)![0],
+  };
+}
+
+test.each<[Role, 'near' | 'far', number]>([
+  ['visitor', 'near', 401], ['member', 'near', 403], ['resident', 'near', 403], ['staff', 'far', 404], ['corporate', 'far', 200],
+])('deactivating by the %s on the %s side answers %i', async (role, side, status) => {
+  const { act, stored, ...sides } = firm(role);
+  expect(await act('deactivate', { student_id: sides[side].Student })).toBe(status);
+  expect(stored('Student', sides[side].Student, 'member_id')._member_id.active).toBe(status === 200 ? 0 : 1);
+});
+
+test('a deactivated resident cannot log in before they are activated again', async () => {
+  const { act, logIn, near } = firm();
+  await act('deactivate', { student_id: near.Student });
+  expect(await logIn(logins.resident)).toBe(403);
+  await act('activate', { student_id: near.Student });
+  expect(await logIn(logins.resident)).toBe(200);
+});
+
+test.each([{ synced_with_starrez: 'SR-1' }, { lease_end: day(-1) }])('a resident with %o is neither activated nor invited', async values => {
+  const { act, site, newcomer } = firm();
+  site.server.records('Corvanta.Student').save(values, newcomer.id);
+  expect(await act('activate', { student_id: newcomer.id })).toBe(409);
+  expect(await act('resend_registration_email', { member_id: newcomer.member })).toBe(409);
+  expect(site.server.outbox.list()).toEqual([]);
+});
+
+test('an invitation leads to a password of their own, once', async () => {
+  const { act, site, newcomer, invitation, logIn, as } = firm();
+  await act('resend_registration_email', { member_id: newcomer.member });
+  as('visitor');
+  expect((await site.request('GET', invitation())).body).toContain('Welcome, Ida');
+  const reset = new URL((await site.request('POST', invitation())).headers.get('location')!, invitation());
+  const password = 'a password of my own';
+  const sent = { ...Object.fromEntries(reset.searchParams), password, confirm_password: password, confirm_reset: 1 };
+  await site.request('PUT', '/feature/users/api/0', sent);
+  expect((await site.request('POST', invitation())).status).toBe(410);
+  expect(await logIn('new@example.org', password)).toBe(200);
+});
+
+test.each(['deactivated', 'given another address'])('an invitation dies when its resident is %s', async what => {
+  const { act, site, newcomer: { id, member }, invitation, save } = firm();
+  await act('activate', { student_id: id });
+  if (what === 'deactivated') await act('deactivate', { student_id: id });
+  else await save('Student', { id, _member_id: { id: member, email: 'right@example.org' } });
+  expect((await site.request('POST', invitation())).status).toBe(410);
+});
+
+test("staff invite neither active members nor another property's", async () => {
+  const { act, stored, near, far } = firm();
+  expect(await act('resend_registration_email', { member_id: stored('Student', near.Student).member_id })).toBe(409);
+  expect(await act('resend_registration_email', { member_id: stored('Student', far.Student).member_id })).toBe(403);
+});
+
+test.each([
+  ['their own resident', 'MIA@example.org', 200],
+  ['a login that is left over', logins.member, 200],
+  ["another property's resident", 'noah@example.org', 404],
+  ['a colleague', 'hal@example.org', 403],
+  ['an administrator', logins.administrator, 403],
+])('staff clearing the account of %s (%s) get %i', async (_, email, status) => {
+  const { act, site } = firm();
+  expect(await act('delete_existing_student', { email })).toBe(status);
+  const left = (['Core.User', 'Core.Member'] as const).map(name => site.server.records(name).count({ email }));
+  expect(left).toEqual(status === 200 ? [0, 0] : [1, 1]);
+});
+
+test('each new alert goes once to every number of its kind', async () => {
+  const { site, near, save, as } = firm();
+  const numbers = { resident_late_phone: '0400 1', welfare_alert_phone: '0400 2, 0400 3,,04002' };
+  site.server.records('Corvanta.AlertConfig').save(numbers, near.AlertConfig);
+  const texts = () => site.server.outbox.list({ kind: 'text' }).map(({ to, body }) => `${to.replace(' ', '')} ${body}`).reverse();
+  for (const status of ['Late', 'Late', 'Curfew Breach', 'Ok']) await save('Student', { id: near.Student, status });
+  expect(texts()).toEqual(['04001 Late: Mia Reed (Near House) is late to sign in.']);
+
+  site.server.outbox.empty();
+  as('resident');
+  await save('CyclicalWelfareResponse', { student_id: near.Student, response: 'Poor' });
+  expect(texts()).toEqual([]);
+  site.server.records('Corvanta.Property').save({ cyclical_welfare_notify_poor: 1 }, near.Property);
+  for (const response of ['Good', 'Poor']) await save('CyclicalWelfareResponse', { student_id: near.Student, response });
+  expect(texts()).toEqual(['04002', '04003'].map(to => `${to} Welfare check: Mia Reed (Near House) has answered "Poor".`));
+});

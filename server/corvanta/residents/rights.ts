@@ -1,0 +1,39 @@
+import { inLease } from '../../../src/corvanta/values';
+import { entityOf } from '../../../src/lib/entity';
+import type { Row } from '../../database';
+import { Problem, signInFirst } from '../../problem';
+import { rightsTo, type Caller } from '../../records';
+import { isEmployee } from '../person';
+
+export const actions = '/custom/corvanta/corvantastudent';
+export const adminActions = '/admin/corvanta/corvantastudent';
+
+/** Residents may read their own record and property too, so being able to read proves nothing. */
+export function employeeOf({ person }: Caller) {
+  if (!person) throw signInFirst();
+  if (!isEmployee(person) && !person.isAdministrator) throw new Problem(403, 'This is for staff only.');
+  return person;
+}
+
+export function propertyInCare(caller: Caller, id: unknown) {
+  if (!employeeOf(caller).properties.includes(Number(id))) throw new Problem(403, 'You do not look after this property.');
+  return caller.server.records('Corvanta.Property').get(id);
+}
+
+export function residentInCare(caller: Caller, id: unknown) {
+  employeeOf(caller);
+  const resident = caller.records('Corvanta.Student').get(id);
+  if (rightsTo(caller, entityOf('Corvanta.Student'), resident.id) !== 'all') caller.refuse('change', entityOf('Corvanta.Student'));
+  return resident;
+}
+
+export function refuseStarrez(resident: Row) {
+  if (resident.synced_with_starrez) throw new Problem(409, 'This resident is managed by StarRez');
+}
+
+export function refuseOutOfLease(resident: Row) {
+  if (!inLease(asRecord(resident))) throw new Problem(409, 'Status cannot be changed until the lease dates are updated.');
+}
+
+/** For the rules that the screens use too. */
+export const asRecord = (row: Row) => ({ get: (key: string) => row[key] });

@@ -1,0 +1,63 @@
+import { Readable } from 'node:stream';
+import type { Context } from 'hono';
+import type { Row } from '../database';
+
+/** By heading, in their order. */
+export type Columns = { readonly [heading: string]: (row: Row) => unknown };
+
+/** `number` is the line of the file on which it begins, as an editor counts. */
+export interface Line { number: number; cells: string[]; isBroken: boolean }
+
+/** A file to download. Each batch of rows is asked for only when the one before has left. */
+export function sendCsv(c: Context, name: string, columns: Columns, batches: Iterable<readonly Row[]>) {
+  const fileName = name.normalize('NFKD').toLowerCase().replace(/\p{M}/gu, '').replace(/[^a-z0-9]+/g, '-');
+  const pieces = Readable.from(piecesOf(columns, batches), { objectMode: false });
+  return c.body(Readable.toWeb(pieces) as ReadableStream, 200, { // Node's stream is the web's under another type.
+    'content-type': 'text/csv; charset=utf-8',
+    'content-disposition': `attachment; filename="${fileName}.csv"`,
+  });
+}
+
+/** The lines that hold anything, of a file as spreadsheets write it in any country. */
+export function* readCsv(content: Uint8Array): Generator<Line> {
+  const text = decoded(content).replace(/\r\n?/g, '\n');
+  const separator = /[,;\t]/.exec(text)?.[0] ?? ',';
+  const cell = new RegExp(` *(?:"([^"]*(?:""[^"]*)*)" *|([^${separator}\\n]*))(${separator}|\\n|$)`, 'y');
+  for (let number = 1; cell.lastIndex < text.length;) {
+    const line: Line = { number, cells: [], isBroken: false };
+    for (let ending = separator; ending === separator;) {
+      const [whole, quoted, plain = '', next] = cell.exec(text)!;
+      // A quotation that never ends spoils its own line only.
+      line.isBroken ||= plain.startsWith('"');
+      line.cells.push((quoted?.replaceAll('""', '"') ?? plain).trim().replace(/^'(?=[=+\-@])/, ''));
+      number += whole.split('\n').length - 1;
+      ending = next!;
+    }
+    if (line.cells.some(Boolean)) yield line;
+  }
+}
+
+function* piecesOf(columns: Columns, batches: Iterable<readonly Row[]>) {
+  const readers = Object.values(columns);
+  // Without the mark, spreadsheets take the file for their country's old encoding.
+  yield `\uFEFF${lineOf(Object.keys(columns))}`;
+  for (const rows of batches) yield rows.map(row => lineOf(readers.map(read => read(row)))).join('');
+}
+
+const lineOf = (values: readonly unknown[]) => `${values.map(cellOf).join(',')}\r\n`;
+
+function cellOf(value: unknown) {
+  if (typeof value === 'number') return String(value);
+  // A spreadsheet would run such a text as a formula, and residents choose their own names.
+  const text = String(value ?? '').replace(/^(?=\s*[=+\-@]|[\t\r])/, `'`);
+  return /[",;\t\r\n]/.test(text) ? `"${text.replaceAll('"', '""')}"` : text;
+}
+
+function decoded(content: Uint8Array) {
+  if (content[0] === 0xff && content[1] === 0xfe) return new TextDecoder('utf-16le').decode(content);
+  try {
+    return new TextDecoder('utf-8', { fatal: true }).decode(content);
+  } catch {
+    return new TextDecoder('windows-1252').decode(content);
+  }
+}
