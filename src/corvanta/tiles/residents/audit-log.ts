@@ -77,7 +77,7 @@ function dayAndTime(key: 'created' | 'resolved', day: string, time: string): Col
     return moment ? dayFirst(timestampOf(moment)).replaceAll('-', '/').split(' ') : [];
   };
   return [
-    { key, heading: day, className: key, cell: entry => partsOf(entry)[0] },
+    { key, heading: day, className: key, cell: entry => partsOf(entry)[0] && html`<span>${partsOf(entry)[0]}</span>` },
     { heading: time, className: key, cell: entry => partsOf(entry)[1] },
   ];
 }

@@ -14,13 +14,13 @@ type Columns = readonly Column<Resident>[];
 
 export const residentColumns = (tile: TileApplication): Columns => [
   ...names('First name', 'Last name'),
-  { heading: 'Property', className: 'place', order: 'Property.name', cell: resident => clipped(propertyOf(resident)?.get('name')) },
+  { heading: 'Property', className: 'place', order: 'Property.name', cell: resident => clipped(propertyOf(resident)) },
   { key: 'room_number', heading: 'Room', className: 'room' },
-  { key: 'lease_start', heading: 'Lease start', className: 'minor' },
-  { key: 'lease_end', heading: 'Lease end', className: 'minor' },
-  { heading: 'University', className: 'minor', order: 'University.name', cell: resident => clipped(universityOf(resident)?.get('name')) },
+  { key: 'lease_start', heading: 'Lease start', className: 'minor lease' },
+  { key: 'lease_end', heading: 'Lease end', className: 'minor lease' },
+  { heading: 'University', className: 'minor university', order: 'University.name', cell: resident => clipped(universityOf(resident)) },
   { key: 'status', heading: 'Status', className: 'state', cell: statusBadge },
-  { key: 'last_checkin', heading: 'Sign In', className: 'minor', cell: signInMark },
+  { key: 'last_checkin', heading: 'Sign In', className: 'minor sign-in', cell: signInMark },
   { className: 'reset', cell: resetButton },
   {
     heading: 'Actions',
@@ -48,7 +48,7 @@ export const registrationColumns: Columns = [
 export const signInColumns: Columns = [
   ...names('First Name', 'Last Name'),
   { key: 'dob', heading: 'Date Of Birth', className: 'minor' },
-  { key: 'last_checkin', heading: 'Signed In On', className: 'detail', cell: resident => resident.text('last_checkin') || 'Never' },
+  { key: 'last_checkin', heading: 'Signed In On', className: 'detail', cell: resident => dayFirst(resident.get('last_checkin') || 'Never') },
 ];
 
 function names(first: string, last: string): Columns {
@@ -56,8 +56,8 @@ function names(first: string, last: string): Columns {
     ({ heading, className: 'name', order: `Member.${key}`, cell: resident => clipped(resident.related('member_id')?.get(key)) }));
 }
 
-const propertyOf = (resident: Resident) => shared.currentProperties.get(resident.get('property_id'));
-const universityOf = (resident: Resident) => shared.currentUniversities.get(resident.get('university_id'));
+const propertyOf = (resident: Resident) => shared.currentProperties.get(resident.get('property_id'))?.get('name');
+const universityOf = (resident: Resident) => shared.currentUniversities.get(resident.get('university_id'))?.get('name');
 
 /** One long name must not push the statuses out of sight. */
 const clipped = (text?: string | null) => text ? html`<span class="clipped" title=${text}>${text}</span>` : nothing;

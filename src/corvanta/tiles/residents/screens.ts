@@ -10,6 +10,7 @@ import type { Place, Resident } from './given';
 import { listTypeOf, ResidentsView } from './residents-view';
 import { Roll } from './roll';
 import './residents.css';
+import './residents-phone.css';
 
 const needs = {
   roll: () => new Roll(),
