@@ -45,6 +45,8 @@ const labels = [showAll, 'Ok', 'Unknown', 'Late', 'Curfew Breach', 'Welfare Aler
 export class StatusTabs extends View<Options & { collection: AnyList }> {
   static override redrawOn = { model: '', collection: 'request sync update' };
 
+  private revealed?: string | null;
+
   override template() {
     const { roll, tile } = this.options;
     const chosen = roll.status ?? showAll;
@@ -54,5 +56,12 @@ export class StatusTabs extends View<Options & { collection: AnyList }> {
           ${label}${label === chosen && roll.isAnswered ? html`<b>${roll.total}</b>` : nothing}
         </button>`)}
       </div>`;
+  }
+
+  /** On a phone the line is longer than the screen. */
+  override afterRender() {
+    const chosen = this.el.querySelector<HTMLElement>('[aria-pressed=true]')!;
+    if (chosen.textContent !== this.revealed) chosen.scrollIntoView({ block: 'nearest', inline: 'nearest' });
+    this.revealed = chosen.textContent;
   }
 }

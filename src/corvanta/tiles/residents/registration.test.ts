@@ -1,0 +1,17 @@
+import { expect, test } from 'vitest';
+import { day } from '../../../../server/corvanta/seed/clock';
+import { Model } from '../../model';
+import { activation, deletion, invitation, registrationStatusOf } from './registration';
+
+test.each([
+  ['active', [-9, 9], 1, null, 'Active', ['Delete', 'Deactivate']],
+  ['invited, on the last day of the lease', [-9, 0], 0, '0', 'Inactive', ['Delete', 'Re-invite', 'Activate']],
+  ['not moved in yet', [1, 9], 0, null, 'Inactive', ['Delete']],
+  ['moved out', [-9, -1], 1, null, 'Contract Ended', ['Delete']],
+  ['managed by StarRez', [-9, 9], 0, '1', 'Inactive', []],
+] as const)('a resident who is %s', (_, [start, end], active, synced_with_starrez, status, possible) => {
+  const resident = new Model.Student({ lease_start: day(start), lease_end: day(end), synced_with_starrez, _member_id: { active } });
+  const offered = [deletion, invitation, activation].filter(({ obstacle }) => !obstacle(resident));
+  expect(registrationStatusOf(resident)).toBe(status);
+  expect(offered.map(({ label }) => label(resident))).toEqual(possible);
+});

@@ -1,0 +1,91 @@
+import { expect, test } from 'vitest';
+import { logins, smallFirm } from '../../../../server/corvanta/testing/small-firm';
+import { serverForTest } from '../../../../server/testing';
+import { connect } from '../../../lib/data';
+import '../../model';
+import { Roll } from './roll';
+
+/** Beside Mia Reed, who is grown up and "Ok": so many residents who are late, every third a child. */
+async function rollOf(count: number) {
+  const site = serverForTest();
+  const { near, add } = smallFirm(site.seed);
+  const ids = Array.from({ length: count }, (_, position) => add('Student', {
+    member_id: site.seed.insert('Core.Member', { firstname: 'Sam', lastname: `Late ${100 + position}`, email: `sam${position}@example.org` }),
+    property_id: near.Property,
+    status: 'Late',
+    dob: `${new Date().getFullYear() - (position % 3 ? 25 : 16)}-01-01`,
+  }));
+  site.as(logins.staff);
+  const roll = new Roll();
+  await roll.open([near.Property], 'residents');
+  return { site, roll, near, ids, listed: () => roll.residents.models.map(resident => resident.id) };
+}
+
+test('the line under the list follows the pages, and a page is asked for once', async () => {
+  const { site, roll } = await rollOf(59);
+  expect(roll.loadText).toBe('Showing 25/60 residents. Scroll to load more residents.');
+  await Promise.all([roll.loadMore(), roll.loadMore()]);
+  expect(site.requests).toHaveLength(2);
+  await roll.residents.at(0)!.destroy();
+  expect(roll.loadText).toBe('Showing 49/59 residents. Scroll to load more residents.');
+  await roll.loadMore();
+  expect(roll.loadText).toBe('Showing 59/59 residents. No more residents to load.');
+  expect(roll.residents).toHaveLength(59);
+});
+
+test('nobody who is late is skipped after those before them were reset', async () => {
+  const { roll, ids, listed } = await rollOf(40);
+  await roll.showStatus('Late');
+  for (const resident of roll.residents.models.slice(0, 3)) await resident.update({ status: 'Ok' });
+  await roll.loadMore();
+  expect(listed()).toEqual(ids.slice(3));
+});
+
+test('status and filter narrow only the list that shows them, and never leave its property', async () => {
+  const { site, roll, near } = await rollOf(9);
+  roll.filter.set({ over_18: 1 });
+  await roll.showStatus('Ok');
+  expect(roll.total).toBe(1);
+  await roll.changeTab('sign in');
+  expect(roll.total).toBe(3);
+  await roll.changeTab('residents');
+  expect(roll.total).toBe(1);
+  await roll.showStatus('Show All');
+  await roll.clearFilter();
+  expect(roll.total).toBe(10);
+  expect(site.requests.at(-1)!.address).toContain(`CorvantaStudent_property_id=${near.Property}&`);
+});
+
+test('a portfolio without properties has no residents', async () => {
+  const { roll } = await rollOf(2);
+  await roll.open([], 'residents');
+  expect(roll.loadText).toBe('Showing 0/0 residents. No more residents to load.');
+});
+
+test('a page that comes after another search is dropped', async () => {
+  const { roll, near, listed } = await rollOf(40);
+  await Promise.all([roll.loadMore(), roll.searchFor('reed')]);
+  expect(listed()).toEqual([near.Student]);
+});
+
+test('an open row outlasts a search that misses it, until it is closed', async () => {
+  const { roll, near, ids, listed } = await rollOf(3);
+  const close = roll.residents.pin(roll.residents.get(ids[1])!);
+  await roll.searchFor('reed');
+  expect(listed()).toEqual([ids[1], near.Student]);
+  close();
+  expect(listed()).toEqual([near.Student]);
+});
+
+test('without a connection what was loaded stays, but does not pass for the answer to another question', async () => {
+  const { site, roll, near, listed } = await rollOf(30);
+  connect({ send: () => Promise.reject(new TypeError('Failed to fetch')) });
+  await expect(roll.loadMore()).rejects.toThrow();
+  expect(listed()).toHaveLength(25);
+  await expect(roll.showStatus('Ok')).rejects.toThrow();
+  expect(listed()).toEqual([]);
+
+  site.as(logins.staff);
+  await roll.loadMore();
+  expect(listed()).toEqual([near.Student]);
+});
