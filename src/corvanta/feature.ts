@@ -8,10 +8,12 @@ import { Model } from './model';
 import { safeLookup } from './safe-lookup';
 import { checkLoggedIn } from './session-check';
 import { allPromise, cleanLogout, followPerson, shared } from './state';
+import * as values from './values';
 
 const sessionCheckInterval = 60_000;
 
 export const Corvanta = feature('Corvanta', {
+  ...values,
   Model,
   allPromise,
   cleanLogout,

@@ -41,7 +41,10 @@ export function tabEntries(): TabEntry[] {
     tileTab('Explore', ProjectIcons.iconGlobe, 'corvanta_home_tile'),
     ...hasPortal ? [{ title: 'Portal', icon: ProjectIcons.iconHome, action: displayServices }] : [],
     tileTab('Events', ProjectIcons.iconEvents, 'corvanta_student_stream_tile'),
-    { ...tileTab('Notices', ProjectIcons.iconMessages, 'corvanta_notifications_stream_tile'), superscriptNumber: () => shared.noticeNotifications.length },
+    {
+      ...tileTab('Notices', ProjectIcons.iconMessages, 'corvanta_notifications_stream_tile'),
+      superscriptNumber: () => shared.noticeNotifications.length,
+    },
   ];
 }
 

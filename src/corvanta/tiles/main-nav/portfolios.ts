@@ -35,7 +35,8 @@ abstract class PlacesView extends View<Given> {
     const staysHere = section in sections && section !== 'events';
     const address = addressOf(staysHere ? section : 'events', place);
     const follow = staysHere ? raising(tile, 'trigger:click:redirect', address.slice(1)) : raising(tile, `trigger:click:${kind}`, place);
-    return html`<a class=${className} href=${address} aria-current=${compareIds(open[kind], place.id) ? 'page' : nothing} @click=${follow}>${content}</a>`;
+    const isOpen = compareIds(open[kind], place.id);
+    return html`<a class=${className} href=${address} aria-current=${isOpen ? 'page' : nothing} @click=${follow}>${content}</a>`;
   }
 
   protected corporatePortal(className: string) {

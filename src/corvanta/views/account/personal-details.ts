@@ -5,31 +5,37 @@ import { getLogger } from '../../../lib/log';
 import { session } from '../../../lib/session';
 import { alert } from '../../../lib/views';
 import { shared } from '../../state';
+import { EmbeddedImage } from '../embedded-image';
 
 const fields = { firstname: 'First name', lastname: 'Last name', email: 'Email' };
 
 /** The details are the member's, and travel with the person's own record. Who has no role has only the member. */
 export class PersonalDetailsForm extends Form<AnyRecord> {
   constructor() {
+    let picture: EmbeddedImage | undefined;
+    const pictureOf = (model: AnyRecord) => picture = new EmbeddedImage({ model, attributeName: 'image', noTitle: true });
     super({
       model: shared.currentUser ?? session.member,
       formId: 'CorvantaAccountSettingTilePersonalDetails',
       className: 'card',
       saveLabel: 'Update',
       cancelLabel: false,
-      content: layout,
-      save: accountDetailsSaved,
+      content: form => layout(form, pictureOf),
+      save(account) {
+        picture?.saveLocalChange();
+        return accountDetailsSaved(account);
+      },
     });
   }
 }
 
 const memberOf = (account: AnyRecord) => account.entity.name === 'Core.Member' ? account : account.related('member_id') as AnyRecord;
 
-function layout(form: Form<AnyRecord>) {
+function layout(form: Form<AnyRecord>, pictureOf: (member: AnyRecord) => EmbeddedImage) {
   const member = memberOf(form.draft);
   return html`
     <div class="veska-corvanta-corp_portal_tile-personal_details-wrapper">
-      <div class="veska-corvanta-personal_details-image">${form.field('image', { label: 'Picture', selectField: false }, member)}</div>
+      <div class="veska-corvanta-personal_details-image">${form.field('image', { view: pictureOf }, member)}</div>
       <div class="veska-form veska-corvanta-personal_details-info">
         ${Object.entries(fields).map(([name, label]) => form.field(name, { label, placeholder: label }, member))}
       </div>
