@@ -16,12 +16,13 @@ const fields = (): { [name: string]: FieldSettings } => ({
 /** One university, to be read. Only its properties can be changed, and that stays in the record. */
 export class CorvantaListTileUniversityView extends View<{ model: RecordOf<'Corvanta.University'> }> {
   static override tag = 'article';
-  static override className = 'card row form-fields';
+  static override className = 'card';
 
   override template() {
-    return Object.entries(fields()).map(([name, { fieldId, ...settings }]) => html`
+    const columns = Object.entries(fields()).map(([name, { fieldId, ...settings }]) => html`
       <div class="columns medium-6">
         ${this.place(name, () => fieldView(this.model, name, { ...settings, fieldId: fieldId && `${fieldId}${this.model.id}` }))}
       </div>`);
+    return html`<div class="row form-fields">${columns}</div>`;
   }
 }
