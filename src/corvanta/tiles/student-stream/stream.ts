@@ -2,29 +2,40 @@ import { recordOf } from '../../../lib/data';
 import type { Id } from '../../../lib/entity';
 import { isSignedIn } from '../../../lib/session';
 import type { TileApplication } from '../../../lib/shell';
-import { busy } from '../../../lib/views';
+import { busy, type Dialog } from '../../../lib/views';
+import {
+  getAttendeesFromEvent, joinWaitlist, leaveEvent, leaveWaitlist, startEventTransaction, submitNonce, type BookingHost,
+} from '../../bookings';
 import type { Event } from '../../model';
 import { refreshSharedState, shared } from '../../state';
 import { EventSnippets } from '../../views';
 import { CorvantaMainEventsTileDetailsSidePanelView as EventCard } from '../../views/event-card';
 import { processDetails } from './guests';
 
+const bookingCalls = { startEventTransaction, joinWaitlist, leaveWaitlist, leaveEvent };
+
 /** One run of the tile: it carries out what the cards ask for, and remembers what its screens share. */
-export class Stream {
+export class Stream implements BookingHost {
   /** The cards that stand open, also after a look at who is going. */
   private readonly opened = new Set<Event>();
   private readonly fetched = new Map<string, Event>();
   private readonly attendeeRequests = new Map<Event, Promise<unknown>>();
   /** The event that the person has just looked at on a screen of its own. */
   lastVisited?: Event;
+  dialog?: Dialog;
 
   constructor(readonly vent: TileApplication) {}
 
   listen() {
     const { vent } = this;
+    for (const [name, call] of Object.entries(bookingCalls)) {
+      vent.on(`trigger:${name}`, (event: Event, pressed?: Element) => busy(pressed, () => call(this, event)));
+    }
+    vent.on('trigger:submitNonce', submitNonce.bind(null, this));
     vent.on('trigger:eventAttendanceSubmitDetails', processDetails);
     vent.on('trigger:getAttendees', this.loadAttendees, this);
-    vent.on('trigger:toggleAttending trigger:removedFromWaitlist', (_isAttending: boolean, event: Event) => this.loadAttendees(event, true));
+    vent.on('trigger:paymentReceived', () => this.attendeeRequests.clear());
+    vent.on('stop', () => this.dialog?.close(false));
     vent.on('trigger:viewAttendees', this.viewAttendees, this);
     vent.on('trigger:refreshApplication', () => busy(null, refreshSharedState));
     vent.on('trigger:showEventList', () => vent.navigate(''));
@@ -44,9 +55,9 @@ export class Stream {
 
   viewAttendees(event: Event) { this.vent.navigate(`event/${event.id}/attendees`); }
 
-  /** Once for each run of the tile, and again after the person has booked or left. */
+  /** Once for each run of the tile, and again after the person has booked. */
   loadAttendees(event: Event, force = false) {
-    if (force || !this.attendeeRequests.has(event)) this.attendeeRequests.set(event, Promise.resolve());
+    if (force || !this.attendeeRequests.has(event)) this.attendeeRequests.set(event, getAttendeesFromEvent(event, true));
     return this.attendeeRequests.get(event)!;
   }
 

@@ -1,0 +1,171 @@
+import { randomUUID } from 'node:crypto';
+import type { Locator, Page } from '@playwright/test';
+import { desktop, expect, phone, test, type Site } from './fixtures';
+import { logIn, press } from './login';
+
+const resident = 'resident@example.com';
+const board = 'corvanta_student_stream_tile';
+
+for (const [size, device] of Object.entries({ phone, desktop })) {
+  test.describe(size, () => {
+    test.use(device);
+
+    test('a resident goes from home to the board, books a free place and gives it back', async ({ app, site }) => {
+      const { name } = await publishEvent(site, { ticket_count: 1 });
+      const page = await app(resident);
+      await expect(page.getByRole('heading', { name: /^Good \w+, Mia$/ })).toBeVisible();
+      await tab(page, 'Events').click();
+      const card = await open(page, name);
+      await expect(card).toContainText('Bring <b>a mug</b>.');
+
+      await button(card, 'Get Tickets').click();
+      await expect(page.getByRole('main').getByRole('listitem')).toHaveText([/Mia\s+Wattle House/]);
+      await press(page, 'Close');
+      await expect(button(card, 'Going')).toBeInViewport();
+
+      await button(card, 'Remove me from this event').click();
+      await expect(page.getByRole('dialog')).toContainText('There are no refunds available');
+      await press(page, 'No');
+      await button(card, 'Remove me from this event').click();
+      await press(page, 'Yes');
+      // The only place was hers: the event is not full any more.
+      await expect(button(card, 'Get Tickets')).toBeVisible();
+      await button(card, 'Attendees').click();
+      await expect(page.getByText('No Attendees, be the first!')).toBeVisible();
+    });
+
+    test('a resident joins a waiting list and leaves it', async ({ app, site }) => {
+      const { name, id } = await publishEvent(site, { ticket_count: 0, has_waitlist: 1 });
+      const page = await app(resident, board);
+      const card = await open(page, name);
+      await button(card, 'Join Waitlist').click();
+      await expect(button(card, 'In Waitlist')).toBeDisabled();
+      await button(card, name).click();
+      await expect(card.locator('.state')).toHaveText('In Waitlist');
+
+      await app(resident, `${board}/${id}`);
+      await button(card, 'Leave Waitlist').click();
+      await expect(button(card, 'Join Waitlist')).toBeVisible();
+      await press(page, 'Close');
+      await expect(page.getByRole('banner')).toContainText('EVENT BOARD');
+      await expect(card.locator('.state')).toHaveCount(0);
+    });
+
+    test('a visitor finds the events of a region, and the way to sign in', async ({ app, site }) => {
+      const { name } = await publishEvent(site);
+      const page = await app(null);
+      const [location, properties] = [page.getByLabel('Location'), page.getByRole('navigation', { name: 'Properties' })];
+      await expect(cardOf(page, name)).toBeVisible();
+      await expect(page.getByRole('navigation')).toHaveCount(0);
+
+      await location.selectOption('Kingsmere');
+      await expect(properties).toContainText('Ironbark Tower');
+      await expect(cardOf(page, name)).toHaveCount(0);
+      await location.selectOption('Tallow Bay');
+      await expect(properties.getByRole('link', { name: 'Wattle House' })).toHaveAttribute('href', /^https:/);
+      const card = await open(page, name);
+      await expect(card).toContainText('Kitchen, Wattle House');
+      await expect(card.getByRole('button')).toHaveCount(1);
+      await page.getByRole('article').last().scrollIntoViewIfNeeded();
+      await expect(location).toBeInViewport();
+
+      await press(page, 'REGISTER');
+      await expect(page.getByRole('dialog')).toContainText('only for eligible Pelbrook residents');
+      await press(page, 'OK');
+      await press(page, 'LOGIN');
+      await logIn(page, resident);
+      await expect(page.getByRole('heading', { name: /Mia$/ })).toBeVisible();
+    });
+  });
+}
+
+test.describe('phone', () => {
+  test.use(phone);
+
+  test('the board is there at once on coming back, and asks once for what is new', async ({ app, site, page }) => {
+    const asked: string[] = [];
+    page.on('request', request => /corvantaevent\/api.*recent/.test(request.url()) && asked.push(request.url()));
+    await app(resident, board);
+    await expect(page.getByRole('article').first()).toBeVisible();
+    await tab(page, 'Explore').click();
+    await expect(page.getByRole('heading', { name: /Mia$/ })).toBeVisible();
+    expect(asked).toHaveLength(1);
+
+    const { name } = await publishEvent(site);
+    let answer!: () => void;
+    const mayAnswer = new Promise<void>(resolve => { answer = resolve; });
+    await page.route(/corvantaevent\/api/, route => mayAnswer.then(() => route.continue()));
+    await tab(page, 'Events').click();
+    await expect(page.getByRole('article').first()).toBeVisible();
+    answer();
+    await expect(cardOf(page, name)).toBeVisible();
+    expect(asked).toHaveLength(2);
+  });
+
+  test('a failed request signs nobody out, changes no card, and can be tried again', async ({ app, site, page }) => {
+    const { name } = await publishEvent(site, { ticket_count: 0, has_waitlist: 1 });
+    await page.route(/corvantaevent\/api/, route => route.abort());
+    await app(resident, board);
+    await expect(page.getByRole('button', { name: 'Try again' })).toBeVisible();
+    await page.unroute(/corvantaevent\/api/);
+    await press(page, 'Try again');
+
+    const card = await open(page, name);
+    await page.route(/joinWaitlist/, route => route.fulfill({ status: 422, json: { message: 'Not just now.' } }), { times: 1 });
+    await button(card, 'Join Waitlist').click();
+    await expect(page.getByText('Not just now.')).toBeVisible();
+    await button(card, 'Join Waitlist').click();
+    await expect(button(card, 'In Waitlist')).toBeVisible();
+  });
+
+  test('home leads to the links of the property, to the side menu and out', async ({ app, context }) => {
+    await context.route(/example\.org/, route => route.fulfill({ body: 'Outside' }));
+    const page = await app(resident);
+    const opens = async (name: string) => {
+      const [outside] = await Promise.all([context.waitForEvent('page'), press(page, name)]);
+      await outside.waitForURL(/example\.org/);
+      return outside.url();
+    };
+    await press(page, 'Around the house');
+    expect(await opens('Laundry')).toBe('https://example.org/live/wattle-house/laundry');
+    expect(await opens('My Community')).toBe('https://community.example.org/');
+
+    await press(page, 'Menu');
+    const menu = page.getByRole('dialog', { name: 'Menu' });
+    await expect(menu.getByRole('link', { name: 'SOS' })).toHaveAttribute('href', 'tel:0491570006');
+    await button(menu, 'Mia Reed').click();
+    await expect(page).toHaveURL(/#corvanta_student_id_card_tile$/);
+    await expect(menu).toBeHidden();
+
+    await page.goBack();
+    await press(page, 'Logout');
+    await expect(page.getByRole('button', { name: 'Login', exact: true })).toBeVisible();
+  });
+});
+
+const tab = (page: Page, name: string) => page.getByRole('navigation', { name: 'Main' }).getByRole('link', { name });
+const button = (within: Locator, name: string) => within.getByRole('button', { name, exact: true });
+const cardOf = (page: Page, name: string) => page.getByRole('article').filter({ hasText: name });
+
+async function open(page: Page, name: string) {
+  await cardOf(page, name).getByRole('heading').click();
+  return cardOf(page, name);
+}
+
+/** A free event of the journey's own at Wattle House, three weeks from now. */
+async function publishEvent(site: Site, values = {}): Promise<{ id: number; name: string }> {
+  const admin = await site.as('admin@example.com');
+  const [house] = await admin('GET', '/admin/corvanta/corvantaproperty/api?name=Wattle House');
+  const day = new Date(Date.now() + 21 * 86_400_000).toISOString().slice(0, 10);
+  return admin('POST', '/admin/corvanta/corvantaevent/api', {
+    name: `Tea ${randomUUID().slice(0, 8)}`,
+    venue: 'Kitchen',
+    summary: 'bring <b>a mug</b>.',
+    start: `${day} 16:00:00`,
+    end: `${day} 17:00:00`,
+    is_published: 1,
+    property_id: house.id,
+    portfolios: [house.portfolio_id],
+    ...values,
+  });
+}
