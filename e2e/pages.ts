@@ -1,7 +1,7 @@
 import { randomUUID } from 'node:crypto';
 import type { Site } from './site';
 
-/** A published page that no menu offers, with tiles by their entities' names: `{ HtmlTile: { html } }`. Answers its slug. */
+/** A published page that no menu offers, with tiles by name: `{ HtmlTile: { html }, 'Corvanta.ListTile': {} }`. Answers its slug. */
 export async function makePage(site: Site, tiles: { [name: string]: object }) {
   const request = await site.as('admin@example.com');
   const slug = `page-${randomUUID()}`;
@@ -9,7 +9,8 @@ export async function makePage(site: Site, tiles: { [name: string]: object }) {
   const { content_area_id } = await request('GET', `/admin/core/corepage/api/${id}`);
   for (const [name, settings] of Object.entries(tiles)) {
     const _page_tile_id = { content_area_id, padding: 0, margin: 0, border: 0 };
-    await request('POST', `/admin/core/core${name.toLowerCase()}/api`, { ...settings, _page_tile_id });
+    const [entity, feature = 'core'] = name.toLowerCase().split('.').reverse();
+    await request('POST', `/admin/${feature}/${feature}${entity}/api`, { ...settings, _page_tile_id });
   }
   return slug;
 }

@@ -2,6 +2,7 @@ import { randomUUID } from 'node:crypto';
 import type { Locator, Page } from '@playwright/test';
 import { desktop, expect, phone, test, type Site } from './fixtures';
 import { logIn, press } from './login';
+import { makePage } from './pages';
 
 const resident = 'resident@example.com';
 const board = 'corvanta_student_stream_tile';
@@ -56,7 +57,8 @@ for (const [size, device] of Object.entries({ phone, desktop })) {
       const page = await app(null);
       const [location, properties] = [page.getByLabel('Location'), page.getByRole('navigation', { name: 'Properties' })];
       await expect(cardOf(page, name)).toBeVisible();
-      await expect(page.getByRole('navigation')).toHaveCount(0);
+      await expect(properties).toBeHidden();
+      await expect(tab(page, 'Events')).toBeHidden();
 
       await location.selectOption('Kingsmere');
       await expect(properties).toContainText('Ironbark Tower');
@@ -82,7 +84,7 @@ for (const [size, device] of Object.entries({ phone, desktop })) {
 test.describe('phone', () => {
   test.use(phone);
 
-  test('the board is there at once on coming back, and asks once for what is new', async ({ app, site, page }) => {
+  test('the board is there at once on coming back, also offline, and asks once for what is new', async ({ app, site, page }) => {
     const asked: string[] = [];
     page.on('request', request => /corvantaevent\/api.*recent/.test(request.url()) && asked.push(request.url()));
     await app(resident, board);
@@ -100,6 +102,12 @@ test.describe('phone', () => {
     answer();
     await expect(cardOf(page, name)).toBeVisible();
     expect(asked).toHaveLength(2);
+
+    await page.context().setOffline(true);
+    await expect(page.getByRole('img', { name: 'Offline' })).toBeVisible();
+    await tab(page, 'Explore').click();
+    await tab(page, 'Events').click();
+    await expect(cardOf(page, name)).toBeVisible();
   });
 
   test('a failed request signs nobody out, changes no card, and can be tried again', async ({ app, site, page }) => {
@@ -141,6 +149,15 @@ test.describe('phone', () => {
     await press(page, 'Logout');
     await expect(page.getByRole('button', { name: 'Login', exact: true })).toBeVisible();
   });
+});
+
+test('on a page of the portal the tile shows a visitor the public events', async ({ portal, site }) => {
+  const { name } = await publishEvent(site);
+  const page = await portal(null, `/${await makePage(site, { 'Corvanta.StudentStreamTile': {} })}`);
+  await expect(cardOf(page, name)).toBeVisible();
+  await expect(page.getByLabel('Location')).toBeInViewport({ ratio: 1 });
+  await press(page, 'LOGIN');
+  await expect(page).toHaveURL(/\/login$/);
 });
 
 const tab = (page: Page, name: string) => page.getByRole('navigation', { name: 'Main' }).getByRole('link', { name });

@@ -1,5 +1,8 @@
+import offline from '@tabler/icons/outline/wifi-off.svg?raw';
 import { html, nothing } from 'lit-html';
-import { busy, View } from '../../lib/views';
+import { vent } from '../../lib/data';
+import { isOnline } from '../../lib/shell';
+import { busy, icon, View } from '../../lib/views';
 import { brandImage } from './marks';
 
 /** Texts are text, or a template such as `icon(…)`. An action that answers a promise keeps its button busy meanwhile. */
@@ -26,6 +29,8 @@ export interface TitleBarOptions {
 
 /** The title bar of the product's phone screens. */
 export class CorvantaStudentStreamTileTopMenu1View extends View<TitleBarOptions> {
+  override onShow() { this.listenTo(vent, 'trigger:app:onlineChanged', this.redraw); }
+
   override template() {
     const { title, titleClass, leftText, leftLabel, leftClass, leftAction, rightClass, logoUri } = this.options;
     return html`
@@ -34,7 +39,10 @@ export class CorvantaStudentStreamTileTopMenu1View extends View<TitleBarOptions>
         ${logoUri === undefined ? nothing : html`<i class="property-mark">${logoUri ? html`<img src=${logoUri} alt="">` : brandImage()}</i>`}
         <span>${title}</span>
       </strong>
-      <div class="nav-item right ${rightClass ?? ''}">${this.rightSide()}</div>`;
+      <div class="nav-item right ${rightClass ?? ''}">
+        ${isOnline() ? nothing : html`<span class="offline" role="img" aria-label="Offline">${icon(offline)}</span>`}
+        ${this.rightSide()}
+      </div>`;
   }
 
   private rightSide() {

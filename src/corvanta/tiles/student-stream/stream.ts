@@ -29,7 +29,7 @@ export class Stream implements BookingHost {
   listen() {
     const { vent } = this;
     for (const [name, call] of Object.entries(bookingCalls)) {
-      vent.on(`trigger:${name}`, (event: Event, pressed?: Element) => busy(pressed, () => call(this, event)));
+      vent.on(`trigger:${name}`, (event: Event, pressed?: Element) => busy<unknown>(pressed, () => call(this, event)));
     }
     vent.on('trigger:submitNonce', submitNonce.bind(null, this));
     vent.on('trigger:eventAttendanceSubmitDetails', processDetails);
