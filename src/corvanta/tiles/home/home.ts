@@ -28,7 +28,9 @@ export class CorvantaHomeTileHomeContainerView extends View<{ model: Property }>
           <h1>${greeting(new Date().getHours(), session.member.get('firstname'))}</h1>
         </div>
         ${session.member.id ? html`
-          <button type="button" class="round" aria-label="Menu" aria-haspopup="dialog" @click=${() => openSideMenu(logo)}>${icon(menu)}</button>` : nothing}
+          <button type="button" class="round" aria-label="Menu" aria-haspopup="dialog" @click=${() => openSideMenu(logo)}>
+            ${icon(menu)}
+          </button>` : nothing}
       </header>
       ${this.place('links', () => new HomeMenuItems({
         property,

@@ -50,5 +50,8 @@ const row = ({ firstName, property, guests }: Attending) => html`
   <li>
     ${avatar(firstName)}
     <p><b>${firstName}</b> <small>${property}</small></p>
-    ${guests.length ? html`<details><summary>More Details (${guests.length})</summary>${guests.map(name => html`<p>${name}</p>`)}</details>` : nothing}
+    ${guests.length ? guestList(guests) : nothing}
   </li>`;
+
+const guestList = (guests: readonly string[]) =>
+  html`<details><summary>More Details (${guests.length})</summary>${guests.map(name => html`<p>${name}</p>`)}</details>`;

@@ -11,7 +11,8 @@ import { brandImage, brandTitle, CorvantaStudentStreamTileTopMenu1View } from '.
 import { allLocations, isOfferedIn, propertiesIn } from './regions';
 import type { Stream } from './stream';
 
-const whoMayRegister = 'The Pelbrook Larchwell is only for eligible Pelbrook residents. If you want to enquire about becoming a Pelbrook resident, '
+const whoMayRegister = 'The Pelbrook Larchwell is only for eligible Pelbrook residents. '
+  + 'If you want to enquire about becoming a Pelbrook resident, '
   + 'then please get in contact with your property manager to assist in registering you.';
 
 /** What somebody sees who is not signed in: the public events and the properties, by region. */
@@ -35,7 +36,8 @@ export class CorvantaStudentStreamTileLoggedOutHomeScreenView extends View<{ str
           ${icon(pin)}
           <select aria-label="Location" @change=${this.onRegionChanged}>
             <option value=${allLocations}>All locations</option>
-            ${shared.currentRegions.models.map(({ id, displayText }) => html`<option value=${id} .selected=${id === this.region}>${displayText}</option>`)}
+            ${shared.currentRegions.models.map(({ id, displayText }) => html`
+              <option value=${id} .selected=${id === this.region}>${displayText}</option>`)}
           </select>
         </span>
       </div>

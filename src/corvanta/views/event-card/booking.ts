@@ -34,7 +34,10 @@ const bookButtons: Rule<BookButton>[] = [
   { when: it => it.isFull, label: 'Event Full', classes: 'disabled full' },
   { when: it => it.isBeforeDeadline, label: 'Get Tickets', classes: '', press: 'trigger:startEventTransaction' },
   // Who has waited may take a place that comes free after the deadline.
-  { when: it => it.hasWaitlist && it.isWaiting && it.isBeforeStart, label: 'Get Tickets', classes: 'waitlist', press: 'trigger:startEventTransaction' },
+  {
+    when: it => it.hasWaitlist && it.isWaiting && it.isBeforeStart,
+    label: 'Get Tickets', classes: 'waitlist', press: 'trigger:startEventTransaction',
+  },
   { when: () => true, label: 'Closed', classes: 'disabled deadline' },
 ];
 

@@ -153,4 +153,5 @@ export class CorvantaMainEventsTileDetailsSidePanelView extends View<Options> {
 const fact = (picture: string, name: string, value: string | null) =>
   value ? html`<div>${icon(picture)}<dt>${name}</dt><dd>${value}</dd></div>` : nothing;
 
-const confirmLeaving = () => confirm('You are about to leave an event. There are no refunds available', { title: 'Are you sure?', warning: true });
+const confirmLeaving = () =>
+  confirm('You are about to leave an event. There are no refunds available', { title: 'Are you sure?', warning: true });
