@@ -1,5 +1,6 @@
 export * from './alerts';
 export * from './brands';
+export * from './curfew';
 export * from './events';
 export * from './properties';
 export * from './residents';

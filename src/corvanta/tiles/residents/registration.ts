@@ -58,7 +58,7 @@ export const activation: RowAction = {
 
 const isActive = (resident: Resident) => isOn(resident.related('member_id')?.get('active'));
 
-function managedElsewhere(resident: Resident) {
+export function managedElsewhere(resident: Resident) {
   const mark = resident.get('synced_with_starrez');
   return mark && String(mark) !== '0' ? 'This resident is managed by StarRez' : undefined;
 }

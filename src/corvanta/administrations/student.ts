@@ -1,0 +1,41 @@
+import { html } from 'lit-html';
+import { heading, type Administration, type AdminExtension } from '../../lib/admin';
+import { serverAddress } from '../../lib/data';
+import { setTitle } from '../../lib/shell';
+import { confirm, View } from '../../lib/views';
+import { device } from '../../platform/device';
+import { CorvantaStudentImport, type ImportReport } from '../views/resident-import';
+
+const exportQuestion = 'Export these Student(s)?';
+
+export default {
+  commands: [
+    { label: 'Import Student(s)', run: admin => admin.go('import') },
+    { label: 'Export Student(s)', title: exportQuestion, run: exportTicked },
+  ],
+  routes: { import: admin => new ImportScreen({ admin }) },
+} satisfies AdminExtension;
+
+async function exportTicked(admin: Administration) {
+  const ids = await admin.tickedIds();
+  if (!ids.length || !await confirm(exportQuestion)) return;
+  await device.openWindow(serverAddress(`/admin/corvanta/corvantastudent/export_students/${ids.join('|')}`));
+}
+
+class ImportScreen extends View<{ admin: Administration }> {
+  static override className = 'admin-screen';
+
+  override onShow() { setTitle('Import Student'); }
+
+  override template() {
+    return html`${heading(this.options.admin, 'Import Student')}${this.place('form', () => this.makeForm())}`;
+  }
+
+  /** Lines that have to be corrected stay in sight. */
+  private makeForm() {
+    const { admin } = this.options;
+    return new CorvantaStudentImport({ hasCancel: true })
+      .on('trigger:importStudentEventSubmit', (_, { errors }: ImportReport) => errors.length || admin.showList())
+      .on('trigger:importStudentEventCancel', () => admin.showList());
+  }
+}

@@ -1,0 +1,58 @@
+import { html, nothing } from 'lit-html';
+import { Form } from '../../../../lib/controls';
+import { session } from '../../../../lib/session';
+import { confirm, icon, View } from '../../../../lib/views';
+import { ProjectIcons, saveFailureText } from '../../../views';
+import type { DetailsOptions, Resident } from '../given';
+import { statusBadge } from '../status';
+import { removeButton, saidDeleted, saidSaved, saying } from './frames';
+import { guardiansOf } from './guardian';
+import { residentContent } from './resident';
+
+/** One resident on a page of their own: one who is stored, or a new one. */
+export class ResidentDetailsPage extends View<DetailsOptions> {
+  static override className = 'residents-screen resident-page';
+
+  private readonly isNew = this.model.isNew();
+
+  override template() {
+    const { model, isNew } = this;
+    const guardians = guardiansOf(model);
+    return html`
+      <header class="page-title">
+        <button type="button" class="button quiet small" @click=${this.leave}>${icon(ProjectIcons.iconArrowLeft)}Back</button>
+        <h1>${isNew ? 'New resident' : model.displayText}</h1>
+        ${isNew ? nothing : statusBadge(model)}
+      </header>
+      <div class="fills pane">
+        ${this.place('form', () => this.makeForm())}
+        ${guardians.length ? html`<section class="card guardians"><h2>Guardians</h2>${guardians}</section>` : nothing}
+      </div>`;
+  }
+
+  private makeForm() {
+    const { isNew, options: { model, tile } } = this;
+    const { content, actions, save, isRemovable } = residentContent(this.options, model);
+    const failure = isNew ? saveFailureText : () => 'Error saving resident, please try again';
+    return new Form({
+      model,
+      content,
+      formClass: 'card',
+      saveLabel: isNew ? 'Save' : 'Update',
+      save: draft => saying(failure, () => save(draft)),
+      actions: form => [actions(form), isRemovable && !isNew ? removeButton(() => this.remove()) : nothing],
+    }).on('trigger:formCancel', () => this.leave()).on('trigger:formSubmit', (resident: Resident) => {
+      saidSaved(resident);
+      if (!this.isDestroyed) tile.trigger('trigger:saveResident', resident);
+    });
+  }
+
+  private async remove() {
+    if (!await confirm('Are you sure?', { title: 'Delete User email', warning: true })) return;
+    saidDeleted(await this.model.destroy({ deleteUser: session.member.id }));
+    this.leave();
+  }
+
+  /** An answer that comes after the person has gone on must not pull them back. */
+  private leave() { if (!this.isDestroyed) this.options.tile.trigger('trigger:rerouteToResidentsList'); }
+}

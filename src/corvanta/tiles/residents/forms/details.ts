@@ -1,0 +1,116 @@
+import { html, nothing } from 'lit-html';
+import { ComboBox, DatePicker, Switch, TextField } from '../../../../lib/controls';
+import { dayOf, isOn, type Errors } from '../../../../lib/entity';
+import { View, type AnyView } from '../../../../lib/views';
+import { shared } from '../../../state';
+import { curfewOf, isIsolating } from '../../../values';
+import type { Resident } from '../given';
+import { managedElsewhere } from '../registration';
+import { UserDetails } from './user-details';
+import { Whereabouts } from './whereabouts';
+
+interface Options {
+  /** The form's draft. */
+  model: Resident;
+  /** As the server has them. */
+  stored: Resident;
+}
+
+/** What staff know and decide about one resident. Showing it writes nothing: only what a person changes goes into the draft. */
+export class ResidentDetails extends View<Options> {
+  static override className = 'resident';
+
+  /** An isolation that is over reads as off, although it is still stored. */
+  private isIsolated = isIsolating(this.model);
+
+  constructor(options: Options) {
+    super(options);
+    this.model.checks = () => this.isIsolated ? faultsOfIsolation(this.model) : undefined;
+    this.el.addEventListener('written', () => this.redraw());
+  }
+
+  override template() {
+    const { model, stored } = this.options;
+    const managed = managedElsewhere(model);
+    return html`
+      <div class="resident-fields">
+        ${this.place('account', () => new UserDetails({ model, fieldsDisabled: !!managed }))}
+        ${this.placeAll(this.tenancy(!!managed))}
+        ${managed ? html`<p class="notes whole">${managed}.</p>` : nothing}
+        <div class="ticks whole">${this.placeAll(this.switches())}</div>
+        ${this.isIsolated ? this.placeAll(this.isolationDates()) : nothing}
+        ${this.curfewNote()}
+      </div>
+      ${stored.isNew() ? nothing : this.place('where', () => new Whereabouts({ model: stored, draft: model }))}`;
+  }
+
+  private placeAll(controls: { [name: string]: () => AnyView }) {
+    return Object.entries(controls).map(([name, make]) => this.place(name, make));
+  }
+
+  private tenancy(disabled: boolean) {
+    const { model } = this;
+    const on = (name: string) => ({ model, name, disabled });
+    // The residents of a synchronised property come from the housing system alone.
+    const properties = shared.currentProperties.models
+      .filter(property => !property.get('sync_with_starrez') || property === shared.currentProperties.get(model.get('property_id')));
+    return {
+      property: () => new ComboBox({ ...on('property_id'), options: properties, empty: 'Select a Property' }),
+      room: () => new TextField(on('room_number')),
+      university: () => new ComboBox({ model, name: 'university_id', options: shared.currentUniversities, empty: 'Select a University' }),
+      born: () => new DatePicker(on('dob')),
+      leaseStart: () => new DatePicker(on('lease_start')),
+      leaseEnd: () => new DatePicker(on('lease_end')),
+    };
+  }
+
+  private switches() {
+    const { model } = this;
+    // A row's form may be open beneath a new resident's.
+    const id = (name: string) => model.isNew() ? `${name}New` : name;
+    const unbound = (name: string, label: string, value: boolean, turn: (isOn: boolean) => void) =>
+      new Switch({ fieldId: id(name), label, value }).on('toggle:on', () => turn(true)).on('toggle:off', () => turn(false));
+    return {
+      curfew: () => new Switch({ model, name: 'curfew_configuration', fieldId: id('switchResidentCurfew') }),
+      isolation: () => unbound('switchSelfIsolation', 'Self-isolation', this.isIsolated, isOn => this.isolate(isOn)),
+      welfare: () => unbound('switchCyclicalWelfare', 'Weekly welfare question', !isOn(model.get('cyclical_welfare_notifications_disabled')),
+        isAsked => model.set({ cyclical_welfare_notifications_disabled: isAsked ? 0 : 1 })),
+    };
+  }
+
+  private isolationDates() {
+    const { model } = this;
+    return {
+      isolationStart: () => new DatePicker({ model, name: 'self_isolation_start', label: 'Isolation start', required: true }),
+      isolationEnd: () => new DatePicker({ model, name: 'self_isolation_end', label: 'Isolation end', required: true }),
+    };
+  }
+
+  /** Self-isolation brings curfew monitoring with it. */
+  private isolate(isIsolated: boolean) {
+    const { model, stored } = this.options;
+    const [start, end] = isIsolating(stored) ? [stored.get('self_isolation_start'), stored.get('self_isolation_end')] : [dayOf(), null];
+    this.isIsolated = isIsolated;
+    model.set(isIsolated
+      ? { self_isolating: 1, self_isolation_start: start, self_isolation_end: end, curfew_configuration: 1 }
+      : { self_isolating: 0, self_isolation_start: null, self_isolation_end: null });
+  }
+
+  private curfewNote() {
+    const property = shared.currentProperties.get(this.model.get('property_id'));
+    if (!property || !isOn(this.model.get('curfew_configuration'))) return nothing;
+    const curfew = curfewOf(property);
+    const text = !curfew ? `${property.displayText} has no curfew.`
+      : `Curfew at ${property.displayText}: ${timeOf(curfew.start)} to ${timeOf(curfew.end)}${curfew.isInForce ? ', in force now' : ''}.`;
+    return html`<p class="notes whole">${text}</p>`;
+  }
+}
+
+const timeOf = (moment: Date) => moment.toLocaleTimeString('en-AU', { timeStyle: 'short' });
+
+/** Saved without these, the switch would read as off the next time and nobody would be watching. */
+function faultsOfIsolation(resident: Resident): Errors | undefined {
+  if (!resident.get('self_isolation_start')) return { self_isolation_start: 'Isolation start is required' };
+  if (!resident.get('self_isolation_end')) return { self_isolation_end: 'Isolation end is required' };
+  if (!isIsolating(resident)) return { self_isolation_end: 'Isolation end must be after today' };
+}

@@ -1,0 +1,57 @@
+import { html, nothing } from 'lit-html';
+import { Form, type FormOptions } from '../../../../lib/controls';
+import { Refused, type AnyRecord } from '../../../../lib/data';
+import { busy, confirm, showMessage } from '../../../../lib/views';
+import { saveFailureText } from '../../../views';
+import type { AddFormOptions, RowFormOptions } from '../given';
+
+/** What a kind of record brings to either frame. Its `save` takes the place of the usual one. */
+export interface Content<R extends AnyRecord> extends Pick<FormOptions<R>, 'formId' | 'fields' | 'content' | 'actions' | 'save'> {
+  isRemovable?: boolean;
+}
+
+/** Under a row: Update, Cancel, Remove. */
+export class EditForm<R extends AnyRecord> extends Form<R> {
+  constructor({ model, close }: RowFormOptions<R>, { actions, save = overLatest, isRemovable = true, ...content }: Content<R>) {
+    super({
+      ...content,
+      model,
+      saveLabel: 'Update',
+      save: draft => saying(saveFailureText, () => save && save(draft)),
+      actions: form => [actions?.(form), isRemovable ? removeButton(() => this.remove(close)) : nothing],
+    });
+    this.on('trigger:formSubmit', saidSaved).on('trigger:formSubmit trigger:formCancel', close);
+  }
+
+  private async remove(close: () => void) {
+    if (await confirm('Are you sure?', { title: 'Delete', warning: true })) saidDeleted(await this.options.model!.destroy());
+    else if (!this.draft.isChanged()) close();
+  }
+}
+
+/** Above the list: a heading, Save, Cancel. */
+export class AddForm<R extends AnyRecord> extends Form<R> {
+  constructor({ added, close }: AddFormOptions<R>, model: R, { save = overLatest, ...content }: Content<R>) {
+    super({ ...content, model, fieldset: true, legend: `New ${model.entity.label}`, save: draft => saying(saveFailureText, () => save && save(draft)) });
+    this.on('trigger:formSubmit', saidSaved).on('trigger:formSubmit', added).on('trigger:formCancel', close);
+  }
+}
+
+export const removeButton = (remove: () => Promise<void>) => html`
+  <button type="button" class="button quiet danger" name="remove" @click=${(event: Event) => busy(event, remove)}>Remove</button>`;
+
+export const saidSaved = (record: AnyRecord) => showMessage('success', `${record.displayText} has been saved.`);
+export const saidDeleted = (record: AnyRecord) => showMessage('success', `${record.displayText} has been deleted.`);
+
+/** A refusal in the screen's own words. Where no field can show the reason, it stands under them. */
+export async function saying(words: (problem: Refused) => string, save: () => unknown) {
+  try {
+    await save();
+  } catch (problem) {
+    if (!(problem instanceof Refused)) throw problem;
+    const reason = Object.keys(problem.errors).length ? [] : [problem.message];
+    throw new Refused(problem.status, { ...problem.answer, message: [words(problem), ...reason].join('\n') });
+  }
+}
+
+const overLatest = (draft: AnyRecord) => draft.save({}, { overLatest: true });

@@ -1,0 +1,29 @@
+import { html } from 'lit-html';
+import { config } from '../../../../lib/config';
+import { emptyState, View } from '../../../../lib/views';
+import { CorvantaStudentImport, sampleParagraph } from '../../../views/resident-import';
+import type { Place } from '../given';
+
+/** The import form, beside the mail that those imported are going to get. */
+export class ImportTab extends View<Place> {
+  static override className = 'fills pane import-tab';
+
+  override template() {
+    const properties = this.options.properties.filter(property => !property.get('sync_with_starrez'));
+    if (!properties.length) return emptyState({ text: 'There is no property here that residents can be imported into.' });
+    return html`
+      ${this.place('form', () => new CorvantaStudentImport({ properties, sample: sampleParagraph('custom') }))}
+      <section class="card stack">
+        <h2>Resident Registration Example Email</h2>
+        <p>Once you have imported your students they will receive an email like the following.
+          Once they have confirmed their registration by clicking the attached link,
+          they will need to reset their password to gain access to the mobile app.</p>
+        <blockquote>
+          <b>Welcome to ${config.appName || 'your new home'}</b>
+          <p>Hi Sam,</p>
+          <p>Your account is waiting for you. Confirm your registration and choose a password <u>here</u>.</p>
+          <p>The link works once, for 14 days.</p>
+        </blockquote>
+      </section>`;
+  }
+}

@@ -1,0 +1,52 @@
+import { recordOf, Refused } from '../../../../lib/data';
+import { isOn } from '../../../../lib/entity';
+import { confirm } from '../../../../lib/views';
+import { shared } from '../../../state';
+import { isAlert, optsOut } from '../../../values';
+import type { Resident } from '../given';
+
+const expand = ['member_id'] as const;
+
+/** The saves of one form. */
+export class Saving {
+  isEmailTaken = false;
+  private hasOfferedCurfew = false;
+
+  save(draft: Resident) { return draft.isNew() ? this.add(draft) : this.update(draft); }
+
+  private async add(draft: Resident) {
+    const property = shared.currentProperties.get(draft.get('property_id'));
+    if (property?.get('curfew_start')) await this.offerCurfew(draft);
+    if (property) draft.set({ opt_out: optsOut(draft, property.get('opt_out_in')) ? 1 : 0 });
+    this.isEmailTaken = false;
+    await draft.save({ status: statusByCurfew(draft) }, { expand }).catch(problem => {
+      this.isEmailTaken = problem instanceof Refused && Object.keys(problem.errors).some(key => key.endsWith('email'));
+      throw problem;
+    });
+  }
+
+  /** Only what was changed here is laid over the server's record: the form may have stood open for hours. */
+  private async update(draft: Resident) {
+    const sent = draft.copy(); // After a failure the status has to be judged anew, so it stays out of the draft.
+    if ('curfew_configuration' in draft.changes()) await followCurfew(sent);
+    draft.take(await sent.save({}, { overLatest: true, expand }));
+  }
+
+  private async offerCurfew(draft: Resident) {
+    if (this.hasOfferedCurfew || isMonitored(draft)) return;
+    this.hasOfferedCurfew = true;
+    if (await confirm('Curfew applied for this property. Do you want to turn on for this resident?')) draft.set({ curfew_configuration: 1 });
+  }
+}
+
+/** An alert is closed by somebody who means to, never by a switch. */
+async function followCurfew(resident: Resident) {
+  const latest = await recordOf('Corvanta.Student', { id: resident.id }).fetch();
+  resident.set({ status: latest.get('status') }, { fromServer: true });
+  if (isMonitored(latest) !== isMonitored(resident) && !isAlert(latest.get('status'))) resident.set({ status: statusByCurfew(resident) });
+}
+
+const isMonitored = (resident: Resident) => isOn(resident.get('curfew_configuration'));
+
+/** Once monitored, a resident has no status until the server gives them one. */
+const statusByCurfew = (resident: Resident) => isMonitored(resident) ? null : 'Curfew Off';

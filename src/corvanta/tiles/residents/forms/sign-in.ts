@@ -1,0 +1,105 @@
+import { html, nothing } from 'lit-html';
+import { recordOf, vent } from '../../../../lib/data';
+import { timestampOf } from '../../../../lib/entity';
+import { startTileApp, stopTileApp, tileTypeOf } from '../../../../lib/shell';
+import { avatar, busy, showMessage, View, Widget } from '../../../../lib/views';
+import { shared } from '../../../state';
+import { ageOf, isAlert, residentStatusEnum } from '../../../values';
+import type { Resident, RowFormOptions } from '../given';
+import { guardiansOf } from './guardian';
+
+declare module '../../../../lib/data/bus' {
+  interface BusEvents {
+    /** The form display tile has saved a submission. */
+    'trigger:formSubmitted': [];
+  }
+}
+
+const { OK, LATE } = residentStatusEnum;
+const formTile = 'form_display_tile';
+
+/** Staff confirm who stands before them, the resident signs the form, and the time is noted. Where no form can be shown, a button stands for it. */
+export class SignInForm extends View<RowFormOptions<Resident>> {
+  static override className = 'sign-in-form stack';
+
+  private step: 'confirm' | 'form' | 'note' = 'confirm';
+
+  override onShow() { this.listenTo(vent, 'trigger:formSubmitted', this.submitted); }
+
+  override template() {
+    const { model, step } = this;
+    return html`
+      <div class="who">${avatar(model.displayText)}<h2>${model.displayText}</h2></div>
+      ${step === 'confirm' ? html`<dl class="pb-sign-in-confirm">${this.facts()}</dl>` : nothing}
+      ${step === 'form' ? html`<div id="formtilecontainer">${this.place('form', () => this.makeForm())}</div>` : nothing}
+      ${step === 'note' ? html`<p>The details are confirmed. Sign them in now?</p>` : nothing}
+      ${needsMoreThanSignIn(model) ? html`
+        <p class="form-errors">Their status is "${model.get('status')}". Signing in sets it to "Ok", but leaves the alert open in the audit log.</p>
+      ` : nothing}
+      <div class="form-actions">
+        ${step === 'form' ? nothing : html`
+          <button type="button" class="button" id=${step === 'confirm' ? 'confirm-details' : nothing} @click=${this.goOn}>
+            ${step === 'confirm' ? 'Confirm details' : 'Sign in'}
+          </button>`}
+        <button type="button" class="button quiet" @click=${() => this.options.close()}>Cancel</button>
+      </div>`;
+  }
+
+  private facts() {
+    const { model } = this;
+    const guardians = guardiansOf(model);
+    const facts = {
+      'Date of birth': model.get('dob') && `${model.text('dob')} (${ageOf(model)})`,
+      'Property': shared.currentProperties.get(model.get('property_id'))?.displayText,
+      'Room': model.get('room_number'),
+      'Guardians': guardians.length && guardians,
+    };
+    return Object.entries(facts).map(([name, value]) => value ? html`<div><dt>${name}</dt><dd>${value}</dd></div>` : nothing);
+  }
+
+  private goOn(event: MouseEvent) {
+    if (this.step === 'confirm') this.show(this.options.formId && tileTypeOf(formTile) ? 'form' : 'note');
+    else if (event.detail < 2) void busy(event, () => this.updateLastCheckin()); // A double click is not two answers.
+  }
+
+  private show(step: SignInForm['step']) {
+    this.step = step;
+    this.render();
+  }
+
+  /** The form's tile is told which form to show, and what its questions about the resident are to hold. */
+  private makeForm() {
+    const { model, formId } = this.options;
+    const answers = { student_id: model.get('member_id'), property_id: model.get('property_id'), signature: model.displayText };
+    return new Widget(undefined, async el => {
+      el.classList.add('veska-tile');
+      Object.assign(el.dataset, { tileType: formTile, tileApp: formTile, pageTileId: 'SignIn' });
+      await startTileApp(el, { formId, answers });
+      return { destroy: () => stopTileApp(el) };
+    });
+  }
+
+  /** Should the time fail to be saved, the button tries again without a second signature. */
+  private submitted() {
+    if (this.step !== 'form') return;
+    this.show('note');
+    void busy(this.el.querySelector('.form-actions > .button'), () => this.updateLastCheckin());
+  }
+
+  /** By the status that they have now: they may have become late since the list was loaded. */
+  private async updateLastCheckin() {
+    const { model, close } = this.options;
+    const [seen, latest] = [model.get('status'), await recordOf('Corvanta.Student', { id: model.id }).fetch()];
+    const [status, now] = [latest.get('status'), timestampOf()];
+    if (status !== seen && needsMoreThanSignIn(latest)) {
+      model.take(latest);
+      return showMessage('alert', `The status of ${model.displayText} has changed to "${status}" in the meantime. They are not signed in yet.`);
+    }
+    const closing = status === LATE && { status_resolved: now, recent_status_time: now, status_changed: 1 as const };
+    model.take(await latest.save({ last_checkin: now, status: OK, ...closing }));
+    showMessage('success', `${model.displayText} has been signed in.`);
+    close();
+  }
+}
+
+const needsMoreThanSignIn = (resident: Resident) => isAlert(resident.get('status')) && resident.get('status') !== LATE;

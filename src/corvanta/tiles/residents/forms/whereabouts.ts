@@ -1,0 +1,38 @@
+import heartbeat from '@tabler/icons/outline/heartbeat.svg?raw';
+import noPin from '@tabler/icons/outline/map-pin-off.svg?raw';
+import { html, nothing } from 'lit-html';
+import { isEmpty, isOn } from '../../../../lib/entity';
+import { busy, icon, showMessage, View } from '../../../../lib/views';
+import { residentStatusEnum } from '../../../values';
+import { closeStatus } from '../close-status';
+import type { Resident } from '../given';
+import { GoogleMapLocationView } from './location';
+
+/** Beside the form: where a monitored resident was last seen, and the way to close their welfare alert. */
+export class Whereabouts extends View<{ model: Resident; draft: Resident }> {
+  static override className = 'whereabouts';
+
+  override onShow() { this.listenTo(this.options.draft, 'change:curfew_configuration', this.redraw); }
+
+  override template() {
+    return html`
+      ${this.position()}
+      ${this.model.get('status') === residentStatusEnum.WELFARE_ALERT ? html`
+        <button type="button" class="button danger close-welfare-alert" @click=${(event: Event) => busy(event, () => this.closeAlert())}>
+          ${icon(heartbeat)}Close welfare alert
+        </button>` : nothing}`;
+  }
+
+  private position() {
+    const [lat, lng] = [this.model.get('latitude'), this.model.get('longitude')];
+    if (!isOn(this.options.draft.get('curfew_configuration'))) return noMap('The last position is shown while curfew monitoring is on.');
+    if (isEmpty(lat) || isEmpty(lng)) return noMap('No position has been reported yet.');
+    return this.place(`${lat} ${lng}`, () => new GoogleMapLocationView({ position: { lat: Number(lat), lng: Number(lng) } }));
+  }
+
+  private async closeAlert() {
+    if (await closeStatus(this.model)) showMessage('success', `The welfare alert of ${this.model.displayText} has been closed.`);
+  }
+}
+
+const noMap = (text: string) => html`<p class="no-map">${icon(noPin)}${text}</p>`;
