@@ -24,7 +24,11 @@ export const Corvanta = feature('Corvanta', {
     loginTile: 'corvanta_login_tile',
     allowedTiles: [...config.allowedTiles, '^corvanta_login_tile', '^corvanta_student_stream_tile', '^corvanta_confirmation_tile'],
   },
-  administrations: { Student: () => import('./administrations/student') },
+  administrations: {
+    CheckInForm: () => import('./administrations/check-in-form'),
+    Student: () => import('./administrations/student'),
+    Team: () => import('./administrations/team'),
+  },
   menu: [
     { name: 'Student profile', route: 'corvanta_student_profile_tile', feature: 'Corvanta', sortOrder: 1 },
     { name: 'Student settings', route: 'corvanta_student_settings_tile', feature: 'Corvanta', sortOrder: 1 },

@@ -11,7 +11,7 @@ export type FormKind = 'create' | 'promote' | 'edit';
 /** What one administration does beyond what its definition says. */
 export interface AdminExtension<R extends AnyRecord = AnyRecord> {
   /** Laid over the settings that follow from the definition, by key. */
-  fields?(admin: Administration, kind: FormKind): { readonly [key: string]: FormField };
+  fields?(record: R, kind: FormKind): { readonly [key: string]: FormField };
   /** Beside Create. `admin.tickedIds()` gives the chosen rows. */
   commands?: readonly { label: string; title?: string; run(admin: Administration): unknown }[];
   /** Between Edit and Delete. */

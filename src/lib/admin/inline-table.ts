@@ -1,22 +1,31 @@
 import trash from '@tabler/icons/outline/trash.svg?raw';
 import { html, nothing } from 'lit-html';
-import { control, controlsIn, fieldView, type ControlOf } from '../controls';
+import { control, controlsIn, type ControlOf } from '../controls';
 import { AnyList, AnyRecord, blank } from '../data';
-import { entityOf, relationOf, type Entity } from '../entity';
-import { icon, View } from '../views';
-import { formFieldsOf, withMember, type FormContext } from './form-fields';
+import { compareIds, entityOf, labelOf, relationOf } from '../entity';
+import { aOrAn } from '../text';
+import { icon } from '../views';
+import { withMember, type FormContext } from './form-fields';
 import { rowKeysOf } from './form-layout';
+import { InlineRow } from './inline-row';
 import { classOf, textsOf } from './texts';
+
+export interface InlineTableOptions extends FormContext {
+  /** Instead of the fields of the records' own form. */
+  fields: readonly string[];
+  /** For records that tie this one to another: the relation that leads there. It is picked from suggestions, each only once. */
+  pick: string;
+}
 
 interface Members {
   /** What is being typed into the row that makes a new record. */
   fresh: AnyRecord;
   isTouched: boolean;
 }
-type Table = ControlOf<unknown, FormContext, Members>;
+type Table = ControlOf<unknown, InlineTableOptions, Members>;
 
 /** Records of another kind, one or several, that are made in this record's form and saved with it. */
-export const InlineTable = control<unknown, FormContext, Members>('InlineTable', {
+export const InlineTable = control<unknown, InlineTableOptions, Members>('InlineTable', {
   label: 'group',
   className: 'inline-table',
   members: table => ({ fresh: freshRecord(table), isTouched: false }),
@@ -37,7 +46,7 @@ function keptRow(table: Table, record: AnyRecord) {
   const texts = textsOf(record.entity);
   const [title, label] = isList(table) ? [texts.deleteOne, 'Delete'] : [texts.remove, 'Remove'];
   return html`<div class="inline-row">
-    ${table.place(record, () => new Row({ table, record, readonly: !isEditable(table, record) }))}
+    ${table.place(record, () => rowOf(table, record, { isKept: true, readonly: !isEditable(table, record) }))}
     ${table.isLocked ? nothing : html`
       <button type="button" class="round veska-delete-step-button" title=${title} aria-label=${label}
         @click=${() => remove(table, record)}>${icon(trash)}</button>`}
@@ -47,7 +56,7 @@ function keptRow(table: Table, record: AnyRecord) {
 function freshRow(table: Table) {
   const { fresh } = table;
   return html`<div class="inline-row veska-table-create ${classOf(fresh.entity, 'table-create')}" @written=${() => { table.isTouched = true; }}>
-    ${table.place(`fresh ${fresh.cid}`, () => new Row({ table, record: fresh, readonly: false }))}
+    ${table.place(`fresh ${fresh.cid}`, () => rowOf(table, fresh))}
     <span class="button-group">
       <button type="button" class="button small secondary veska-add-step-button" @click=${() => settle(table).then(() => add(table))}>Add</button>
       <button type="button" class="button small quiet veska-clear-step-button" @click=${() => clear(table)}>Clear</button>
@@ -55,23 +64,10 @@ function freshRow(table: Table) {
   </div>`;
 }
 
-class Row extends View<{ table: Table; record: AnyRecord; readonly: boolean }> {
-  static override className = 'inline-cells';
-
-  override template() {
-    const { table, record, readonly } = this.options;
-    const { entity } = record;
-    const context = { references: table.options.references!, kind: record.isNew() ? 'create' : 'edit' } as const;
-    const fields = formFieldsOf(entity, rowKeysOf(entity, table.record!.entity, context.kind), context);
-    if (readonly && entity.admin && entity.admin.member) return html`<p>${nameOf(record)}</p>`;
-    return Object.entries(fields).map(([key, { view, ...settings }]) => this.place(key, () => view?.(record, entity.prefix + record.cid)
-      ?? fieldView(record, key, { ...settings, readonly, tooltip: undefined, className: classOf(entity, 'table', key) })));
-  }
-}
-
-function nameOf(record: AnyRecord) {
-  const member = record.related('member_id') as AnyRecord;
-  return html`<b>${member.text('firstname')} ${member.text('lastname')}</b> <span class="quiet">${member.text('email')}</span>`;
+function rowOf({ options: { references, fields, pick }, record: outer }: Table, record: AnyRecord, state = { isKept: false, readonly: false }) {
+  const kind = record.isNew() ? 'create' : 'edit';
+  const keys = fields ?? rowKeysOf(record.entity, outer!.entity, kind);
+  return new InlineRow({ record, keys, pick, references: references!, kind, ...state });
 }
 
 const settle = (table: Table) => Promise.all(controlsIn(table.el).map(inner => inner.settle()));
@@ -80,6 +76,8 @@ function add(table: Table) {
   const { fresh, record: outer, name } = table;
   const back = fresh.entity.relations.filter(({ field }) => field.to === outer!.entity.name).map(({ key }) => key);
   if (fresh.validate(back)) return;
+  const { pick } = table.options;
+  if (pick && recordsOf(table).some(record => compareIds(record.get(pick), fresh.get(pick)))) return clear(table);
   if (isList(table)) listOf(table).add(fresh);
   else outer!.set({ [`_${name}`]: fresh });
   clear(table);
@@ -107,10 +105,15 @@ function listOf(table: Table) {
   return record!.related(name) as AnyList;
 }
 
-type Bound = Pick<Table, 'record' | 'name'>;
+type Bound = Pick<Table, 'record' | 'name' | 'options'>;
 const fieldOf = ({ record, name }: Bound) => relationOf(record!.entity, name)!.field;
 const isList = (table: Bound) => fieldOf(table).kind === 'many';
 /** A stored record that only stands here would not be saved with this form: what was typed into it would be lost. */
 const isEditable = (table: Table, record: AnyRecord) => !table.isLocked && isList(table) && (record.isNew() || !!fieldOf(table).owned);
-const partEntity = (table: Bound): Entity => entityOf(fieldOf(table).to);
-const freshRecord = (table: Bound) => withMember(blank.record(partEntity(table)));
+
+function freshRecord(table: Bound) {
+  const record = withMember(blank.record(entityOf(fieldOf(table).to)));
+  const { pick } = table.options;
+  if (pick) record.checks = values => values[pick] ? undefined : { [pick]: `Please select ${aOrAn(labelOf(record.entity, pick))}` };
+  return record;
+}

@@ -54,8 +54,8 @@ export class RecordForm extends View<RecordFormOptions> {
   }
 
   private sections() {
-    const { admin, kind } = this.options;
-    const own = admin.extension.fields?.(admin, kind) ?? {};
+    const { admin, model, kind } = this.options;
+    const own = admin.extension.fields?.(model, kind) ?? {};
     return sectionsOf(admin.entity, kind).map(({ legend, keys }) => {
       const usual = Object.entries(formFieldsOf(admin.entity, keys, { kind, references: this.references }));
       return { legend, fields: Object.fromEntries(usual.map(([key, settings]): [string, FormField] => [key, { ...settings, ...own[key] }])) };

@@ -1,0 +1,55 @@
+import { html } from 'lit-html';
+import { AutoCompleteViewBase, control, fieldView } from '../controls';
+import type { AnyList, AnyRecord } from '../data';
+import { relationOf } from '../entity';
+import { View } from '../views';
+import { formFieldsOf, type FormContext } from './form-fields';
+import { classOf } from './texts';
+
+interface RowOptions extends FormContext {
+  record: AnyRecord;
+  keys: readonly string[];
+  pick?: string;
+  /** It has been added, as opposed to the row that makes a new one. */
+  isKept: boolean;
+  readonly: boolean;
+}
+
+/** The controls of one record in an inline table. */
+export class InlineRow extends View<RowOptions> {
+  static override className = 'inline-cells';
+
+  override template() {
+    const { record, keys, pick, readonly } = this.options;
+    const { entity } = record;
+    if (readonly && entity.admin && entity.admin.member) return html`<p>${personOf(record)}</p>`;
+    const fields = Object.entries(formFieldsOf(entity, keys.filter(key => !pick || !relationOf(entity, key)), this.options));
+    return [
+      pick && this.place('picked', () => this.picker(pick)),
+      fields.map(([key, { view, ...settings }]) => this.place(key, () => view?.(record, entity.prefix + record.cid)
+        ?? fieldView(record, key, { ...settings, readonly, tooltip: undefined, className: classOf(entity, 'table', key) }))),
+    ];
+  }
+
+  private picker(name: string) {
+    const { record: model, references, isKept } = this.options;
+    return new Picker({ model, name, readonly: isKept, options: references.of(relationOf(model.entity, name)!.field.to) });
+  }
+}
+
+/** Only a record from the suggestions counts: typed text alone picks nothing. */
+const Picker = control<unknown, { options: AnyList }>('Picker', {
+  write: (record, { name }) => ({ [`_${name}`]: record }),
+
+  draw(field) {
+    const { record, name, id: fieldId, options: { options: collection } } = field;
+    if (field.isLocked) return html`<span class="veska-input"><input ${field.attributes()} readonly .value=${record!.text(name)}></span>`;
+    return field.place('search', () =>
+      new AutoCompleteViewBase({ collection: collection!, fieldId, minKeywordLength: 1, wait: 0, onSelect: chosen => field.change(chosen) }));
+  },
+});
+
+function personOf(record: AnyRecord) {
+  const member = record.related('member_id') as AnyRecord;
+  return html`<b>${member.text('firstname')} ${member.text('lastname')}</b> <span class="quiet">${member.text('email')}</span>`;
+}
