@@ -1,5 +1,5 @@
 import { expect, it } from 'vitest';
-import { page, userEvent } from 'vitest/browser';
+import { page } from 'vitest/browser';
 import { show } from '../../gallery/testing';
 import { References } from '../../lib/admin';
 import { Form } from '../../lib/controls';
@@ -12,18 +12,18 @@ it('a booking is added for each resident who is picked, once; typed text alone a
   connect({ send: () => Response.json([{ id: 1, member_name: 'Mia Reed' }, { id: 2, member_name: 'Noah Larsen' }]) });
   const model = draft('Guests', { fields: { bookings: many('Corvanta.StudentEvent', { owned: true }) } });
   const form = show(() => new Form({ model, save: false, fields: { bookings: bookingTable('source', new References({})) } }));
-  const entry = () => page.elementLocator(form.el.querySelector('.veska-table-create')!);
-  const add = () => entry().getByRole('button', { name: 'Add' }).click();
+  const entry = () => page.getByRole('combobox', { name: 'Student' });
+  const add = () => page.getByRole('button', { name: 'Add' }).click();
 
-  await entry().getByLabelText('Student').fill('Nobody');
+  await entry().fill('Nobody');
   await add();
   await expect.element(page.getByText('Please select a Student')).toBeVisible();
 
   for (const name of ['Mia', 'Noah', 'Mia']) {
-    await userEvent.fill(entry().getByLabelText('Student'), name);
+    await entry().fill(name);
     await page.getByRole('option', { name }).click();
     await add();
-    await expect.element(entry().getByLabelText('Student')).toHaveValue('');
+    await expect.element(entry()).toHaveValue('');
   }
   await form.onSubmit();
   expect(model.toJSON()._bookings).toMatchObject([{ student_id: 1, status: 'GOING', quantity: 1 }, { student_id: 2 }]);

@@ -12,7 +12,7 @@ import { classOf, textsOf } from './texts';
 
 export interface InlineTableOptions extends FormContext {
   /** Instead of the fields of the records' own form. */
-  fields: readonly string[];
+  cells: readonly string[];
   /** For records that tie this one to another: the relation that leads there. It is picked from suggestions, each only once. */
   pick: string;
 }
@@ -64,9 +64,9 @@ function freshRow(table: Table) {
   </div>`;
 }
 
-function rowOf({ options: { references, fields, pick }, record: outer }: Table, record: AnyRecord, state = { isKept: false, readonly: false }) {
+function rowOf({ options: { references, cells, pick }, record: outer }: Table, record: AnyRecord, state = { isKept: false, readonly: false }) {
   const kind = record.isNew() ? 'create' : 'edit';
-  const keys = fields ?? rowKeysOf(record.entity, outer!.entity, kind);
+  const keys = cells ?? rowKeysOf(record.entity, outer!.entity, kind);
   return new InlineRow({ record, keys, pick, references: references!, kind, ...state });
 }
 
