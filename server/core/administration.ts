@@ -16,9 +16,17 @@ export function adminPage(server: Server, c: Context, title: string, content: Ma
   const menu = html`
     <nav aria-label="Administration">
       <a href="/admin" aria-current="${c.req.path === '/admin' ? 'page' : 'false'}">Administration</a>
+      <a href="/admin/pages" aria-current="${c.req.path.startsWith('/admin/pages') ? 'page' : 'false'}">Page editor</a>
     </nav>`;
   return portalPage(server, c, { title, content, menu, className: 'narrow', config: { isBackend: true, isAdmin: true } });
 }
+
+/** A tile that no page has placed. */
+export const hostedTile = (slug: string, settings: object) => html`
+  <div class="veska-tile" id="veskaTile0" data-tile-type="${slug}" data-page-tile-id="0">
+    ${jsonScript(settings)}
+    <div id="veskaTileInner0"></div>
+  </div>`;
 
 const addressOf = ({ featureName, snakeName }: Entity) => `/admin/${featureName.toLowerCase()}_${snakeName}`;
 
@@ -34,8 +42,4 @@ function overview(entities: readonly Entity[]) {
       </section>`)}`;
 }
 
-const crudTile = ({ featureName, entityName }: Entity) => html`
-  <div class="veska-tile" id="veskaTile0" data-tile-type="core_crud_tile" data-page-tile-id="0">
-    ${jsonScript({ model: { plugin: featureName, entity: entityName } })}
-    <div id="veskaTileInner0"></div>
-  </div>`;
+const crudTile = ({ featureName, entityName }: Entity) => hostedTile('core_crud_tile', { model: { plugin: featureName, entity: entityName } });

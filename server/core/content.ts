@@ -22,16 +22,18 @@ export const placementRules: EntityRules = {
   goesWith: ['parent_id', 'content_area_id'],
   filters: { displayType: () => undefined }, // Lists are always flat; `children` nests them.
 
+  // The orders of a cell count from 1 without gaps: the page editor finds a tile's place in its list by them.
   beforeSave({ values, before }, { database }) {
-    if (before || values.order) return;
-    const { content_area_id, parent_id, row, column } = values;
-    [values.order] = database.column(sql`
-      SELECT coalesce(max("order"), 0) + 1 FROM ${tableOf('Core.PageTile')}
-      WHERE content_area_id IS ${content_area_id} AND parent_id IS ${parent_id}
-      AND coalesce("row", 0) = ${row ?? 0} AND coalesce("column", 0) = ${column ?? 0}`);
+    if (before) return;
+    const [last = 0] = database.column(sql`SELECT coalesce(max("order"), 0) FROM ${tableOf('Core.PageTile')} WHERE ${inCellOf(values)}`);
+    values.order = values.order > 0 ? Math.min(values.order, last + 1) : last + 1;
+    shiftOrders(database, values, +1);
   },
   afterSave: ({ values, before }, caller) => touchPages(caller, [values.content_area_id, before?.content_area_id]),
-  afterDelete: ({ content_area_id }, caller) => touchPages(caller, [content_area_id]),
+  afterDelete(placement, caller) {
+    shiftOrders(caller.database, placement, -1);
+    touchPages(caller, [placement.content_area_id]);
+  },
 };
 
 /** The administration finds a placement by the record that holds its settings. */
@@ -46,7 +48,10 @@ export const administeredPlacementRules: EntityRules = {
 export const tileRules = (entity: Entity): EntityRules | undefined => entity.tile && {
   goesWith: ['page_tile_id'],
   // The page editor puts it in place without loading the page again.
-  answerMade(row, caller) { if (row.page_tile_id) row.html = String(tileMarkup(caller, row.page_tile_id)); },
+  answerMade(row, caller) {
+    const isDrawnByServer = caller.server.rulesOf(entity).all('markup').length > 0;
+    if (row.page_tile_id) Object.assign(row, { html: String(tileMarkup(caller, row.page_tile_id)), module: !isDrawnByServer });
+  },
 
   afterSave({ id, values, before }, caller) {
     const placement = values.page_tile_id ?? before?.page_tile_id;
@@ -73,6 +78,17 @@ const tileTypeOf = (server: Server, { prefix }: Entity) => server.records('Core.
 
 const describeTile = ({ prefix, label, entityName, featureName }: Entity, plugin: Row) =>
   ({ plugin_id: plugin.id, type: prefix, name: label, plugin: featureName, extends: entityName, add: 1, edit: 1, delete: 1, tile: 1 });
+
+const inCellOf = ({ content_area_id, parent_id, row, column }: Row) => sql`
+  content_area_id IS ${content_area_id} AND parent_id IS ${parent_id}
+  AND coalesce("row", 0) = ${row ?? 0} AND coalesce("column", 0) = ${column ?? 0}`;
+
+/** Makes room at a tile's place, or closes the gap there. */
+function shiftOrders(database: Caller['database'], placement: Row, by: 1 | -1) {
+  database.run(sql`
+    UPDATE ${tableOf('Core.PageTile')} SET "order" = "order" + ${by}, modified = ${timestampOf()}
+    WHERE ${inCellOf(placement)} AND "order" >= ${placement.order}`);
+}
 
 /** Devices fetch the pages that have changed, and a page changes with its tiles. */
 function touchPages({ database }: Caller, areas: readonly (number | null | undefined)[]) {

@@ -4,9 +4,11 @@ import type { Server } from '../server';
 import { serveAdministration } from './administration';
 import { appConfig, appPageRules } from './app';
 import { administeredPlacementRules, drawnRules, pageRules, placementRules, registerFeatures, tileRules } from './content';
+import { servePageEditor } from './page-editor';
 import { describe, memberRules, passwordRules, roleRules, userRules } from './people';
 import { audiences, publicScopes, scopes } from './scopes';
 import { seed } from './seed';
+import { copyRules } from './tile-copies';
 import { pictureRemovalRules, serveUploads, takeImages, uploadRules } from './uploads';
 
 export const core: ServerFeature = {
@@ -28,10 +30,11 @@ export const core: ServerFeature = {
     'Core.AppPageTile': appPageRules,
     'Core.HtmlTile': { markup: ({ html }) => `<div class="prose">${html ?? ''}</div>` },
   },
-  everyEntity: entity => [passwordRules(entity), roleRules(entity), tileRules(entity), pictureRemovalRules(entity)],
+  everyEntity: entity => [passwordRules(entity), roleRules(entity), tileRules(entity), copyRules(entity), pictureRemovalRules(entity)],
   routes(server) {
     serveUploads(server);
     serveAdministration(server);
+    servePageEditor(server);
     takeImages(server);
     server.app.get('/custom/core/core/settings', c =>
       c.json({ settings: publicSettings(server, c.req.url), app: { maxUpload: largestUpload } }));

@@ -7,6 +7,7 @@ import * as values from './values';
 export const Core = feature('Core', {
   ...values,
   Model,
+  tiles: { core_page_editor: () => import('./page-editor/screens') },
   getDocumentSubmission,
   /** The question tiles of the slide that is being answered. Each slide puts a new list here: always read it afresh. */
   questions: new Model.PageTileCollection(),

@@ -4,9 +4,9 @@ import { entity, number, one } from '../../lib/entity';
 export const Redirect = entity({
   display: 'group',
   fields: {
-    redirect: one('Core.Page'),
+    redirect: one('Core.Page', { controlOptions: { empty: 'Select a Page' } }),
     /** 0 stands for every group. */
-    group: number({ initial: 0, pattern: 'digits' }),
+    group: number({ initial: 0, pattern: 'digits', among: 'Core.Group', controlOptions: { empty: 'Select a Group' } }),
   },
   access: { read: ['everybody'] }, // The sign-in form reads them before anybody is signed in.
   admin: { columns: ['redirect', 'group'], filters: [] },

@@ -1,11 +1,12 @@
 import { config } from '../config';
-import { blank, Refused, vent, type AnyQuery, type AnyRecord, type QueryParams } from '../data';
+import { blank, vent, type AnyQuery, type AnyRecord, type QueryParams } from '../data';
 import { isEmpty, isSame, type AdminDefinition, type Entity, type Id } from '../entity';
 import { session } from '../session';
 import { isOnline, setUpgrade, type TileApplication } from '../shell';
 import { alert, confirm, hideMessage, reportFailure, showMessage } from '../views';
 import { columnsOf } from './columns';
 import type { AdminExtension, FormKind } from './extension';
+import { isOutOfDate } from './out-of-date';
 import { eventsOf, textsOf } from './texts';
 
 /** One entity's administration while it runs: what its screens share, and what their buttons do. */
@@ -136,6 +137,3 @@ export class Administration {
     return Object.fromEntries(keys.map(key => [key, this.filter.get(key) as Id]));
   }
 }
-
-/** The server knows a newer form of the record than this page does. */
-const isOutOfDate = (problem: unknown) => problem instanceof Refused && problem.answer.version && !problem.answer.errors;

@@ -24,14 +24,14 @@ export interface AdminExtension<R extends AnyRecord = AnyRecord> {
   beforeSave?(draft: R): unknown;
 }
 
-export type FormClass = new (options: RecordFormOptions) => AnyView;
+export type FormClass<Options = RecordFormOptions> = new (options: Options) => AnyView;
 
 declare module '../shell/features' {
   interface FeatureDefinition {
     /** By the entity's own name: `{ Student: () => import('./administrations/student') }`. */
     administrations?: { readonly [entityName: string]: () => Promise<{ default: AdminExtension<any> }> }; // Each knows its own record.
-    /** Forms that a CRUD tile may name in place of the generated ones, by the path that its settings hold. */
-    forms?: { readonly [path: string]: () => Promise<FormClass> };
+    /** Forms that a CRUD tile or the page editor may name in place of the generated ones, by their paths. */
+    forms?: { readonly [path: string]: () => Promise<FormClass<any>> }; // Whoever names one knows what it is a form for.
   }
 }
 
@@ -41,7 +41,7 @@ export async function extensionOf({ featureName, entityName }: Entity): Promise<
 }
 
 /** Nothing for a path that no feature offers: the generated form serves then. */
-export async function formNamed(path: unknown) {
+export async function formNamed<Options = RecordFormOptions>(path: unknown): Promise<FormClass<Options> | undefined> {
   if (typeof path !== 'string') return;
   return features.find(({ forms = {} }) => Object.hasOwn(forms, path))?.forms![path]!();
 }

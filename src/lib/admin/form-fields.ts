@@ -20,11 +20,12 @@ export function withMember<R extends AnyRecord>(record: R) {
 }
 
 function formFieldOf(entity: Entity, key: string, context: FormContext): FormField {
-  const { tip, kind, length, controlOptions } = entity.fields[key]!;
+  const { tip, kind, length, among, controlOptions } = entity.fields[key]!;
   return {
     className: classOf(entity, context.kind === 'edit' ? 'edit' : 'create', key),
     tooltip: tip === false ? undefined : tip ?? textsOf(entity).tip(labelOf(entity, key)),
     ...kind === 'text' && length && { maxlength: length[1] },
+    ...among && { control: 'ComboBox', options: context.references.of(among) },
     ...relationField(entity, key, context),
     ...controlOptions,
   };

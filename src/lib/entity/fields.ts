@@ -35,6 +35,8 @@ export interface Options {
   /** Only where the kind of field does not say it. False: no form shows it. */
   control?: ControlName | false;
   controlOptions?: { readonly [option: string]: unknown };
+  /** The value is the id of such a record, without being a relation: the administration offers them to choose from. */
+  among?: EntityName;
   /** Only this form of the administration shows it. */
   on?: 'create' | 'edit';
 

@@ -59,9 +59,9 @@ export async function startFeatures() {
   }
 }
 
-let loadAdministration: ((of: TileType) => ReturnType<TileType['load']>) | undefined;
+let loadAdministration: ((of: Entity) => ReturnType<TileType['load']>) | undefined;
 
-/** Gives every tile its twin for the page editor, under its slug with "_admin". */
+/** Gives every tile that has a record its twin for the page editor, under its slug with "_admin". */
 export const administerTilesWith = (load: typeof loadAdministration) => { loadAdministration = load; };
 
 /** The first feature that knows the slug wins. */
@@ -69,5 +69,6 @@ export function tileTypeOf(slug: string): TileType | undefined {
   const own = features.find(({ tileTypes }) => Object.hasOwn(tileTypes, slug))?.tileTypes[slug];
   if (own || !slug.endsWith('_admin')) return own;
   const [administered, load] = [tileTypeOf(slug.slice(0, -'_admin'.length)), loadAdministration];
-  return administered && load && { ...administered, slug, load: () => load(administered) };
+  const entity = administered?.entity;
+  return entity && load && { ...administered, slug, load: () => load(entity) };
 }

@@ -34,8 +34,11 @@ export const VESKA = {
   get availableFeatures() { return features.map(({ name }) => name); },
 };
 
+/** What a hosting page puts on it for the code here to read; whoever reads something declares it. */
+export interface SetByPage {}
+
 declare global {
-  interface Window { VESKA: typeof VESKA }
+  interface Window { VESKA: typeof VESKA & SetByPage }
 }
 
 /** The steps with which both the app and the portal begin. */

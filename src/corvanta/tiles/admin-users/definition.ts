@@ -1,4 +1,4 @@
 import { tile } from '../../../lib/entity';
 
-/** The firm's staff, and the portfolios that each looks after. */
+/** Property managers and corporate administrators, a tab for each. */
 export const AdminUsersTile = tile({ label: 'Admin users Tile', load: () => import('../not-available') });

@@ -1,4 +1,4 @@
 import { tile } from '../../../lib/entity';
 
-/** The events or the news of one property, for a page outside the portal. */
+/** A short stream of events or news. */
 export const EventWidgetTile = tile({ load: () => import('../not-available') });

@@ -39,6 +39,8 @@ export interface FormOptions<R extends AnyRecord | undefined = AnyRecord | undef
   saveLabel?: Content | false;
   cancelLabel?: Content | false;
   readonly?: boolean;
+  /** Asked to bring a refused control into sight when none is: for a form with tabs. */
+  reveal?(control: { el: HTMLElement }): void;
   /** Anything but true stops the submit. */
   beforeSubmit?(edited: Edited<R>): unknown;
   /** In place of the record's own save; false hands the values over unsaved. What it throws is shown, and the form stays. */

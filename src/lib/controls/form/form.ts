@@ -68,6 +68,7 @@ export class Form<R extends AnyRecord | undefined = undefined> extends View<Form
 
   showErrors(errors: Errors) {
     this.clearErrors();
+    if (this.options.reveal) this.reveal(errors);
     this.homeless = [...new Set(placeErrors(this.controls, this.draft, errors))];
     this.render();
     const first = this.controls.find(control => control.hasError && isInSight(control));
@@ -78,6 +79,12 @@ export class Form<R extends AnyRecord | undefined = undefined> extends View<Form
     for (const control of this.controls) control.showRefusal();
     this.homeless = [];
     this.render();
+  }
+
+  private reveal(errors: Errors) {
+    placeErrors(this.controls, this.draft, errors);
+    const refused = this.controls.filter(control => control.hasError);
+    if (refused.length && !refused.some(isInSight)) this.options.reveal!(refused[0]!);
   }
 
   private async submit() {

@@ -32,7 +32,7 @@ export class Dragging {
       this.items.delete(el);
     }
     shown.forEach(({ record, el }, index) => {
-      const item = this.items.get(el) ?? this.makeItem(el, `${record.displayText} (${++made})`, index);
+      const item = this.items.get(el) ?? this.makeItem(el, `${el.ariaLabel ?? record.displayText} (${++made})`, index);
       this.items.set(el, Object.assign(item, { index, group: this.id }));
     });
   }

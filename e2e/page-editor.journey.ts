@@ -1,0 +1,157 @@
+import type { Locator, Page } from '@playwright/test';
+import '../src/entities';
+import { allEntities, type Entity } from '../src/lib/entity';
+import { expect, test, type Site } from './fixtures';
+import { makePage } from './pages';
+
+const admin = 'admin@example.com';
+const button = (within: Page | Locator, name: string) => within.getByRole('button', { name, exact: true });
+const message = (page: Page, text: string) => expect(page.locator('.veska-message')).toContainText(text);
+const cell = (page: Page, row: number, column: number) => page.getByRole('region', { name: `Row ${row}, column ${column}` });
+const tilesIn = (within: Page | Locator) => within.locator('.placed-tile:not([data-dnd-placeholder])');
+const command = (tile: Locator, name: string) => button(tile.locator('> header'), name);
+const tab = (page: Page, name: string) => page.getByRole('tab', { name, exact: true });
+
+test.describe('every kind of tile can be placed, changed, copied and removed', () => {
+  for (const entity of allEntities().filter(({ tile }) => tile)) {
+    test(entity.name, async ({ portal, site }) => {
+      const { address, stored } = await pageWith(site, {});
+      const page = await portal(admin, address);
+      const tiles = tilesIn(page);
+      // A tile may ask to be configured as it starts.
+      await page.addLocatorHandler(button(page, 'OK'), ok => ok.click(), { noWaitAfter: true });
+
+      await button(page, 'Add tile').click();
+      await button(page.getByRole('region', { name: entity.featureName, exact: true }), entity.label.replace(/ Tile$/, '')).click();
+      await expect(tiles.locator(`[data-tile-type=${entity.tile!.slug}]`)).toHaveCount(1);
+
+      await command(tiles, 'Edit').click();
+      const changed = await change(page, entity);
+      await expect(tiles.locator('.veska-tile').first()).toHaveCSS('padding-top', '23px');
+
+      await command(tiles, 'Duplicate').click();
+      await expect(tiles).toHaveCount(2);
+      const [first, copy] = await stored(entity);
+      expect([first, copy]).toMatchObject([1, 2].map(order => ({ ...changed, _page_tile_id: { padding: 23, order } })));
+
+      await command(tiles.first(), 'Delete').click();
+      await page.getByRole('button', { name: 'Yes' }).click();
+      await message(page, `The ${entity.label.toLowerCase()} has been deleted.`);
+      await expect(tiles).toHaveCount(1);
+      expect(await stored(entity)).toMatchObject([{ id: copy.id, _page_tile_id: { order: 1 } }]);
+      expect(new URL(page.url()).pathname).toBe(address);
+    });
+  }
+});
+
+/** Changes the padding and the last of the tile's own plain fields. Answers what that one holds now. */
+async function change(page: Page, { fields, label, entityName, prefix }: Entity) {
+  const own = Object.entries(fields).filter(([key, { computed }]) => key !== 'page_tile_id' && !computed);
+  await expect(page.getByRole('dialog').getByRole('tab')).toHaveText([...own.length ? [`${label} Details`] : [], 'Tile Settings']);
+  const [key, field] = own.findLast(([, { kind }]) => ['text', 'number', 'flag'].includes(kind)) ?? [];
+  const value = field?.kind === 'text' ? 'Changed' : 1;
+  const input = page.locator(`#${prefix} [name="${key}"]`);
+  if (field) await (field.kind === 'flag' ? input.check() : input.fill(String(value)));
+
+  await tab(page, 'Tile Settings').click();
+  await page.getByLabel('Padding').fill('23');
+  await button(page, `Save ${entityName}`).click();
+  await message(page, `The ${label.toLowerCase()} has been saved.`);
+  return key ? { [key]: value } : {};
+}
+
+test('tiles are moved by dragging and by keyboard, and the page shows them where they were put', async ({ portal, site }) => {
+  const { address, slug } = await pageWith(site, { HtmlTile: { html: 'First' } });
+  const page = await portal(admin, address);
+  await command(tilesIn(page), 'Duplicate').click();
+  await command(tilesIn(page).nth(1), 'Edit').click();
+  await page.getByRole('textbox', { name: 'Html' }).fill('Second');
+  await button(page, 'Save HtmlTile').click();
+  await expect(tilesIn(cell(page, 1, 1))).toContainText(['First', 'Second']);
+
+  await moved(page, () => moveByKeys(page, tilesIn(page).nth(1), 'ArrowUp'));
+  await expect(tilesIn(cell(page, 1, 1))).toContainText(['Second', 'First']);
+
+  await moved(page, () => drag(page, tilesIn(page).first(), cell(page, 1, 2)));
+  await expect(tilesIn(cell(page, 1, 2))).toContainText(['Second']);
+
+  await moved(page, () => moveByKeys(page, tilesIn(page).first(), 'ArrowDown'));
+  await expect(tilesIn(cell(page, 2, 1))).toContainText(['First']);
+  await expect(command(tilesIn(cell(page, 2, 1)), 'Move')).toBeFocused();
+
+  await page.route('**/admin/pages/tiles/*', route => route.request().method() === 'PUT' ? route.abort() : route.fallback());
+  await drag(page, tilesIn(page).first(), cell(page, 3, 1));
+  await expect(page.locator('.veska-message')).not.toContainText('has been saved');
+  await expect(tilesIn(cell(page, 1, 1))).toContainText(['Second']);
+
+  await page.getByRole('link', { name: 'View page' }).click();
+  await expect(page).toHaveURL(`/${slug}`);
+  await expect(page.locator('.veska-tile')).toHaveText(['Second', 'First'], { useInnerText: true });
+});
+
+async function moved(page: Page, move: () => Promise<void>) {
+  const answered = page.waitForResponse(response => response.request().method() === 'PUT');
+  await move();
+  expect((await answered).ok()).toBe(true);
+}
+
+async function moveByKeys(page: Page, tile: Locator, arrow: string) {
+  const held = page.locator('[data-dnd-dragging]');
+  await expect(command(tile, 'Move')).toHaveAttribute('aria-roledescription');
+  await command(tile, 'Move').press('Space');
+  const before = await held.boundingBox();
+  await page.keyboard.press(arrow);
+  await expect.poll(() => held.boundingBox()).not.toEqual(before);
+  await page.keyboard.press('Space');
+}
+
+async function drag(page: Page, tile: Locator, target: Locator) {
+  const { x, y, width, height } = (await target.boundingBox())!;
+  await expect(command(tile, 'Move')).toHaveAttribute('aria-roledescription');
+  await command(tile, 'Move').hover();
+  await page.mouse.down();
+  await expect(page.locator('[data-dnd-dragging]')).toBeVisible();
+  await page.mouse.move(x + width / 2, y + height / 2, { steps: 8 });
+  await expect(target.locator('[data-dnd-dragging]')).toBeAttached();
+  await page.mouse.up();
+}
+
+test('a refused save keeps what was typed, opens the tab of the fault, and can be tried again', async ({ portal, site }) => {
+  const { address, stored } = await pageWith(site, { LoginTile: {} });
+  const page = await portal(admin, address);
+  const [save, loginLabel, padding] = [button(page, 'Save LoginTile'), page.getByLabel('Login label'), page.getByLabel('Padding')];
+  await command(tilesIn(page), 'Edit').click();
+  await loginLabel.fill('');
+  await page.getByRole('combobox', { name: 'Redirect' }).selectOption({ label: 'Contact' });
+  const [group] = await page.getByRole('combobox', { name: 'Group' }).selectOption({ index: 1 });
+  await tab(page, 'Tile Settings').click();
+  await padding.fill('7');
+  await save.click();
+  await expect(loginLabel).toBeFocused();
+  await expect(loginLabel).toHaveAccessibleDescription(/is required/);
+
+  await loginLabel.fill('Student email');
+  const json = { message: 'Not saved', errors: { 'page_tile_id.padding': ['Too tight'] } };
+  await page.route('**/corelogintile/api/*', route => route.fulfill({ status: 422, json }), { times: 1 });
+  await save.click();
+  await message(page, 'Not saved');
+  await expect(padding).toHaveAccessibleDescription('Too tight');
+  await expect(padding).toHaveValue('7');
+
+  await save.click();
+  await expect(save).toBeHidden();
+  expect(await stored(allEntities().find(({ name }) => name === 'Core.LoginTile')!)).toMatchObject([
+    { login_label: 'Student email', _page_tile_id: { padding: 7 }, _redirects: [{ group: Number(group), _redirect: { slug: 'contact' } }] },
+  ]);
+});
+
+/** A page of its own for one journey: where it is edited, and the records of the tiles on it. */
+async function pageWith(site: Site, tiles: { [name: string]: object }) {
+  const [slug, request] = await Promise.all([makePage(site, tiles), site.as(admin)]);
+  const { id, content_area_id } = await request('GET', `/admin/core/corepage/api/0?CorePage_slug=${slug}`);
+  const stored = async ({ urls }: Entity) => {
+    const all: any[] = await request('GET', `${urls.admin}?sort=id&expand=page_tile_id|redirects.redirect`); // Each kind has other settings.
+    return all.filter(record => record._page_tile_id?.content_area_id === content_area_id);
+  };
+  return { slug, address: `/admin/pages/page/${id}`, stored };
+}

@@ -1,0 +1,74 @@
+import copy from '@tabler/icons/outline/copy.svg?raw';
+import grip from '@tabler/icons/outline/grip-vertical.svg?raw';
+import pencil from '@tabler/icons/outline/pencil.svg?raw';
+import trash from '@tabler/icons/outline/trash.svg?raw';
+import { html, nothing } from 'lit-html';
+import { eventsOf, textsOf } from '../../lib/admin';
+import { blank, vent } from '../../lib/data';
+import type { Entity } from '../../lib/entity';
+import { renderContentArea, tileTypeOf } from '../../lib/shell';
+import { busy, confirm, icon, reportFailure, View } from '../../lib/views';
+import type { Arrangement, PageTile } from './arrangement';
+import { administer, administerInLightbox } from './host';
+import { nameOf } from './tile-picker';
+
+/** One tile in the editor: its name and its commands above what it shows. */
+export class PlacedTile extends View<{ model: PageTile; arrangement: Arrangement }> {
+  static override tag = 'li';
+  static override className = 'placed-tile';
+
+  private readonly preview = this.options.arrangement.previews.of(this.model.id!);
+  private readonly marks = this.preview.querySelector<HTMLElement>('.veska-tile')?.dataset ?? {};
+  private readonly slug = this.marks.tileType ?? '';
+  private readonly id = Number(this.marks.featureTileId);
+  /** Nothing where the tile's kind is no longer installed, or its settings are lost: then it can only be moved and deleted. */
+  private readonly entity = this.id ? tileTypeOf(this.slug)?.entity : undefined;
+
+  override onShow() {
+    if (this.entity) this.listenTo(vent, eventsOf(this.entity).deleted, this.reloadIfDeleted);
+    void renderContentArea(this.preview);
+  }
+
+  override template() {
+    const name = this.entity ? nameOf(this.entity) : 'Unknown tile';
+    this.el.ariaLabel = name;
+    return html`
+      <header>
+        <button type="button" class="round" data-handle title="Move" aria-label="Move">${icon(grip)}</button>
+        <b>${name}</b>
+        <span>
+          ${this.entity ? [command('Edit', pencil, () => this.edit()), command('Duplicate', copy, () => this.duplicate())] : nothing}
+          ${command('Delete', trash, () => this.entity ? this.delete(this.entity) : this.deletePlacement())}
+        </span>
+      </header>
+      ${this.preview}`;
+  }
+
+  /** The administration restarts the tile, but its box and what the server writes into it come with the markup. */
+  private edit() { administerInLightbox(this.slug, { action: 'edit', id: this.id }, () => this.reload()); }
+
+  private duplicate() {
+    return administer(this.slug, { action: 'duplicate', id: this.id }, { content_area_id: this.options.arrangement.area });
+  }
+
+  private async delete(entity: Entity) {
+    if (!await confirm(textsOf(entity).deleteOne, { title: 'Delete tile?', warning: true })) return;
+    const admin = await administer(this.slug, {});
+    admin.trigger(eventsOf(entity).delete, blank.record(entity, { id: this.id }));
+  }
+
+  private async deletePlacement() {
+    if (!await confirm('Are you sure you want to delete this tile?', { title: 'Delete tile?', warning: true })) return;
+    await this.model.destroy();
+    this.reload();
+  }
+
+  private reloadIfDeleted() {
+    if (!this.preview.querySelector('.veska-tile')) this.reload();
+  }
+
+  private reload() { this.options.arrangement.load().catch(reportFailure); }
+}
+
+const command = (label: string, sign: string, run: () => unknown) => html`
+  <button type="button" class="round" title=${label} aria-label=${label} @click=${(event: Event) => busy(event, run)}>${icon(sign)}</button>`;

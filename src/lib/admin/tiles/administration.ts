@@ -1,0 +1,136 @@
+import { blank, vent, type AnyRecord } from '../../data';
+import type { Entity, Id, Row } from '../../entity';
+import { screens, type TileApplication } from '../../shell';
+import { hideMessage, reportFailure, showMessage } from '../../views';
+import '../admin.css';
+import { formNamed } from '../extension';
+import { expandsOf } from '../form-layout';
+import { isOutOfDate } from '../out-of-date';
+import { eventsOf, textsOf } from '../texts';
+import { closeLightbox, putOnPage, restartOnPage, takeOffPage, type NewTile, type Placement } from './editor-page';
+import { TileSettingsForm, type TileFormOptions } from './settings-form';
+
+/** What the page editor starts it with, beside its region. Without an action it waits for events on its own bus. */
+export interface TileAdminOptions {
+  action?: 'create' | 'edit' | 'duplicate';
+  /** Of the tile's own record. */
+  id?: Id;
+  /** Values of a new record. */
+  initialOptions?: Row;
+  /** The path under which a feature offers a form in place of the generated one. */
+  customEditView?: string;
+}
+
+/** Create, edit, duplicate and delete for one kind of tile, as the screens of that tile's twin in the page editor. */
+export const tileAdministrationOf = (entity: Entity) => screens({
+  needs: { admin: (tile: TileApplication) => new TileAdministration(entity, tile) },
+  start: ({ admin }) => admin.start(),
+  routes: { '': ({ admin }) => admin.firstScreen() },
+});
+
+class TileAdministration {
+  private readonly options;
+  private readonly texts;
+  private readonly events;
+
+  constructor(private readonly entity: Entity, private readonly tile: TileApplication) {
+    this.options = tile.options as TileAdminOptions;
+    this.texts = textsOf(entity);
+    this.events = eventsOf(entity);
+  }
+
+  async start() {
+    const { tile, events, options: { action, id } } = this;
+    tile.listenTo(vent, 'trigger:coreLightboxClose', () => tile.stop());
+    tile.on(events.create, () => attempt(() => this.create()));
+    tile.on(events.showEdit, (other: Id) => attempt(async () => tile.show(await this.editForm(other))));
+    tile.on(events.delete, (record: AnyRecord) => attempt(() => this.delete(record)));
+    tile.on(events.deleteMultiple, (ids: Id[]) => attempt(() => this.deleteMultiple(ids)));
+
+    if (action === 'create') await attempt(() => this.create());
+    if (action === 'duplicate') await attempt(() => this.duplicate(id!));
+  }
+
+  firstScreen() {
+    const { action, id } = this.options;
+    if (action !== 'edit') return;
+    hideMessage();
+    return this.editForm(id!);
+  }
+
+  /** There is no form: a tile is saved as it is placed, and changed afterwards. */
+  private create() {
+    const placement = placementOf(window.VESKA.pageTile ?? {});
+    return this.add({ ...this.options.initialOptions, _page_tile_id: placement }, placement);
+  }
+
+  private async duplicate(id: Id) {
+    const expand = ['page_tile_id', 'children', ...expandsOf(this.entity)];
+    const source = await blank.record(this.entity, { id }).fetch({ expand: [...new Set(expand)], params: { action: 'duplicate' } });
+    const { id: _id, page_tile_id: _placedBy, _page_tile_id: original, ...settings } = source.attributes;
+    const pageTile = { ...original, id: null, order: Number.parseInt(original.order) + 1 || null };
+    const { content_area_id: _area, ...place } = placementOf(pageTile);
+    Object.assign(window.VESKA.pageTile ??= {}, place);
+    await this.add({ ...settings, _page_tile_id: pageTile }, place);
+  }
+
+  private async add(values: Row, placement: Placement) {
+    const record = blank.record(this.entity, values);
+    if (!record.isValid()) return showMessage('alert', 'Unable to add tile!');
+    await record.save();
+    // From here on the record's "html" is the tile's element, also where it has a setting of that name: it is never saved again.
+    putOnPage(record.attributes as NewTile, placement);
+    this.tile.stop();
+  }
+
+  private async editForm(id: Id) {
+    const { entity, events, tile } = this;
+    const [model, CustomForm] = await Promise.all([
+      blank.record(entity, { id }).fetch({ expand: expandsOf(entity) }),
+      formNamed<TileFormOptions>(this.options.customEditView),
+    ]);
+    const options = { vent: tile, model, layoutId: entity.prefix, label: this.texts.edit };
+    const form = CustomForm
+      ? new CustomForm(options).on(events.ofForm('edit', 'Submit'), () => this.save(model).catch(reportFailure))
+      : new TileSettingsForm({ ...options, save: draft => this.save(draft) });
+    return form.on(events.ofForm('edit', 'Cancel'), closeLightbox);
+  }
+
+  private async save(record: AnyRecord) {
+    try {
+      await record.save();
+    } catch (problem) {
+      if (isOutOfDate(problem)) this.endEdit(record);
+      throw problem;
+    }
+    showMessage('success', this.texts.saved);
+    this.endEdit(record);
+  }
+
+  private endEdit(record: AnyRecord) {
+    restartOnPage(record.get('page_tile_id') as Id);
+    // Somebody who did not wait for the answer may have another tile's form open by now.
+    if (this.tile.region.currentView) closeLightbox();
+  }
+
+  private async delete(record: AnyRecord) {
+    await record.destroy();
+    takeOffPage(this.entity, [record.id!]);
+    showMessage('success', this.texts.deletedOne);
+    vent.trigger(this.events.deleted);
+  }
+
+  private async deleteMultiple(ids: readonly Id[]) {
+    await blank.pagedList(this.entity).deleteMultiple(ids);
+    takeOffPage(this.entity, ids);
+    showMessage('success', this.texts.deletedSeveral);
+  }
+}
+
+function attempt(work: () => Promise<void>) {
+  hideMessage();
+  return work().catch(reportFailure);
+}
+
+const placementOf = ({ parent_id, column, row, content_area_id, order, tile_type_id }: Placement): Placement =>
+  ({ parent_id, column, row, content_area_id, order, tile_type_id });

@@ -1,0 +1,75 @@
+import type { Entity, Id } from '../../entity';
+import { startTileApp, stopTileApp } from '../../shell';
+
+/** Where a new tile goes. An `order` of 1 is the first place in its list; without one it comes last. */
+export interface Placement {
+  parent_id?: Id | null;
+  column?: Id | null;
+  row?: Id | null;
+  content_area_id?: Id | null;
+  order?: Id | null;
+  tile_type_id?: Id | null;
+}
+
+/** What the server adds to its answer about a new tile. */
+export interface NewTile {
+  page_tile_id: Id;
+  /** Its element. */
+  html?: string;
+  /** Scripts for the head of the page. */
+  js?: string;
+  /** It has an application to start. */
+  module?: unknown;
+}
+
+/** Global functions of the page editor that fit a new tile in, in the order in which they are called. */
+export const editorHooks = ['bindTileAnimations', 'bindImportAreas', 'linkListAreas', 'makeResizable'] as const;
+
+declare global {
+  interface Window extends Partial<Record<typeof editorHooks[number], () => void>> {}
+}
+
+declare module '../../shell/start' {
+  interface SetByPage {
+    pageTile?: Placement;
+    lightbox?: { close(): void };
+  }
+}
+
+declare module '../../data/bus' {
+  interface BusEvents { 'trigger:coreLightboxClose': [] }
+}
+
+export const listIdOf = ({ parent_id, column, row }: Placement) => [parent_id, column, row].map(part => part ?? 0).join('-');
+
+export function putOnPage({ page_tile_id, html = '', js, module }: NewTile, placement: Placement) {
+  if (js) document.head.append(document.createRange().createContextualFragment(js));
+  const list = document.getElementById(listIdOf(placement));
+  const successor = list?.children[Number(placement.order) - 1];
+  if (successor) successor.insertAdjacentHTML('beforebegin', html);
+  else list?.insertAdjacentHTML('beforeend', html);
+
+  const element = elementOf(page_tile_id);
+  if (module && element) void startTileApp(element);
+  for (const hook of editorHooks) window[hook]?.();
+  document.getElementById('veskaLightboxRegion')?.replaceChildren();
+}
+
+export function restartOnPage(pageTile: Id) {
+  const element = elementOf(pageTile);
+  if (!element) return;
+  stopTileApp(element);
+  void startTileApp(element);
+}
+
+export function takeOffPage({ tile }: Entity, ids: readonly Id[]) {
+  for (const element of document.querySelectorAll<HTMLElement>(`.veska-tile[data-tile-type="${tile!.slug}"]`)) {
+    if (!ids.map(String).includes(element.dataset.featureTileId!)) continue;
+    stopTileApp(element);
+    element.remove();
+  }
+}
+
+export const closeLightbox = () => window.VESKA.lightbox?.close();
+
+const elementOf = (pageTile: Id) => document.getElementById(`veskaTile${pageTile}`);

@@ -1,0 +1,79 @@
+import { html, nothing } from 'lit-html';
+import { fieldIdOf, Form, PageTileFields, type FormField } from '../../controls';
+import type { AnyRecord, Emitter } from '../../data';
+import { tabStrip, View } from '../../views';
+import { formFieldsOf } from '../form-fields';
+import { keysOf } from '../form-layout';
+import { References } from '../references';
+import { classOf, eventsOf, textsOf } from '../texts';
+
+/** What a form for a tile's settings is given. It raises the tile's submit and cancel events, with the record. */
+export interface TileFormOptions {
+  /** The bus of the administration. */
+  vent: Emitter;
+  model: AnyRecord;
+  /** In front of the ids of its fields. */
+  layoutId: string;
+  label: string;
+}
+
+interface Panel { id: string; name: string; content(form: Form<AnyRecord>): unknown }
+
+/** A tile's own fields on a first tab, where it has any, and how its box is drawn on the last. */
+export class TileSettingsForm extends View<TileFormOptions & { save(draft: AnyRecord): unknown }> {
+  static override className = 'admin-screen';
+  static override redrawOn = { model: '', collection: '' };
+
+  private readonly references = new References({});
+  private readonly panels = [...this.ownPanel(), this.pageTilePanel()];
+  private active = this.panels[0]!;
+  private readonly form = this.makeForm();
+
+  override template() {
+    return html`
+      ${tabStrip({ tabs: this.panels, active: this.active, label: ({ name }) => name, choose: panel => this.open(panel) })}
+      ${this.place('references', () => this.references)}
+      ${this.place('form', () => this.form)}`;
+  }
+
+  private ownPanel(): Panel[] {
+    const { entity } = this.model;
+    const keys = keysOf(entity, 'edit').filter(key => key !== 'page_tile_id');
+    const fields = formFieldsOf(entity, keys, { kind: 'edit', references: this.references });
+    return keys.length ? [{ id: 'panel1', name: `${entity.label} Details`, content: form => form.fields(fields) }] : [];
+  }
+
+  private pageTilePanel(): Panel {
+    const className = classOf(this.model.entity, 'edit', 'page_tile');
+    const view: FormField['view'] = (draft, fieldId) => new PageTileFields({ model: draft.related('page_tile_id'), fieldId });
+    const content = (form: Form<AnyRecord>) => html`<div class=${className}>${form.field('page_tile_id', { view })}</div>`;
+    return { id: 'panelPageTile', name: 'Tile Settings', content };
+  }
+
+  /** Both panels are one form: what is typed on the one that is out of sight is checked and saved too. */
+  private makeForm() {
+    const { model, layoutId, save } = this.options;
+    return new Form({
+      model,
+      formId: layoutId,
+      saveLabel: textsOf(model.entity).save,
+      cancelLabel: false,
+      content: form => html`
+        <input type="hidden" name="id" id=${fieldIdOf(layoutId, 'id')} value=${model.id ?? nothing}>
+        <input type="hidden" name="locale" id="veskaSetLocale" value="en">
+        ${this.panels.map(panel => html`
+          <div id=${panel.id} role="tabpanel" aria-label=${panel.name} ?hidden=${panel !== this.active}>${panel.content(form)}</div>`)}`,
+      reveal: ({ el }) => this.open(this.panels.find(({ id }) => el.closest(`#${id}`))!),
+      save: draft => {
+        this.trigger(eventsOf(model.entity).ofForm('edit', 'Submit'), draft);
+        return save(draft);
+      },
+    });
+  }
+
+  private open(panel: Panel) {
+    this.active = panel;
+    this.form.render();
+    this.render();
+  }
+}
