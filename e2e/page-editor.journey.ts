@@ -79,9 +79,10 @@ test('tiles are moved by dragging and by keyboard, and the page shows them where
   await expect(tilesIn(cell(page, 2, 1))).toContainText(['First']);
   await expect(command(tilesIn(cell(page, 2, 1)), 'Move')).toBeFocused();
 
-  await page.route('**/admin/pages/tiles/*', route => route.request().method() === 'PUT' ? route.abort() : route.fallback());
+  const refusal = { status: 500, json: { message: 'Not moved' } };
+  await page.route('**/admin/pages/tiles/*', route => route.request().method() === 'PUT' ? route.fulfill(refusal) : route.fallback());
   await drag(page, tilesIn(page).first(), cell(page, 3, 1));
-  await expect(page.locator('.veska-message')).not.toContainText('has been saved');
+  await message(page, 'Not moved');
   await expect(tilesIn(cell(page, 1, 1))).toContainText(['Second']);
 
   await page.getByRole('link', { name: 'View page' }).click();
