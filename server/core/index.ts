@@ -39,7 +39,10 @@ export const core: ServerFeature = {
     server.app.get('/custom/core/core/settings', c =>
       c.json({ settings: publicSettings(server, c.req.url), app: { maxUpload: largestUpload } }));
   },
-  config: (c, server, side) => side === 'app' ? appConfig(server.callerOf(c)) : undefined,
+  config: (c, server, side) => ({
+    googleMapsApiKey: process.env.GOOGLE_MAPS_API_KEY ?? '',
+    ...side === 'app' && appConfig(server.callerOf(c)),
+  }),
   start: registerFeatures,
   seed,
 };

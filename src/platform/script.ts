@@ -1,7 +1,12 @@
-/** Loads a provider's script unless its global object is there, and answers that object. */
+const underWay = new Map<string, Promise<unknown>>();
+
+/** Loads a provider's script unless its global object ("FB", "google.maps") is there, and answers that object. */
 export async function libraryOf<Library>(name: string, address: string) {
-  const found = () => (globalThis as { [name: string]: unknown })[name] as Library | undefined; // What the provider documents.
-  if (!found()) await loadScript(address);
+  const found = () => name.split('.').reduce<unknown>((holder, key) => Object(holder)[key], globalThis) as Library | undefined; // As documented.
+  if (found()) return found()!;
+  // Two maps on one page would otherwise run the script twice.
+  if (!underWay.has(address)) underWay.set(address, loadScript(address).finally(() => underWay.delete(address)));
+  await underWay.get(address);
   return found()!;
 }
 
@@ -11,7 +16,7 @@ function loadScript(src: string) {
     script.addEventListener('load', resolve);
     script.addEventListener('error', () => {
       script.remove();
-      reject(new Error(`${src} could not be loaded`));
+      reject(new Error(`${src.split('?')[0]} could not be loaded`)); // The query may hold a key.
     });
     document.head.append(script);
   });

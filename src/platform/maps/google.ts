@@ -1,0 +1,82 @@
+import { libraryOf } from '../script';
+import type { BaseMap, Bounds, MapSetup, Pixel, Point } from './base-map';
+
+/** As much of Google's scripting interface as is used here. */
+interface Plain<Value> { toJSON(): Value }
+interface GoogleMap {
+  getCenter(): Plain<Point>;
+  getBounds(): Plain<Bounds> | undefined;
+  getZoom(): number;
+  setCenter(point: Point): void;
+  setZoom(zoom: number): void;
+  fitBounds(bounds: Bounds, padding?: number): void;
+}
+interface OverlayView {
+  setMap(map: GoogleMap | null): void;
+  getPanes(): { overlayMouseTarget: Element };
+  getProjection(): { fromLatLngToDivPixel(point: Point): Pixel; fromDivPixelToLatLng(pixel: Pixel): Plain<Point> } | undefined;
+}
+interface Autocomplete { getPlace(): { geometry?: { location: Plain<Point>; viewport?: Plain<Bounds> } } }
+interface Maps {
+  Map: new (el: HTMLElement, options: object) => GoogleMap;
+  OverlayView: new () => OverlayView;
+  Point: new (x: number, y: number) => Pixel;
+  Geocoder: new () => { geocode(request: { location: Point }, answer: (found: { formatted_address: string }[] | null) => void): void };
+  places: { Autocomplete: new (input: HTMLInputElement) => Autocomplete };
+  event: {
+    addListener(source: object, name: string, hear: () => void): void;
+    addListenerOnce(source: object, name: string, hear: () => void): void;
+    trigger(source: object, name: string): void;
+    clearInstanceListeners(source: object): void;
+  };
+}
+
+const script = 'https://maps.googleapis.com/maps/api/js?libraries=drawing,geometry,places&key=';
+
+export async function openGoogleMap(el: HTMLElement, { key, options, moved }: MapSetup): Promise<BaseMap> {
+  const maps = await libraryOf<Maps>('google.maps', script + encodeURIComponent(key));
+  // Without a centre and a zoom Google draws nothing, and tells no pixels.
+  const map = new maps.Map(el, { center: { lat: 0, lng: 0 }, zoom: 1, clickableIcons: false, ...options });
+  const pane = document.createElement('div');
+  pane.style.position = 'absolute';
+  const overlay: OverlayView = Object.assign(new maps.OverlayView(), {
+    onAdd: () => overlay.getPanes().overlayMouseTarget.append(pane),
+    draw: moved,
+    onRemove: () => pane.remove(),
+  });
+  overlay.setMap(map);
+  const heard: object[] = [map];
+
+  return {
+    pane,
+    pixelOf: point => overlay.getProjection()?.fromLatLngToDivPixel(point) ?? { x: 0, y: 0 },
+    pointAt: ({ x, y }) => (overlay.getProjection()?.fromDivPixelToLatLng(new maps.Point(x, y)) ?? map.getCenter()).toJSON(),
+    getCenter: () => map.getCenter().toJSON(),
+    getBounds: () => map.getBounds()?.toJSON(),
+    setCenter: point => map.setCenter(point),
+    resize: () => maps.event.trigger(map, 'resize'),
+
+    fitBounds(bounds, { padding, maxZoom = Infinity } = {}) {
+      map.fitBounds(bounds, padding);
+      maps.event.addListenerOnce(map, 'idle', () => {
+        if (map.getZoom() > maxZoom) map.setZoom(maxZoom);
+      });
+    },
+
+    addressAt: location => new Promise(resolve => new maps.Geocoder().geocode({ location }, found => resolve(found?.[0]?.formatted_address))),
+
+    searchPlaces(input, chosen) {
+      const search = new maps.places.Autocomplete(input);
+      heard.push(search);
+      maps.event.addListener(search, 'place_changed', () => {
+        const { geometry } = search.getPlace();
+        if (geometry) chosen({ location: geometry.location.toJSON(), viewport: geometry.viewport?.toJSON() });
+      });
+    },
+
+    destroy() {
+      overlay.setMap(null);
+      for (const source of heard) maps.event.clearInstanceListeners(source);
+    },
+  };
+}
