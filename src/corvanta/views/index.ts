@@ -1,4 +1,5 @@
 export * from './adorn-menus';
+export * from './date-time-picker';
 export * from './embedded-image';
 export * from './embedded-image-gallery';
 export * from './home-menu-items';

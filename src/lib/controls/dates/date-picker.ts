@@ -31,6 +31,8 @@ export interface DateOptions extends CalendarSettings {
   titleText: string;
   /** Called in place of the write. */
   onInputChange(name: string, text: string, record?: AnyRecord): void;
+  /** Told of a date that was picked rather than typed, before it is written. */
+  onPick(date: Date): void;
 }
 
 export interface DateMembers extends Typing {
@@ -99,7 +101,12 @@ function devicesPicker(field: Field) {
   return html`
     <span class=${text ? 'shown' : 'shown quiet'} aria-hidden="true">${text || placeholder}</span>
     <input ${field.attributes({ type, class: 'unseen', title: titleText })} min=${min} max=${max} ?disabled=${field.isLocked}
-      .value=${live(moment ? writeInPattern(moment, pattern) : '')} @change=${(event: Event) => enter(field, enteredValue(event))}>`;
+      .value=${live(moment ? writeInPattern(moment, pattern) : '')} @change=${(event: Event) => pick(field, enteredValue(event))}>`;
+}
+
+function pick(field: Field, text: string) {
+  if (text && !refusalOf(text, field)) field.options.onPick?.(readMoment(text, patternOf(field))!);
+  enter(field, text);
 }
 
 function commit(field: Field) {
@@ -136,7 +143,7 @@ function panelOf(field: Field) {
     limits: limitsOf(field),
     showsDay: hasDay(pattern),
     read: text => readMoment(text, pattern),
-    onPick: date => enter(field, writeInPattern(date, pattern)),
+    onPick: date => pick(field, writeInPattern(date, pattern)),
   });
 }
 

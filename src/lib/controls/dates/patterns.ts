@@ -12,8 +12,10 @@ const second = (date: Date) => two(date.getSeconds());
 const smallLetters: Letters = { yyyy: year, dd: day, mm: month, hh: hour, ii: minute, ss: second };
 const mixedLetters: Letters = {
   YYYY: year, DD: day, MM: month, HH: hour, mm: minute, ss: second,
+  hh: date => two(date.getHours() % 12 || 12),
   h: date => String(date.getHours() % 12 || 12),
   a: date => date.getHours() < 12 ? 'am' : 'pm',
+  A: date => date.getHours() < 12 ? 'AM' : 'PM',
 };
 
 export function writeInPattern(date: Date, pattern: string) {
