@@ -37,6 +37,8 @@ export interface ServerFeature {
 
   /** At every start, once the tables are there. */
   start?(server: Server): void;
+  /** Scheduled work. It runs in a transaction. */
+  everyMinute?(server: Server): void;
   /** At the first start. */
   seed?(seed: Seed): void;
 }

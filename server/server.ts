@@ -39,6 +39,7 @@ export class Server {
   readonly system: Caller = new Caller(this, undefined, { isTrusted: true });
   private readonly rules = new Map<Entity, Rules>();
   private readonly callers = new WeakMap<Context, Caller>();
+  private clock?: NodeJS.Timeout;
 
   constructor({ features, database = new Database(), files = new FileStore(), client }: Options) {
     this.features = features;
@@ -88,7 +89,25 @@ export class Server {
     return this.rules.get(entity)!;
   }
 
-  close() { this.database.close(); }
+  /** A server in a test is never asked to: nothing happens there by itself. */
+  keepTime() {
+    this.clock = setInterval(() => this.runScheduled(), 60_000).unref();
+  }
+
+  runScheduled() {
+    for (const feature of this.features) {
+      try {
+        this.database.transaction(() => feature.everyMinute?.(this));
+      } catch (problem) {
+        console.error(problem); // Thrown from a timer, it would end the server.
+      }
+    }
+  }
+
+  close() {
+    clearInterval(this.clock);
+    this.database.close();
+  }
 
   private route() {
     const { app } = this;

@@ -16,6 +16,7 @@ export function start(client: Client) {
   try {
     const server = createServer({ features, client, database, files: new FileStore(folder) });
     fill(server, folder);
+    server.keepTime();
     return server;
   } catch (problem) {
     database.close();

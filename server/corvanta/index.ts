@@ -1,8 +1,9 @@
 import type { ServerFeature } from '../feature';
-import { serveCommunity } from './community';
 import { cardTables, serveBookings } from './bookings';
+import { serveCommunity } from './community';
 import { serveLogin } from './login';
 import { serveHousingLink } from './lookups';
+import { announcementTables, announceScheduled, countAsAnnounced, serveNotifications, welfareForm } from './notifications';
 import { describe } from './person';
 import { pageSettings, serveLanding } from './portal';
 import { serveResidents } from './residents';
@@ -19,7 +20,7 @@ const emergencyNumber = '0491 570 006';
 
 export const corvanta: ServerFeature = {
   plugin: { name: 'Corvanta', description: 'Residents, events, posts and welfare', model_version: 1, app: 1 },
-  tables: cardTables,
+  tables: cardTables + announcementTables,
   describe,
   scopes,
   publicScopes,
@@ -34,7 +35,13 @@ export const corvanta: ServerFeature = {
     serveResidents(server);
     serveCommunity(server);
     serveBookings(server);
+    serveNotifications(server);
   },
   config: (_c, _server, _side, page) => ({ ...pageSettings(page), emergencyNumber }),
-  seed: seedWorld,
+  outboxControls: welfareForm,
+  everyMinute: announceScheduled,
+  seed(seed) {
+    seedWorld(seed);
+    countAsAnnounced(seed.server);
+  },
 };

@@ -5,6 +5,7 @@ import { bodyOf } from '../http/requests';
 import type { SentLetter } from '../outbox/outbox';
 import { Problem } from '../problem';
 import type { Server } from '../server';
+import { sql } from '../sql';
 import { foreignMember, isCrossSite } from './caller';
 import { textOf } from './fields';
 import { digest } from './secrets';
@@ -12,6 +13,10 @@ import { digest } from './secrets';
 export interface Notification { title?: string; message?: string; trigger?: string; url?: string }
 
 export const pushStandIn = '/push/messages';
+
+/** To stand behind IN: those who are logged in on a device that takes notifications. */
+export const membersWithDevices = sql`(
+  SELECT member_id FROM sessions JOIN plugin_core_users users ON users.id = user WHERE push_token IS NOT NULL AND users.active)`;
 
 /** Goes to the outbox, and from there to every open app in which this member is logged in. */
 export function sendPush(server: Server, member: number, { title, message = '', ...data }: Notification) {

@@ -5,6 +5,7 @@ import { isSignedIn } from '../lib/session';
 import { feature } from '../lib/shell';
 import { followKeyboard } from './keyboard';
 import { Model } from './model';
+import { followPushes } from './pushes';
 import { safeLookup } from './safe-lookup';
 import { checkLoggedIn } from './session-check';
 import { allPromise, cleanLogout, followPerson, shared } from './state';
@@ -43,6 +44,7 @@ export const Corvanta = feature('Corvanta', {
 
 function startInApp() {
   followKeyboard();
+  followPushes();
   detectRoleAhead();
   vent.on('trigger:login:success', detectRoleAhead);
 }

@@ -4,6 +4,7 @@ import { isRecord } from '../../http/requests';
 import { erase, type Caller, type RulesByEntity } from '../../records';
 import { anyOf, sql, tableOf } from '../../sql';
 import { daysAgo, holdsPlace, idsIn, isPastPublishDate, isRecent, tiedTo, when } from '../conditions';
+import { announce } from '../notifications';
 import { isEmployee } from '../person';
 import { aimAtProperties, stampCreator } from './publishing';
 import { keepReserved } from './reserved';
@@ -46,7 +47,10 @@ export const eventRules: RulesByEntity = {
       // A copy comes with the photos of its original, which would lose them.
       if (!change.before && !caller.mayDoAnything) change.values.has_images &&= change.values.has_images.filter((id: number) => !id);
     },
-    afterSave: (change, caller) => aimAtProperties('Corvanta.Event', change, caller),
+    afterSave(change, caller) {
+      aimAtProperties('Corvanta.Event', change, caller);
+      announce(caller.server, 'Corvanta.Event', change.id);
+    },
   },
 
   'Corvanta.StudentEvent': {

@@ -4,6 +4,7 @@ import { Problem } from '../../problem';
 import { storedRow, type Caller, type Change, type RulesByEntity } from '../../records';
 import { never, sql } from '../../sql';
 import { daysAgo, when } from '../conditions';
+import { announce } from '../notifications';
 import { publishedTo } from '../scopes';
 import { aimAtProperties, stampCreator } from './publishing';
 
@@ -18,7 +19,10 @@ export const postRules: RulesByEntity = {
       stampCreator(change, caller);
       refuseLargeImage(change, caller);
     },
-    afterSave: (change, caller) => aimAtProperties('Corvanta.Post', change, caller),
+    afterSave(change, caller) {
+      aimAtProperties('Corvanta.Post', change, caller);
+      announce(caller.server, 'Corvanta.Post', change.id);
+    },
   },
 };
 

@@ -1,9 +1,10 @@
-import { isAlert, residentStatusEnum } from '../../../src/corvanta/values';
+import { isAlert, notificationTypes, residentStatusEnum } from '../../../src/corvanta/values';
 import { dayOf, entityOf, momentOf, timestampOf } from '../../../src/lib/entity';
 import { Problem } from '../../problem';
 import { insertRow, rightsTo, updateRow, type Caller, type Change, type RulesByEntity } from '../../records';
 import { allOf, anyOf, contains, sql, tableOf } from '../../sql';
 import { idsIn, idsOf, isUnder18, when } from '../conditions';
+import { markReceived } from '../notifications';
 import { alertAboutPoorAnswer, alertAboutStatus } from '../residents';
 import { keepReserved } from './reserved';
 
@@ -44,6 +45,7 @@ export const residentRules: RulesByEntity = {
 
     afterSave(change, caller) {
       const { id, values } = change;
+      if (values.virtual_shoulder_tap_ack || values.virtual_shoulder_tap_response) markTapReceived(change, caller);
       if (values.status_changed) resolveAlerts(caller, id);
       if (isNewStatus(change) && isAlert(values.status)) raiseAlert(caller, id, values.status);
     },
@@ -109,6 +111,11 @@ function keepOnlyAnswerToTap({ values, before = {}, sent }: Change) {
 function raiseAlert({ database, server }: Caller, resident: number, status: string) {
   insertRow(database, entityOf('Corvanta.AuditLog'), { student_id: resident, status });
   alertAboutStatus(server, resident, status);
+}
+
+/** Staff send these fields along too, but only the resident's own phone can have received anything. */
+function markTapReceived({ id }: { id: number }, { database, person }: Caller) {
+  if (person?.resident?.id === id) markReceived(database, id, notificationTypes.shoulderTap);
 }
 
 function resolveAlerts({ database }: Caller, resident: number) {

@@ -21,4 +21,8 @@ export const welfareAnswers = ['Good', 'Neutral', 'Poor'] as const;
 export type WelfareAnswer = typeof welfareAnswers[number];
 
 /** The `type` of a notification log. */
-export const notificationTypes = { post: 'PostNotification', cyclicalWelfare: 'CyclicalwelfarenotificationShell' } as const;
+export const notificationTypes = {
+  post: 'PostNotification',
+  cyclicalWelfare: 'CyclicalwelfarenotificationShell',
+  shoulderTap: 'ShoulderTap',
+} as const;

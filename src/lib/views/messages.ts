@@ -2,7 +2,7 @@ import warning from '@tabler/icons/outline/alert-triangle.svg?raw';
 import check from '@tabler/icons/outline/check.svg?raw';
 import info from '@tabler/icons/outline/info-circle.svg?raw';
 import cross from '@tabler/icons/outline/x.svg?raw';
-import { html, render } from 'lit-html';
+import { html, nothing, render } from 'lit-html';
 import { Aborted, Refused } from '../data';
 import { icon } from './icon';
 import { element, float, sink } from './top-layer';
@@ -19,13 +19,16 @@ let bar: HTMLElement | undefined;
 let timer: ReturnType<typeof setTimeout> | undefined;
 
 /** Says something for `delay` ms (0: until it is pressed), above whatever is on screen. It takes the place of the last message. */
-export function showMessage(type: MessageType, message: string, delay = 7000) {
+export function showMessage(type: MessageType, message: string, delay = 7000, action?: { label: string; run(): unknown }) {
   hideMessage();
   if (type === 'error') console.error(message);
   bar = element('div', 'veska-message', type);
   bar.role = types[type].role;
   bar.addEventListener('click', hideMessage);
-  render(html`${icon(types[type].sign)}<p>${message}</p><button type="button" aria-label="Dismiss">${icon(cross)}</button>`, bar);
+  render(html`
+    ${icon(types[type].sign)}<p>${message}</p>
+    ${action ? html`<button type="button" class="action" @click=${() => action.run()}>${action.label}</button>` : nothing}
+    <button type="button" aria-label="Dismiss">${icon(cross)}</button>`, bar);
   float(bar);
   if (delay) timer = setTimeout(hideMessage, delay);
 }

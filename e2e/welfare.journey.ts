@@ -1,0 +1,99 @@
+import { randomUUID } from 'node:crypto';
+import type { Page } from '@playwright/test';
+import { expect, phone, test as base, type Site } from './fixtures';
+import { newAccount, press } from './login';
+
+const api = (name: string, id: number | '' = '') => `/feature/corvanta/corvanta${name}/api/${id}`;
+
+/** Somebody who is late, at a property of their own, so that nothing sent here reaches another journey's resident. */
+async function newResident(site: Site) {
+  const { email, member, admin } = await newAccount(site);
+  const [{ id: portfolio_id }] = await admin('GET', api('portfolio'));
+  const { id: property } = await admin('POST', api('property'), { name: `House ${randomUUID().slice(0, 8)}`, portfolio_id });
+  const { id } = await admin('POST', api('student'), { member_id: member, property_id: property, status: 'Late' });
+  return { email, id, property, admin, stored: () => admin('GET', `${api('student', id)}?expand=cyclical_welfare_responses|notification_logs`) };
+}
+
+const test = base.extend<{ resident: Awaited<ReturnType<typeof newResident>>; openApp(): Promise<void> }>({
+  ...phone,
+  resident: async ({ site }, use) => use(await newResident(site)),
+
+  /** Ends when notifications reach the app. */
+  openApp: ({ app, page, resident }, use) => use(async () => {
+    await Promise.all([page.waitForResponse(/registerPushEndpoint/), app(resident.email)]);
+  }),
+});
+
+async function sendFromOutbox(page: Page, to: string, check: string) {
+  const outbox = await page.context().newPage();
+  await outbox.goto('/outbox');
+  await outbox.getByLabel('Resident', { exact: true }).selectOption(to);
+  await Promise.all([outbox.waitForEvent('load'), press(outbox, check)]);
+  await outbox.close();
+}
+
+test('a shoulder tap from the outbox is answered: first with a call for help that fails once, later with "I am fine"', async ({ page, resident, openApp }) => {
+  await openApp();
+  await sendFromOutbox(page, resident.email, 'Shoulder tap');
+  const question = page.getByRole('dialog', { name: 'Are you all right?' });
+  await expect.poll(resident.stored).toMatchObject({ virtual_shoulder_tap_ack: 1, _notification_logs: [{ received: 1 }] });
+
+  await page.route(`**${api('student', resident.id)}`, route => route.abort(), { times: 1 });
+  await press(page, 'I need help');
+  await expect(question).toContainText('Your answer was not sent.');
+  await press(page, 'I need help');
+  await expect(question).toBeHidden();
+  expect(await resident.stored()).toMatchObject({ status: 'Welfare Alert', virtual_shoulder_tap_response: 1 });
+
+  await sendFromOutbox(page, resident.email, 'Shoulder tap');
+  await press(page, 'I am fine');
+  await expect(page.getByText('Your answer has been sent.')).toBeVisible();
+  expect(await resident.stored()).toMatchObject({ status: 'Ok', virtual_shoulder_tap_time: null, virtual_shoulder_tap_ack: 0 });
+});
+
+test('a shoulder tap that comes before the resident is known waits for them', async ({ page, resident, openApp }) => {
+  let letThrough!: () => void;
+  const held = new Promise<void>(resolve => { letThrough = resolve; });
+  await page.route('**/corvantastudent/api/0?*', route => held.then(() => route.continue()));
+  await openApp();
+  await Promise.all([page.waitForResponse(/shoulder-tap.*\.js/), sendFromOutbox(page, resident.email, 'Shoulder tap')]);
+  await expect(page.getByRole('dialog')).toBeHidden();
+  letThrough();
+  await expect(page.getByRole('dialog', { name: 'Are you all right?' })).toBeVisible();
+});
+
+test('a welfare question is answered, and one that came while the app was closed is asked at its start', async ({ page, resident, openApp }) => {
+  await openApp();
+  await sendFromOutbox(page, resident.email, 'Welfare question');
+  await press(page, 'Good');
+  await expect(page.getByRole('dialog')).toContainText('Thanks for responding!');
+  await press(page, 'Dismiss');
+
+  await page.goto('about:blank');
+  await sendFromOutbox(page, resident.email, 'Welfare question');
+  await page.goto('/app/');
+  await press(page, 'Poor');
+  await expect.poll(resident.stored).toMatchObject({
+    _cyclical_welfare_responses: [{ response: 'Good' }, { response: 'Poor' }],
+    _notification_logs: [{ received: 1 }, { received: 1 }],
+  });
+});
+
+test('a published post and a published event are pushed, and their notifications open them', async ({ page, resident, openApp }) => {
+  await openApp();
+  const [{ feature_image }] = await resident.admin('GET', `${api('post')}?limit=1`);
+  const published = { feature_image, propertys: [resident.property], is_published: 1 };
+
+  await resident.admin('POST', api('post'), { ...published, title: 'Lift out of order', details: 'Take the stairs.', push_to_mobile_os: 1 });
+  await expect(page.getByRole('link', { name: 'Notices' })).toContainText('1');
+  await press(page, 'View');
+  await expect(page.getByRole('dialog', { name: 'Lift out of order' })).toContainText('Take the stairs.');
+  await press(page, 'Close');
+
+  const nextYear = new Date().getFullYear() + 1;
+  const when = { start: `${nextYear}-03-05 19:00:00`, end: `${nextYear}-03-05 21:00:00` };
+  const { id } = await resident.admin('POST', api('event'), { ...published, ...when, name: 'Midnight pancakes' });
+  await press(page, 'View');
+  await expect(page).toHaveURL(new RegExp(`#corvanta_student_stream_tile/${id}$`));
+  await expect(page.getByRole('heading', { name: 'Midnight pancakes' }).first()).toBeVisible();
+});

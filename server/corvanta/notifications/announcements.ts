@@ -1,0 +1,84 @@
+import { notificationTypes } from '../../../src/corvanta/values';
+import { entityOf, timestampOf } from '../../../src/lib/entity';
+import type { Row } from '../../database';
+import { updateRow } from '../../records';
+import { tiesOf } from '../../records/reader';
+import type { Server } from '../../server';
+import { membersWithDevices, sendPush, type Notification } from '../../session';
+import { sql, tableOf, type Sql } from '../../sql';
+import { isPublishedEvent, isPublishedPost } from '../conditions';
+import { writeLog } from './log';
+
+interface Kind {
+  /** On its table: residents can see it, and it is not over. */
+  isLive(): Sql;
+  /** Nothing when it is published without a word. */
+  notification(row: Row): Notification | undefined;
+  /** The relation that names single residents. */
+  named?: string;
+  logType?: string;
+}
+type Name = 'Corvanta.Post' | 'Corvanta.Event';
+
+const kinds: { [N in Name]: Kind } = {
+  'Corvanta.Post': {
+    isLive: () => sql`${isPublishedPost()} AND (end_date IS NULL OR end_date > ${timestampOf()})`,
+    notification({ id, title, details, push_to_mobile_os, push_to_mobile_app }) {
+      const trigger = `trigger:app:post:${id}`;
+      // Without a text the phone shows nothing, and the post only joins the notices in the app.
+      return push_to_mobile_os ? { trigger, title, message: details ?? '' } : push_to_mobile_app ? { trigger } : undefined;
+    },
+    named: 'students',
+    logType: notificationTypes.post,
+  },
+  'Corvanta.Event': {
+    isLive: () => sql`${isPublishedEvent()} AND "end" > ${timestampOf()}`,
+    notification: ({ id, name, summary }) => ({ trigger: `trigger:app:event:${id}`, title: name, message: summary ?? '' }),
+  },
+};
+const names = Object.keys(kinds) as Name[];
+
+export const announcementTables = 'CREATE TABLE IF NOT EXISTS announced (kind TEXT, record INTEGER, PRIMARY KEY (kind, record));';
+
+/** Tells the residents of a post or an event when it first becomes visible, and never again, however often it is saved. */
+export function announce(server: Server, name: Name, id: number) {
+  for (const row of takeUnannounced(server, name, sql`id = ${id}`)) tell(server, name, row);
+}
+
+/** Publishes the posts whose time has come, and announces them and the events that were waiting for their date. */
+export function announceScheduled(server: Server) {
+  const due = server.database.column(sql`
+    SELECT id FROM ${tableOf('Corvanta.Post')}
+    WHERE is_scheduled = 1 AND is_published IS NOT 1 AND is_library IS NOT 1 AND schedule_date <= ${timestampOf()}
+      AND (end_date IS NULL OR end_date > ${timestampOf()}) AND ${isUnannounced('Corvanta.Post')}`);
+  for (const id of due) updateRow(server.database, entityOf('Corvanta.Post'), id, { is_published: 1 });
+  for (const row of takeUnannounced(server, 'Corvanta.Post', sql`is_scheduled = 1`)) tell(server, 'Corvanta.Post', row);
+  for (const row of takeUnannounced(server, 'Corvanta.Event', sql`schedule_publish = 1`)) tell(server, 'Corvanta.Event', row);
+}
+
+/** What a site starts with is no news. */
+export function countAsAnnounced(server: Server) {
+  for (const name of names) takeUnannounced(server, name, sql`TRUE`);
+}
+
+const isUnannounced = (name: Name) => sql`id NOT IN (SELECT record FROM announced WHERE kind = ${name})`;
+
+function takeUnannounced({ database }: Server, name: Name, where: Sql) {
+  const rows = database.all(sql`SELECT * FROM ${tableOf(name)} WHERE ${where} AND ${kinds[name].isLive()} AND ${isUnannounced(name)}`);
+  for (const { id } of rows) database.run(sql`INSERT INTO announced VALUES (${name}, ${id})`);
+  return rows;
+}
+
+function tell(server: Server, name: Name, row: Row) {
+  const { named, logType } = kinds[name];
+  const notification = kinds[name].notification(row);
+  if (!notification) return;
+  const tied = (key?: string) => key ? tiesOf(server.system, entityOf(name), key, [row.id]).map(([, other]) => other) : [];
+  const residents = server.database.all(sql`
+    SELECT id, member_id, member_id IN ${membersWithDevices} AS hasDevice FROM ${tableOf('Corvanta.Student')}
+    WHERE property_id IN ${tied('propertys')} OR id IN ${tied(named)}`);
+  for (const { id, member_id, hasDevice } of residents) {
+    if (logType) writeLog(server.database, id, logType);
+    if (hasDevice) sendPush(server, member_id, notification);
+  }
+}

@@ -1,0 +1,92 @@
+import { expect, onTestFinished, test, vi } from 'vitest';
+import { at } from '../seed/clock';
+import { firmForTest, logins, type Role } from '../testing/small-firm';
+
+const log = '/custom/corvanta/corvantanotificationlog';
+const question = 'CyclicalwelfarenotificationShell';
+
+/** Mia and Noah, who lives elsewhere, have the app; so has Priya of the staff. */
+async function firmWithPhones(role: Role) {
+  const firm = firmForTest(role);
+  const { site } = firm;
+  for (const email of [logins.resident, 'noah@example.org', logins.staff]) {
+    await site.request('GET', `/custom/core/core/registerPushEndpoint/${site.as(email)!.member}?token=${email}`);
+  }
+  firm.as(role);
+  return {
+    ...firm,
+    pushed: () => site.server.outbox.list({ kind: 'push' }).map(({ to, subject, data }) => [to, data!.trigger, subject]).reverse(),
+    check: async (trigger: string, to = logins.resident) => (await site.request('POST', '/outbox/welfare', { to, trigger })).status,
+    ask: (call: string, alert_type: string, student_id = firm.near.Student) => site.request('POST', `${log}/${call}`, { student_id, alert_type }),
+  };
+}
+
+test('a welfare question is pushed and logged, and counts as missed until it is marked received', async () => {
+  const { check, ask, pushed } = await firmWithPhones('resident');
+  expect((await ask('get_recent_alert', question)).body).toEqual({});
+  await check('cyclicalWelfare');
+  expect(pushed()).toEqual([[logins.resident, 'cyclicalWelfare', 'How are you feeling?']]);
+
+  await ask('set_notification_received', 'PostNotification');
+  expect((await ask('get_recent_alert', question)).body).toMatchObject({ CorvantaNotificationLog: { type: question, received: 0 } });
+  await ask('set_notification_received', question);
+  expect((await ask('get_recent_alert', question)).body).toMatchObject({ CorvantaNotificationLog: { received: 1 } });
+});
+
+test('the log is nobody\'s but its resident\'s', async () => {
+  const { ask, as, far } = await firmWithPhones('resident');
+  for (const call of ['get_recent_alert', 'set_notification_received']) {
+    as('resident');
+    expect((await ask(call, question, far.Student)).status).toBe(403);
+    as('staff');
+    expect((await ask(call, question)).status).toBe(403);
+    as('visitor');
+    expect((await ask(call, question)).status).toBe(401);
+  }
+});
+
+test('welfare checks go to residents only, and no question to one who is left out of them', async () => {
+  const { check, pushed, site, near } = await firmWithPhones('visitor');
+  site.server.records('Corvanta.Student').save({ cyclical_welfare_notifications_disabled: 1 }, near.Student);
+  expect([await check('shoulderTap', logins.staff), await check('cyclicalWelfare'), await check('other')]).toEqual([422, 409, 422]);
+  expect(pushed()).toEqual([]);
+});
+
+test('a post reaches its residents once, when it is published', async () => {
+  const { save, pushed, near, feature_image, as, ask } = await firmWithPhones('staff');
+  const { id } = (await save('Post', { title: 'Lift', feature_image, propertys: [near.Property], push_to_mobile_os: 1 })).body;
+  expect(pushed()).toEqual([]);
+  for (const is_published of [1, 1, 0, 1]) await save('Post', { id, is_published });
+  expect(pushed()).toEqual([[logins.resident, `trigger:app:post:${id}`, 'Lift']]);
+  as('resident');
+  expect((await ask('get_recent_alert', 'PostNotification')).body).toMatchObject({ CorvantaNotificationLog: { received: 0 } });
+});
+
+test.each([
+  ['for one resident, in the app only', { push_to_mobile_app: 1 }, [['noah@example.org', expect.stringMatching(/post:\d+$/), undefined]]],
+  ['that asks for no notification', {}, []],
+  ['of the library', { push_to_mobile_os: 1, is_library: 1 }, []],
+  ['that is over', { push_to_mobile_os: 1, end_date: at(-1) }, []],
+])('a published post %s', async (_, values, expected) => {
+  const { save, pushed, far, feature_image } = await firmWithPhones('corporate');
+  expect((await save('Post', { title: 'Parcel', feature_image, students: [far.Student], is_published: 1, ...values })).body.id).toBeTruthy();
+  expect(pushed()).toEqual(expected);
+});
+
+test('scheduled posts and events go out when their time has come, and a post that was withdrawn stays so', async () => {
+  const { save, pushed, near, feature_image, site, stored } = await firmWithPhones('staff');
+  const aimed = { feature_image, propertys: [near.Property] };
+  const post = (await save('Post', { ...aimed, title: 'Lift', push_to_mobile_os: 1, is_scheduled: 1, schedule_date: at(1) })).body.id;
+  const published = { is_published: 1, schedule_publish: 1, publish_date: at(1) };
+  const event = (await save('Event', { ...aimed, ...published, name: 'Quiz', start: at(5), end: at(6) })).body.id;
+  site.server.runScheduled();
+  expect(pushed()).toEqual([]);
+
+  vi.useFakeTimers({ toFake: ['Date'], now: new Date(at(2)) });
+  onTestFinished(() => void vi.useRealTimers());
+  site.server.runScheduled();
+  site.server.records('Corvanta.Post').save({ is_published: 0 }, post);
+  site.server.runScheduled();
+  expect(pushed()).toEqual([[logins.resident, `trigger:app:post:${post}`, 'Lift'], [logins.resident, `trigger:app:event:${event}`, 'Quiz']]);
+  expect(stored('Post', post).is_published).toBe(0);
+});

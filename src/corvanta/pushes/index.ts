@@ -1,0 +1,51 @@
+import { Emitter, vent } from '../../lib/data';
+import { SNS, type PushPayload } from '../../lib/session';
+import { alert, reportFailure } from '../../lib/views';
+import { allPromise, shared, type SharedState } from '../state';
+
+type Handler = (payload: PushPayload, id: string) => Promise<unknown>;
+
+/** In the order in which they are tried. The code of each comes with its first notification. */
+const triggers: [pattern: RegExp, handler: Handler][] = [
+  [/^trigger:app:post:(.*)/, (payload, id) => whenReady(import('./notices'), code => code.inAppPostNotification(id, payload))],
+  [/^trigger:app:event:(.*)/, (payload, id) => whenReady(import('./notices'), code => code.inAppEventNotification(id, payload))],
+  [/^shoulderTap$/, () => whenReady(import('./shoulder-tap'), code => code.shoulderTap())],
+  [/^cyclicalWelfare$/, () => whenReady(import('./welfare-question'), code => code.cyclicalWelfareNotification())],
+  [/^sendPossibleMissedPushNotification$/, ({ message = '' }) => alert(message)],
+];
+
+/** Takes the product's own notifications, and asks for those that a resident has missed. */
+export function followPushes() {
+  const usual = SNS.onNotification;
+  SNS.onNotification = payload => {
+    const handling = handle(payload);
+    if (!handling) return usual(payload);
+    handling.catch(reportFailure);
+    SNS.Push?.finish?.(); // A phone holds back further notifications until it has been told.
+  };
+  vent.on('trigger:corvanta:ready', ({ resident }) => {
+    if (resident) whenReady(import('./missed'), code => code.receiveMissedAlerts()).catch(reportFailure);
+  });
+}
+
+/** Nothing when the notification is not the product's. */
+function handle(payload: PushPayload) {
+  for (const [pattern, handler] of triggers) {
+    const found = pattern.exec(String(payload.additionalData.trigger));
+    if (found) return handler(payload, found[1] ?? '');
+  }
+}
+
+/** A notification may start the app, so it waits until its person is known. If they sign out meanwhile, it is not the next one's. */
+async function whenReady<Code>(loading: Promise<Code>, run: (code: Code) => unknown) {
+  const detected = allPromise();
+  const recipient = shared;
+  const [code] = await Promise.all([loading, detected.catch(nextDetection)]);
+  if (recipient === shared) await run(code);
+}
+
+/** The screen that waits for the same tells of the failure, and offers to try again. */
+function nextDetection() {
+  const listener = new Emitter();
+  return new Promise<SharedState>(resolve => listener.listenTo(vent, 'trigger:corvanta:ready', resolve)).finally(() => listener.stopListening());
+}

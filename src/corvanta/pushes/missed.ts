@@ -1,0 +1,28 @@
+import { vent } from '../../lib/data';
+import { dayOf, isOn } from '../../lib/entity';
+import { shared } from '../state';
+import { notificationTypes } from '../values';
+import { getRecentAlert, setAlertAsReceived, type AlertType } from './log';
+
+const { post, cyclicalWelfare } = notificationTypes;
+
+export const receiveMissedAlerts = () => Promise.all([receiveAlert(post), receiveAlert(cyclicalWelfare)]);
+
+/** Replays the newest notification of a type, unless it has reached the resident. */
+export async function receiveAlert(alert_type: AlertType) {
+  const { resident } = shared;
+  if (!resident) return;
+  const { CorvantaNotificationLog: entry } = await getRecentAlert({ student_id: resident.id, alert_type });
+  if (!entry || isOn(entry.received) || resident !== shared.resident) return;
+  if (alert_type === post) return postNotification();
+  if (isToday(entry.created)) await (await import('./welfare-question')).cyclicalWelfareNotification();
+}
+
+/** Marked as received, or every start would lead here again. */
+export async function postNotification() {
+  vent.trigger('trigger:menu:gotoRoute', 'corvanta_notifications_stream_tile');
+  await setAlertAsReceived(post);
+}
+
+/** The server's clock may run on local time or on UTC. In Sydney the two name different days all morning. */
+const isToday = (created: string) => [dayOf(), new Date().toISOString()].some(now => now.slice(0, 10) === created.split(' ')[0]);

@@ -1,0 +1,95 @@
+import { html, nothing } from 'lit-html';
+import { recordOf, vent, type AnyRecord } from '../../lib/data';
+import { imageAddress } from '../../lib/files';
+import { getLogger } from '../../lib/log';
+import type { PushPayload } from '../../lib/session';
+import { dialog, isSafeAddress, reportFailure, showMessage } from '../../lib/views';
+import type { Event, Post } from '../model';
+import { shared, type NotificationEntry } from '../state';
+import { notificationTypes, superPostTypeEnum } from '../values';
+import { setAlertAsReceived } from './log';
+import './pushes.css';
+
+declare module '../../lib/data/bus' {
+  interface BusEvents {
+    /** A post has come that belongs on the notice board. */
+    'trigger:notification:notice': [record: AnyRecord];
+  }
+}
+
+/** The fields that an entry is made of. */
+interface Fields { subType?: string; title: string; content: string }
+
+export async function inAppPostNotification(id: string, push?: PushPayload) {
+  const post = recordOf('Corvanta.Post', { id });
+  if (!await inAppAnyNotification(post, { subType: 'type', title: 'title', content: 'details' }, push)) return;
+  offer(post, () => openPost(post), push);
+  await setAlertAsReceived(notificationTypes.post);
+}
+
+export async function inAppEventNotification(id: string, push?: PushPayload) {
+  const event = recordOf('Corvanta.Event', { id });
+  if (await inAppAnyNotification(event, { title: 'name', content: 'summary' }, push)) offer(event, () => openEvent(event), push);
+}
+
+/** Fetches the record and enters it among the notifications. Answers whether it could. */
+export async function inAppAnyNotification(record: AnyRecord, fields: Fields, push?: PushPayload) {
+  const recipient = shared;
+  const id = String(record.id ?? '');
+  if (!Number(id)) return false; // Without an id the server would answer with any record.
+  try {
+    await record.fetch({ params: { expand: 'feature_image|has_images|event' } }, { suppressSpinner: true });
+  } catch (problem) {
+    if (wasTapped(push)) reportFailure(problem);
+    else getLogger('VESKA.Corvanta').debug('What a notification names could not be fetched', problem);
+    return false;
+  }
+  if (recipient !== shared) return false;
+  enter(entryOf(record, id, fields), record);
+  return true;
+}
+
+function entryOf(record: AnyRecord, id: string, { subType, title, content }: Fields): NotificationEntry {
+  const type = record.entity.label;
+  const textOf = (key: string) => String(record.get(key) ?? '');
+  return { type, id, subType: subType ? textOf(subType) : type, title: textOf(title), content: textOf(content), timestamp: new Date() };
+}
+
+function enter(entry: NotificationEntry, record: AnyRecord) {
+  const { notifications, noticeNotifications } = shared;
+  const known = notifications.entries.find(({ type, id }) => type === entry.type && id === entry.id);
+  if (known) {
+    Object.assign(known, { title: entry.title, content: entry.content, timestamp: entry.timestamp });
+    return notifications.reset(notifications.entries);
+  }
+  if (Object.values<string>(superPostTypeEnum).includes(entry.subType)) {
+    noticeNotifications.add(entry);
+    vent.trigger('trigger:notification:notice', record);
+  }
+  notifications.add(entry);
+}
+
+const wasTapped = (push?: PushPayload) => push?.additionalData.foreground === false;
+
+/** A notification that was tapped in the tray opens what it names. One that comes while the app is in use takes nobody away. */
+function offer(record: AnyRecord, open: () => void, push?: PushPayload) {
+  if (wasTapped(push)) open();
+  else if (push?.title) showMessage('message', record.displayText, undefined, { label: 'View', run: open });
+}
+
+const openEvent = (event: Event) => vent.trigger('trigger:menu:gotoRoute', `corvanta_student_stream_tile/${event.id}`);
+
+function openPost(post: Post) {
+  const [image, link, coupon] = [post.related('feature_image'), post.get('hyperlink'), post.get('coupon_code')];
+  const message = html`
+    <div class="stack pushed-post">
+      ${image ? html`<img src=${imageAddress(image)} alt="">` : nothing}
+      <p>${post.get('details')}</p>
+      ${coupon ? html`<p>Coupon code: <strong>${coupon}</strong></p>` : nothing}
+      ${isSafeAddress(link) ? html`<a href=${link} target="_blank" rel="noopener">${post.get('link_title') || link}</a>` : nothing}
+    </div>`;
+  dialog({ title: post.displayText, message, buttons: false, showClose: true });
+
+  const { noticeNotifications: unseen } = shared;
+  unseen.reset(unseen.entries.filter(({ id }) => id !== String(post.id)));
+}

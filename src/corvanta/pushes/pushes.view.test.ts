@@ -1,0 +1,154 @@
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { page, userEvent } from 'vitest/browser';
+import '../../styles/index.css';
+import { recordOf, vent } from '../../lib/data';
+import { openLine } from '../../lib/data/testing/line';
+import { timestampOf } from '../../lib/entity';
+import { SNS } from '../../lib/session';
+import { dismissDialogs, hideMessage } from '../../lib/views';
+import { device } from '../../platform/device';
+import { initialiseGlobals, shared } from '../state';
+import { followPushes } from '.';
+import { receiveAlert } from './missed';
+import { inAppEventNotification, inAppPostNotification } from './notices';
+import { shoulderTap } from './shoulder-tap';
+import { cyclicalWelfareNotification } from './welfare-question';
+
+let line: ReturnType<typeof openLine>;
+const press = (name: string) => page.getByRole('button', { name }).click();
+const dialogs = () => document.querySelectorAll('dialog');
+
+beforeEach(() => {
+  line = openLine();
+  initialiseGlobals().currentUser = recordOf('Corvanta.Student', { id: 7, status: 'Welfare Alert', room_number: '4' });
+});
+
+afterEach(() => {
+  initialiseGlobals();
+  dismissDialogs();
+  hideMessage();
+  vi.restoreAllMocks();
+  vi.useRealTimers();
+});
+
+test('other notifications go on to the usual handler, and the phone is told that the product\'s are handled', async () => {
+  const usual = vi.spyOn(SNS, 'onNotification').mockReturnValue();
+  SNS.Push = { finish: vi.fn(), unregister: vi.fn() };
+  followPushes();
+  for (const trigger of ['trigger:app:sync', undefined, 'sendPossibleMissedPushNotification']) {
+    SNS.onNotification({ message: 'Open the app', additionalData: { trigger } });
+  }
+  await expect.element(page.getByRole('dialog')).toHaveTextContent('Open the app');
+  expect(usual).toHaveBeenCalledTimes(2);
+  expect(SNS.Push.finish).toHaveBeenCalledOnce();
+});
+
+test('a call for help follows its acknowledgement, carries nothing else, and stays on screen until it has arrived', async () => {
+  const asked = shoulderTap();
+  await shoulderTap();
+  await press('I need help');
+  expect(line.calls.map(call => call.json)).toEqual([{ id: 7, virtual_shoulder_tap_ack: true }]);
+  line.calls[0]!.drop();
+  (await line.call(1)).drop();
+  await expect.element(page.getByRole('alert')).toHaveTextContent('Your answer was not sent.');
+
+  await press('I need help');
+  (await line.call(2)).answer({ id: 7 });
+  await asked;
+  expect(line.calls[2]!.json).toEqual({ id: 7, virtual_shoulder_tap_response: true, status: 'Welfare Alert' });
+  expect(dialogs()).toHaveLength(0);
+});
+
+test('a shoulder tap that is left unanswered raises an alert; one that a sign-out closes does not', async () => {
+  void shoulderTap();
+  (await line.call(0)).answer({ id: 7 });
+  await userEvent.keyboard(' {Escape}');
+  expect((await line.call(1)).json).toMatchObject({ status: 'Welfare Alert' });
+
+  initialiseGlobals().currentUser = recordOf('Corvanta.Student', { id: 8 });
+  const asked = shoulderTap();
+  (await line.call(2)).answer({ id: 8 });
+  initialiseGlobals();
+  dismissDialogs();
+  await asked;
+  expect(line.calls).toHaveLength(3);
+});
+
+test('staff are neither asked nor looked up in the log', async () => {
+  shared.currentUser = recordOf('Corvanta.PelbrookStaff', { id: 7 });
+  await Promise.all([shoulderTap(), cyclicalWelfareNotification(true), receiveAlert('PostNotification')]);
+  expect([line.calls.length, dialogs().length]).toEqual([0, 0]);
+});
+
+test('a welfare question within a minute of the last is dropped, unless it is forced', () => {
+  vi.useFakeTimers({ toFake: ['Date'], now: 0 });
+  const shown = [[0], [10], [61], [62, 1], [121]].map(([seconds, force]) => {
+    vi.setSystemTime(seconds! * 1000);
+    void cyclicalWelfareNotification(!!force);
+    return dialogs().length;
+  });
+  expect(shown).toEqual([1, 1, 2, 3, 3]);
+});
+
+test.each([
+  ['Talk', 'https://example.org/', [['https://example.org/']]],
+  ['Dismiss', 'https://example.org/', []],
+  ['Talk', 'javascript:alert(1)', []],
+])('the reply follows the stored answer; "%s" with the link %s', async (button, link, opened) => {
+  const openApp = vi.spyOn(device, 'openApp').mockResolvedValue(true);
+  shared.alertMessages.add({ cyclical_welfare_poor_confirm_text: 'Talk', cyclical_welfare_poor_confirm_link: link });
+  const asked = cyclicalWelfareNotification();
+  await press('Poor');
+  expect((await line.call(1)).json).toMatchObject({ student_id: 7, response: 'Poor' });
+  expect(document.body).not.toHaveTextContent('Thanks');
+  line.calls[1]!.answer({ id: 1 });
+  await expect.element(page.getByRole('dialog')).toHaveTextContent('Thanks for responding! Have a great week!');
+  await press(button);
+  await asked;
+  expect(openApp.mock.calls).toEqual(opened);
+});
+
+test('leaving the question after a failed answer tries that answer once more, and thanks nobody when it fails', async () => {
+  const asked = cyclicalWelfareNotification();
+  await press('Poor');
+  await userEvent.keyboard('{Escape}');
+  (await line.call(1)).drop();
+  expect((await line.call(2)).json).toMatchObject({ response: 'Poor' });
+  line.calls[2]!.drop();
+  await asked;
+  await expect.element(page.getByRole('alert')).toHaveTextContent('Your answer was not sent.');
+  expect(dialogs()).toHaveLength(0);
+});
+
+test.each([
+  ['received', { received: 1, created: timestampOf() }],
+  ['old', { received: 0, created: timestampOf(new Date(Date.now() - 2 * 86_400_000)) }],
+])('a question that is %s is not replayed', async (_, CorvantaNotificationLog) => {
+  const replayed = receiveAlert('CyclicalwelfarenotificationShell');
+  (await line.call(0)).answer({ CorvantaNotificationLog });
+  await replayed;
+  expect(dialogs()).toHaveLength(0);
+});
+
+test('a post joins the notice board once and is updated after that; an event only joins the notifications', async () => {
+  shared.currentUser = undefined;
+  const noticed = vi.fn();
+  vent.on('trigger:notification:notice', noticed);
+  const arrivals = [
+    [inAppPostNotification, { type: 'alert', title: 'Lift' }],
+    [inAppPostNotification, { type: 'alert', title: 'Lift works again' }],
+    [inAppEventNotification, { name: 'Quiz' }],
+  ] as const;
+  for (const [position, [handle, values]] of arrivals.entries()) {
+    const handled = handle('5');
+    (await line.call(position)).answer({ id: 5, ...values });
+    await handled;
+  }
+  await inAppPostNotification('');
+
+  expect(shared.notifications.entries).toMatchObject([
+    { id: '5', type: 'Post', subType: 'alert', title: 'Lift works again' },
+    { id: '5', type: 'Event', subType: 'Event', title: 'Quiz' },
+  ]);
+  expect([shared.noticeNotifications.length, noticed.mock.calls.length, line.calls.length]).toEqual([1, 1, 3]);
+});

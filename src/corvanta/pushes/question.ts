@@ -1,0 +1,78 @@
+import { html, nothing } from 'lit-html';
+import { dialog, failureText, showMessage, View } from '../../lib/views';
+import { shared } from '../state';
+import './pushes.css';
+
+export interface Question<Answer> {
+  title: string;
+  message: string;
+  choices: readonly { answer: Answer; label: unknown; className?: string }[];
+  /** Of what holds the buttons. */
+  className: string;
+  /** A question that is left with Back or Escape is sent without an answer. */
+  send(answer?: Answer): Promise<unknown>;
+}
+
+/** Asks, and stays on screen until the server has the answer. Gives nothing when nothing was sent. */
+export async function ask<Answer>(question: Question<Answer>): Promise<{ answer?: Answer } | undefined> {
+  const asked = shared;
+  const view = new QuestionView({ question });
+  const own = dialog({ title: question.title, view, buttons: false, escKey: true, className: 'welfare' });
+  view.on('sent', () => own.close());
+  await Promise.allSettled([own.promise]);
+  await view.sending;
+  // Signing out closes the dialog too, and is no answer.
+  if (asked !== shared) return;
+
+  try {
+    if (!view.isSent) await question.send(view.chosen);
+    return { answer: view.chosen };
+  } catch (problem) {
+    showMessage('alert', notSent(problem), 0);
+  }
+}
+
+const notSent = (problem: unknown) => `Your answer was not sent. ${failureText(problem)}`;
+
+class QuestionView<Answer> extends View<{ question: Question<Answer> }> {
+  static override className = 'stack';
+
+  chosen?: Answer;
+  sending?: Promise<void>;
+  isSent = false;
+  private failure?: string;
+
+  /** No answer has the focus at first: the question may come while somebody types, and their next space would press it. */
+  override onShow() { this.el.querySelector('p')!.focus(); }
+
+  override template() {
+    const { message, choices, className } = this.options.question;
+    return html`
+      <p tabindex="-1">${message}</p>
+      ${this.failure ? html`<p class="not-sent" role="alert">${this.failure}</p>` : nothing}
+      <div class=${className}>${choices.map(({ answer, label, className = '' }) => html`
+        <button type="button" class=${className} aria-busy=${!!this.sending && answer === this.chosen}
+          @click=${() => this.choose(answer)}>${label}</button>`)}
+      </div>`;
+  }
+
+  private choose(answer: Answer) {
+    if (this.sending) return;
+    this.chosen = answer;
+    this.sending = this.send(answer);
+    this.render();
+  }
+
+  private async send(answer: Answer) {
+    this.failure = undefined;
+    try {
+      await this.options.question.send(answer);
+      this.isSent = true;
+      this.trigger('sent');
+    } catch (problem) {
+      this.failure = notSent(problem);
+    }
+    this.sending = undefined;
+    this.render();
+  }
+}

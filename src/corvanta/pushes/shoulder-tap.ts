@@ -1,0 +1,52 @@
+import { rootOf, send, type RecordOf } from '../../lib/data';
+import { dayFirst, timestampOf, type Row } from '../../lib/entity';
+import { getLogger } from '../../lib/log';
+import { showMessage } from '../../lib/views';
+import { shared } from '../state';
+import { residentStatusEnum } from '../values';
+import { alertText } from './alert-texts';
+import { ask } from './question';
+
+type Resident = RecordOf<'Corvanta.Student'>;
+
+const beingAsked = new WeakSet<Resident>();
+
+/** Asks whether the resident is all right. Everything but a yes raises a welfare alert. */
+export async function shoulderTap() {
+  const { resident } = shared;
+  if (!resident || beingAsked.has(resident)) return;
+  beingAsked.add(resident);
+  const acknowledged = saveShoulderTapResponse(resident, { virtual_shoulder_tap_ack: true })
+    .catch(problem => getLogger('VESKA.Corvanta').debug('The shoulder tap was not acknowledged', problem));
+
+  const sent = await ask({
+    title: alertText('welfare_check_header'),
+    message: alertText('welfare_check_body_content'),
+    className: 'stack',
+    choices: [
+      { answer: 'fine', label: alertText('welfare_check_confirm_button_text'), className: 'button' },
+      { answer: 'help', label: alertText('welfare_check_request_assistance_button_text'), className: 'button danger' },
+    ],
+    async send(answer) {
+      await acknowledged; // Arriving after the answer, it would open the check again.
+      await saveShoulderTapResponse(resident, { virtual_shoulder_tap_response: true, ...answer === 'fine' ? allRight() : needsHelp });
+    },
+  });
+  beingAsked.delete(resident);
+  if (sent) showMessage('success', sent.answer === 'fine' ? 'Thank you. Your answer has been sent.' : 'The team at your property has been alerted.');
+}
+
+/** Only these fields travel: the rest of the record may be days old, with a status that staff have long since closed. */
+export async function saveShoulderTapResponse(resident: Resident, values: Row) {
+  const saved = await send<Row>('PUT', `${rootOf(resident.entity)}/${resident.id}`, { id: resident.id, ...values }, { suppressSpinner: true });
+  resident.merge(saved, { fromServer: true });
+}
+
+const needsHelp = { status: residentStatusEnum.WELFARE_ALERT };
+
+const allRight = () => ({
+  status: residentStatusEnum.OK,
+  virtual_shoulder_tap_time: null,
+  virtual_shoulder_tap_ack: false,
+  virtual_shoulder_tap_ack_time: dayFirst(timestampOf()),
+});

@@ -1,0 +1,77 @@
+import { html } from 'lit-html';
+import { recordOf, type RecordOf } from '../../lib/data';
+import { getLogger } from '../../lib/log';
+import { dialog, isSafeAddress } from '../../lib/views';
+import { device } from '../../platform/device';
+import { shared } from '../state';
+import { notificationTypes, welfareAnswers, type WelfareAnswer } from '../values';
+import { alertSettings, alertText } from './alert-texts';
+import good from './faces/good.svg';
+import neutral from './faces/neutral.svg';
+import poor from './faces/poor.svg';
+import { setAlertAsReceived } from './log';
+import { ask } from './question';
+
+type Resident = RecordOf<'Corvanta.Student'>;
+
+/** Each answer's face, and the settings that hold the property's reply to it. */
+const moods = {
+  Good: {
+    face: good,
+    reply: 'cyclical_welfare_good_response',
+    label: 'cyclical_welfare_good_confirm_text',
+    link: 'cyclical_welfare_good_confirm_link',
+  },
+  Neutral: {
+    face: neutral,
+    reply: 'cyclical_welfare_neutral_response',
+    label: 'cyclical_welfare_neutral_confirm_text',
+    link: 'cyclical_welfare_neutral_confirm_link',
+  },
+  Poor: {
+    face: poor,
+    reply: 'cyclical_welfare_poor_response_body',
+    label: 'cyclical_welfare_poor_confirm_text',
+    link: 'cyclical_welfare_poor_confirm_link',
+  },
+} as const;
+
+/** A phone may report one notification several times, and the replay of missed ones may bring it once more. */
+const repeatsWithin = 60_000;
+const lastAsked = new WeakMap<Resident, number>();
+
+/** Asks how the resident feels, stores the answer and shows the property's reply. */
+export async function cyclicalWelfareNotification(force = false) {
+  const { resident } = shared;
+  if (!resident) return;
+  const elapsed = Date.now() - (lastAsked.get(resident) ?? -Infinity);
+  if (!force && elapsed < repeatsWithin) return getLogger('VESKA.Corvanta').debug(`Ignoring a repeated welfare question after ${elapsed} ms`);
+  lastAsked.set(resident, Date.now());
+  void setAlertAsReceived(notificationTypes.cyclicalWelfare);
+
+  const sent = await ask<WelfareAnswer>({
+    title: alertText('cyclical_welfare_check_header'),
+    message: alertText('cyclical_welfare_check_content'),
+    className: 'moods',
+    choices: welfareAnswers.map(answer => ({ answer, label: html`<img src=${moods[answer].face} alt="">${answer}` })),
+    send: answer => saveCyclicWelfareResponse(resident, answer),
+  });
+  if (sent) await cyclicalWelfareReplyAlert(sent.answer);
+}
+
+export const saveCyclicWelfareResponse = (resident: Resident, response?: WelfareAnswer) =>
+  recordOf('Corvanta.CyclicalWelfareResponse').save({ student_id: resident.id, response }, { suppressSpinner: true });
+
+export async function cyclicalWelfareReplyAlert(answer?: WelfareAnswer) {
+  const settings = alertSettings();
+  const said = (part: 'reply' | 'label' | 'link') => answer && settings?.get(moods[answer][part]);
+  const [label, link] = [said('label'), said('link')];
+  const pressed = await dialog({
+    title: settings?.get('cyclical_welfare_check_header') ?? undefined,
+    message: said('reply') || 'Thanks for responding! Have a great week!',
+    buttons: label ? [label, 'Dismiss'] : ['Dismiss'],
+    escKey: true,
+    className: 'welfare',
+  }).promise.catch(() => undefined);
+  if (label && pressed === 1 && isSafeAddress(link)) await device.openApp(link);
+}
