@@ -1,0 +1,144 @@
+import { readFile } from 'node:fs/promises';
+import type { Page } from '@playwright/test';
+import { expect, phone, test, type Site } from './fixtures';
+
+const staff = 'staff@example.com';
+const residents = '/feature/corvanta/corvantastudent/api';
+const thisYear = new Date().getFullYear();
+
+const rows = (page: Page) => page.locator('.veska-super-list-list-row');
+const rowOf = (page: Page, lastname: string) => rows(page).filter({ hasText: lastname });
+const press = (page: Page, name: string) => page.getByRole('button', { name }).click();
+
+async function search(page: Page, text: string) {
+  await page.getByRole('searchbox').fill(text);
+  await page.keyboard.press('Enter');
+}
+
+/** A resident under 18 of Wattle House whom no other journey knows. */
+async function admit(site: Site, lastname: string, values: object = {}) {
+  const ask = await site.as(staff);
+  const [property] = await ask('GET', '/feature/corvanta/corvantaproperty/api?name=Wattle House');
+  const { id } = await ask('POST', residents, {
+    _member_id: { firstname: 'Robin', lastname, email: `${crypto.randomUUID()}@example.org`, active: 1 },
+    property_id: property.id,
+    dob: `01-01-${thisYear - 16}`,
+    lease_start: `01-01-${thisYear - 1}`,
+    lease_end: `31-12-${thisYear + 1}`,
+    curfew_configuration: 1,
+    status: 'Late',
+    ...values,
+  });
+  return {
+    list: `/residents/pelbrook-staff/property/${property.id}`,
+    stored: () => ask('GET', `${residents}/${id}?expand=member_id|audit_logs`),
+    change: (changes: object) => ask('PUT', `${residents}/${id}`, { id, ...changes }),
+  };
+}
+
+test('the morning round: who is late is found, signed in, noted and exported', async ({ portal, site }) => {
+  const robin = await admit(site, 'Morningside');
+  const untouched = await robin.stored();
+  const page = await portal(staff, robin.list);
+  await expect(page).toHaveURL(`${robin.list}/residents`);
+
+  await press(page, 'Filter');
+  await page.getByLabel('Under 18s').check();
+  await page.getByRole('group', { name: 'Status' }).getByRole('button', { name: 'Late' }).click();
+  await expect(rows(page).filter({ hasNotText: 'Late' })).toHaveCount(0);
+  await rowOf(page, 'Morningside').getByText('Robin').click();
+  await expect(page.getByLabel('Last name')).toHaveValue('Morningside');
+  expect(await robin.stored()).toEqual(untouched);
+
+  await page.getByRole('tab', { name: 'Sign In' }).click();
+  await search(page, 'Morningside');
+  await rowOf(page, 'Morningside').getByText('Never').click();
+  await press(page, 'Confirm details');
+  await page.locator('.veska-super-list-list-extended-view').getByRole('button', { name: /^Sign/ }).click();
+  await expect(rowOf(page, 'Morningside')).not.toContainText('Never');
+
+  await page.getByRole('tab', { name: 'Residents' }).click();
+  await press(page, 'Show All');
+  await search(page, 'Morningside');
+  await expect(rowOf(page, 'Morningside')).toContainText(/Ok\s+Signed In/);
+  await page.getByRole('link', { name: 'Edit Robin Morningside' }).click();
+  await page.getByRole('link', { name: 'Audit log' }).click();
+  await expect(page.getByRole('heading', { name: 'Robin Morningside - Audit Log' })).toBeVisible();
+  await press(page, 'More');
+  await page.getByLabel('Notes').fill('Missed the last bus.');
+  await press(page, 'Save Note');
+  await expect(rows(page)).toContainText('Missed the last bus.');
+  expect((await robin.stored())._audit_logs).toMatchObject([{ status: 'Late', notes: 'Missed the last bus.', resolved: expect.any(String) }]);
+
+  await press(page, 'Back');
+  await press(page, 'Cancel');
+  const [file] = await Promise.all([page.waitForEvent('download'), press(page, 'Export CSV')]);
+  expect(await readFile(await file.path(), 'utf8')).toContain('Morningside');
+});
+
+test('a reset that fails, or that comes after a call for help, closes nothing', async ({ portal, site }) => {
+  const robin = await admit(site, 'Twostaff');
+  const page = await portal(staff, robin.list);
+  const reset = async () => {
+    await rowOf(page, 'Twostaff').getByRole('button', { name: 'Reset status' }).click();
+    await page.getByRole('dialog').getByRole('button', { name: 'Reset status' }).click();
+  };
+  await search(page, 'Twostaff');
+
+  await page.route(`**${residents}/*`, route => route.request().method() === 'PUT' ? route.abort() : route.continue());
+  await reset();
+  await expect(page.getByRole('alert')).toBeVisible();
+  await expect(rowOf(page, 'Twostaff')).toContainText('Late');
+  await page.unrouteAll();
+
+  await robin.change({ status: 'Welfare Alert', room_number: 'Z9' });
+  await reset();
+  await expect(page.getByText('Nothing was reset.')).toBeVisible();
+  await expect(rowOf(page, 'Twostaff')).toContainText('Welfare Alert');
+
+  await reset();
+  await expect(rowOf(page, 'Twostaff').locator('.status')).toHaveText('Ok');
+  expect(await robin.stored()).toMatchObject({ status: 'Ok', room_number: 'Z9' });
+});
+
+test('what is typed under a row outlasts further pages, sorting and a search', async ({ portal }) => {
+  const page = await portal(staff, '/residents');
+  const room = page.getByRole('textbox', { name: 'Room' });
+  await rows(page).first().getByRole('button', { name: 'More' }).click();
+  await room.fill('half typed');
+  await page.locator('.veska-super-list-list').evaluate(frame => frame.scrollTo(0, frame.scrollHeight));
+  await expect(page.getByText(/^Showing 50\//)).toBeVisible();
+  await press(page, 'First name');
+  await expect(page.getByText(/^Showing 25\//)).toBeVisible();
+  await search(page, 'nobody is called so');
+  await expect(rows(page)).toHaveCount(1);
+  await expect(room).toHaveValue('half typed');
+  await press(page, 'Cancel');
+  await expect(page.getByText('There are no results at the moment.')).toBeVisible();
+});
+
+test.describe('in the app', () => {
+  test.use(phone);
+
+  test('a resident whose name is markup is deactivated, invited again and deleted', async ({ app, site }) => {
+    const name = '<img src=x onerror=alert(1)><b>Markup';
+    const robin = await admit(site, name);
+    const page = await app(staff, 'corvanta_residents_tile');
+    await page.getByRole('tab', { name: 'Registration' }).click();
+    await search(page, 'onerror');
+    await expect(rows(page)).toHaveCount(1);
+    await expect(rows(page)).toContainText(name);
+
+    await press(page, 'Deactivate');
+    await expect(rows(page)).toContainText('Inactive');
+    await press(page, 'Re-invite');
+    await expect(page.getByText(`has been sent to Robin ${name}`)).toBeVisible();
+    expect(await site.outbox({ to: (await robin.stored())._member_id.email })).not.toEqual([]);
+
+    await press(page, 'Delete');
+    await expect(page.getByRole('dialog')).toContainText(name);
+    await press(page, 'Yes');
+    await expect(page.getByText('Showing 0/0 residents.')).toBeVisible();
+    await expect(robin.stored()).rejects.toThrow('404');
+  });
+});
