@@ -117,6 +117,16 @@ test('what is typed under a row outlasts further pages, sorting and a search', a
   await expect(page.getByText('There are no results at the moment.')).toBeVisible();
 });
 
+test('a screen higher than the first page is filled, and another status is read from its top', async ({ portal, page }) => {
+  await page.setViewportSize({ width: 1440, height: 1800 });
+  await portal(staff, '/residents');
+  const frame = page.locator('.veska-super-list-list');
+  await expect(page.getByText(/^Showing 50\//)).toBeVisible();
+  await frame.evaluate(el => el.scrollTo(0, 200));
+  await page.getByRole('group', { name: 'Status' }).getByRole('button', { name: 'Ok' }).click();
+  await expect(frame).toHaveJSProperty('scrollTop', 0);
+});
+
 test.describe('in the app', () => {
   test.use(phone);
 
