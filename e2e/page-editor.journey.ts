@@ -69,13 +69,13 @@ test('tiles are moved by dragging and by keyboard, and the page shows them where
   await button(page, 'Save HtmlTile').click();
   await expect(tilesIn(cell(page, 1, 1))).toContainText(['First', 'Second']);
 
-  await moved(page, () => moveByKeys(page, tilesIn(page).nth(1), 'ArrowUp'));
+  await moved(page, () => command(tilesIn(page).nth(1), 'Move').press('ArrowUp'));
   await expect(tilesIn(cell(page, 1, 1))).toContainText(['Second', 'First']);
 
   await moved(page, () => drag(page, tilesIn(page).first(), cell(page, 1, 2)));
   await expect(tilesIn(cell(page, 1, 2))).toContainText(['Second']);
 
-  await moved(page, () => moveByKeys(page, tilesIn(page).first(), 'ArrowDown'));
+  await moved(page, () => command(tilesIn(page).first(), 'Move').press('ArrowDown'));
   await expect(tilesIn(cell(page, 2, 1))).toContainText(['First']);
   await expect(command(tilesIn(cell(page, 2, 1)), 'Move')).toBeFocused();
 
@@ -85,6 +85,7 @@ test('tiles are moved by dragging and by keyboard, and the page shows them where
   await message(page, 'Not moved');
   await expect(tilesIn(cell(page, 1, 1))).toContainText(['Second']);
 
+  await page.evaluate(() => location.assign('/contact')); // As a tile might.
   await page.getByRole('link', { name: 'View page' }).click();
   await expect(page).toHaveURL(`/${slug}`);
   await expect(page.locator('.veska-tile')).toHaveText(['Second', 'First'], { useInnerText: true });
@@ -94,16 +95,6 @@ async function moved(page: Page, move: () => Promise<void>) {
   const answered = page.waitForResponse(response => response.request().method() === 'PUT');
   await move();
   expect((await answered).ok()).toBe(true);
-}
-
-async function moveByKeys(page: Page, tile: Locator, arrow: string) {
-  const held = page.locator('[data-dnd-dragging]');
-  await expect(command(tile, 'Move')).toHaveAttribute('aria-roledescription');
-  await command(tile, 'Move').press('Space');
-  const before = await held.boundingBox();
-  await page.keyboard.press(arrow);
-  await expect.poll(() => held.boundingBox()).not.toEqual(before);
-  await page.keyboard.press('Space');
 }
 
 async function drag(page: Page, tile: Locator, target: Locator) {

@@ -23,11 +23,11 @@ export class Arrangement extends Emitter {
   constructor(readonly area: number) { super(); }
 
   /** The rows in use, each with an empty cell at its end, and an empty row below. The first row is always there. */
-  get rows() {
+  get grid() {
     const used = [...this.cells.values()].filter(({ tiles }) => tiles.length);
     return withSpare([0, ...used.map(({ row }) => row)], used.length > 0).map(row => {
       const columns = used.filter(cell => cell.row === row).map(({ column }) => column);
-      return { row, cells: withSpare(columns.length ? columns : [0], columns.length > 0).map(column => this.cell(row, column)) };
+      return withSpare(columns.length ? columns : [0], columns.length > 0).map(column => this.cell(row, column));
     });
   }
 

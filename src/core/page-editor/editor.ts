@@ -5,6 +5,7 @@ import { busy, icon, reportFailure, SortableCompositeView, View } from '../../li
 import { Arrangement, type Cell, type PageTile } from './arrangement';
 import { administer, hostAdministrations } from './host';
 import { PlacedTile } from './placed-tile';
+import { neighbourOf, type Arrow, type Place } from './steps';
 import { chooseTileType } from './tile-picker';
 
 /** The rows and columns of a content area, in which tiles are placed and moved. */
@@ -12,6 +13,7 @@ export class PageEditor extends View<{ area: number; isLayout: boolean }> {
   static override className = 'page-editor';
 
   readonly arrangement = new Arrangement(this.options.area);
+  private announcement = '';
 
   override onShow() {
     this.listenTo(this.arrangement, 'change', this.redraw);
@@ -22,20 +24,22 @@ export class PageEditor extends View<{ area: number; isLayout: boolean }> {
 
   override template() {
     return html`
+      <p id="howToMoveTiles">Drag a tile by its grip, or move it with the arrow keys from there. Every change is saved at once.</p>
+      <output class="only-heard">${this.announcement}</output>
       <div id="veskaLightboxRegion"></div>
-      ${repeat(this.arrangement.rows, ({ row }) => row, ({ cells }, index) => html`
+      ${repeat(this.arrangement.grid, ([first]) => first!.row, (cells, index) => html`
         ${this.options.isLayout && index < 2 ? html`<h2>${index ? 'Beside the page' : 'In the bar'}</h2>` : nothing}
         <div class="editor-row">${repeat(cells, ({ id }) => id, (cell, position) => this.cell(cell, index, position))}</div>`)}`;
   }
 
   private cell(cell: Cell, rowIndex: number, position: number) {
     const isSpare = position > 0 && !cell.tiles.length;
-    const name = `Row ${rowIndex + 1}, column ${position + 1}`;
+    const name = cellName(rowIndex, position);
     return html`
       <section class="editor-cell ${isSpare ? 'spare' : cell.tiles.length ? '' : 'empty'}" aria-label=${name}>
         ${this.place(cell, () => this.list(cell))}
         <button type="button" class=${isSpare ? 'round' : 'button small quiet'} title=${isSpare ? 'Add a tile in a new column' : nothing}
-          aria-label="Add tile" @click=${(event: Event) => this.add(event.currentTarget as Element, cell)}>
+          aria-label="Add tile" @click=${(event: Event) => busy(event, () => this.add(cell))}>
           ${icon(plus)}${isSpare ? nothing : 'Add tile'}
         </button>
       </section>`;
@@ -43,17 +47,31 @@ export class PageEditor extends View<{ area: number; isLayout: boolean }> {
 
   private list({ id, tiles }: Cell) {
     const { arrangement } = this;
-    const childView = (model: PageTile) => new PlacedTile({ model, arrangement });
-    const list = new SortableCompositeView({ tagName: 'ul', collection: tiles, connectWith: 'placed tiles', childView });
+    const childView = (model: PageTile) => new PlacedTile({ model, arrangement }).on('arrow', (key: Arrow) => this.step(model, key));
+    const list = new SortableCompositeView({ tagName: 'ul', collection: tiles, childView, connectWith: 'placed tiles', hasOwnKeys: true });
     list.el.id = id;
     return list.on('sortStop', () => arrangement.save().catch(reportFailure));
   }
 
-  private async add(button: Element, { row, column, tiles }: Cell) {
+  private step(tile: PageTile, key: Arrow) {
+    const grid = this.arrangement.grid;
+    const from = placeOf(tile, grid);
+    const to = neighbourOf(from, key, grid.map(cells => cells.map(({ tiles }) => tiles.length)));
+    if (!to) return;
+    grid[from.row]![from.column]!.tiles.remove(tile);
+    grid[to.row]![to.column]!.tiles.add(tile, { at: to.index });
+    this.arrangement.save().catch(reportFailure);
+    const now = placeOf(tile, this.arrangement.grid);
+    this.announcement = `${cellName(now.row, now.column)}, place ${now.index + 1}`;
+    // In another list it is another element, which is there once the lists have been drawn.
+    queueMicrotask(() => this.el.querySelector<HTMLElement>(`.placed-tile[data-model-id="${tile.id}"] [data-handle]`)?.focus());
+  }
+
+  private async add({ row, column, tiles }: Cell) {
     const chosen = await chooseTileType();
     if (!chosen) return;
     const placement = { parent_id: 0, row, column, content_area_id: this.options.area, order: tiles.length + 1, tile_type_id: chosen.id };
-    await busy(button, () => administer(chosen.slug, { action: 'create' }, placement));
+    await administer(chosen.slug, { action: 'create' }, placement);
   }
 
   /** An administration puts the bare element into a list; it comes back with its commands once the server has said where it stands. */
@@ -64,4 +82,13 @@ export class PageEditor extends View<{ area: number; isLayout: boolean }> {
     }
     this.arrangement.load().catch(reportFailure);
   }
+}
+
+const cellName = (row: number, column: number) => `Row ${row + 1}, column ${column + 1}`;
+
+function placeOf(tile: PageTile, grid: readonly Cell[][]): Place {
+  const holdsIt = ({ tiles }: Cell) => tiles.models.includes(tile);
+  const row = grid.findIndex(cells => cells.some(holdsIt));
+  const column = grid[row]!.findIndex(holdsIt);
+  return { row, column, index: grid[row]![column]!.tiles.models.indexOf(tile) };
 }

@@ -12,7 +12,7 @@ import type { Arrangement, PageTile } from './arrangement';
 import { administer, administerInLightbox } from './host';
 import { nameOf } from './tile-picker';
 
-/** One tile in the editor: its name and its commands above what it shows. */
+/** One tile in the editor: its name and its commands above what it shows. Raises "arrow" with a key that is pressed on its grip. */
 export class PlacedTile extends View<{ model: PageTile; arrangement: Arrangement }> {
   static override tag = 'li';
   static override className = 'placed-tile';
@@ -34,7 +34,8 @@ export class PlacedTile extends View<{ model: PageTile; arrangement: Arrangement
     this.el.ariaLabel = name;
     return html`
       <header>
-        <button type="button" class="round" data-handle title="Move" aria-label="Move">${icon(grip)}</button>
+        <button type="button" class="round" data-handle title="Move" aria-label="Move" aria-describedby="howToMoveTiles"
+          @keydown=${this.passArrow}>${icon(grip)}</button>
         <b>${name}</b>
         <span>
           ${this.entity ? [command('Edit', pencil, () => this.edit()), command('Duplicate', copy, () => this.duplicate())] : nothing}
@@ -42,6 +43,12 @@ export class PlacedTile extends View<{ model: PageTile; arrangement: Arrangement
         </span>
       </header>
       ${this.preview}`;
+  }
+
+  private passArrow(event: KeyboardEvent) {
+    if (!event.key.startsWith('Arrow') || event.altKey || event.metaKey) return;
+    event.preventDefault();
+    this.trigger('arrow', event.key);
   }
 
   /** The administration restarts the tile, but its box and what the server writes into it come with the markup. */

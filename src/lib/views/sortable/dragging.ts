@@ -1,4 +1,4 @@
-import { DragDropManager, Droppable } from '@dnd-kit/dom';
+import { DragDropManager, Droppable, PointerSensor } from '@dnd-kit/dom';
 import { isSortable, Sortable } from '@dnd-kit/dom/sortable';
 import type { SortableCompositeView } from '.';
 
@@ -18,14 +18,15 @@ export class Dragging {
   constructor(readonly list: List) {
     manager ??= startManager();
     this.kind = list.options.connectWith ?? this.id;
-    // The list itself takes a drop only where none of its items does: when it is empty, or below the last one.
-    this.area = new Droppable({ id: this.id, element: list.el, accept: this.kind, collisionPriority: 0 }, manager);
+    this.area = new Droppable({ id: this.id, element: list.el, accept: this.kind }, manager);
     lists.set(this.id, this);
     this.follow();
   }
 
   follow() {
     const shown = this.list.items();
+    // A list with items takes a drop only where none of them does; an empty one must not lose against its neighbour's.
+    this.area.collisionPriority = shown.length ? 0 : undefined;
     for (const [el, item] of this.items) {
       if (shown.some(other => other.el === el)) continue;
       item.destroy();
@@ -49,7 +50,8 @@ export class Dragging {
   /** The id is what a screen reader says while the item is moved. */
   private makeItem(element: HTMLElement, id: string, index: number) {
     const handle = element.querySelector('[data-handle]') ?? undefined;
-    return new Sortable({ id, index, element, handle, group: this.id, type: this.kind, accept: this.kind }, manager);
+    const sensors = this.list.options.hasOwnKeys ? [PointerSensor] : undefined;
+    return new Sortable({ id, index, element, handle, sensors, group: this.id, type: this.kind, accept: this.kind }, manager);
   }
 }
 

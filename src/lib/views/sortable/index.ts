@@ -12,6 +12,8 @@ interface SortableOptions {
   model?: AnyRecord;
   name?: string;
   selectable?: boolean;
+  /** The screen moves the items by keyboard itself: picking one up and carrying it suits a line of items, not a grid. */
+  hasOwnKeys?: boolean;
 }
 
 /** The ways of naming an item. */

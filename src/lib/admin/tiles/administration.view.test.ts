@@ -1,0 +1,86 @@
+import { afterEach, beforeAll, expect, onTestFinished, test, vi } from 'vitest';
+import { page } from 'vitest/browser';
+import '../../../entities';
+import { vent } from '../../data';
+import { openLine } from '../../data/testing/line';
+import { administerTilesWith, feature, features, TileApplication, tileTypeOf } from '../../shell';
+import { tileElement } from '../../shell/testing/tiles';
+import { View, type AnyView } from '../../views';
+import { editorHooks, tileAdministrationOf, type TileAdminOptions, type TileFormOptions } from '.';
+
+class OwnForm extends View<TileFormOptions> {}
+
+const editorPage = document.body.appendChild(document.createElement('div'));
+const closed = vi.fn(() => vent.trigger('trigger:coreLightboxClose'));
+const stored = { id: 7, page_tile_id: 1, _page_tile_id: { id: 1, order: '1', row: 2, column: 0, padding: 4, margin: 0, border: 0 } };
+const listed = () => [...editorPage.querySelectorAll('ul > *')].map(({ id }) => Number(id.replace('veskaTile', '')));
+
+beforeAll(() => {
+  features.push(feature('Core', { forms: { 'VESKA.Core.View.OwnForm': async () => OwnForm } }));
+  administerTilesWith(async entity => ({ default: tileAdministrationOf(entity) }));
+});
+afterEach(() => void closed.mockClear());
+
+/** On a page as an editor from elsewhere would write it. */
+function start(options: TileAdminOptions, order?: string | number) {
+  const tiles = [1, 2].map(id => tileElement('core_html_tile', id).replace('tile-id="7"', `tile-id="${id + 6}"`));
+  editorPage.innerHTML = `<ul id="0-0-2">${tiles.join('')}</ul><div id="veskaLightboxRegion"></div>`;
+  Object.assign(window, { VESKA: { lightbox: { close: closed }, pageTile: { parent_id: 0, column: 0, row: 2, content_area_id: 5, order } } });
+  const line = openLine();
+  const admin = new TileApplication(tileTypeOf('core_html_tile_admin')!, { ...options, regionId: '#veskaLightboxRegion', tileAppName: 'admin' });
+  onTestFinished(() => admin.stop());
+  return { ...line, admin, started: admin.start() };
+}
+
+test.each([
+  ['1', [3, 1, 2]],
+  [2, [1, 3, 2]],
+  [0, [1, 2, 3]],
+  [undefined, [1, 2, 3]],
+  [8, [1, 2, 3]],
+])('a new tile with order %j makes the list %j, and then the editor is called', async (order, expected) => {
+  const called: string[] = [];
+  for (const hook of editorHooks) window[hook] = () => called.push(`${hook} ${listed().length}`);
+  const { call, started } = start({ action: 'create', initialOptions: { html: 'Hello' } }, order);
+  const request = await call(0);
+  expect(request.json).toMatchObject({ html: 'Hello', _page_tile_id: { content_area_id: 5, row: 2, padding: 10 } });
+  request.answer({ id: 9, page_tile_id: 3, html: tileElement('core_html_tile', 3) });
+  await started;
+  expect(listed()).toEqual(expected);
+  expect(called).toEqual(['bindTileAnimations 3', 'bindImportAreas 3', 'linkListAreas 3', 'makeResizable 3']);
+});
+
+test('a copy that breaks a rule is not sent', async () => {
+  const { call, calls, started } = start({ action: 'duplicate', id: 7 });
+  expect((await call(0)).address).toMatch(/\/7\?action=duplicate&expand=page_tile_id\|children$/);
+  calls[0]!.answer({ ...stored, _page_tile_id: { ...stored._page_tile_id, padding: '' } });
+  await started;
+  await expect.element(page.getByText('Unable to add tile!')).toBeVisible();
+  expect(calls).toHaveLength(1);
+});
+
+test('a form that the editor names is saved on its event; a refusal for the version ends the edit', async () => {
+  const { call, admin, started } = start({ action: 'edit', id: 7, customEditView: 'VESKA.Core.View.OwnForm' });
+  (await call(0)).answer(stored);
+  await started;
+  const form: AnyView = admin.region.currentView!;
+  expect(form).toBeInstanceOf(OwnForm);
+  form.trigger('trigger:editHtmlTileEventSubmit', form.model);
+  (await call(1)).answer({ message: 'Please reload', version: 2 }, { status: 409 });
+  await expect.element(page.getByText('Please reload')).toBeVisible();
+  expect([closed.mock.calls.length, form.isDestroyed]).toEqual([1, true]);
+});
+
+test('several tiles leave the page once the server has deleted them', async () => {
+  const { call, admin, started } = start({});
+  await started;
+  admin.trigger('trigger:deleteHtmlTileMultiple', [8, 12]);
+  (await call(0)).answer({ success: false, message: 'Not now' });
+  await expect.element(page.getByText('Not now')).toBeVisible();
+  expect(listed()).toEqual([1, 2]);
+
+  admin.trigger('trigger:deleteHtmlTileMultiple', [8, 12]);
+  (await call(1)).answer({ success: true });
+  await expect.element(page.getByText('Html Tile/s deleted')).toBeVisible();
+  expect(listed()).toEqual([1]);
+});
