@@ -90,3 +90,14 @@ test('scheduled posts and events go out when their time has come, and a post tha
   expect(pushed()).toEqual([[logins.resident, `trigger:app:post:${post}`, 'Lift'], [logins.resident, `trigger:app:event:${event}`, 'Quiz']]);
   expect(stored('Post', post).is_published).toBe(0);
 });
+
+test('a call for help that staff have closed does not come back with the resident\'s next change of name; a new one counts', async () => {
+  const { save, stored, near, site } = await firmWithPhones('resident');
+  const help = { id: near.Student, status: 'Welfare Alert', virtual_shoulder_tap_response: 1 };
+  await save('Student', help);
+  site.server.records('Corvanta.Student').save({ status: 'Ok', virtual_shoulder_tap_ack: 0, virtual_shoulder_tap_time: null }, near.Student);
+
+  const { member_id } = stored('Student', near.Student);
+  expect((await save('Student', { ...help, member_id, _member_id: { id: member_id, firstname: 'Mimi' } })).body.status).toBe('Ok');
+  expect((await save('Student', help)).body.status).toBe('Welfare Alert');
+});

@@ -101,7 +101,9 @@ function keepOnlyAnswerToTap({ values, before = {}, sent }: Change) {
   if (!values.virtual_shoulder_tap_response || sent.password || sent._member_id?.password) return;
 
   const mayBeFine = before.virtual_shoulder_tap_time || [WELFARE_ALERT, UNKNOWN].includes(before.status);
-  if (status === WELFARE_ALERT) {
+  // Once staff have closed the check, the same call for help would come back with every change of the resident's name or picture.
+  const isClosed = before.virtual_shoulder_tap_response && !before.virtual_shoulder_tap_ack && !before.virtual_shoulder_tap_time;
+  if (status === WELFARE_ALERT && !(isClosed && sent._member_id)) {
     values.status = status;
   } else if (status === OK && mayBeFine && answered && answered !== before.virtual_shoulder_tap_ack_time) {
     Object.assign(values, { status, status_changed: 1, status_resolved: timestampOf(), virtual_shoulder_tap_time: null });
