@@ -32,7 +32,7 @@ async function sendFromOutbox(page: Page, to: string, check: string) {
   await outbox.close();
 }
 
-test('a shoulder tap from the outbox is answered: first with a call for help that fails once, later with "I am fine"', async ({ page, resident, openApp }) => {
+test('shoulder taps are answered with a call for help that fails once, and with "I am fine"', async ({ page, resident, openApp }) => {
   await openApp();
   await sendFromOutbox(page, resident.email, 'Shoulder tap');
   const question = page.getByRole('dialog', { name: 'Are you all right?' });

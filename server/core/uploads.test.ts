@@ -1,4 +1,5 @@
 import { beforeEach, expect, it, vi } from 'vitest';
+import { serverForTest } from '../testing';
 import { laboratory } from '../testing/laboratory';
 
 let site: ReturnType<typeof laboratory>;
@@ -48,4 +49,14 @@ it('lets nothing that was uploaded run as a page', async () => {
   expect(await served('corefile', 'files', picked('Notes.html', '<script>')))
     .toMatchObject({ 'content-type': 'application/octet-stream', 'content-disposition': 'attachment; filename="notes.html"' });
   expect((await served('coreimage', 'img', picked('a.svg', '<svg onload="alert(1)"/>')))['content-security-policy']).toContain('sandbox');
+});
+
+it('a record lets go of its picture when it is saved with "delete_image"', async () => {
+  const site = serverForTest();
+  const address = `/feature/core/coremember/api/${site.as('resident@example.com')!.member}`;
+  const data = `data:image/svg+xml;base64,${btoa('<svg xmlns="http://www.w3.org/2000/svg"/>')}`;
+  const { image } = (await site.request('PUT', address, { image: 0, _image: { id: 0, name: 'me.svg', file: 'me.svg', data } })).body;
+  expect(image).toBeGreaterThan(0);
+  expect((await site.request('PUT', address, { image, delete_image: 0 })).body.image).toBe(image);
+  expect((await site.request('PUT', address, { image, delete_image: 1 })).body.image).toBeNull();
 });

@@ -1,4 +1,5 @@
 import { expect, onTestFinished, test, vi } from 'vitest';
+import '../corvanta/model';
 import '../entities';
 import { families, FamilyPage } from './family-page';
 import './gallery.css';

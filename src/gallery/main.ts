@@ -1,3 +1,4 @@
+import '../corvanta/model';
 import '../entities';
 import { Region } from '../lib/views';
 import { FamilyPage } from './family-page';

@@ -1,8 +1,9 @@
+import { config } from '../../lib/config';
 import { action } from '../../lib/data';
 import type { Id } from '../../lib/entity';
 import { getLogger } from '../../lib/log';
 import { reportFailure } from '../../lib/views';
-import type { PaymentMethod } from '../../platform/cards';
+import { createCardForm, type PaymentMethod } from '../../platform/cards';
 import type { Event } from '../model';
 import type { BookingHost } from './host';
 import type { Order, Receipt } from './order';
@@ -28,6 +29,9 @@ export async function requestClientToken({ vent }: Host, order: Order) {
   }
   vent.trigger('trigger:payment:tokenReady');
 }
+
+/** For the payment step, once the order has its token. What the form gives is the `payload` of `submitNonce`. */
+export const cardFormIn = (container: HTMLElement, { token }: { token: string }) => createCardForm(container, token, config.braintreeScript);
 
 /** Books and pays; a free ticket has no `payload`. Answers the receipt, which is missing when the server has given none. */
 export async function submitNonce({ vent }: Host, payload: PaymentMethod | null, event: Event, order: Order) {

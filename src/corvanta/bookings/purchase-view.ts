@@ -17,10 +17,7 @@ export class CorvantaEventPurchaseTicketView extends View<PurchaseOptions> {
     required: isOn(this.options.event.get('custom_answer_required')),
   });
 
-  override template() {
-    const { event } = this.options;
-    return html`<h2 class="veska-dialog-content-title">${event.displayText}</h2>${event.isFree ? this.question() : this.noPaymentYet()}`;
-  }
+  override template() { return this.options.event.isFree ? this.question() : this.noPaymentYet(); }
 
   private question() {
     return html`

@@ -35,8 +35,7 @@ async function purchaseInDialog(host: BookingHost, event: Event, order: Order) {
   const { CorvantaEventPurchaseTicketView } = await import('./purchase-view');
   const view = new CorvantaEventPurchaseTicketView({ vent: host.vent, model: order, event });
   host.dialog?.close(false);
-  const own = host.dialog = dialog({ view, showClose: true, buttons: false, className: 'event-ticket-purchase-modal' });
-  own.el.ariaLabel = event.displayText;
+  const own = host.dialog = dialog({ title: event.displayText, view, showClose: true, buttons: false, className: 'event-ticket-purchase-modal' });
 
   let showsAttendees = false;
   const listener = new Emitter().listenTo(host.vent, 'trigger:payment:close', (isBooked: boolean) => {

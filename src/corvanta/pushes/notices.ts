@@ -81,13 +81,12 @@ const openEvent = (event: Event) => vent.trigger('trigger:menu:gotoRoute', `corv
 
 function openPost(post: Post) {
   const [image, link, coupon] = [post.related('feature_image'), post.get('hyperlink'), post.get('coupon_code')];
-  const message = html`
-    <div class="stack pushed-post">
-      ${image ? html`<img src=${imageAddress(image)} alt="">` : nothing}
-      <p>${post.get('details')}</p>
-      ${coupon ? html`<p>Coupon code: <strong>${coupon}</strong></p>` : nothing}
-      ${isSafeAddress(link) ? html`<a href=${link} target="_blank" rel="noopener">${post.get('link_title') || link}</a>` : nothing}
-    </div>`;
+  const message = html`<div class="stack pushed-post">
+    ${image ? html`<img src=${imageAddress(image)} alt="">` : nothing}
+    <p>${post.get('details')}</p>
+    ${coupon ? html`<p>Coupon code: <strong>${coupon}</strong></p>` : nothing}
+    ${isSafeAddress(link) ? html`<a href=${link} target="_blank" rel="noopener">${post.get('link_title') || link}</a>` : nothing}
+  </div>`;
   dialog({ title: post.displayText, message, buttons: false, showClose: true });
 
   const { noticeNotifications: unseen } = shared;

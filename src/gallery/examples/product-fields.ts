@@ -1,10 +1,9 @@
-import '../../corvanta/model';
 import { DateTimePicker, EmbeddedImage, EmbeddedImageGallery } from '../../corvanta/views';
-import drawing from '../../corvanta/views/pictures/pelbrook.svg';
+import drawing from '../../corvanta/views/pictures/default-profile.svg';
 import { listOf, recordOf } from '../../lib/data';
 import { group } from '../example';
 
-const image = () => recordOf('Core.Image', { name: 'Mark', data: drawing });
+const image = () => recordOf('Core.Image', { name: 'Portrait', data: drawing });
 const photos = (...more: object[]) => listOf('Corvanta.EventSharePostImage', [{ _image: image() }, { _image: image() }, ...more]);
 
 export const featureImages = group({
