@@ -1,0 +1,192 @@
+import { readFile } from 'node:fs/promises';
+import type { Page } from '@playwright/test';
+import { expect, seedPassword, test } from './fixtures';
+import { admit, press, residents, rowOf, rows, search, staff, thisYear } from './residents';
+
+const message = (page: Page, text: string | RegExp) => expect(page.getByText(text).first()).toBeVisible();
+const pressExactly = (page: Page, name: string) => page.getByRole('button', { name, exact: true }).click();
+const csv = (...lines: string[]) => ({ name: 'residents.csv', mimeType: 'text/csv', buffer: Buffer.from(lines.join('\n')) });
+
+async function openRow(page: Page, lastname: string) {
+  await search(page, lastname);
+  await expect(rows(page)).toHaveCount(1);
+  await rowOf(page, lastname).getByText('Robin').click();
+}
+
+async function fill(page: Page, values: { [label: string]: string }) {
+  for (const [label, value] of Object.entries(values)) await page.getByRole('textbox', { name: new RegExp(`^${label}`) }).fill(value);
+}
+
+test('a call for help goes from the phone to the staff, and back to "Ok"', async ({ app, portal, site }) => {
+  const robin = await admit(site, 'Helpwanted', { status: 'Ok', password: seedPassword, confirm_password: seedPassword });
+  await site.request('POST', '/feature/core/core/login/local', { email: robin.email, password: seedPassword, accepted_eula: 1 });
+  const page = await app(robin.email);
+  const tap = () => page.request.post('/outbox/welfare', { data: { to: robin.email, trigger: 'shoulderTap' } });
+  await expect.poll(async () => (await tap()).ok(), 'the phone can be reached').toBe(true);
+  await press(page, 'I need help');
+  await expect.poll(async () => (await site.outbox({ kind: 'text' })).filter(({ body }) => body.includes('Helpwanted'))).toHaveLength(2);
+
+  await portal(staff, robin.list);
+  await page.getByRole('group', { name: 'Status' }).getByRole('button', { name: 'Welfare Alert' }).click();
+  await openRow(page, 'Helpwanted');
+  await fill(page, { Room: 'B12' });
+
+  await page.route(`**${residents}/*`, route => route.abort());
+  await press(page, 'Close welfare alert');
+  await page.getByRole('dialog').getByRole('button', { name: 'Reset status' }).click();
+  await message(page, 'The server could not be reached');
+  await expect(rowOf(page, 'Helpwanted')).toContainText('Welfare Alert');
+
+  await page.unrouteAll();
+  await press(page, 'Close welfare alert');
+  await page.getByRole('dialog').getByRole('button', { name: 'Reset status' }).click();
+  await expect(page.getByRole('button', { name: 'Close welfare alert' })).toBeHidden();
+  // The form was opened during the alert, and must not bring it back.
+  await press(page, 'Update');
+  await expect(rowOf(page, 'Helpwanted')).toContainText(/B12.*Ok/s);
+  expect(await robin.stored()).toMatchObject({
+    status: 'Ok', virtual_shoulder_tap_time: null, _audit_logs: [{ status: 'Welfare Alert', resolved: expect.any(String) }],
+  });
+});
+
+test('staff set a curfew and start a self-isolation; no switch closes an alert', async ({ portal, site }) => {
+  const robin = await admit(site, 'Isolde', { status: 'Curfew Off', curfew_configuration: 0 });
+  const page = await portal(staff, `/residents/edit/${robin.id}`);
+  await page.getByRole('switch', { name: 'Self-isolation' }).check();
+  await expect(page.getByRole('switch', { name: 'Curfew monitoring' })).toBeChecked();
+  await message(page, /Curfew at Wattle House: 10:00\spm to 6:00\sam/);
+  await press(page, 'Update');
+  await message(page, 'Isolation end is required');
+  await page.getByLabel('Isolation end').fill(`10-01-${thisYear + 1}`);
+  await page.getByRole('switch', { name: 'Weekly welfare question' }).uncheck();
+  await press(page, 'Update');
+  await expect(page).toHaveURL(/property\/\d+\/residents$/);
+  expect(await robin.stored()).toMatchObject({
+    status: null, curfew_configuration: 1, self_isolating: 1, self_isolation_end: `10-01-${thisYear + 1}`, cyclical_welfare_notifications_disabled: 1,
+  });
+
+  await openRow(page, 'Isolde');
+  await expect(page.getByRole('switch', { name: 'Self-isolation' })).toBeChecked();
+  await robin.change({ status: 'Welfare Alert' });
+  await page.getByRole('switch', { name: 'Curfew monitoring' }).uncheck();
+  await press(page, 'Update');
+  await expect(rowOf(page, 'Isolde')).toContainText('Curfew Off');
+  expect(await robin.stored()).toMatchObject({ status: 'Welfare Alert', curfew_configuration: 0, self_isolating: 1 });
+});
+
+test("a lost connection keeps what was typed, and a colleague's changes outlast the save", async ({ portal, site }) => {
+  const robin = await admit(site, 'Twohands', { status: 'Ok' });
+  const page = await portal(staff, robin.list);
+  await openRow(page, 'Twohands');
+  await fill(page, { 'First name': '<b>Rob</b>', 'Last name': '' });
+  await press(page, 'Update');
+  await message(page, 'Lastname is required');
+  await fill(page, { 'Last name': 'Twohands' });
+
+  await page.context().setOffline(true);
+  await press(page, 'Update');
+  await message(page, 'The server could not be reached');
+  await expect(rowOf(page, 'Twohands')).toContainText('Robin');
+
+  await robin.change({ status: 'Late', room_number: 'Z9', _member_id: { id: (await robin.stored()).member_id, active: 0, phone: '0400' } });
+  await page.context().setOffline(false);
+  await press(page, 'Update');
+  await expect(rowOf(page, 'Twohands')).toContainText(/<b>Rob<\/b>.*Z9.*Late/s);
+  expect((await robin.stored())._member_id).toMatchObject({ firstname: '<b>Rob</b>', active: 0, phone: '0400' });
+});
+
+test('a removed resident moves in again, once their old account has been cleared', async ({ portal, site }) => {
+  const robin = await admit(site, 'Returner', { password: seedPassword, confirm_password: seedPassword });
+  const page = await portal(staff, robin.list);
+  await openRow(page, 'Returner');
+  await press(page, 'Remove');
+  await press(page, 'Yes');
+  await expect(rowOf(page, 'Returner')).toHaveCount(0);
+
+  await pressExactly(page, 'Add');
+  await fill(page, { 'First name': 'Robin', 'Last name': 'Returner', 'Email': robin.email, 'Password': seedPassword, 'Confirm': seedPassword });
+  await pressExactly(page, 'Save');
+  await message(page, 'Curfew applied for this property');
+  await press(page, 'Yes');
+  await message(page, 'This email address is already in use.');
+  await press(page, 'Clear account data');
+  await press(page, 'Yes');
+  await message(page, 'Existing resident data has been cleared');
+  await pressExactly(page, 'OK');
+  await pressExactly(page, 'Save');
+  await message(page, 'Robin Returner has been saved.');
+  const found = await (await site.as(staff))('GET', `${residents}?general_search=Returner`);
+  expect(found).toMatchObject([{ curfew_configuration: 1, status: null }]);
+});
+
+test('a sign-in does not pass over a call for help that has come since', async ({ portal, site }) => {
+  const robin = await admit(site, 'Doorstep');
+  const page = await portal(staff, `${robin.list}/sign-in`);
+  await openRow(page, 'Doorstep');
+  await robin.change({ status: 'Welfare Alert' });
+  await press(page, 'Confirm details');
+  await page.locator('.sign-in-form').getByRole('button', { name: 'Sign in' }).click();
+  await message(page, 'They are not signed in yet');
+  await message(page, 'leaves the alert open');
+  expect(await robin.stored()).toMatchObject({ status: 'Welfare Alert', last_checkin: null });
+});
+
+test('a guardian is added, changed and removed', async ({ portal }) => {
+  const page = await portal(staff, '/residents');
+  await page.getByRole('tab', { name: 'Guardians' }).click();
+  await pressExactly(page, 'Add');
+  await fill(page, { 'Guardian Name': 'Gwen Keeper' });
+  await pressExactly(page, 'Save');
+  await search(page, 'keeper');
+  await rowOf(page, 'Keeper').getByText('Gwen').click();
+  await fill(page, { 'Guardian Email': 'gwen@example.net' });
+  await press(page, 'Update');
+  await rowOf(page, 'Keeper').getByText('gwen@example.net').click();
+  await press(page, 'Remove');
+  await press(page, 'Yes');
+  await expect(rowOf(page, 'Keeper')).toHaveCount(0);
+});
+
+test('an import with errors is mended, and whoever was imported finds their way in', async ({ portal, site }) => {
+  const { list } = await admit(site, 'Importer');
+  const line = (name: string, born: string) => `${name},Bulk,${name}.bulk@example.org,${born},01-01-${thisYear},31-12-${thisYear}`;
+  const start = ['First name,Last name,Email,Date of birth,Lease start,Lease end', line('ana', '01-02-2004')];
+  const page = await portal(staff, `${list}/import`);
+  await press(page, 'Import Student(s)');
+  await message(page, 'Please choose a file');
+  await page.locator('input[type=file]').setInputFiles(csv(...start, line('ben', '<i>soon</i>')));
+  await press(page, 'Import Student(s)');
+  await expect(page.getByRole('region', { name: 'Import report' })).toContainText(/1 resident was imported.*Line 3.*"<i>soon<\/i>" is not a date/s);
+  await page.locator('input[type=file]').setInputFiles(csv(...start, line('ben', '02-02-2004')));
+  await press(page, 'Import Student(s)');
+  await message(page, '1 resident was imported. 1 was there already.');
+  await expect(page.getByRole('region', { name: 'Import report' })).toBeHidden();
+  await page.getByRole('tab', { name: 'Registration' }).click();
+  await search(page, 'Bulk');
+  await expect(rows(page)).toHaveText([/Inactive/, /Inactive/]);
+
+  const [invitation] = await site.outbox({ to: 'ben.bulk@example.org' });
+  await portal(null, /http\S+/.exec(invitation!.body)![0]);
+  await press(page, 'Confirm registration');
+  await page.locator('input[name=password]').fill(seedPassword);
+  await page.locator('input[name=confirm_password]').fill(seedPassword);
+  await page.keyboard.press('Enter');
+  await message(page, /password has been reset/i);
+  await site.request('POST', '/feature/core/core/login/local', { email: 'ben.bulk@example.org', password: seedPassword, accepted_eula: 1 });
+});
+
+test('an administrator imports the residents of any property, and exports the ticked ones', async ({ portal }) => {
+  const page = await portal('admin@example.com', '/admin/corvanta_student');
+  await press(page, 'Import Student(s)');
+  await page.locator('input[type=file]').setInputFiles(csv(
+    'First name,Last name,Email,Date of birth,Lease start,Lease end,Property',
+    `Aaa,Aardvark,aardvark@example.org,01-02-2004,01-01-${thisYear},31-12-${thisYear},Banksia Court`));
+  await press(page, 'Import Student(s)');
+  await message(page, '1 resident was imported.');
+  await page.getByRole('row', { name: /Aardvark/ }).getByRole('checkbox').check();
+  await press(page, 'Export Student(s)');
+  const download = page.waitForEvent('download');
+  await press(page, 'Yes');
+  const lines = (await readFile(await (await download).path(), 'utf8')).trim().split('\r\n');
+  expect(lines.slice(1)).toEqual([expect.stringContaining('Aaa,Aardvark,aardvark@example.org,,Banksia Court')]);
+});
