@@ -62,7 +62,8 @@ test('staff set a curfew and start a self-isolation; no switch closes an alert',
   await press(page, 'Update');
   await expect(page).toHaveURL(/property\/\d+\/residents$/);
   expect(await robin.stored()).toMatchObject({
-    status: null, curfew_configuration: 1, self_isolating: 1, self_isolation_end: `10-01-${thisYear + 1}`, cyclical_welfare_notifications_disabled: 1,
+    status: null, curfew_configuration: 1, self_isolating: 1, self_isolation_end: `10-01-${thisYear + 1}`,
+    cyclical_welfare_notifications_disabled: 1,
   });
 
   await openRow(page, 'Isolde');
@@ -156,11 +157,12 @@ test('an import with errors is mended, and whoever was imported finds their way 
   await message(page, 'Please choose a file');
   await page.locator('input[type=file]').setInputFiles(csv(...start, line('ben', '<i>soon</i>')));
   await press(page, 'Import Student(s)');
-  await expect(page.getByRole('region', { name: 'Import report' })).toContainText(/1 resident was imported.*Line 3.*"<i>soon<\/i>" is not a date/s);
+  const report = page.getByRole('region', { name: 'Import report' });
+  await expect(report).toContainText(/1 resident was imported.*Line 3.*"<i>soon<\/i>" is not a date/s);
   await page.locator('input[type=file]').setInputFiles(csv(...start, line('ben', '02-02-2004')));
   await press(page, 'Import Student(s)');
   await message(page, '1 resident was imported. 1 was there already.');
-  await expect(page.getByRole('region', { name: 'Import report' })).toBeHidden();
+  await expect(report).toBeHidden();
   await page.getByRole('tab', { name: 'Registration' }).click();
   await search(page, 'Bulk');
   await expect(rows(page)).toHaveText([/Inactive/, /Inactive/]);

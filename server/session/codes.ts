@@ -9,7 +9,8 @@ type Purpose = keyof typeof lifetimes;
 
 /** What was handed out to come back once: the hash of a link, the code of a text message. */
 export const codeTables = `
-  CREATE TABLE IF NOT EXISTS codes (purpose TEXT, subject TEXT, code TEXT, note TEXT, until INTEGER, PRIMARY KEY (purpose, subject));`;
+  CREATE TABLE IF NOT EXISTS codes (purpose TEXT, subject TEXT, code TEXT, note TEXT, until INTEGER, PRIMARY KEY (purpose, subject));
+  CREATE INDEX IF NOT EXISTS codes_until ON codes (until);`;
 
 /** The newest code takes the place of the one before. */
 export function keepCode(database: Database, purpose: Purpose, subject: string | number, code: string, note = '') {

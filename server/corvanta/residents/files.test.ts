@@ -37,7 +37,7 @@ test('broken lines are reported, good ones kept, and a second try doubles nobody
     success: false,
     message: '2 residents were imported. 6 lines have errors.',
     errors: [
-      'Line 5: First name is required; "no-address" is not an email address; Date of birth "31-02-2005" is not a date such as 31-12-2005; '
+      'Line 5: First name is required; "no-address" is not an email address; Date of birth "31-02-2005" is not a date (DD-MM-YYYY); '
         + 'There is no university "Nowhere"',
       'Line 6: ADA@example.org is on line 2 too',
       'Line 7: noah@example.org is already in use',
@@ -76,9 +76,10 @@ test.each([
   expect(await firm().upload(content)).toMatchObject({ status: 422, body: { errors: { file: [expect.stringContaining(reason)] } } });
 });
 
-test('the sample can be imported as it is', async () => {
-  const { site, upload } = firm();
-  expect((await upload((await site.request('GET', `${actions}/import_students_sample`)).body)).body.success).toBe(true);
+test.each([['staff', actions], ['administrator', adminActions]] as const)("the %s's sample can be imported as it is", async (role, root) => {
+  const { site, upload } = firm(role);
+  const { body: sample } = await site.request('GET', `${root}/import_students_sample`);
+  expect((await upload(sample, role === 'staff' ? undefined : null)).body.success).toBe(true);
 });
 
 test('nobody imports into a property of others, by its id or by its name', async () => {

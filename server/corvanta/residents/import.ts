@@ -22,7 +22,8 @@ const required: readonly Key[] = ['firstname', 'lastname', 'email', ...dates];
 
 export function serveImport(server: Server) {
   for (const root of [actions, adminActions]) {
-    server.app.get(`${root}/import_students_sample`, c => sendCsv(c, 'residents sample', fileColumns, [[sample(server.callerOf(c))]]));
+    server.app.get(`${root}/import_students_sample`, c =>
+      sendCsv(c, 'residents sample', fileColumns, [[sample(server.callerOf(c), { namesProperty: root === adminActions })]]));
 
     server.app.post(`${root}/import_students`, async c => {
       const [caller, sent] = [server.callerOf(c), await bodyOf(c)];
@@ -83,7 +84,7 @@ class Import {
     const faults = [
       ...required.map(key => !cells[key] && `${headings[key]} is required`),
       email && check(entityOf('Core.Member'), member).email && `"${email}" is not an email address`,
-      ...dates.map(key => cells[key] && !days[key] && `${headings[key]} "${cells[key]}" is not a date such as 31-12-2005`),
+      ...dates.map(key => cells[key] && !days[key] && `${headings[key]} "${cells[key]}" is not a date (DD-MM-YYYY)`),
       !property && this.faultOfProperty(cells.property_id),
       cells.university_id && !university && `There is no university "${cells.university_id}"`,
     ].filter(Boolean);
@@ -107,6 +108,7 @@ class Import {
     const { caller, caller: { database, server } } = this;
     const { email } = resident._member_id;
     const members = database.column(sql`SELECT id FROM ${tableOf('Core.Member')} WHERE email = ${email}`);
+    // The plus keeps SQLite from going through all of the property's residents for every line.
     const isKnown = members.length && database.get(sql`
       SELECT 1 FROM ${tableOf('Corvanta.Student')} WHERE member_id IN ${members} AND +property_id = ${resident.property_id}`);
     if (isKnown) return 'known';
@@ -135,11 +137,13 @@ function dayIn(text = '') {
   return moment && dayOf(moment);
 }
 
-function sample(caller: Caller) {
+/** Staff choose the property beside the file; in the administration each line names its own. */
+function sample(caller: Caller, { namesProperty }: { namesProperty: boolean }) {
   const year = new Date().getFullYear();
   employeeOf(caller);
   return {
     _member_id: { firstname: 'Sam', lastname: 'Sample', email: 'sam.sample@example.org', phone: '0491 570 006' },
+    _property_id: namesProperty ? caller.records('Corvanta.Property').first({ sync_with_starrez: 0, sort: 'name' }) : undefined,
     _university_id: caller.records('Corvanta.University').first({ sort: 'name' }),
     room_number: 'A101',
     dob: `${year - 19}-03-25`,

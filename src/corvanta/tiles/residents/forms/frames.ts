@@ -5,8 +5,10 @@ import { busy, confirm, showMessage } from '../../../../lib/views';
 import { saveFailureText } from '../../../views';
 import type { AddFormOptions, RowFormOptions } from '../given';
 
-/** What a kind of record brings to either frame. Its `save` takes the place of the usual one. */
-export interface Content<R extends AnyRecord> extends Pick<FormOptions<R>, 'formId' | 'fields' | 'content' | 'actions' | 'save'> {
+/** What a kind of record brings to either frame. */
+export interface Content<R extends AnyRecord> extends Pick<FormOptions<R>, 'formId' | 'fields' | 'content' | 'actions'> {
+  /** In place of the usual one. */
+  save?(draft: R): Promise<unknown>;
   isRemovable?: boolean;
 }
 
@@ -17,7 +19,7 @@ export class EditForm<R extends AnyRecord> extends Form<R> {
       ...content,
       model,
       saveLabel: 'Update',
-      save: draft => saying(saveFailureText, () => save && save(draft)),
+      save: draft => saying(saveFailureText, () => save(draft)),
       actions: form => [actions?.(form), isRemovable ? removeButton(() => this.remove(close)) : nothing],
     });
     this.on('trigger:formSubmit', saidSaved).on('trigger:formSubmit trigger:formCancel', close);
@@ -32,7 +34,13 @@ export class EditForm<R extends AnyRecord> extends Form<R> {
 /** Above the list: a heading, Save, Cancel. */
 export class AddForm<R extends AnyRecord> extends Form<R> {
   constructor({ added, close }: AddFormOptions<R>, model: R, { save = overLatest, ...content }: Content<R>) {
-    super({ ...content, model, fieldset: true, legend: `New ${model.entity.label}`, save: draft => saying(saveFailureText, () => save && save(draft)) });
+    super({
+      ...content,
+      model,
+      fieldset: true,
+      legend: `New ${model.entity.label}`,
+      save: draft => saying(saveFailureText, () => save(draft)),
+    });
     this.on('trigger:formSubmit', saidSaved).on('trigger:formSubmit', added).on('trigger:formCancel', close);
   }
 }
@@ -44,7 +52,7 @@ export const saidSaved = (record: AnyRecord) => showMessage('success', `${record
 export const saidDeleted = (record: AnyRecord) => showMessage('success', `${record.displayText} has been deleted.`);
 
 /** A refusal in the screen's own words. Where no field can show the reason, it stands under them. */
-export async function saying(words: (problem: Refused) => string, save: () => unknown) {
+export async function saying(words: (problem: Refused) => string, save: () => Promise<unknown>) {
   try {
     await save();
   } catch (problem) {

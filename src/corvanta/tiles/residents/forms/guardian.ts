@@ -15,8 +15,8 @@ export class GuardianEditForm extends EditForm<Guardian> {
 }
 
 export class GuardianAddForm extends AddForm<Guardian> {
-  // With ids of its own: a row's form may be open beneath it.
   constructor(options: AddFormOptions<Guardian>) {
+    // With ids of its own: a row's form may be open beneath it.
     super(options, recordOf('Corvanta.Guardian'), { formId: 'CorvantaResidentsTileNewGuardian', fields });
   }
 }

@@ -18,7 +18,10 @@ declare module '../../../../lib/data/bus' {
 const { OK, LATE } = residentStatusEnum;
 const formTile = 'form_display_tile';
 
-/** Staff confirm who stands before them, the resident signs the form, and the time is noted. Where no form can be shown, a button stands for it. */
+/**
+ * Staff confirm who stands before them, the resident signs the form, and the time is noted.
+ * Where no form can be shown, a button stands for it.
+ */
 export class SignInForm extends View<RowFormOptions<Resident>> {
   static override className = 'sign-in-form stack';
 
@@ -34,8 +37,9 @@ export class SignInForm extends View<RowFormOptions<Resident>> {
       ${step === 'form' ? html`<div id="formtilecontainer">${this.place('form', () => this.makeForm())}</div>` : nothing}
       ${step === 'note' ? html`<p>The details are confirmed. Sign them in now?</p>` : nothing}
       ${needsMoreThanSignIn(model) ? html`
-        <p class="form-errors">Their status is "${model.get('status')}". Signing in sets it to "Ok", but leaves the alert open in the audit log.</p>
-      ` : nothing}
+        <p class="form-errors">
+          Their status is "${model.get('status')}". Signing in sets it to "Ok", but leaves the alert open in the audit log.
+        </p>` : nothing}
       <div class="form-actions">
         ${step === 'form' ? nothing : html`
           <button type="button" class="button" id=${step === 'confirm' ? 'confirm-details' : nothing} @click=${this.goOn}>
