@@ -8,7 +8,7 @@ import type { AddFormOptions, RowFormOptions } from '../given';
 /** What a kind of record brings to either frame. */
 export interface Content<R extends AnyRecord> extends Pick<FormOptions<R>, 'formId' | 'fields' | 'content' | 'actions'> {
   /** In place of the usual one. */
-  save?(draft: R): Promise<unknown>;
+  save?(draft: AnyRecord): Promise<unknown>;
   isRemovable?: boolean;
 }
 

@@ -1,0 +1,43 @@
+import { expect, test } from 'vitest';
+import { page } from 'vitest/browser';
+import '../../../../core/model';
+import { show } from '../../../../gallery/testing';
+import { recordOf, vent } from '../../../../lib/data';
+import { openLine } from '../../../../lib/data/testing/line';
+import { feature, screens, tileApplications, type TileApplication } from '../../../../lib/shell';
+import { register } from '../../../../lib/shell/features';
+import { codeOf, Says } from '../../../../lib/shell/testing/tiles';
+import '../../../model';
+import { initialiseGlobals } from '../../../state/shared';
+import { SignInForm } from './sign-in';
+
+const form_display_tile = codeOf(screens({
+  routes: { '': ({ tile: { options } }) => new Says({ text: JSON.stringify([options.formId, options.answers]) }) },
+}));
+
+test('a submitted form resolves "Late"; when that cannot be saved, nobody has to sign twice', async () => {
+  register(feature('Form', { tiles: { form_display_tile } }));
+  initialiseGlobals();
+  const line = openLine();
+  const stored = { id: 4, member_id: 9, member_name: 'Leila Haddad', property_id: 2, status: 'Late' as const };
+  const model = recordOf('Corvanta.Student', stored);
+  const place = { tile: {} as TileApplication, properties: [] }; // A sign-in needs neither.
+  const form: SignInForm = show(() => new SignInForm({ ...place, model, formId: 7, close: () => form.destroy() }));
+
+  await page.getByRole('button', { name: 'Confirm details' }).click();
+  await expect.element(page.getByText('[7,{"student_id":9,"property_id":2,"signature":"Leila Haddad"}]')).toBeVisible();
+  vent.trigger('trigger:formSubmitted');
+  (await line.call(0)).answer(stored);
+  (await line.call(1)).drop();
+  await expect.element(page.getByText('The server could not be reached')).toBeVisible();
+  expect([model.get('status'), model.get('last_checkin'), tileApplications]).toEqual(['Late', null, {}]);
+
+  await page.getByRole('button', { name: 'Sign in' }).click();
+  (await line.call(2)).answer(stored);
+  const save = await line.call(3);
+  const { last_checkin: now } = save.json as { last_checkin: string };
+  expect(now).toMatch(/^\d\d-\d\d-\d{4} \d\d:\d\d:\d\d$/);
+  expect(save.json).toMatchObject({ status: 'Ok', status_changed: 1, status_resolved: now, recent_status_time: now });
+  save.answer(save.json);
+  await expect.poll(() => [form.isDestroyed, model.get('status')]).toEqual([true, 'Ok']);
+});
