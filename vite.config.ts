@@ -32,11 +32,12 @@ function developmentServer(): Plugin {
     name: 'development-server',
     configureServer(vite) {
       const page = (name: string) => existsSync(name) ? vite.transformIndexHtml(`/${name}`, readFileSync(name, 'utf8')) : undefined;
+      const host = String(vite.config.server.host || 'localhost');
       let running: { code: unknown; server: Promise<Server> } | undefined;
 
       async function current() {
         const code = await vite.ssrLoadModule('/server/start.ts');
-        if (code !== running?.code) running = { code, server: stop().then(() => code.start({ page })) };
+        if (code !== running?.code) running = { code, server: stop().then(() => code.start({ page }, host)) };
         return running.server;
       }
       // A start that failed has been reported to its request, and has nothing to close.

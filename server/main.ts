@@ -3,10 +3,9 @@ import { serve } from '@hono/node-server';
 import { builtClient } from './http/client';
 import { start } from './start';
 
-const server = start(builtClient(fileURLToPath(new URL(/* @vite-ignore */ '../client', import.meta.url))));
-
-// The outbox shows reset links to whoever asks, so other machines are let in only on request.
+// Other machines are let in only on request.
 const hostname = process.env.HOST || '127.0.0.1';
+const server = start(builtClient(fileURLToPath(new URL(/* @vite-ignore */ '../client', import.meta.url))), hostname);
 
 serve({ fetch: server.app.fetch, hostname, port: Number(process.env.PORT || 3000) }, ({ port }) => {
   const address = `http://${hostname === '127.0.0.1' ? 'localhost' : hostname}:${port}`;

@@ -1,4 +1,4 @@
-import { Hono, type Context } from 'hono';
+import { Hono, type Context, type Next } from 'hono';
 import { bodyLimit } from 'hono/body-limit';
 import { HTTPException } from 'hono/http-exception';
 import type { Entity, EntityName } from '../src/lib/entity';
@@ -23,6 +23,8 @@ export interface Options {
   database?: Database;
   files?: FileStore;
   client?: Client;
+  /** Other machines can reach it. The outbox shows reset links and codes, so it is then the administrators'. */
+  isExposed?: boolean;
 }
 
 export const createServer = (options: Options) => new Server(options);
@@ -35,17 +37,19 @@ export class Server {
   readonly files: FileStore;
   readonly outbox: Outbox;
   readonly client?: Client;
+  readonly isExposed: boolean;
   /** The server itself, of which no rights are asked. */
   readonly system: Caller = new Caller(this, undefined, { isTrusted: true });
   private readonly rules = new Map<Entity, Rules>();
   private readonly callers = new WeakMap<Context, Caller>();
   private clock?: NodeJS.Timeout;
 
-  constructor({ features, database = new Database(), files = new FileStore(), client }: Options) {
+  constructor({ features, database = new Database(), files = new FileStore(), client, isExposed = false }: Options) {
     this.features = features;
     this.database = database;
     this.files = files;
     this.client = client;
+    this.isExposed = isExposed;
     this.outbox = new Outbox(database);
     migrate(this);
     for (const { tables } of features) if (tables) database.script(tables);
@@ -111,15 +115,19 @@ export class Server {
 
   private route() {
     const { app } = this;
+    const administratorsOnly = (c: Context, next: Next) => {
+      if (!this.signedIn(c).isAdministrator) throw new Problem(403, 'This is for administrators only.');
+      return next();
+    };
     app.get('*', async (c, next) => this.client?.asset?.(c) ?? next());
     app.use(finishAnswers);
     app.use(bodyLimit({ maxSize: 5 * largestUpload, onError: () => { throw new Problem(413, 'This is too large to be sent.'); } }));
     app.use('/admin/*', (c, next) => {
       // The administration's sign-in form has its own address.
       const isOpen = /^\/admin\/(\w+)\/\1\/login(\/|$)/.test(c.req.path);
-      if (!isOpen && !this.signedIn(c).isAdministrator) throw new Problem(403, 'This is for administrators only.');
-      return next();
+      return isOpen ? next() : administratorsOnly(c, next);
     });
+    if (this.isExposed) app.use('/outbox/*', administratorsOnly);
     for (const feature of this.features) feature.routes?.(this);
     serveResources(this);
     serveOutbox(this);

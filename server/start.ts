@@ -9,12 +9,12 @@ import { seededLogins, seedOnce } from './seed/seed';
 import { createServer, type Server } from './server';
 
 /** The server as the environment describes it, for `npm start` and `npm run dev` alike. */
-export function start(client: Client) {
+export function start(client: Client, host: string) {
   const folder = resolve(process.env.DATA || 'data');
   mkdirSync(folder, { recursive: true });
   const database = new Database(join(folder, 'site.db'));
   try {
-    const server = createServer({ features, client, database, files: new FileStore(folder) });
+    const server = createServer({ features, client, database, files: new FileStore(folder), isExposed: !isLoopback(host) });
     fill(server, folder);
     server.keepTime();
     return server;
@@ -24,6 +24,8 @@ export function start(client: Client) {
   }
 }
 
+const isLoopback = (host: string) => /^(localhost|::1|127(\.\d+){3})$/i.test(host);
+
 function fill(server: Server, folder: string) {
   const given = process.env.SEED_PASSWORD;
   const password = given || randomBytes(9).toString('base64url');
@@ -32,7 +34,13 @@ function fill(server: Server, folder: string) {
   server.database.script('PRAGMA optimize = 0x10002');
 
   const logins = seededLogins(server).map(({ email, role }) => `  ${email.padEnd(24)} ${role}`);
-  const hint = !isNew ? `the password of the first start (delete ${folder} to start afresh)`
+  const hint = !isNew ? 'the password of the first start'
     : given ? 'the password in SEED_PASSWORD' : `the password ${password} (it is shown only this once)`;
   console.log(`Sign in with ${hint}:\n${logins.join('\n')}\n`);
+  if (!isNew) console.log(`${waysBackIn(server, folder).join('\n')}\n`);
 }
+
+const waysBackIn = ({ isExposed }: Server, folder: string) => [
+  `Lost it? ${isExposed ? 'Start without HOST, ask' : 'Ask'} for a new one at /forgotten and follow the link in /outbox.`,
+  `Or delete ${folder} to start afresh; only then does SEED_PASSWORD count.`,
+];

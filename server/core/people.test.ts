@@ -53,6 +53,24 @@ it.each([
   expect(loginOf('admin@example.com')).toEqual(before);
 });
 
+it('whoever looks after a lodger cannot part them from their login, as a form from before their registration would', async () => {
+  site.as('warden@example.org');
+  const { status } = await site.request('PUT', `${lodgers}/1`, { _member_id: { id: site.members.anna, user_id: null } });
+  expect([status, loginOf('anna@example.org')!.member_id]).toEqual([200, site.members.anna]);
+});
+
+it.each<[string, string, object, string]>([
+  ['anna', '/feature/users/api/3', { password: '1234567' }, 'password'],
+  ['anna', '/feature/core/coremember/api/3', { password: '1234567' }, 'password'],
+  ['anna', '/feature/core/coremember/api/3', { password: ['1', '2', '3', '4', '5', '6', '7', '8'] }, 'password'],
+  ['warden', `${lodgers}/1`, { password: 1 }, 'password'],
+  ['warden', `${lodgers}/1`, { _member_id: { id: 3, password: '1234567' } }, 'member_id.password'],
+])('a short password is refused on every road: %s at %s with %j', async (who, address, sent, field) => {
+  site.as(`${who}@example.org`);
+  const { status, body } = await site.request('PUT', address, sent);
+  expect([status, Object.keys(body.errors ?? {})]).toEqual([422, [field]]);
+});
+
 it.each([['0', true], ['undefined', true], ['1', false], ['37', false]])('X-Member-delete %s: the login stays: %s', async (header, stays) => {
   expect((await site.request('DELETE', `${lodgers}?ids=1`, undefined, { 'x-member-delete': header })).body.success).toBe(true);
   expect([Boolean(loginOf('anna@example.org')), hasMember('anna@example.org')]).toEqual([stays, stays]);

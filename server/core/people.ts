@@ -2,9 +2,10 @@ import { entityOf, relationOf, type Entity } from '../../src/lib/entity';
 import type { Database, Row } from '../database';
 import type { Person } from '../person';
 import { Problem } from '../problem';
-import { erase, pointsAt, rightsTo, storedEntities, storedRow, type Caller, type EntityRules } from '../records';
+import { erase, keepReserved, pointsAt, rightsTo, storedEntities, storedRow, type Caller, type EntityRules } from '../records';
 import type { Server } from '../server';
-import { hashPassword } from '../session/passwords';
+import { refuseFields } from '../session/fields';
+import { faultOfPassword, hashPassword } from '../session/passwords';
 import { sql, tableOf } from '../sql';
 
 const fullName = `trim(coalesce(firstname, '') || ' ' || coalesce(lastname, ''))`;
@@ -18,7 +19,9 @@ export function describe({ user }: Person, { database }: Server): Partial<Person
 export const userRules: EntityRules = {
   beforeSave({ values, before }, caller) {
     if (values.email) refuseTakenEmail(caller, values.email, before?.id);
-    if (values.password) values.password = hashPassword(values.password);
+    if (!values.password) return;
+    refuseFields({ password: faultOfPassword(values.password) });
+    values.password = hashPassword(values.password);
   },
 };
 
@@ -27,10 +30,13 @@ export const memberRules: EntityRules = {
   indexes: ['lastname', `${fullName} COLLATE NOCASE`],
   outlivesOwner: true,
 
-  /** Switching a member off ends all their roles, and their sign-in codes go to that phone. */
-  beforeSave({ values, before }, caller) {
+  beforeSave(change, caller) {
+    // A form that was opened before they registered sends "no login" along.
+    keepReserved(['user_id'], change, caller);
+    const { values, before } = change;
     const isChanged = (key: string) => values[key] !== undefined && (values[key] || null) !== (before![key] || null);
-    if (before && ['active', 'phone'].some(isChanged)) refuseMightier(caller, before.id);
+    // Switching a member off ends all their roles, and their codes and invitations go to that phone and that address.
+    if (before && ['active', 'phone', 'email'].some(isChanged)) refuseMightier(caller, before.id);
   },
 
   afterSave({ values, before }, caller) {
@@ -86,7 +92,6 @@ export const loginOf = ({ database }: Caller, member: number) =>
 function followEmail(caller: Caller, member: Row, email: string) {
   const login = loginOf(caller, member.id);
   if (!login || login.email?.toLowerCase() !== member.email?.toLowerCase()) return;
-  refuseMightier(caller, member.id);
   caller.server.records('Core.User').save({ email }, login.id);
 }
 

@@ -23,6 +23,13 @@ it('a picture arrives with its record, is served with its thumbnail, and is seen
   expect([await status('anna@example.org'), await status()]).toEqual([200, 404]);
 });
 
+it('whoever sends a picture cannot publish it with a plugin, or have it fetched from elsewhere', async () => {
+  site.as('warden@example.org');
+  const elsewhere = { url: 'https://example.org/watching.png', image_host: 'example.org', link: 'https://example.org', plugin_id: 1 };
+  const { _logo } = (await site.request('PUT', north, { _logo: { ...picked('a.png', png), ...elsewhere } })).body;
+  expect(_logo).toMatchObject({ url: null, image_host: null, link: null, plugin_id: null });
+});
+
 it.each([
   ['what is no picture', picked('a.png', '<html><script>alert(1)</script>')],
   ['what is no data', { id: 0, data: 'https://example.org/a.png' }],

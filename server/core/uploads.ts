@@ -2,7 +2,7 @@ import { getMimeType } from 'hono/utils/mime';
 import type { Entity } from '../../src/lib/entity';
 import { largestUpload, type Shelf } from '../files/store';
 import { Problem } from '../problem';
-import type { Caller, EntityRules } from '../records';
+import { keepReserved, type Caller, type EntityRules } from '../records';
 import type { Server } from '../server';
 import { sql, tableOf } from '../sql';
 
@@ -21,14 +21,18 @@ const pictures = {
 /** Everything else is downloaded: shown here, a page or a script would run in the name of whoever opens it. */
 const isShown = (type: string) => /^(image|audio|video)\/|^application\/pdf|^text\/plain/.test(type);
 
+/** A plugin's pictures are public, and an address elsewhere would be called by everybody who sees the picture. */
+const whereItIsShown = ['file', 'url', 'image_host', 'link', 'plugin_id'];
+
 /** A record arrives with its content as a data URL. The content goes to the store, and the record keeps its name there. */
 export const uploadRules = (name: 'Core.Image' | 'Core.File', shelf: Shelf): EntityRules => ({
   outlivesOwner: true,
 
-  beforeSave({ values, before }, caller) {
+  beforeSave(change, caller) {
+    const { values, before } = change;
     const { data } = values;
     delete values.data;
-    if (!caller.mayDoAnything) delete values.file;
+    keepReserved(whereItIsShown, change, caller);
     if (!data) return;
     const content = contentOf(data);
     const title = String(values.name || values.file || before?.name || '');

@@ -38,11 +38,12 @@ test('the token of an outside site is kept when its record is saved, and not eve
   expect(site.server.database.column('SELECT DISTINCT token FROM plugin_corvanta_starrez_databases')).toEqual(['starrez token']);
 });
 
-test('filters that name foreign records find nothing', async () => {
+test('filters that name foreign records or hidden fields find nothing', async () => {
   const { far, near, idsOf, site, stored } = firmForTest('staff');
   const asked = {
     Student: [
       `property_id=${far.Property}`, `event_id=${far.Event}`, `guardian_id=${far.Guardian}`, 'general_search=Noah', 'Member_email=noah',
+      'Member_token=push', 'Member_endpoint_arn=push',
     ],
     Event: [`property_id=${far.Property}`, `portfolio_id=${far.Portfolio}`, `student_id=${far.Student}`],
     Post: [`property_id=${far.Property}`],
@@ -83,8 +84,18 @@ test('fellow attendees are first names, and those who wait are not even that', a
     expect(await idsOf('Student', query), query).toEqual([]);
   }
   expect(await idsOf('Event', `student_id=${leo}`)).toEqual([swim]);
+  expect(await idsOf('Event', `students=${leo}`)).not.toContain(near.Event);
   expect(await list('Event', `id=${near.Event}&expand=students|attendance_status`))
     .toMatchObject([{ students: [], attendance_status: 'PAID' }]);
+});
+
+test('a notice to several residents does not tell them of one another', async () => {
+  const { near, add, member, list, idsOf } = firmForTest('resident');
+  const ava = add('Student', { property_id: near.Property, member_id: member('Ava', 'Cohen') });
+  add('StudentEvent', { student_id: ava, event_id: near.Event, status: 'GOING' });
+  const id = add('Post', { title: 'Your rent is overdue', is_published: 1, students: [near.Student, ava] });
+  expect(await list('Post', `id=${id}&expand=students`)).toMatchObject([{ students: [near.Student] }]);
+  expect(await idsOf('Post', `student_id=${ava}`)).toEqual([]);
 });
 
 test('residents and visitors are shown only what has been published, once its time has come', async () => {

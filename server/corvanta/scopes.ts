@@ -72,11 +72,14 @@ function lookedAfter(person: Person, entity: Entity): Sql {
   const atProperties = standsAt(entity, person.properties);
   if (entity.name === 'Corvanta.TeamMember') return anyOf([atProperties, sql`portfolio_id IN ${person.portfolios}`]);
   // A guardian is written down first and given their residents afterwards.
-  if (entity.name === 'Corvanta.Guardian') return anyOf([atProperties, hasNoResidents()]);
+  if (entity.name === 'Corvanta.Guardian') return anyOf([atProperties, withoutResidentsAt(person.properties)]);
   return atProperties;
 }
 
-const hasNoResidents = () => sql`NOT ${tiedTo('Corvanta.Guardian', 'students', idsOf('Corvanta.Student', always))}`;
+const withoutResidentsAt = (properties: readonly number[]) => allOf([
+  tiedTo('Corvanta.Guardian', 'propertys', properties),
+  sql`NOT ${tiedTo('Corvanta.Guardian', 'students', idsOf('Corvanta.Student', always))}`,
+]);
 
 function membersLookedAfter(person: Person) {
   const colleagues = ['Corvanta.PelbrookStaff', 'Corvanta.PropertyManager', 'Corvanta.CorporateManager'] as const;

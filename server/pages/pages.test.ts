@@ -66,6 +66,15 @@ it('shows letters as text with their links, and none of a change that was taken 
   expect(body).not.toContain('Never sent');
 });
 
+it.each([
+  [undefined, 401], ['resident@example.com', 403], ['admin@example.com', 200],
+])('where other machines reach the server, the outbox answers %s with %i', async (email, status) => {
+  const { as, request } = serverForTest({ isExposed: true });
+  as(email);
+  expect((await request('GET', '/outbox/')).status).toBe(status);
+  expect((await request('POST', '/outbox/push', { member: 1 })).status).toBe(status === 200 ? 303 : status);
+});
+
 it.each([0, 76, 333])('packs an answer of %i more records for those who can unpack it', async count => {
   for (let number = 0; number < count; number++) site.seed.insert('Core.Page', { name: `Página ${number}` });
   const address = '/feature/core/corepage/api?expand=html';

@@ -88,7 +88,7 @@ function account(server: Server, { name, email, member, isAdministrator }: Perso
       <p>${email}</p>
       ${isAdministrator && html`<a href="/admin">Administration</a>`}
       <a href="/app/">Phone app</a>
-      <a href="/outbox">Outbox</a>
+      ${(isAdministrator || !server.isExposed) && html`<a href="/outbox">Outbox</a>`}
       <form method="post" action="/logout"><button>Sign out</button></form>
     </div>`;
 }

@@ -55,6 +55,9 @@ export class Caller {
     return anyOf(grants.filter(grant => covers(grant.fields, fields)).map(({ where }) => where));
   }
 
+  /** The condition on rows that may be found in the lists of other records, and put there. */
+  findsListed(entity: Entity): Sql { return this.reads(entity, this.server.rulesOf(entity).isPrivate ? 'all' : []); }
+
   /** For rows that are known to be readable: what more it takes to read these fields. */
   alsoReads(entity: Entity, fields: Fields): Sql {
     return this.grants(entity, 'read').every(grant => covers(grant.fields, fields)) ? always : this.reads(entity, fields);
@@ -88,4 +91,4 @@ export function scopesOf(entity: Entity, action: 'read' | 'write', server: Serve
   });
 }
 
-const everything: readonly Grant[] = [{ where: always, fields: 'all' }];
+export const everything: readonly Grant[] = [{ where: always, fields: 'all' }];

@@ -96,7 +96,7 @@ function tied(caller: Caller, entity: Entity, { key, field }: Relation, value: s
     const among = ids.length === 1 ? sql`${column(key)} = ${ids[0]}` : pointsAt(entity, key, ids);
     return anyOf([among, wantsNone ? sql`${column(key)} IS NULL` : never]);
   }
-  const seen = sql`SELECT id FROM ${tableOf(field.to)} WHERE ${field.owned ? always : caller.reads(field.to)}`;
+  const seen = sql`SELECT id FROM ${tableOf(field.to)} WHERE ${field.owned ? always : caller.findsListed(entityOf(field.to))}`;
   const none = sql`NOT coalesce(${pointsAt(entity, key, sql`(${seen})`)}, FALSE)`;
   return anyOf([pointsAt(entity, key, sql`(${seen} AND id IN ${ids})`), wantsNone ? none : never]);
 }

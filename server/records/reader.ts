@@ -1,7 +1,7 @@
 import { entityOf, travelling, type Entity, type Relation } from '../../src/lib/entity';
 import type { Row } from '../database';
 import { allOf, always, column, raw, sql, tableOf, type Sql } from '../sql';
-import { covers, unionOf, type Caller, type Grant } from './caller';
+import { covers, everything, unionOf, type Caller, type Grant } from './caller';
 import { expressionOf } from './expressions';
 import { pairsOf } from './pairs';
 import type { Fields } from './rules';
@@ -13,6 +13,8 @@ export interface Reading {
   expand?: string | null;
   /** They belong to a record that may be read whole, so no rights of their own are asked. */
   areParts?: boolean;
+  /** They stand in a list of another record. */
+  areListed?: boolean;
   /** One record was asked for by its id. */
   isAlone?: boolean;
   /** The entities that were passed on the way here. */
@@ -22,9 +24,10 @@ export interface Reading {
 /** The records with these ids as the caller may see them, in the same order. One statement a relation, however many rows. */
 export function read(caller: Caller, entity: Entity, ids: readonly number[], reading: Reading = {}): Row[] {
   if (!ids.length) return [];
-  const { expand, areParts, isAlone, path = [] } = reading;
+  const { expand, areParts, areListed, isAlone, path = [] } = reading;
   const rules = caller.server.rulesOf(entity);
-  const grants = areParts ? [{ where: always, fields: 'all' as const }] : caller.grants(entity, 'read');
+  const own = caller.grants(entity, 'read').filter(({ fields }) => fields === 'all' || !(areListed && rules.isPrivate));
+  const grants = areParts ? everything : own;
   const names = expand?.split('|').filter(Boolean) ?? [];
   const expanded = relationsAsked(entity, names, path);
   const coming = expanded.flatMap(({ relation: { key, held, field } }) => field.kind === 'one' ? held : [key, held]);
@@ -35,7 +38,7 @@ export function read(caller: Caller, entity: Entity, ids: readonly number[], rea
     const bringsParts = (row: Row) => Boolean(relation.field.attached || (relation.field.owned && !limits.has(row)));
     for (const areParts of [true, false]) {
       const owners = showing([relation.key]).filter(row => bringsParts(row) === areParts);
-      attach(caller, entity, relation, owners, { expand: inner, areParts, path: [...path, entity] });
+      attach(caller, entity, relation, owners, { expand: inner, areParts, areListed: relation.field.kind === 'many', path: [...path, entity] });
     }
   }
   for (const name of new Set(names)) rules.expands[name]?.(showing([keyExpandedAs(entity, name)]), caller);

@@ -39,6 +39,8 @@ export interface EntityRules {
   goesWith?: readonly string[];
   /** Stays when the record that owns it is deleted or lets go of it. */
   outlivesOwner?: boolean;
+  /** Where it stands tells about it, so the lists of other records name it only to those who may read it whole. */
+  isPrivate?: boolean;
   /** Tiles: what the server writes into the tile's element. */
   markup?(settings: Row): string;
   /** Adds to every answer. Rows that may be read only in part lack the other fields. */
@@ -59,6 +61,7 @@ export class Rules {
   readonly filters: NonNullable<EntityRules['filters']>;
   readonly expands: NonNullable<EntityRules['expands']>;
   readonly outlivesOwner: boolean;
+  readonly isPrivate: boolean;
   private readonly said: EntityRules[];
 
   constructor(entity: Entity, features: readonly ServerFeature[]) {
@@ -69,6 +72,7 @@ export class Rules {
     this.filters = this.merged('filters');
     this.expands = this.merged('expands');
     this.outlivesOwner = this.all('outlivesOwner').length > 0;
+    this.isPrivate = this.all('isPrivate').length > 0;
   }
 
   all<Key extends keyof EntityRules>(key: Key) {

@@ -91,7 +91,7 @@ export class Ties {
 
     // The caller was shown only the records that they may see, so leaving out the others says nothing.
     const leftOut = tied.filter(other => !wanted.includes(other));
-    for (const other of field.owned || field.attached ? leftOut : this.seen(target, leftOut)) this.untie(relation, id, other);
+    for (const other of field.owned || field.attached ? leftOut : this.seen(relation, leftOut)) this.untie(relation, id, other);
     for (const other of wanted) if (!tied.includes(other)) this.tie(relation, id, other);
     this.keepOrder(key, id, wanted);
   }
@@ -145,15 +145,17 @@ export class Ties {
   private refuseStrangers(relation: Relation, ids: readonly number[]) {
     const [target, wanted] = [entityOf(relation.field.to), [...new Set(ids)]];
     const isTakenOver = (relation.field.owned && !relation.field.attached) || mirrorOf(relation);
-    const seen = this.seen(target, wanted);
+    const seen = this.seen(relation, wanted);
     if (seen.length === wanted.length && !(isTakenOver && seen.some(id => rightsTo(this.caller, target, id) !== 'all'))) return;
     if (this.caller.mayDoAnything) throw this.fault(relation.key, 'is not there. It may have been deleted');
     this.caller.refuse('use', target);
   }
 
-  private seen(target: Entity, ids: readonly number[]) {
+  private seen({ field }: Relation, ids: readonly number[]) {
     if (!ids.length) return [];
-    return this.caller.database.column(sql`SELECT id FROM ${tableOf(target)} WHERE id IN ${ids} AND ${this.caller.reads(target)}`);
+    const target = entityOf(field.to);
+    const isSeen = field.kind === 'many' ? this.caller.findsListed(target) : this.caller.reads(target);
+    return this.caller.database.column(sql`SELECT id FROM ${tableOf(target)} WHERE id IN ${ids} AND ${isSeen}`);
   }
 
   private ownsWhole({ field }: Relation) { return Boolean(field.owned) && this.rights === 'all'; }

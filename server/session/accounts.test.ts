@@ -30,6 +30,12 @@ describe('a forgotten password', () => {
     expect(await site.statusWith(bearer(jwtToken))).toBe(401);
   });
 
+  test('stays when the link went to an address that has been put right since', async () => {
+    const site = await siteWithLink();
+    site.changeMember({ email: 'right@example.com' });
+    expect(await site.reset({ email: 'right@example.com' })).toBe(410);
+  });
+
   test('stays when the link is wrong, for somebody else or too old', async () => {
     const site = await siteWithLink();
     expect([await site.reset({ hash: '' }), await site.reset({ email: 'admin@example.com' })]).toEqual([410, 410]);

@@ -18,6 +18,13 @@ export function passwordEndsSessions(entity: Entity): EntityRules | undefined {
   };
 }
 
+/** A link that went to a mistyped address, or was asked for before the password changed, opens nothing any more. */
+export const resetLinkRules: EntityRules = {
+  afterSave({ id, values, before }, { database }) {
+    if (before && (values.password || (values.email && values.email !== before.email))) dropCode(database, 'reset', id);
+  },
+};
+
 export const switchingOffRules: EntityRules = {
   afterSave({ id, values, before }, { database }) {
     const isSwitchedOff = (key: string) => before?.[key] && values[key] !== undefined && !values[key];

@@ -4,7 +4,7 @@ import type { Server } from '../server';
 import { signedInUser } from './accounts';
 import { attemptTables } from './attempts';
 import { sessionOf } from './caller';
-import { passwordEndsSessions, switchingOffRules } from './changes';
+import { passwordEndsSessions, resetLinkRules, switchingOffRules } from './changes';
 import { codeTables } from './codes';
 import { serveLogin } from './login';
 import { serveLoginPages } from './pages';
@@ -39,7 +39,7 @@ export const sessions: ServerFeature = {
     const session = sessionOf(c, database);
     return session && { user: session.user, session: session.id };
   },
-  entities: { 'Core.Member': switchingOffRules },
+  entities: { 'Core.Member': switchingOffRules, 'Core.User': resetLinkRules },
   everyEntity: passwordEndsSessions,
   routes(server) {
     serveLogin(server);

@@ -1,6 +1,10 @@
 import { randomBytes, scrypt, scryptSync, timingSafeEqual } from 'node:crypto';
 
 const keyLength = 32;
+const shortest = 8;
+
+/** The least that is asked on every road. Some forms ask for more. */
+export const faultOfPassword = (password: string) => password.length < shortest && `Password must be at least ${shortest} characters`;
 
 /** Takes some 50 ms on purpose: whoever needs one password for many accounts hashes it once. */
 export function hashPassword(password: string) {

@@ -9,11 +9,11 @@ import type { Server } from '../server';
 import { findAccount } from './accounts';
 import { keepCode, useCode } from './codes';
 import { refuseFields, textOf } from './fields';
+import { faultOfPassword } from './passwords';
 import { siteName } from './rules';
 import { newSecret } from './secrets';
 
 const statuses = { atOnce: 0, byEmail: 3 };
-const shortestPassword = 8;
 
 export function serveRegistration(server: Server) {
   server.app.post('/feature/users/api', async (c, next) => server.personOf(c)?.isAdministrator ? next() : c.json(await register(c, server)));
@@ -56,7 +56,7 @@ function checked(sent: Row, { hasTerms }: { hasTerms: boolean }) {
     firstname: !firstname && 'First name is required',
     lastname: !lastname && 'Last name is required',
     email: !patterns.email.allows.test(email) && 'Email must be a valid email',
-    password: password.length < shortestPassword && `Password must be at least ${shortestPassword} characters`,
+    password: faultOfPassword(password),
     tc_checked: hasTerms && Number(sent.tc_checked) !== 1 && 'Please read the Terms and Conditions and agree to them before you proceed',
   });
   return { firstname, lastname, email, password };

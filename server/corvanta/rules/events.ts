@@ -1,13 +1,12 @@
 import { entityOf, timestampOf, yearFirst } from '../../../src/lib/entity';
 import type { Row } from '../../database';
 import { isRecord } from '../../http/requests';
-import { erase, type Caller, type RulesByEntity } from '../../records';
+import { erase, keepReserved, type Caller, type RulesByEntity } from '../../records';
 import { anyOf, sql, tableOf } from '../../sql';
 import { daysAgo, holdsPlace, idsIn, isPastPublishDate, isRecent, tiedTo, when } from '../conditions';
 import { announce } from '../notifications';
 import { isEmployee } from '../person';
 import { aimAtProperties, stampCreator } from './publishing';
-import { keepReserved } from './reserved';
 
 const bookings = tableOf('Corvanta.StudentEvent');
 const ofThisEvent = sql`event_id = ${tableOf('Corvanta.Event')}.id`;

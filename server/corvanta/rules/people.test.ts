@@ -70,6 +70,14 @@ test('staff do not reach another role through a resident who has both', async ()
     .toMatchObject({ room_number: 'A1', _member_id: { token: 'push token', two_factor_auth_enabled: 0 } });
 });
 
+test('nor by changing the address to which the invitation of that other role will go', async () => {
+  const { near, save, add, site } = firmForTest('staff');
+  const member_id = site.seed.insert('Core.Member', newcomer._member_id);
+  add('CorporateManager', { member_id });
+  const id = add('Student', { member_id, property_id: near.Property });
+  expect((await save('Student', { id, _member_id: { id: member_id, email: 'mine@example.org' } })).status).toBe(403);
+});
+
 test('staff look after the properties of a portfolio that names them', async () => {
   const { near, far, save, as } = firmForTest('corporate');
   await save('Portfolio', { id: far.Portfolio, pelbrook_staff_id: near.PelbrookStaff });

@@ -1,13 +1,15 @@
 import { entityOf, validators, type Entity } from '../../../src/lib/entity';
 import type { Row } from '../../database';
 import { Problem } from '../../problem';
-import { storedRow, type Caller, type EntityRules, type RulesByEntity } from '../../records';
-import { sql, tableOf } from '../../sql';
-import { keepReserved } from './reserved';
+import { keepReserved, storedRow, type Caller, type EntityRules, type RulesByEntity } from '../../records';
+import { column, sql, tableOf } from '../../sql';
 
 /** With these, notifications could be read or a sign-in be changed by somebody who merely looks after the person. */
 const pushTokens = ['token', 'endpoint_arn'];
 const waysIn = ['facebook', 'google', 'linkedin', 'foreign_key', 'two_factor_auth_enabled'];
+
+const onlyForOwner = (key: string) => ({ mayDoAnything, person }: Caller) =>
+  mayDoAnything ? column(key) : sql`CASE id WHEN ${person?.member} THEN ${column(key)} END`;
 
 export const peopleRules: RulesByEntity = {
   'Core.Member': {
@@ -17,11 +19,8 @@ export const peopleRules: RulesByEntity = {
         fellowAttendee: ['firstname'],
       }],
     },
-    answer(members, { mayDoAnything, person }) {
-      if (mayDoAnything) return;
-      // Left out of the JSON. Deleting the keys would make thousands of rows slow to write.
-      for (const member of members) if (member.id !== person?.member) for (const key of pushTokens) member[key] = undefined;
-    },
+    // Hidden where they are read: taken out of the answer, they could still be spelled out with filters.
+    computed: Object.fromEntries(pushTokens.map(key => [key, onlyForOwner(key)])),
     beforeSave(change, caller) {
       if (change.before?.id !== caller.person?.member) keepReserved([...pushTokens, ...waysIn], change, caller);
     },

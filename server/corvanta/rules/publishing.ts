@@ -1,10 +1,9 @@
 import { entityOf, type EntityName } from '../../../src/lib/entity';
 import type { Row } from '../../database';
-import { pairsOf, storedRow, type Caller, type Change } from '../../records';
+import { keepReserved, pairsOf, storedRow, type Caller, type Change } from '../../records';
 import { tiesOf } from '../../records/reader';
 import { insertPair } from '../../records/stored';
 import { sql, tableOf } from '../../sql';
-import { keepReserved } from './reserved';
 
 const creators = ['property_manager_id', 'corporate_manager_id', 'pelbrook_staff_id', 'team_member_id'];
 

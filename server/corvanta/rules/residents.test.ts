@@ -38,6 +38,20 @@ test('staff cannot give a resident to another property, a foreign guardian or a 
   });
 });
 
+type Firm = ReturnType<typeof firmForTest>;
+test.each<[string, (firm: Firm) => Promise<unknown>]>([
+  ['who was just written down', ({ save }) => save('Guardian', { guardian_name: 'Al' })],
+  ['whose resident was deleted', ({ site, near }) => site.request('DELETE', addressOf('Student', near.Student))],
+  ['whose resident let go of them', ({ save, near }) => save('Student', { id: near.Student, guardians: [] })],
+  ['who let go of their resident', ({ save, near }) => save('Guardian', { id: near.Guardian, students: [] })],
+])('a guardian %s stays with the staff of that property', async (_, change) => {
+  const firm = firmForTest('staff');
+  await change(firm);
+  expect(await firm.idsOf('Guardian', 'students=ISNULL')).toHaveLength(1);
+  firm.site.as('omar@example.org');
+  expect(await firm.idsOf('Guardian')).toEqual([firm.far.Guardian]);
+});
+
 const fine = {
   status: 'Ok', virtual_shoulder_tap_response: true, virtual_shoulder_tap_time: null, virtual_shoulder_tap_ack_time: '05-03-2027 21:10:00',
 };

@@ -1,12 +1,12 @@
 import { isAlert, notificationTypes, residentStatusEnum } from '../../../src/corvanta/values';
 import { dayOf, entityOf, momentOf, timestampOf } from '../../../src/lib/entity';
 import { Problem } from '../../problem';
-import { insertRow, rightsTo, updateRow, type Caller, type Change, type RulesByEntity } from '../../records';
+import { insertRow, keepReserved, rightsTo, updateRow, type Caller, type Change, type RulesByEntity } from '../../records';
 import { allOf, anyOf, contains, sql, tableOf } from '../../sql';
 import { idsIn, idsOf, isUnder18, when } from '../conditions';
 import { markReceived } from '../notifications';
 import { alertAboutPoorAnswer, alertAboutStatus } from '../residents';
-import { keepReserved } from './reserved';
+import { guardianRules, keepGuardiansOf } from './guardians';
 
 const { OK, UNKNOWN, WELFARE_ALERT } = residentStatusEnum;
 
@@ -17,6 +17,8 @@ const reserved = [
 
 export const residentRules: RulesByEntity = {
   'Corvanta.Student': {
+    // Fellow attendees know of one another, but not who else was sent a notice or waits for a place.
+    isPrivate: true,
     filters: {
       general_search: text => allOf(text.split(/\s+/).filter(Boolean).slice(0, 8).map(isKnownBy)),
       under_18: when(isUnder18),
@@ -38,6 +40,7 @@ export const residentRules: RulesByEntity = {
     beforeSave(change, caller) {
       const { values, before } = change;
       keepReserved(reserved, change, caller);
+      if (before && values.guardians) keepGuardiansOf(caller, before.id);
       if (before && rightsTo(caller, entityOf('Corvanta.Student'), before.id) !== 'all') keepOnlyAnswerToTap(change);
       const bringsItsTime = values.recent_status_time && values.recent_status_time !== before?.recent_status_time;
       if (isNewStatus(change) && !bringsItsTime) values.recent_status_time = timestampOf();
@@ -49,7 +52,11 @@ export const residentRules: RulesByEntity = {
       if (values.status_changed) resolveAlerts(caller, id);
       if (isNewStatus(change) && isAlert(values.status)) raiseAlert(caller, id, values.status);
     },
+
+    beforeDelete: ({ id }, caller) => keepGuardiansOf(caller, id),
   },
+
+  'Corvanta.Guardian': guardianRules,
 
   'Corvanta.AuditLog': {
     goesWith: ['student_id'],

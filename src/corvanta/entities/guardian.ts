@@ -9,6 +9,9 @@ export const Guardian = entity({
     guardian_email: text({ pattern: 'email', tip: 'The guardian email for your guardian' }),
     email_preference: choice(u18sReportingTypesEnum),
     students: many('Corvanta.Student', { label: 'Student' }),
+    /** Whose staff see them while they have no residents. The server keeps it. */
+    propertys: many('Corvanta.Property', { far: false, control: false }),
   },
   access: { read: ['propertyStaff'], write: { propertyStaff: 'all' } },
+  admin: { filters: ['guardian_name', 'students'] },
 });

@@ -1,0 +1,32 @@
+import { entityOf } from '../../../src/lib/entity';
+import { keepReserved, pairsOf, type Caller, type EntityRules } from '../../records';
+import { insertPair } from '../../records/stored';
+import { column, raw, sql, tableOf } from '../../sql';
+import { tiedTo } from '../conditions';
+
+/** A guardian without residents belongs to the properties where they were written down, or last had one. */
+export const guardianRules: EntityRules = {
+  beforeSave(change, caller) {
+    const { values, before } = change;
+    const { staff, corporateManager, properties } = caller.person ?? {};
+    keepReserved(['propertys'], change, caller);
+    if (!before && staff && !corporateManager && !caller.mayDoAnything) values.propertys = properties;
+    if (before && values.students) noteProperties(caller, before.id);
+  },
+};
+
+/** Before a resident lets go of them. */
+export function keepGuardiansOf(caller: Caller, resident: number) {
+  const theirs = sql`SELECT id FROM ${tableOf('Corvanta.Guardian')} WHERE ${tiedTo('Corvanta.Guardian', 'students', [resident])}`;
+  for (const guardian of caller.database.column(theirs)) noteProperties(caller, guardian);
+}
+
+function noteProperties({ database }: Caller, guardian: number) {
+  const properties = database.column(sql`
+    SELECT DISTINCT property_id FROM ${tableOf('Corvanta.Student')}
+    WHERE property_id IS NOT NULL AND ${tiedTo('Corvanta.Student', 'guardians', [guardian])}`);
+  if (!properties.length) return;
+  const pairs = pairsOf(entityOf('Corvanta.Guardian'), 'propertys');
+  database.run(sql`DELETE FROM ${raw(pairs.table)} WHERE ${column(pairs.own)} = ${guardian}`);
+  for (const property of properties) insertPair(database, pairs, guardian, property);
+}
