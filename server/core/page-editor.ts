@@ -43,12 +43,18 @@ function overview(server: Server) {
 function editorPage(server: Server, c: Context, { entity, path }: Kind) {
   const row = server.records(entity).get(c.req.param('id'));
   const area = row.content_area_id ?? server.records('Core.ContentArea').save({ name: row.name, [`${path}_id`]: row.id }).id;
-  return adminPage(server, c, nameOf(row), html`
+  return areaEditorPage(server, c, { title: nameOf(row), area, slug: row.slug, isLayout: path === 'layout' });
+}
+
+interface EditedArea { title: string; area: number; slug?: string; isLayout?: boolean }
+
+export function areaEditorPage(server: Server, c: Context, { title, area, slug, isLayout = false }: EditedArea) {
+  return adminPage(server, c, title, html`
     <header class="page-title">
-      <h1>${nameOf(row)}</h1>
-      ${row.slug && html`<a class="button small secondary end" href="/${encodeURI(row.slug.replace(/^\/+/, ''))}">View page</a>`}
+      <h1>${title}</h1>
+      ${slug && html`<a class="button small secondary end" href="/${encodeURI(slug.replace(/^\/+/, ''))}">View page</a>`}
     </header>
-    ${hostedTile('core_page_editor', { area, isLayout: path === 'layout' })}`);
+    ${hostedTile('core_page_editor', { area, isLayout })}`);
 }
 
 /** Tiles inside another are drawn with that one. */

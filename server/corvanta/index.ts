@@ -1,5 +1,6 @@
 import type { ServerFeature } from '../feature';
 import { cardTables, serveBookings } from './bookings';
+import { serveCheckInForms } from './check-in-forms';
 import { serveCommunity } from './community';
 import { serveLogin } from './login';
 import { serveHousingLink } from './lookups';
@@ -32,6 +33,7 @@ export const corvanta: ServerFeature = {
     serveLanding(server);
     serveHousingLink(server);
     servePlaces(server);
+    serveCheckInForms(server);
     serveResidents(server);
     serveCommunity(server);
     serveBookings(server);
