@@ -1,40 +1,6 @@
 import { readFile } from 'node:fs/promises';
-import type { Page } from '@playwright/test';
-import { expect, phone, test, type Site } from './fixtures';
-
-const staff = 'staff@example.com';
-const residents = '/feature/corvanta/corvantastudent/api';
-const thisYear = new Date().getFullYear();
-
-const rows = (page: Page) => page.locator('.veska-super-list-list-row');
-const rowOf = (page: Page, lastname: string) => rows(page).filter({ hasText: lastname });
-const press = (page: Page, name: string) => page.getByRole('button', { name }).click();
-
-async function search(page: Page, text: string) {
-  await page.getByRole('searchbox').fill(text);
-  await page.keyboard.press('Enter');
-}
-
-/** A resident under 18 of Wattle House whom no other journey knows. */
-async function admit(site: Site, lastname: string, values: object = {}) {
-  const ask = await site.as(staff);
-  const [property] = await ask('GET', '/feature/corvanta/corvantaproperty/api?name=Wattle House');
-  const { id } = await ask('POST', residents, {
-    _member_id: { firstname: 'Robin', lastname, email: `${crypto.randomUUID()}@example.org`, active: 1 },
-    property_id: property.id,
-    dob: `01-01-${thisYear - 16}`,
-    lease_start: `01-01-${thisYear - 1}`,
-    lease_end: `31-12-${thisYear + 1}`,
-    curfew_configuration: 1,
-    status: 'Late',
-    ...values,
-  });
-  return {
-    list: `/residents/pelbrook-staff/property/${property.id}`,
-    stored: () => ask('GET', `${residents}/${id}?expand=member_id|audit_logs`),
-    change: (changes: object) => ask('PUT', `${residents}/${id}`, { id, ...changes }),
-  };
-}
+import { expect, phone, test } from './fixtures';
+import { admit, press, residents, rowOf, rows, search, staff } from './residents';
 
 test('the morning round: who is late is found, signed in, noted and exported', async ({ portal, site }) => {
   const robin = await admit(site, 'Morningside');
