@@ -7,6 +7,7 @@ export { showSupport } from './phone/app-menu';
 export { mobileApp, showBars } from './phone/mobile-app';
 export { loadValidPlugins, validPlugins } from './plugins';
 export { navigate, parseQuery, updateQuery } from './router';
+export { matchRoute } from './routes';
 export { screens, type Given, type Screens, type TileCode } from './screens';
 export { getAppRoot, getSettings, setUpgrade, siteSettings } from './site';
 export { startApp } from './start-app';

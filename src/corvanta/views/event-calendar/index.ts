@@ -1,0 +1,78 @@
+import { html, nothing } from 'lit-html';
+import { Calendar, type CalendarViewOptions, type WidgetSettings } from '../../../lib/calendar';
+import { recordOf, type Emitter, type RecordOf } from '../../../lib/data';
+import { dayOf } from '../../../lib/entity';
+import type { AnyView } from '../../../lib/views';
+import { shared } from '../../state';
+import { EntryTip } from './entry-tip';
+import './event-calendar.css';
+import { WheelPaging } from './wheel-paging';
+
+type EventRecord = RecordOf<'Corvanta.Event'>;
+
+interface EventCalendarOptions extends CalendarViewOptions {
+  /** The events tile's bus. It hears all that happens here, and answers "trigger:getEvents". */
+  vent: Emitter;
+  /** Makes what stands beside the heading, such as the filter by property. */
+  tools?(): AnyView;
+}
+
+/** The calendar on which staff plan events. It follows no list by itself: its host adds and removes entries. */
+export class EventCalendar extends Calendar<EventCalendarOptions> {
+  static override className = 'card calendar fills';
+
+  private readonly tip = new EntryTip({});
+  private readonly paging = new WheelPaging({
+    area: () => this.calendar.scrollArea,
+    turn: direction => this.fullCalendar(direction),
+  });
+
+  override template() { return html`${super.template()}${this.place('tip', () => this.tip)}`; }
+
+  override onShow() { this.paging.watch(this.calendar.el, this.signal); }
+
+  override getCalendarOptions(): WidgetSettings {
+    const { vent } = this.options;
+    return {
+      entries: request => vent.trigger('trigger:getEvents', request),
+      header: { start: 'prev title next', center: '', end: 'today,month,week,day,list,addEvent' },
+      buttons: { addEvent: { text: 'Add event', click: () => vent.trigger('click:button:fullcalendar:addevent', proposedEvent()) } },
+      editable: true,
+      unselectAuto: false,
+      entryClass: 'has-tip tip-top',
+      drawEntry: (entry, el) => this.tip.attachTo(el, String(entry.realTitle ?? '')),
+      viewDrawn: () => this.paging.stopWaiting(),
+      entryClick: entry => vent.trigger('click:fullcalendar:event', entry),
+      entryMoved: (entry, shift, revert) => vent.trigger('drag:fullcalendar:event', entry, shift, revert),
+      select: ({ start, end }, event, view) => vent.trigger('select:fullcalendar:dates', start, end, event, view),
+    };
+  }
+
+  unSelectDateFields() { this.fullCalendar('unselect'); }
+  clearEvents() { this.fullCalendar('removeEvents'); }
+  removeEvent({ id }: EventRecord) { if (id) this.fullCalendar('removeEvents', id); }
+  renderEvent(event: EventRecord) { this.addEventToCalendar(event.toFullCalendar(shared)); }
+  renderEvents(events: Iterable<EventRecord>) { for (const event of events) this.renderEvent(event); }
+
+  override onSyncEvents() {}
+
+  protected override tools() {
+    const { tools } = this.options;
+    return tools ? this.place('tools', tools) : nothing;
+  }
+}
+
+/** Today, whatever month is shown. */
+function proposedEvent() {
+  const at = (time: string) => `${dayOf()} ${time}`;
+  return recordOf('Corvanta.Event', {
+    start: at('09:00'),
+    end: at('10:00'),
+    rsvp_deadline: at('08:00'),
+    publish_date: at('07:00'),
+    feature_image: 0,
+    _feature_image: recordOf('Core.Image'),
+    _has_images: [],
+    _students: [],
+  });
+}

@@ -1,0 +1,41 @@
+import { AnyRecord } from '../data';
+import { dayOf, isOn, timestampOf, type Row } from '../entity';
+import type { Span } from './widget/settings';
+
+export const RecurringTypeEnum = [
+  { value: '0', option: 'Daily' },
+  { value: '1', option: 'Weekly' },
+  { value: '2', option: 'Monthly' },
+  { value: '3', option: 'Yearly' },
+];
+
+/** The name, dates and times that belong to a host's event. `isRecurring` is the host's to set. */
+export function coreEventOf(record: AnyRecord): (AnyRecord & { isRecurring?: boolean }) | undefined {
+  const core = record.related('event_id');
+  return core instanceof AnyRecord ? core : undefined;
+}
+
+export function isRecurring(record: AnyRecord | undefined) {
+  const core = record && coreEventOf(record);
+  return !!core?.isRecurring || isOn(core?.get('is_recurring'));
+}
+
+/** The fields for a span of the calendar. Whole days end there at the next midnight, and here on the last of them. */
+export function timesOf({ start, end, allDay }: Span & { allDay?: boolean }): Row {
+  const last = allDay ? new Date(Number(end) - 1000) : end;
+  const timeOf = (moment: Date) => timestampOf(moment).slice(11);
+  return { start_date: dayOf(start), start_time: timeOf(start), end_date: dayOf(last), end_time: timeOf(last), ...allDay && { is_full_day_event: 1 } };
+}
+
+/** The form has names of its own for some fields. */
+export const formValuesOf = (stored: Row): Row => ({
+  AllDay: Number(isOn(stored.is_full_day_event)),
+  EventDescription: stored.description ?? '',
+  recurringType: stored.recurringType ?? 1,
+});
+
+/** A form of the host's own may have neither of them. */
+export const storedValuesOf = (entered: Row): Row => ({
+  ...'AllDay' in entered && { is_full_day_event: Number(isOn(entered.AllDay)) },
+  ...'EventDescription' in entered && { description: entered.EventDescription },
+});

@@ -1,0 +1,9 @@
+export { CalendarApplication, CalendarExtension } from './application';
+export { calendarBus } from './bus';
+export { Calendar, type CalendarViewOptions } from './calendar-view';
+export { RecurringTypeEnum } from './core-event';
+export { EventEdit } from './event-edit';
+export { EventEditDetails } from './event-edit-details';
+export { EventFilterView } from './event-filter-view';
+export { ExtensionCalendarRouter, type CalendarOptions, type CalendarRoutes, type EventRecord, type PluginApp } from './options';
+export type * from './widget/settings';

@@ -1,0 +1,115 @@
+import { createCalendar, DayGrid, destroyCalendar, Interaction, List, TimeGrid, type Calendar } from '@event-calendar/core';
+import type { Entries } from './entries';
+import './grid.css';
+import type { Entry, ShownView, ViewType, WidgetSettings } from './settings';
+
+const viewNames: { [Type in ViewType]: string } = {
+  month: 'dayGridMonth',
+  week: 'timeGridWeek',
+  day: 'timeGridDay',
+  weekWithoutTimes: 'dayGridWeek',
+  dayWithoutTimes: 'dayGridDay',
+  list: 'listMonth',
+};
+
+const house: Calendar.Options = {
+  locale: 'en-AU',
+  firstDay: 1,
+  height: '100%',
+  dayMaxEvents: true,
+  nowIndicator: true,
+  scrollTime: '07:45:00',
+  eventTimeFormat: { hour: 'numeric', minute: '2-digit' },
+  buttonText: usual => ({ ...usual, today: 'today', dayGridMonth: 'month', timeGridWeek: 'week', timeGridDay: 'day', listMonth: 'list' }),
+};
+
+/** The only place that knows the package which draws calendars. */
+export class Grid {
+  private readonly calendar: Calendar;
+  private isEditable: boolean;
+
+  constructor(private readonly el: HTMLElement, private readonly settings: WidgetSettings, private readonly entries: Entries) {
+    this.isEditable = !!settings.editable;
+    this.calendar = createCalendar(el, [DayGrid, Interaction, List, TimeGrid], { ...house, ...this.layout(), ...this.handlers() });
+    this.mark(() => false);
+  }
+
+  get view(): ShownView {
+    const { type: name, activeStart: start, activeEnd: end } = this.calendar.getView();
+    const type = (Object.keys(viewNames) as ViewType[]).find(own => viewNames[own] === name)!;
+    return { type, start, end, date: new Date(this.calendar.getOption('date')!) };
+  }
+
+  get scrollArea() { return this.el.querySelector<HTMLElement>('.ec-main') ?? undefined; }
+
+  drawEntries() {
+    this.calendar.setOption('events', this.entries.all.flatMap(entry => {
+      const { title, start, end, allDay = false, editable = true } = entry;
+      if (!start) return [];
+      const isMovable = this.isEditable && editable;
+      const rights = { startEditable: isMovable, durationEditable: isMovable && !!this.settings.resizable };
+      // Handed over in a function: the package would wrap an object, and give back another one.
+      return [{ title, start, end: end && end > start ? end : start, allDay, ...rights, extendedProps: { entry: () => entry } }];
+    }));
+  }
+
+  /** The elements stay, and with them the focus. */
+  mark(isMarked: (entry: Entry) => boolean) {
+    this.calendar.setOption('eventClassNames', ({ event }) => {
+      const entry = entryOf(event);
+      const classes = entry ? [this.settings.entryClass, isMarked(entry) && 'open', entry.editable === false && 'locked'] : [];
+      return classes.filter(name => typeof name === 'string');
+    });
+  }
+
+  option(name: 'selectable' | 'editable', isOn: boolean) {
+    if (name === 'selectable') return void this.calendar.setOption(name, isOn);
+    this.isEditable = isOn;
+    this.drawEntries();
+  }
+
+  unselect() { this.calendar.unselect(); }
+  gotoDate(date: Date) { this.calendar.setOption('date', date); }
+  changeView(type: ViewType) { this.calendar.setOption('view', viewNames[type]); }
+  next() { this.calendar.next(); }
+  prev() { this.calendar.prev(); }
+  destroy() { void destroyCalendar(this.calendar); }
+
+  private layout(): Calendar.Options {
+    const { view = 'month', date = new Date(), allDaySlot = true, header, buttons = {}, selectable = false, unselectAuto = true } = this.settings;
+    const named = (part: string) => part.replace(/\w+/g, name => viewNames[name as ViewType] ?? name);
+    const headerToolbar = { start: named(header.start), center: named(header.center), end: named(header.end) };
+    return { view: viewNames[view], date, allDaySlot, headerToolbar, customButtons: buttons, selectable, unselectAuto };
+  }
+
+  private handlers(): Calendar.Options {
+    const { settings } = this;
+    return {
+      datesSet: () => {
+        this.entries.show(this.view);
+        settings.viewDrawn?.(this.view);
+      },
+      eventDidMount: ({ event, el }) => {
+        const entry = entryOf(event);
+        if (entry) settings.drawEntry?.(entry, el, this.view);
+      },
+      dateClick: ({ date }) => settings.dayClick?.(date),
+      eventClick: ({ event, jsEvent }) => settings.entryClick?.(entryOf(event)!, jsEvent, this.view),
+      eventDrop: ({ event, oldEvent }) => this.moved(event, oldEvent),
+      eventResize: ({ event, oldEvent }) => this.moved(event, oldEvent),
+      select: ({ start, end, allDay, jsEvent }) => settings.select?.({ start, end, allDay }, jsEvent, this.view),
+    };
+  }
+
+  private moved(event: Calendar.Event, before: Calendar.Event) {
+    const shift = Number(event.start) - Number(before.start);
+    if (!shift && Number(event.end) === Number(before.end)) return; // Dropped where it was taken.
+    const entry = entryOf(event)!;
+    const moved = { ...entry, start: event.start, end: event.end };
+    this.entries.replace(entry, moved);
+    this.settings.entryMoved?.(moved, shift, () => this.entries.replace(moved, entry));
+  }
+}
+
+/** The placeholder of a selection has none. */
+const entryOf = ({ extendedProps }: Calendar.Event) => (extendedProps?.entry as (() => Entry) | undefined)?.();
