@@ -16,13 +16,15 @@ export interface CalendarViewOptions {
   calendarApp?: { curCalendarViewType: ViewType | '' };
   curEventsFilter?: AnyRecord;
   filterView?: new (options: { model: AnyRecord }) => AnyView;
+  /** Takes the remaining height of a portal page. */
+  fills?: boolean;
 }
 
 type Command = keyof CalendarCommands;
 
 /** A heading and the calendar under it. What happens there is raised on the calendar bus. */
 export class Calendar<Options extends CalendarViewOptions = CalendarViewOptions> extends View<Options> {
-  static override className = 'card calendar fills red-marks';
+  static override className = 'card calendar red-marks';
   static override redrawOn = { model: 'change:name sync', collection: '' };
 
   /** Covers the calendar, which is still where it was when the form closes. */
@@ -38,6 +40,11 @@ export class Calendar<Options extends CalendarViewOptions = CalendarViewOptions>
   /** The view to change to when the window changes its size, and what else is to happen then. */
   getView?(): ViewType | undefined;
   windowResize?(type?: ViewType): void;
+
+  constructor(options: Options) {
+    super(options);
+    this.el.classList.toggle('fills', !!options.fills);
+  }
 
   get calendar() { return this.widget ??= new CalendarWidget(this.getCalendarOptions()); }
 

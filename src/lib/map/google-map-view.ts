@@ -74,6 +74,7 @@ export class GoogleMapView extends View<GoogleMapViewOptions> {
 
   toggleDrawingMode(isOn: boolean) {
     if (isOn) this.renderPolygons();
+    else this.onBlockSelected(this.selectedBlock);
     this.drawingManager?.setDrawingMode(isOn ? 'polygon' : null);
     this.values.cancelled = 0; // The outline that was meant has gone with the mode.
     this.map?.closeInfo();
@@ -93,7 +94,7 @@ export class GoogleMapView extends View<GoogleMapViewOptions> {
     this.selectedBlock = selection;
     for (const block of this.collection ?? []) {
       const shape = polygonOf(block)?.mapPolygon;
-      const editable = block === selection && !!this.drawingManager?.polygonOptions.editable;
+      const editable = block === selection && this.values.state === 'init' && !!this.drawingManager?.polygonOptions.editable;
       if (shape?.isReshaped && !editable) shape.setPath(shape.options.path); // Left unsaved, it must not look stored.
       shape?.setOptions({ fillOpacity: fillOpacityOf(block, selection), editable });
     }
@@ -106,7 +107,7 @@ export class GoogleMapView extends View<GoogleMapViewOptions> {
 
   getContent(_position: Point, block: AnyRecord): unknown { return html`<h4>${block.text('name')}</h4>`; }
 
-  showCreateBlock(shape: MapPolygon, pickedColour?: string | null) {
+  showCreateBlock(shape: MapPolygon, pickedColour?: string) {
     this.trigger('trigger:toggleDrawingMode', false);
     if (!this.overlays.includes(shape)) this.overlays.push(shape);
     this.showBlockEditView(newBlock(shape.path, this.options, polygon => pickedColour || this.colourOfNew(polygon)), false);

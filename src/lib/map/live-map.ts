@@ -8,6 +8,7 @@ import { InfoWindow, Marker, type InfoLook } from './overlays';
 
 /** A pointer that travelled farther between press and release has dragged the map. */
 const clickSlack = 5;
+const revealMargin = 8;
 
 /** The element of a map, for a template to place. `shown` runs once its ground has loaded. */
 export function mapWidget({ id, key, options }: { id: string; key?: string; options: MapOptions }, shown: (map: LiveMap) => void) {
@@ -80,6 +81,14 @@ export class LiveMap extends Emitter {
   pointUnder({ clientX, clientY }: { clientX: number; clientY: number }) {
     const { left, top } = this.base.pane.getBoundingClientRect();
     return this.base.pointAt({ x: clientX - left, y: clientY - top });
+  }
+
+  /** Pans just so far that no edge cuts the element off. */
+  reveal(shown: Element) {
+    const [box, frame] = [shown.getBoundingClientRect(), this.el.getBoundingClientRect()];
+    const beyond = (before: number, after: number) => Math.min(0, before - revealMargin) || Math.max(0, after + revealMargin);
+    const [x, y] = [beyond(box.left - frame.left, box.right - frame.right), beyond(box.top - frame.top, box.bottom - frame.bottom)];
+    if (x || y) this.setCenter(this.pointUnder({ clientX: frame.left + frame.width / 2 + x, clientY: frame.top + frame.height / 2 + y }));
   }
 
   focus() { this.el.querySelector<HTMLElement>('[tabindex="0"]')?.focus({ preventScroll: true }); }

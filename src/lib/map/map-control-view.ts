@@ -2,16 +2,18 @@ import { html, nothing } from 'lit-html';
 import { ColorPicker, type Control } from '../controls';
 import { draft, type AnyList, type AnyRecord } from '../data';
 import { text } from '../entity';
-import { alert, busy, confirm, View } from '../views';
+import { alert, busy, confirm, View, type AnyView } from '../views';
 import { noDrawing, type DrawingManager, type DrawingValues } from './drawing-manager';
 import type { MapPolygon } from './map-polygon';
+
+type Chooser = AnyView & Pick<Control<string>, 'value' | 'write'>;
 
 export interface MapControlOptions {
   collection?: AnyList;
   /** Hides the button for a new block. */
   editMode?: boolean;
   /** Makes the chooser, a combo box over the blocks. */
-  blockSelect?(): Control;
+  blockSelect?(): Chooser;
   showColorPicker?: boolean;
   /** Records whose `value` is a colour; the first is the usual one. */
   presetcolors?: Iterable<AnyRecord>;
@@ -23,9 +25,9 @@ export class MapControlView extends View<MapControlOptions> {
 
   /** The drawing that waits for its confirmation. */
   mapPolygon?: MapPolygon;
-  /** Holds the colour that was picked for it. */
+  /** Holds the colour that it will get. */
   readonly tempPolygon = draft('Polygon', { fields: { color: text({ label: 'Colour' }) } });
-  blockSelect?: Control;
+  blockSelect?: Chooser;
   chosen?: AnyRecord;
   private values = noDrawing();
   private drawingManager?: DrawingManager;
@@ -60,8 +62,8 @@ export class MapControlView extends View<MapControlOptions> {
     this.paint();
     this.mapPolygon = undefined;
     Object.assign(this.values, { completedPolygon: 0, state: 'init' });
-    this.render().trigger('veska:geolocation:map:drawingFinished', polygon, this.tempPolygon.get('color'));
-    this.tempPolygon.unset('color');
+    const picked = this.colour === this.drawingManager?.polygonOptions.fillColor ? undefined : this.colour;
+    this.render().trigger('veska:geolocation:map:drawingFinished', polygon, picked);
   }
 
   async deleteBlock() {
@@ -79,7 +81,6 @@ export class MapControlView extends View<MapControlOptions> {
     this.chosen?.set({ selected: false }, { silent: true });
     this.chosen = block?.set({ selected: true }, { silent: true });
     this.blockSelect?.write(String(block?.id ?? ''));
-    this.blockSelect?.render();
   }
 
   private blockTools() {
@@ -93,7 +94,7 @@ export class MapControlView extends View<MapControlOptions> {
   }
 
   private drawingTools() {
-    const picker = () => new ColorPicker({ model: this.tempPolygon, name: 'color', placeholder: this.colour });
+    const picker = () => new ColorPicker({ model: this.tempPolygon, name: 'color' });
     const again = html`<button type="button" class="button small secondary" @click=${this.toggleDrawingMode}>Re-plot new sub-region</button>`;
     return html`
       ${this.mapPolygon && this.options.showColorPicker ? this.place('colour', picker) : nothing}
@@ -112,11 +113,11 @@ export class MapControlView extends View<MapControlOptions> {
 
   private paint() { if (this.colour) this.mapPolygon?.setOptions({ fillColor: this.colour, strokeColor: this.colour }); }
 
-  private makeChooser(make: () => Control) {
+  private makeChooser(make: () => Chooser) {
     const chooser = this.blockSelect = make();
     this.showChosen(this.chosen);
     this.listenTo(chooser, 'trigger:coreComboBoxChange', () => {
-      this.showChosen(this.collection?.get(String(chooser.value)));
+      this.showChosen(this.collection?.get(chooser.value));
       this.trigger('veska:extension:mapControl:blockSelected', this.chosen);
     });
     return chooser;
@@ -132,7 +133,7 @@ export class MapControlView extends View<MapControlOptions> {
   private onPolygonComplete(polygon: MapPolygon) {
     this.mapPolygon?.destroy();
     this.mapPolygon = polygon.isDestroyed ? undefined : polygon;
-    this.paint();
+    this.tempPolygon.set({ color: this.drawingManager?.polygonOptions.fillColor ?? null });
     this.trigger('trigger:toggleDrawingMode', false).render();
   }
 

@@ -52,6 +52,9 @@ export class InfoWindow extends Overlay<{ position: Point; content: unknown } & 
         <div>${content}</div>${isPassing ? nothing : close}
       </div>`;
   }
+
+  /** One that passes moves nothing: the map would slide away under the pointer. */
+  override onShow() { if (!this.options.isPassing) this.map.reveal(this.el.firstElementChild!); }
 }
 
 /** A picture, such as a floor plan, stretched over a part of the world. */

@@ -19,7 +19,7 @@ interface EventCalendarOptions extends CalendarViewOptions {
 
 /** The calendar on which staff plan events. It follows no list by itself: its host adds and removes entries. */
 export class EventCalendar extends Calendar<EventCalendarOptions> {
-  static override className = 'card calendar fills';
+  static override className = 'card calendar';
 
   private readonly tip = new EntryTip({});
   private readonly paging = new WheelPaging({

@@ -20,6 +20,7 @@ const house: Calendar.Options = {
   nowIndicator: true,
   scrollTime: '07:45:00',
   eventTimeFormat: { hour: 'numeric', minute: '2-digit' },
+  views: { timeGridWeek: { dayHeaderFormat: { weekday: 'short', day: 'numeric' } } },
   buttonText: usual => ({ ...usual, today: 'today', dayGridMonth: 'month', timeGridWeek: 'week', timeGridDay: 'day', listMonth: 'list' }),
 };
 

@@ -1,0 +1,106 @@
+import { expect, onTestFinished, test, vi } from 'vitest';
+import { page, userEvent } from 'vitest/browser';
+import { dayOfMonth } from '../../gallery/diary';
+import { DiaryHost } from '../../gallery/examples/calendars';
+import { show } from '../../gallery/testing';
+import { Emitter, Refused } from '../data';
+import { dayFirst, momentOf, type Row } from '../entity';
+import { dismissDialogs } from '../views';
+import { Calendar, calendarBus, type CalendarOptions, type EventRecord } from '.';
+import { coreEventOf } from './core-event';
+import { dayCell } from './testing';
+
+const button = (name: string | RegExp) => page.getByRole('button', { name, exact: true });
+const field = (name: string | RegExp) => page.getByLabelText(name);
+
+async function started(options: Partial<CalendarOptions> = {}, route = '') {
+  await page.viewport(1000, 900);
+  onTestFinished(dismissDialogs);
+  const tile = Object.assign(new Emitter(), { route, navigate: (to: string) => { tile.route = to; } });
+  const saved: Row[] = [];
+  const afterEventSave = (_: unknown, record: EventRecord) => saved.push({ ...coreEventOf(record)!.attributes, diary: record.get('diary_id') });
+  const { application } = show(() => new DiaryHost({ tile, ...options, pluginApp: { afterEventSave, ...options.pluginApp } }));
+  await expect.element(button('month')).toBeVisible();
+  return { application: application!, tile, saved };
+}
+
+test('a range is asked for with its days, the filter and what to expand; events come before occurrences', async () => {
+  const asked: Row[] = [];
+  const { application } = await started({
+    pluginApp: {
+      customEventFilterQueryParams: (_, parameters) => { parameters.mine = 1; },
+      customExpandParams: (_, parameters) => asked.push(parameters),
+    },
+  });
+  const callback = vi.fn();
+  await application.getEvents({ start: momentOf('2024-02-25')!, end: momentOf('2024-04-07')!, timezone: 'local', callback });
+  const range = { calendarStart: '2024-02-25', calendarEnd: '2024-04-07', mine: 1 };
+  expect(asked.slice(-2)).toEqual([{ ...range, expand: 'event' }, { ...range, expand: 'event_occurrence' }]);
+  expect(callback.mock.calls[0]![0].map(({ title }: Row) => title)).toEqual(['Fire drill', 'Room checks', 'Team meeting']);
+});
+
+test('selected days become an event; a refusal keeps what was typed, and the save adds its entry without a request', async () => {
+  const { application, tile, saved } = await started();
+  await expect.element(button(/Fire drill/)).toBeVisible();
+  const fetches = vi.spyOn(application.config.collection!, 'fetch');
+  await userEvent.dragAndDrop(dayCell(dayOfMonth(3)), dayCell(dayOfMonth(4)));
+  expect(tile.route).toBe('events/create');
+  await field('Event Description').fill('Bring gloves');
+  await button('Confirm').click();
+  await expect.element(field(/^Name/)).toHaveAttribute('aria-invalid', 'true');
+  await field(/^Name/).fill('Clean-up');
+  vi.spyOn(application, 'saveEvent').mockRejectedValueOnce(new Refused(500, { message: 'Not now' }));
+  await button('Confirm').click();
+  await expect.element(page.getByText('Not now')).toBeVisible();
+  await button('Confirm').click();
+  await expect.element(button(/Clean-up/)).toBeVisible();
+  expect(saved).toMatchObject([{ start_date: dayOfMonth(3), end_date: dayOfMonth(4), description: 'Bring gloves', is_full_day_event: 1, diary: 7 }]);
+  expect([tile.route, fetches.mock.calls.length]).toEqual(['', 0]);
+});
+
+test('an occurrence is not taken for the event of the same id, and its save shows the calendar anew', async () => {
+  const { application, tile, saved } = await started();
+  const before = application.calendarView;
+  await button(/Team meeting/).click();
+  await expect.element(field(/^Name/)).toHaveValue('Team meeting');
+  expect([tile.route, document.querySelectorAll('.calendar .open').length]).toEqual(['events/1', 1]);
+  await button('Edit').click();
+  await button('Confirm').click();
+  await expect.poll(() => saved).toMatchObject([{ is_recurring: 1, recurringType: '2' }]);
+  expect(application.calendarView).not.toBe(before);
+});
+
+test('a dragged entry proposes its new day in the form, and a deleted one leaves the calendar', async () => {
+  await started();
+  await userEvent.dragAndDrop(button(/Fire drill/), dayCell(dayOfMonth(11)));
+  await expect.element(page.getByRole('combobox', { name: /^Start(?! time)/ })).toHaveValue(dayFirst(dayOfMonth(11)));
+  await button('Delete').click();
+  await button('Yes').click();
+  await expect.element(button(/Team meeting/)).toBeVisible();
+  await expect.element(button(/Fire drill/)).not.toBeInTheDocument();
+});
+
+test('a changed filter opens on its date, in the view that was chosen', async () => {
+  const { application } = await started();
+  await button('week').click();
+  await field('Go to date').fill('15-03-2024');
+  await userEvent.keyboard('{Enter}');
+  await expect.poll(() => application.calendarView!.fullCalendar('getView')).toMatchObject({ type: 'week', start: momentOf('2024-03-11') });
+});
+
+test('an unknown route is dropped, a click in booking mode books, and a stopped calendar hears nothing', async () => {
+  const onStartBooking = vi.fn();
+  const { application, tile } = await started({ usageMode: 'event_booking', pluginApp: { onStartBooking } }, 'nowhere');
+  await button(/Team meeting/).click();
+  expect([tile.route, onStartBooking.mock.calls]).toMatchObject(['', [[{ id: 1 }, true]]]);
+  tile.trigger('stop');
+  calendarBus.trigger('trigger:selectNewEvent', { start: new Date(), end: new Date() });
+  expect(application.curEvent).toBeUndefined();
+});
+
+test("a ready view is shown at a route of the host's own", async () => {
+  const customCalendarView = new Calendar({});
+  const customCalendarRouter = { ':userType/property/:id': 'showCalendar' } as const;
+  await started({ customCalendarView, customCalendarRouter, initialiseCalendarView: false }, 'corporate/property/4');
+  expect(customCalendarView.el.isConnected).toBe(true);
+});

@@ -1,0 +1,141 @@
+import { expect, onTestFinished, test, vi } from 'vitest';
+import { page, userEvent } from 'vitest/browser';
+import { blockMap, blocks } from '../../gallery/examples/maps';
+import { show } from '../../gallery/testing';
+import { Refused } from '../data';
+import { dismissDialogs } from '../views';
+import { pathOf } from './blocks';
+import { GoogleMap, GoogleMapView } from '.';
+
+const ground = page.getByRole('group', { name: 'Map', exact: true });
+const button = (name: string) => page.getByRole('button', { name, exact: true });
+const chooser = page.getByRole('combobox', { name: 'Sub-region' });
+const opacities = (view: GoogleMapView) => view.overlays.map(({ el }) => el.querySelector('polygon')!.getAttribute('fill-opacity'));
+
+async function shown(example: () => GoogleMapView = blocks.examples.drawing) {
+  onTestFinished(dismissDialogs);
+  const view = show(example);
+  await expect.poll(() => view.map).toBeDefined();
+  return view;
+}
+
+function expectAt(name: string, x: number, y: number) {
+  const [handle, frame] = [button(name), ground].map(part => part.element().getBoundingClientRect());
+  expect(Math.hypot(handle!.x + handle!.width / 2 - frame!.x - x, handle!.y + handle!.height / 2 - frame!.y - y)).toBeLessThan(2);
+}
+
+async function plot(...corners: [number, number][]) {
+  await button('Plot new sub-region').click();
+  for (const [x, y] of corners) await ground.click({ position: { x, y } });
+}
+
+test('an area is drawn, a vertex moved and one deleted, and it is saved as a block', async () => {
+  const view = await shown();
+  await plot([40, 260], [200, 260], [200, 360], [40, 360]);
+  await button('Confirm').click();
+  await expect.element(page.getByText('Oops, your drawing is not finished yet')).toBeVisible();
+  await userEvent.keyboard('{Escape}');
+  await button('Close the outline').click();
+
+  const centre = view.map!.base.getCenter();
+  await userEvent.dragAndDrop(button('Vertex 2'), ground, { targetPosition: { x: 250, y: 240 } });
+  expectAt('Vertex 2', 250, 240);
+  expect(view.map!.base.getCenter()).toEqual(centre);
+  await button('Vertex 4').click({ button: 'right' });
+  await button('Vertex 3').click({ button: 'right' });
+  await expect.element(page.getByText('A Polygon must have at least 3 vertices')).toBeVisible();
+
+  const { path } = view.controlView!.mapPolygon!;
+  await page.getByRole('combobox', { name: 'Colour' }).fill('#55077D');
+  await userEvent.tab();
+  await button('Confirm').click();
+  await page.getByRole('textbox', { name: 'Name' }).fill('Car park');
+  await button('Save').click();
+  await expect.element(button('Car park')).toHaveAttribute('fill', '#55077D');
+  expect(pathOf(view.collection!.at(-1)!)).toEqual(path);
+  expect([path.length, view.el.querySelectorAll('polygon').length]).toEqual([3, 3]);
+});
+
+test('an area is drawn by keyboard, and leaves nothing behind when its form is cancelled', async () => {
+  const view = await shown();
+  await plot();
+  await userEvent.keyboard('{Enter}{ArrowRight}{ArrowRight}{Enter}{ArrowDown}{Enter}{Enter}');
+  const drawn = view.controlView!.mapPolygon!;
+  const before = drawn.path[0]!;
+  button('Vertex 1').element().focus();
+  await userEvent.keyboard('{ArrowUp}');
+  expect(drawn.path[0]!.lat).toBeGreaterThan(before.lat);
+  await button('Add a vertex after vertex 1').click();
+  expect(drawn.path).toHaveLength(4);
+  await userEvent.keyboard('{Delete}');
+  expect(drawn.path).toHaveLength(3);
+  await button('Confirm').click();
+  await button('Cancel').click();
+  expect([view.overlays.length, view.el.querySelectorAll('polygon').length]).toEqual([2, 2]);
+});
+
+test('panning sets no vertex, and a cancelled drawing does not spoil the next', async () => {
+  const view = await shown();
+  await plot([40, 260]);
+  await userEvent.dragAndDrop(ground, ground, { sourcePosition: { x: 200, y: 300 }, targetPosition: { x: 240, y: 330 } });
+  expectAt('Vertex 1', 80, 290);
+  await expect.element(button('Vertex 2')).not.toBeInTheDocument();
+  await button('Cancel').click();
+  await plot([40, 260], [200, 260], [200, 360]);
+  await button('Close the outline').click();
+  expect(view.controlView!.mapPolygon!.path).toHaveLength(3);
+});
+
+test('a reshaped block keeps its stored outline until its form is saved', async () => {
+  const view = await shown();
+  const wing = view.collection!.get(1)!;
+  await chooser.selectOptions('East wing');
+  await button('Vertex 1').click({ button: 'right' });
+  await button('Edit').click();
+  await button('Cancel').click();
+  expect(pathOf(wing)).toHaveLength(4);
+  await button('Edit').click();
+  await button('Save').click();
+  await expect.poll(() => view.overlays[0]!.isReshaped).toBe(false);
+  expect(pathOf(wing)).toHaveLength(3);
+});
+
+test('a click tells about a block, or chooses it once one is chosen; it goes only when its deletion has succeeded', async () => {
+  const view = await shown();
+  await button('East wing').click();
+  await expect.element(page.getByRole('heading', { name: 'East wing' })).toBeVisible();
+  await button('Close').click();
+  await chooser.selectOptions('Garden');
+  await button('East wing').click();
+  await expect.element(chooser).toHaveValue('1');
+  expect(opacities(view)).toEqual(['0.6', '0.25']);
+
+  vi.spyOn(view.collection!.get(1)!, 'destroy').mockRejectedValueOnce(new Refused(403, { message: 'Not yours' }));
+  await button('Delete').click();
+  await button('Yes').click();
+  await expect.element(page.getByText('Not yours')).toBeVisible();
+  expect(view.overlays).toHaveLength(2);
+  await button('Delete').click();
+  await button('Yes').click();
+  await expect.element(button('East wing')).not.toBeInTheDocument();
+  view.onBlockSelected(view.collection);
+  expect(opacities(view)).toEqual(['0.8']);
+});
+
+test('the position of the device, arriving late, does not undo what was shown since', async () => {
+  const locate = vi.spyOn(navigator.geolocation, 'getCurrentPosition').mockImplementation(() => {});
+  onTestFinished(() => locate.mockRestore());
+  const view = await shown(() => blockMap({ bound: undefined }));
+  view.setMapCenter({ lat: 1, lng: 2 });
+  locate.mock.calls[0]![0]({ coords: { latitude: 50, longitude: 8 } } as GeolocationPosition);
+  await new Promise(resolve => setTimeout(resolve));
+  expect(view.map!.base.getCenter()).toEqual({ lat: 1, lng: 2 });
+});
+
+test('a map of markers comes no closer than zoom 18, and a marker tells its name as text', async () => {
+  const markers = [{ latitude: '-33.9', longitude: '151.2', name: '<b>Home</b>' }];
+  show(() => new GoogleMap({ fieldId: 'Home', label: 'Home', height: 120, markers }));
+  await button('<b>Home</b>').click();
+  await expect.element(page.getByRole('status').getByText('<b>Home</b>')).toBeInViewport({ ratio: 1 });
+  await expect.element(ground).toHaveAttribute('data-zoom', '18');
+});
