@@ -24,7 +24,8 @@ export function isRecurring(record: AnyRecord | undefined) {
 export function timesOf({ start, end, allDay }: Span & { allDay?: boolean }): Row {
   const last = allDay ? new Date(Number(end) - 1000) : end;
   const timeOf = (moment: Date) => timestampOf(moment).slice(11);
-  return { start_date: dayOf(start), start_time: timeOf(start), end_date: dayOf(last), end_time: timeOf(last), ...allDay && { is_full_day_event: 1 } };
+  const times = { start_date: dayOf(start), start_time: timeOf(start), end_date: dayOf(last), end_time: timeOf(last) };
+  return allDay ? { ...times, is_full_day_event: 1 } : times;
 }
 
 /** The form has names of its own for some fields. */

@@ -27,9 +27,9 @@ export class DrawingManager extends Emitter {
   readonly polygonOptions: PolygonLook;
   private sketch?: MapPolygon;
 
-  constructor(private readonly map: LiveMap, { drawingMode = null, polygonOptions = usualLook }: DrawingOptions = {}) {
+  constructor(private readonly map: LiveMap, { drawingMode = null, polygonOptions }: DrawingOptions = {}) {
     super();
-    this.polygonOptions = polygonOptions;
+    this.polygonOptions = { ...usualLook, ...polygonOptions };
     this.listenTo(map, 'click', this.addVertex);
     this.setDrawingMode(drawingMode);
   }

@@ -19,6 +19,8 @@ export interface MapControlOptions {
   presetcolors?: Iterable<AnyRecord>;
 }
 
+const howToDraw = 'Click the corners one by one, then the first again. Or use the arrow keys and Enter.';
+
 /** Beside a map: choose, change or delete a block, or plot a new one. */
 export class MapControlView extends View<MapControlOptions> {
   static override className = 'map-control';
@@ -98,7 +100,7 @@ export class MapControlView extends View<MapControlOptions> {
     const again = html`<button type="button" class="button small secondary" @click=${this.toggleDrawingMode}>Re-plot new sub-region</button>`;
     return html`
       ${this.mapPolygon && this.options.showColorPicker ? this.place('colour', picker) : nothing}
-      ${this.mapPolygon ? nothing : html`<p class="quiet">Click the corners one by one, then the first again. Or use the arrow keys and Enter.</p>`}
+      ${this.mapPolygon ? nothing : html`<p class="quiet">${howToDraw}</p>`}
       <span class="end">
         <button type="button" class="button small" @click=${this.confirmDrawing}>Confirm</button>
         ${this.mapPolygon && !this.options.editMode ? again : nothing}

@@ -68,7 +68,10 @@ export class MapPolygon extends Overlay<PolygonLook & { path: readonly Point[]; 
 
   private outline(points: string) {
     const { name, isOpen, fillColor, fillOpacity, strokeColor, strokeOpacity, strokeWeight } = { ...usualLook, ...this.options };
-    if (isOpen) return svg`<polyline points=${points} fill=${fillColor} fill-opacity=${fillOpacity} stroke=${strokeColor} stroke-width=${strokeWeight} />`;
+    if (isOpen) {
+      return svg`<polyline points=${points}
+        fill=${fillColor} fill-opacity=${fillOpacity} stroke=${strokeColor} stroke-width=${strokeWeight} />`;
+    }
     const say = (what: string) => () => this.trigger(what);
     return svg`<polygon points=${points} role="button" tabindex="0" aria-label=${name || 'New area'}
       fill=${fillColor} fill-opacity=${fillOpacity} stroke=${strokeColor} stroke-opacity=${strokeOpacity} stroke-width=${strokeWeight}

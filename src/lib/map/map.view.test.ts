@@ -46,6 +46,7 @@ test('an area is drawn, a vertex moved and one deleted, and it is saved as a blo
   await expect.element(page.getByText('A Polygon must have at least 3 vertices')).toBeVisible();
 
   const { path } = view.controlView!.mapPolygon!;
+  await expect.element(page.getByRole('combobox', { name: 'Colour' })).toHaveValue('#F39C12');
   await page.getByRole('combobox', { name: 'Colour' }).fill('#55077D');
   await userEvent.tab();
   await button('Confirm').click();

@@ -31,6 +31,10 @@ test('a right click opens it inside the window, and one beside it closes it', as
   await expect.element(menu).not.toBeInTheDocument();
 });
 
-test.each([[829, 150, 1000, 829], [830, 150, 1000, 680], [100, 150, 200, 0]])('at %i a menu of %i in %i starts at %i', (at, size, room, start) => {
+test.each([
+  [829, 150, 1000, 829],
+  [830, 150, 1000, 680],
+  [100, 150, 200, 0],
+])('at %i a menu of %i in %i starts at %i', (at, size, room, start) => {
   expect(menuStart(at, size, room)).toBe(start);
 });
