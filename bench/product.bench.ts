@@ -57,9 +57,7 @@ async function reportSince(page: Page, since: number, name: string) {
   report(`  made twice, of all ${requests.length} requests`, { value: repeated, unit: '', limit: 0 });
 }
 
-/** The longest chain of requests of which each began after the one before had ended. */
-function roundsOf(requests: readonly { startTime: number; responseEnd: number }[]): number {
-  if (!requests.length) return 0;
-  const firstAnswer = Math.min(...requests.map(({ responseEnd }) => responseEnd));
-  return 1 + roundsOf(requests.filter(({ startTime }) => startTime >= firstAnswer));
+/** A round begins with a request that is made when all before it have been answered. */
+function roundsOf(requests: readonly { startTime: number; responseEnd: number }[]) {
+  return requests.filter((request, place) => requests.slice(0, place).every(earlier => earlier.responseEnd <= request.startTime)).length;
 }
