@@ -93,6 +93,15 @@ test('a screen higher than the first page is filled, and another status is read 
   await expect(frame).toHaveJSProperty('scrollTop', 0);
 });
 
+test('nobody is added or imported where StarRez manages the residents', async ({ portal, site }) => {
+  const corporate = 'corporate@example.com';
+  const [property] = await (await site.as(corporate))('GET', '/feature/corvanta/corvantaproperty/api?sync_with_starrez=1');
+  const page = await portal(corporate, `/residents/corporate/property/${property.id}/registration`);
+  await expect(rows(page).first().getByRole('button', { name: 'Delete' })).toBeDisabled();
+  await expect(page.getByRole('tab')).toHaveText(['Residents', 'Registration', 'Sign In', 'Guardians']);
+  await expect(page.getByRole('button', { name: 'Add', exact: true })).toHaveCount(0);
+});
+
 test.describe('in the app', () => {
   test.use(phone);
 
