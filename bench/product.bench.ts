@@ -51,10 +51,13 @@ async function reportSince(page: Page, since: number, name: string) {
       .map(({ name, startTime, responseEnd }) => ({ name, startTime, responseEnd })),
   }), since);
   const forRecords = requests.filter(request => /\/feature\/corvanta\/\w+\/api/.test(request.name));
-  const repeated = requests.length - new Set(requests.map(request => request.name)).size;
+  // That address is asked two different questions, which only their bodies tell apart.
+  const addresses = requests.map(request => request.name).filter(address => !address.endsWith('/get_recent_alert'));
+  const repeated = addresses.filter((address, place) => addresses.indexOf(address) < place);
   report(name, { value: now - since, unit: 'ms', limit: 3000 });
   report(`  rounds of its ${forRecords.length} requests for records`, { value: roundsOf(forRecords), unit: '', limit: 2 });
-  report(`  made twice, of all ${requests.length} requests`, { value: repeated, unit: '', limit: 0 });
+  report(`  made twice, of all ${requests.length} requests`, { value: repeated.length, unit: '', limit: 0 });
+  for (const address of repeated) console.log(`       ${address}`);
 }
 
 /** A round begins with a request that is made when all before it have been answered. */
