@@ -11,14 +11,14 @@ export function flattenObject(object: object, prefix = ''): Bag {
     isBag(value) ? Object.entries(flattenObject(value, `${prefix}${key}.`)) : [[prefix + key, value]]));
 }
 
-interface Node { get(key: string): unknown; set(key: string, value: unknown): unknown }
+interface Node { get(key: string): unknown; set(values: Bag): unknown }
 
 /** Gives each record its children and answers the roots: those without a parent, then those whose parent is not in the list. */
 export function flatListToHierarchy<N extends Node>(list: readonly N[], id = 'id', parent = 'parent_id', children = '_childs') {
   const childrenById = new Map(list.map(node => [String(node.get(id)), [] as N[]]));
   const roots = list.filter(node => !node.get(parent));
   for (const node of list.filter(node => node.get(parent))) (childrenById.get(String(node.get(parent))) ?? roots).push(node);
-  for (const node of list) node.set(children, childrenById.get(String(node.get(id))));
+  for (const node of list) node.set({ [children]: childrenById.get(String(node.get(id))) });
   return roots;
 }
 

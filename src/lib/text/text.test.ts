@@ -1,5 +1,7 @@
 import { expect, test } from 'vitest';
 import * as text from '.';
+import { Library } from '../data/testing/library';
+import type { AnyRecord } from '../data';
 
 test.each<[keyof typeof text, unknown[], unknown]>([
   ['pluralize', ['Property'], 'Properties'],
@@ -39,7 +41,7 @@ test('an emoji that is made of several is found whole', () => {
 });
 
 test('records whose parent is missing become the last roots', () => {
-  const [orphan, child, root] = [[1, 9], [2, 3], [3, 0]].map(([id, parent_id]) => new Map(Object.entries({ id, parent_id })));
-  expect(text.flatListToHierarchy([orphan!, child!, root!])).toEqual([root, orphan]);
+  const [orphan, child, root] = [[1, 9], [2, 3], [3, 0]].map(([id, author_id]): AnyRecord => new Library.Book({ id, author_id }));
+  expect(text.flatListToHierarchy([orphan!, child!, root!], 'id', 'author_id')).toEqual([root, orphan]);
   expect(root!.get('_childs')).toEqual([child]);
 });
