@@ -4,6 +4,7 @@ export { gotoPage } from './goto-page';
 export { addressHistory } from './history';
 export { isOnline, setOnline } from './online';
 export { showSupport } from './phone/app-menu';
+export { MobileAppLayoutFull } from './phone/full-layout';
 export { mobileApp, showBars } from './phone/mobile-app';
 export { loadValidPlugins, validPlugins } from './plugins';
 export { navigate, parseQuery, updateQuery } from './router';

@@ -2,7 +2,7 @@ import { html, nothing } from 'lit-html';
 import { config } from '../../config';
 import { vent } from '../../data';
 import { isSignedIn } from '../../session';
-import { Region, View, type AnyView } from '../../views';
+import { hideMessage, Region, View, type AnyView } from '../../views';
 import type { AppRecord } from './app-menu';
 import { MobileOffCanvasMenu } from './off-canvas-menu';
 import { PageSwitch } from './page-switch';
@@ -37,6 +37,8 @@ export class MobileAppLayout extends View<{ app: AppRecord }> {
     this.listenTo(this.pages, 'switch', this.beginPage);
     this.listenTo(this.pages, 'ready', () => this.areBarsLeftOver && this.showBars({}));
     if (config.syncInBackground) this.listenTo(vent, 'trigger:app:sync:push:progress trigger:app:sync:pull:progress', this.onSyncProgress);
+    // On its way down: the message that this very tap brings must stay.
+    this.el.addEventListener('click', hideMessage, { capture: true });
     this.header.el.append(this.titleBar.render().el);
     this.showBars({});
   }

@@ -5,8 +5,9 @@ import { device } from '../../../platform/device';
 import '../../../styles/index.css';
 import { configure } from '../../config';
 import { connect, vent } from '../../data';
-import { authoredMarkup, hideMessage, LightboxRegion, View } from '../../views';
+import { authoredMarkup, hideMessage, LightboxRegion, Region, showMessage, View } from '../../views';
 import { destroyContentArea, feature, mobileApp, renderContentArea, screens, showBars, startApp, syncWith, tileApplications } from '..';
+import { MobileAppLayoutFull } from './full-layout';
 import { codeOf, happened, plainTile, Says, tileElement } from '../testing/tiles';
 
 class PageWithTile extends View {
@@ -143,6 +144,22 @@ test.each([
   });
   await expect.poll(() => happened).toEqual(calls);
   await expect.poll(() => textOf('.veska-message')).toBe(says);
+});
+
+test('a tap anywhere takes a message away, but not the one that it brings', async () => {
+  await go('two');
+  document.querySelector('main p')!.addEventListener('click', () => showMessage('success', 'Saved', 0));
+  await page.getByText('two list').click();
+  await expect.element(page.getByText('Saved')).toBeVisible();
+  await page.getByText('Two', { exact: true }).click();
+  await expect.element(page.getByText('Saved')).not.toBeInTheDocument();
+});
+
+test('the frame without bars gives its page the whole screen', () => {
+  const layout = new MobileAppLayoutFull();
+  new Region(document.body).show(layout);
+  expect(layout.content.el.offsetHeight).toBe(window.innerHeight);
+  layout.destroy();
 });
 
 test('after a logout neither Back nor an address shows anything but the login', async () => {
