@@ -4,6 +4,7 @@ import info from '@tabler/icons/outline/info-circle.svg?raw';
 import cross from '@tabler/icons/outline/x.svg?raw';
 import { html, nothing, render } from 'lit-html';
 import { Aborted, Refused } from '../data';
+import { getLogger } from '../log';
 import { icon } from './icon';
 import { element, float, sink } from './top-layer';
 
@@ -22,6 +23,7 @@ let timer: ReturnType<typeof setTimeout> | undefined;
 export function showMessage(type: MessageType, message: string, delay = 7000, action?: { label: string; run(): unknown }) {
   hideMessage();
   if (type === 'error') console.error(message);
+  else getLogger('VESKA').info(message);
   bar = element('div', 'veska-message', type);
   bar.role = types[type].role;
   bar.addEventListener('click', hideMessage);

@@ -7,7 +7,7 @@ type ByRecord<Value> = Value | ((record: AnyRecord | undefined) => Value);
 
 interface Fraction {
   /** From 0 to 1. When it is not given, or 0, the record's `attribute` counts. */
-  value?: ByRecord<number | string>;
+  value?: number | string | ((record: AnyRecord | undefined, options: Fraction) => number | string);
   model?: AnyRecord;
   attribute?: string;
 }
@@ -78,8 +78,9 @@ const ring = (part: string, radius: number) => svg`<circle class=${part} cx="50"
 const forRecord = <Value extends number | string>(option: ByRecord<Value> | undefined, record?: AnyRecord) =>
   typeof option === 'function' ? option(record) : option;
 
-function fractionOf({ value, model, attribute = 'progress' }: Fraction) {
-  const given = value ? forRecord(value, model) : model?.get(attribute);
+function fractionOf(options: Fraction) {
+  const { value, model, attribute = 'progress' } = options;
+  const given = typeof value === 'function' ? value(model, options) : value || model?.get(attribute);
   return Math.min(1, Math.max(0, parseFloat(String(given)) || 0));
 }
 

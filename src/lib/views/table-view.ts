@@ -2,6 +2,7 @@ import { html, nothing } from 'lit-html';
 import { repeat } from 'lit-html/directives/repeat.js';
 import { AnyPagedList, type AnyRecord, type ListOf } from '../data';
 import { drawnCell } from './cells';
+import { bindHandlers, type Handlers } from './handlers';
 import { PaginationView } from './pager';
 import { loadingState } from './states';
 import { View } from './view';
@@ -20,6 +21,7 @@ export interface TableViewOptions<R extends AnyRecord> {
   /** Only the records that pass have a row. */
   condition?(record: R, columns: Columns<R>): boolean;
   rowClass?: string | ((record: R) => string);
+  events?: Handlers;
   className?: string;
 }
 
@@ -30,6 +32,7 @@ export class TableView<R extends AnyRecord = AnyRecord> extends View<TableViewOp
 
   constructor(options: TableViewOptions<R>) {
     super(options);
+    bindHandlers(this.el, options.events);
     if (options.condition) this.listenTo(options.collection, 'change', this.redraw);
   }
 

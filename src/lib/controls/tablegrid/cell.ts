@@ -54,7 +54,7 @@ export class TablegridField extends View<CellOptions> {
 
   override afterRender() {
     this.el.classList.toggle('error', !!this.error);
-    this.el.title = this.error ?? '';
+    this.el.title = this.error ?? (this.el.querySelector('button, select') ? '' : this.model.text(this.attribute));
     this.options.onRender?.call(this);
   }
 

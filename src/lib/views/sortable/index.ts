@@ -22,6 +22,7 @@ interface Names<R> { model: R; id: Id | undefined; cid: string; offset: number; 
 /**
  * A list whose items are dragged into a new order, or into a connected list, by pointer or keyboard.
  * An element marked `data-handle` in an item is its grip. After a drag the view raises "sortStop", its list "reorder".
+ * The element of a list gets the event "receive" before it takes an item of another.
  */
 export class SortableCompositeView<R extends AnyRecord = AnyRecord> extends CollectionView<R, SortableOptions> {
   private selected: readonly R[] = [];
@@ -54,9 +55,8 @@ export class SortableCompositeView<R extends AnyRecord = AnyRecord> extends Coll
 
   /** What a drag does to the records. `position` counts among the items that the other list shows. */
   move(record: R, to: SortableCompositeView<R>, position: number) {
-    if (to !== this) this.giveAway(record);
-    to.receive(record, position);
-    if (to !== this) to.setSelectedModel(record);
+    if (to === this) this.put(record, position);
+    else to.receive(record, this, position);
     this.options.collection.trigger('reorder');
     this.trigger('sortStop', record, to === this ? position : -1);
   }
@@ -89,7 +89,14 @@ export class SortableCompositeView<R extends AnyRecord = AnyRecord> extends Coll
     if (name && Array.isArray(ids)) model?.set({ [name]: ids.filter(id => !compareIds(id, record.id)) });
   }
 
-  private receive(record: R, position: number) {
+  private receive(record: R, sender: SortableCompositeView<R>, position: number) {
+    this.el.dispatchEvent(new CustomEvent('receive', { detail: { record, sender } }));
+    sender.giveAway(record);
+    this.put(record, position);
+    this.setSelectedModel(record);
+  }
+
+  private put(record: R, position: number) {
     const others = this.records.filter(other => other !== record);
     const next = others.filter(other => this.viewOf(other))[position];
     this.options.collection.set(others.toSpliced(next ? others.indexOf(next) : others.length, 0, record));

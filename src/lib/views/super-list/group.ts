@@ -1,6 +1,7 @@
 import chevron from '@tabler/icons/outline/chevron-down.svg?raw';
 import { html, nothing } from 'lit-html';
 import type { AnyRecord } from '../../data';
+import { bindHandlers } from '../handlers';
 import { icon } from '../icon';
 import { View } from '../view';
 import { groupOf } from './arrangement';
@@ -45,10 +46,7 @@ export class GroupHeading<R extends AnyRecord> extends View<{ group: Group<R>; t
     this.el.dataset.groupHeaderRow = group.name;
     for (const [name, value] of Object.entries(answerOf(settings.groupHeaderAttrs, group.name, settings, this.el) ?? {}))
       this.el.setAttribute(name, value);
-    for (const [key, handle] of Object.entries(settings.groupHeaderEvents ?? {})) {
-      const [name = '', selector] = key.split(/ (.+)/);
-      this.el.addEventListener(name, event => (!selector || (event.target as Element).closest(selector)) && handle(event));
-    }
+    bindHandlers(this.el, settings.groupHeaderEvents);
   }
 
   update(position: number) {

@@ -1,5 +1,6 @@
 import type { TemplateResult } from 'lit-html';
 import type { AnyRecord, ListOf } from '../../data';
+import type { Handlers } from '../handlers';
 import type { LightboxSettings } from '../lightbox';
 import type { AnyView } from '../view';
 import type { ViewSource } from '../view-source';
@@ -76,8 +77,7 @@ type Attributes = { [name: string]: string };
 interface Groups<R extends AnyRecord> {
   groupBy?: Key<R> | ((record: R) => unknown);
   groupHeaderAttrs?: Attributes | ((group: string, options: ListSettings<R>, heading: HTMLElement) => Attributes);
-  /** By the event's name, which a blank and a selector may follow. */
-  groupHeaderEvents?: { [event: string]: (event: Event) => void };
+  groupHeaderEvents?: Handlers;
   selectGroupHeaderOnClicked?: boolean;
 }
 
