@@ -106,7 +106,7 @@ export class TileApplication extends Emitter {
     this.guarded(() => this.given && this.screens?.stop?.(this.given));
     this.guarded(() => this.trigger('stop'));
     this.given = undefined;
-    this.stopListening().off();
+    this.endListening().off();
   }
 
   private addressOf(route: string) { return config.isApp ? joinAddress(this.slug, route) : route; }

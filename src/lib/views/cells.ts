@@ -10,10 +10,18 @@ export function drawnCell(content: unknown, owner: AnyView) {
 
 /** What a person would read in a cell. */
 export function plainText(content: unknown): string {
+  if (content instanceof View) return textOfView(content);
   if (content instanceof Node) return content.textContent ?? '';
   if (Array.isArray(content)) return content.map(plainText).join('');
   if (isTemplateResult(content)) return textOfTemplate(content as TemplateResult); // Nothing here is compiled ahead.
   return typeof content === 'string' || typeof content === 'number' ? String(content) : '';
+}
+
+/** One that was made only to be read goes again, or every sorting would leave a listener on each record. */
+function textOfView(view: AnyView) {
+  const text = view.render().el.textContent.trim();
+  if (!view.el.isConnected) view.destroy();
+  return text;
 }
 
 function textOfTemplate({ strings, values }: TemplateResult) {

@@ -42,7 +42,7 @@ export const LightboxRegion = {
   get currentView() { return open?.region.currentView; },
 
   show(view: AnyView, settings: LightboxSettings = {}) {
-    if (open) return getLogger('VESKA').warn('LightboxRegion.show - lightbox already displayed');
+    if (open) return refuse(view);
     const region = new Region(element('div', 'lightbox-content'));
     const box = boxAround(region, view, settings);
     region.show(view);
@@ -62,6 +62,12 @@ export const LightboxRegion = {
     settings.onCleanup?.();
   },
 };
+
+/** Whoever shows a view has handed it over: left alone, it would follow its record for ever. */
+function refuse(view: AnyView) {
+  getLogger('VESKA').warn('LightboxRegion.show - lightbox already displayed');
+  if (view !== LightboxRegion.currentView) view.destroy();
+}
 
 function boxAround(region: Region, view: AnyView, settings: LightboxSettings) {
   const { modal, title, className, extraClass, closeButton = true, overlayClose = true } = settings;

@@ -49,11 +49,16 @@ export class Tabs extends View<TabsOptions> {
   get currentView() { return this.activeTab && this.views.get(this.activeTab); }
 
   override render() {
-    if (!this.hasStarted) this.start();
+    if (!this.hasStarted && !this.isDestroyed) this.start();
     return super.render();
   }
 
   override onShow() { revealActiveTab(this.el); }
+
+  /** A ready view that was never shown listens to its record all the same. */
+  override onDestroy() {
+    for (const { view } of this.options.tabs) if (view instanceof View) view.destroy();
+  }
 
   override template() {
     const { tabs, actions, tabsRegionClassName, viewRegionClassName = '' } = this.options;
@@ -74,6 +79,7 @@ export class Tabs extends View<TabsOptions> {
 
   /** From code: nobody is asked and no event is raised. */
   showTabView(tab: Tab) {
+    if (this.isDestroyed) return; // It would write the address of a page that was left.
     this.activate(tab);
     this.render();
     revealActiveTab(this.el);

@@ -72,3 +72,11 @@ test('the tabs of related records follow their pages', async () => {
   await expect.element(label('Member')).toHaveAttribute('aria-selected', 'true');
   await expect.element(page.getByText('ava.cohen1@example.org')).toBeInViewport();
 });
+
+test('tabs that have gone take their ready views along, and write no address', () => {
+  const tabs = ['residents', 'guardians'].map(name => ({ name, route: name, view: pane(name) }));
+  const { view, addresses } = tabSet({ tabs });
+  view.destroy();
+  view.showTabViewAt('guardians');
+  expect([tabs.map(tab => tab.view.isDestroyed), addresses()]).toEqual([[true, true], ['=house/4/residents']]);
+});

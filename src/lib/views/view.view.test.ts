@@ -76,3 +76,15 @@ test.each([
 ])('the address %j becomes a link: %s', (address, isLink) => {
   expect(show(() => html`<a href=${safeAddress(address)}></a>`).el.querySelector('a')!.hasAttribute('href')).toBe(isLink);
 });
+
+test('a view that has gone hears nothing, also of what it asks for afterwards', () => {
+  const model = people(1).at(0)!;
+  const card = show(() => new Card({ model }));
+  const heard = vi.fn();
+  card.destroy();
+  card.listenTo(model, 'change', heard);
+  window.addEventListener('resize', heard, { signal: card.signal });
+  model.set({ firstname: 'Lee' });
+  window.dispatchEvent(new Event('resize'));
+  expect(heard).not.toHaveBeenCalled();
+});

@@ -180,3 +180,16 @@ test.each([
   expect({ hasSearch: !!el.querySelector('input'), hasTable: !!el.querySelector('table') }).toEqual(wanted);
   expect(el.textContent).toContain('There are no results');
 });
+
+test('a column of views is sorted by what they say, and those that were only read go again', async () => {
+  const made: HtmlView[] = [];
+  const cell = (model: AnyRecord) => {
+    made.push(new HtmlView({ model, html: html`${model.text('firstname')}` }));
+    return made.at(-1);
+  };
+  listWith({ collection: people(3), columns: [cell], sort: ['Name'] });
+  await button('Name').click();
+  await button('Name').click();
+  await expect.poll(shown).toEqual(['Noah', 'Leila', 'Ava']);
+  expect(made.filter(view => !view.isDestroyed)).toHaveLength(3);
+});
