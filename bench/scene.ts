@@ -9,6 +9,7 @@ export async function openScene<Scene>(page: Page, name: string) {
     configFile: false,
     logLevel: 'error',
     publicDir: false,
+    worker: { format: 'es' },
     build: {
       outDir,
       emptyOutDir: true,

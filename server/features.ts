@@ -1,6 +1,7 @@
 import '../src/entities';
 import { core } from './core';
 import { corvanta } from './corvanta';
+import { devices } from './devices';
 import type { ServerFeature } from './feature';
 import { sessions } from './session';
 
@@ -8,5 +9,6 @@ import { sessions } from './session';
 export const features: readonly ServerFeature[] = [
   core,
   sessions,
+  devices,
   corvanta,
 ];

@@ -1,5 +1,7 @@
 import './styles/index.css';
 import { features } from './features';
+import { workOffline } from './lib/offline';
 import { startApp } from './lib/shell';
 
+workOffline();
 void startApp(features);

@@ -21,6 +21,7 @@ export const publicScopes: ServerFeature['publicScopes'] = {
   published(entity, caller) {
     if (entity.name === 'Core.Page') return publishedPages(caller);
     if (entity.name === 'Core.PageTile') return inPublishedArea(caller);
+    if (entity.name === 'Core.ContentArea') return sql`id IN ${publishedAreas(caller)}`;
     if (entity.tile) return sql`page_tile_id IS NULL OR page_tile_id IN ${publishedPlaces(caller)}`;
     if (isUpload(entity)) return anyOf([sql`plugin_id IS NOT NULL`, attachedToWhatIsSeen(entity, caller)]);
     return sql`is_active = 1`;
@@ -39,7 +40,9 @@ export function publishedPages({ person, server }: Caller) {
   return sql`is_active = 1 AND coalesce(security_scheme, '') IN ${['', 'public', ...theirs]}`;
 }
 
-const inPublishedArea = (caller: Caller) => sql`content_area_id IN (
+const inPublishedArea = (caller: Caller) => sql`content_area_id IN ${publishedAreas(caller)}`;
+
+const publishedAreas = (caller: Caller) => sql`(
   SELECT content_area_id FROM ${tableOf('Core.Page')} WHERE ${publishedPages(caller)}
   UNION SELECT content_area_id FROM ${tableOf('Core.Layout')}
   UNION SELECT content_area_id FROM ${tableOf('Core.Plugin')})`;

@@ -2,7 +2,7 @@ import { randomBytes } from 'node:crypto';
 import { existsSync, mkdirSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 
-export type Shelf = 'img' | 'files';
+export type Shelf = 'img' | 'files' | 'support';
 
 export const largestUpload = 10_000_000;
 

@@ -21,13 +21,20 @@ export function matching(caller: Caller, entity: Entity, query: URLSearchParams,
   const conditions = filters.map(([name, value]) => {
     // A lookup by a member that is not known yet must not find somebody else's record.
     if (!value.replaceAll('|', '')) return isLookup ? never : always;
-    if (name === 'last_sync') return sql`modified >= ${timestampOf(new Date(Number(value) || 0))}`;
+    if (name === 'last_sync') return sql`modified >= ${earliestStamp(value)}`;
     const reference = referenceOf(entity, name === 'ids' ? 'id' : name);
     const question = questionOf(caller, reference, value, isLookup ? 'exact' : comparisonOf(reference, name, query));
     if (!question) throw new Problem(400, `Unknown filter "${name}".`);
     return permitted(caller, entity, reference.path, question);
   });
   return allOf([caller.reads(entity), ...conditions]);
+}
+
+/** Records are stamped by the clock on the wall, which once a year goes through an hour twice. */
+export function earliestStamp(milliseconds: string) {
+  const [hour, since] = [3_600_000, new Date(Number(milliseconds) || 0)];
+  const isAboutToGoBack = new Date(+since + hour).getTimezoneOffset() > since.getTimezoneOffset();
+  return timestampOf(isAboutToGoBack ? new Date(+since - hour) : since);
 }
 
 function comparisonOf({ path, entity, key }: Reference, name: string, query: URLSearchParams): Comparison {

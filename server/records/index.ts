@@ -1,8 +1,11 @@
 export { Caller, type PublicScope, type Scope } from './caller';
 export { storedEntities } from './fields';
+export { earliestStamp } from './filters';
 export { pairsOf, pointsAt } from './pairs';
+export { read, tiesOf } from './reader';
 export type { Query, Records } from './records';
 export { erase, relationsTo } from './remover';
 export { keepReserved } from './reserved';
 export type { Change, Computed, EntityRules, Filter, RulesByEntity } from './rules';
-export { insertRow, rightsTo, storedRow, updateRow } from './stored';
+export { idOf, insertRow, missing, rightsTo, storedRow, updateRow } from './stored';
+export { save } from './writer';

@@ -2,16 +2,22 @@ import { vent } from '../lib/data';
 import { feature } from '../lib/shell';
 import { forgetDocumentSubmission, getDocumentSubmission } from './document-submission';
 import { Model } from './model';
+import { AppPageTile } from './tiles';
 import * as values from './values';
 
 export const Core = feature('Core', {
   ...values,
   Model,
   tiles: { core_page_editor: () => import('./page-editor/screens') },
+  modelVersion: 14,
   getDocumentSubmission,
   /** The question tiles of the slide that is being answered. Each slide puts a new list here: always read it afresh. */
   questions: new Model.PageTileCollection(),
-  start: () => vent.on('trigger:logout:after', forgetAnswers),
+  start() {
+    vent.on('trigger:logout:after', forgetAnswers);
+    // In a browser the code that shows the pages on the device could not be fetched once the network is gone.
+    vent.on('trigger:app:databaseReady', () => void Promise.allSettled([AppPageTile.tile!.load()]));
+  },
 });
 
 function forgetAnswers(): void {

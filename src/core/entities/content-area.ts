@@ -12,6 +12,7 @@ export const ContentArea = entity({
     submissions: many('Core.Submission', { control: 'PepperBox' }),
     plugin_id: one('Core.Plugin', { far: 'content_area_id' }),
   },
+  access: { read: [{ published: ['name', 'versioned'] }] },
   local: {},
   admin: {
     columns: ['name', 'versioned'],

@@ -22,7 +22,8 @@ export const Submission = entity({
     content_area_id: one('Core.ContentArea'),
     user_id: one('Core.User', { expand: 'user_id' }),
   },
-  local: { offline: true, sequence: 80, pull: { expand: 'all' } },
+  access: { read: ['self'], write: { self: 'all' } },
+  local: { offline: true, sequence: 80, pull: { expand: 'all' }, customSync: true },
   admin: {
     columns: ['user_id', 'content_area_id', 'finished', 'score'],
     filters: ['content_area_id', 'user_id', 'finished'],

@@ -106,7 +106,8 @@ export class Attributes extends Emitter {
   /** Takes the values of the same record in another place. Another record changes nothing. */
   merge(other: Row | Attributes, options?: SetOptions) {
     const values = other instanceof Attributes ? other.attributes : other;
-    const isSameRecord = this.isNew() ? options?.fromServer : compareIds(this.id, values.id);
+    // A record that was made on the device keeps its first id as `cid` when the server gives it a number.
+    const isSameRecord = this.isNew() ? options?.fromServer : compareIds(this.id, values.id) || this.id === values.cid;
     if (isSameRecord && other !== this) this.set(values, options);
     return !!isSameRecord;
   }

@@ -1,33 +1,51 @@
 import { config } from '../config';
-import type { Entity, Id, Row } from '../entity';
+import { isUuid, timestampOf, type Entity, type Id, type Row } from '../entity';
+import { getLogger } from '../log';
+import { Aborted, Refused } from './refused';
 import { send, type RequestOptions } from './transport';
 
 /** The tables on the device. It answers what the server would answer. */
 export interface LocalStore {
-  /** Whether records of this entity are read and changed here. */
-  serves(entity: Entity): boolean;
   read<Answer>(entity: Entity, path: string, search: string): Promise<Answer>;
   /** `changes` is what was changed in the record, with its id; of all else the device may hold newer values. */
   save(entity: Entity, changes: Row): Promise<Row>;
   remove(entity: Entity, ids: readonly Id[]): Promise<void>;
-  /** Takes over what the server has said about an entity with a table, leaving unsent changes alone. */
-  mirror(entity: Entity, rows: readonly Row[]): Promise<void>;
+  /** With the server's ids in place of those that were made on the device, as far as it has given them. */
+  renewed(address: string): Promise<string>;
+  /** Takes over what the server has said, as JSON, leaving unsent changes alone. `askedAt` is by `performance.now()`. */
+  mirror(entity: Entity, rows: string, askedAt: number): Promise<void>;
 }
 
 export interface ReadOptions extends RequestOptions {
-  /** Asks the server, although such records live on the device. */
-  from?: 'server';
+  /** Asks the server, although such records live on the device; or the device's copy of what the server has answered before. */
+  from?: 'server' | 'device';
 }
 
-/** A record or a list. `remote`: its requests go to the server, whatever its entity says. */
+/** A record or a list. `remote` true: it speaks to the server, false: to the device, whatever its entity usually does. */
 interface Asker { entity: Entity; remote?: boolean }
 
-let store: LocalStore | undefined;
+let tables: { opening: Promise<LocalStore | undefined>; isOpen: boolean; hurry?(): void } | undefined;
 
-/** Without a store everything goes to the server. */
-export const keepRecordsOn = (device: LocalStore | undefined) => { store = device; };
+/** Without a store everything goes to the server, also what had waited for one in vain. `hurry` is called when somebody waits. */
+export function keepRecordsOn(store: LocalStore | Promise<LocalStore | undefined> | undefined, hurry?: () => void) {
+  const own = tables = store && { opening: Promise.resolve(store), isOpen: !(store instanceof Promise), hurry };
+  void own?.opening.then(opened => {
+    if (opened) own.isOpen = true;
+    else if (tables === own) tables = undefined;
+  });
+}
 
-export const localStoreOf = ({ entity, remote }: Asker) => !remote && store?.serves(entity) ? store : undefined;
+/** Only where changes are sent on from there: in any other table they would be lost. */
+export const isKeptOnDevice = ({ entity: { local }, remote }: Asker) =>
+  !!tables && local?.sequence !== undefined && !(remote ?? !local.offline);
+
+/** Until then, whatever is kept on the device has to wait. */
+export const areTablesOpen = () => !!tables?.isOpen;
+
+export function localStore() {
+  tables?.hurry?.();
+  return tables?.opening;
+}
 
 export function rootOf({ urls }: Entity, { isList = false } = {}) {
   return (isList && urls.list) || (config.isBackend ? urls.admin : urls.front);
@@ -36,17 +54,42 @@ export function rootOf({ urls }: Entity, { isList = false } = {}) {
 /** Records and lists read here, wherever they live. `path` is "/5" for one record and "" for a list. */
 export async function load<Answer>(asker: Asker, path: string, search: string, options: ReadOptions): Promise<Answer> {
   const { entity } = asker;
-  const device = localStoreOf(asker);
-  if (device && !options.from) return device.read(entity, path, search);
-  const answer = await ask<Answer>(entity, 'GET', rootOf(entity, { isList: !path }) + path + search, undefined, options);
-  return device ? device.read(entity, path, search) : answer; // Only there the unsent changes are.
+  const root = rootOf(entity, { isList: !path });
+  const device = (isKeptOnDevice(asker) || (options.from === 'device' && entity.local)) && await localStore();
+  if (!device) return ask<Answer>(entity, 'GET', root + path + search, undefined, options);
+  if (options.from === 'server') await refresh(entity, root, await device.renewed(path + search), options);
+  return device.read(entity, path, search); // Only there the unsent changes are.
 }
 
 /** A request whose answer is records of this entity. */
 export async function ask<Answer>(entity: Entity, method: string, address: string, body: unknown, options: RequestOptions) {
+  const mirror = mirrorOf(entity);
   const answer = await send<Answer>(method, address, body, options);
-  if (entity.local) await store?.mirror(entity, rowsIn(answer as Row).filter(row => row?.id));
+  mirror?.(rowsIn(answer as Row));
   return answer;
+}
+
+/** The server no longer has these records. */
+export const forgetOnDevice = (entity: Entity, ids: readonly Id[]) => mirrorOf(entity)?.(ids.map(id => ({ id, destroyed: timestampOf() })));
+
+async function refresh(entity: Entity, root: string, asked: string, options: RequestOptions) {
+  const id = /^\/([^?]+)/.exec(asked)?.[1];
+  if (isUuid(id)) return; // The server cannot know it yet.
+  await ask(entity, 'GET', root + asked, undefined, options).catch(problem => {
+    if (!id || !(problem instanceof Refused && problem.status === 404)) throw problem;
+    forgetOnDevice(entity, [Number(id)]);
+  });
+}
+
+/** Nobody waits for the copy: the tables work in order, so whoever reads them next finds it. A late answer stays out of the next person's. */
+function mirrorOf(entity: Entity) {
+  const [own, askedAt] = [entity.local && tables, performance.now()];
+  return own && ((rows: readonly Row[]) => {
+    const text = JSON.stringify(rows); // The rows themselves become records, and change.
+    own.opening.then(store => own === tables ? store?.mirror(entity, text, askedAt) : undefined).catch(problem => {
+      if (!(problem instanceof Aborted)) getLogger('VESKA.Database').warn(`${entity.name} could not be kept on the device`, problem);
+    });
+  });
 }
 
 const rowsIn = (answer: Row): Row[] => Array.isArray(answer) ? answer : answer?.items ?? [answer];

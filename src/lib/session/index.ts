@@ -4,5 +4,5 @@ export { ajaxBeforeSendHandler, requestToken, setupUser } from './connection';
 export { xhrErrorHandler } from './failures';
 export { logoutUser, removeTokens } from './logout';
 export { SNS } from './push';
-export { isSignedIn, refreshMember, rememberLogin, session, type SignedInUser } from './session';
+export { isSignedIn, refreshMember, rememberLogin, session, type RunningSync, type SignedInUser } from './session';
 export { hasToken, tokenExpired } from './tokens';

@@ -16,7 +16,9 @@ declare module '../data/bus' {
 
 export async function logoutUser({ evenWhileSyncing = false } = {}) {
   const log = getLogger('VESKA.Session');
-  if (config.isSync && session.sync?.isRunning && !evenWhileSyncing) return alert('Please wait for syncing to finish before you log out.');
+  const sync = config.isSync && !evenWhileSyncing ? session.sync : undefined;
+  if (sync?.isRunning && !sync.mayBeCutOff) return alert('Please wait for syncing to finish before you log out.');
+  if (sync?.mayLogOut && !await sync.mayLogOut()) return;
   vent.trigger('trigger:logout:before');
   log.info('... User logged out, clearing history stack');
   const ended = endSessionAtServer();

@@ -11,10 +11,16 @@ export interface SignedInUser extends Row {
   subdomain?: string;
 }
 
-interface RunningSync {
+export interface RunningSync {
   readonly isRunning: boolean;
+  /** It only fetches, and in the background: a logout need not wait for that. */
+  readonly mayBeCutOff?: boolean;
+  /** Steps done, of how many. With it, a large transfer counts as a part of its step. */
   readonly progress?: { processed: number; total: number };
+  /** The network or the session has gone, or the app goes to the background. */
   abort(): void;
+  /** Asks the person, when a logout would lose what they have not sent. */
+  mayLogOut?(): Promise<boolean>;
 }
 
 let account: SignedInUser | undefined;

@@ -1,6 +1,7 @@
+import type { Value } from '../../platform/database';
 import { configure, type AppMenuItem, type Config } from '../config';
 import { Emitter } from '../data';
-import { allEntities, type Entity } from '../entity';
+import { allEntities, type Entity, type Row } from '../entity';
 import { getLogger } from '../log';
 import type { TileCode } from './screens';
 
@@ -12,7 +13,14 @@ export interface TileType {
   load(): Promise<{ default: TileCode }>;
 }
 
+/** A statement, or a function that looks at the device's tables and answers further steps. */
+export type UpgradeStep = string | ((runSql: (sql: string, ...values: Value[]) => Promise<Row[]>) => Promise<readonly UpgradeStep[] | void>);
+
 export interface FeatureDefinition {
+  /** Of its tables on the device; 1 unless said. An app whose version is below the server's has to be updated. */
+  modelVersion?: number;
+  /** Under each version: what brings the rows there from the one before. New tables and columns come by themselves. */
+  upgradeScripts?: { readonly [version: number]: readonly UpgradeStep[] };
   /** Tiles without a record of settings, by slug. Those that the feature defines with `tile(…)` are found by themselves. */
   tiles?: { [slug: string]: TileType['load'] };
   /** Joins the menu of the app. */

@@ -21,16 +21,18 @@ declare module '../data/bus' {
 export async function startApp(features: readonly Feature[]) {
   await deviceReady();
   prepare(features, { isApp: true });
+  syncService?.start?.();
   followDevice();
   if (device.isNative) openWindowsInApp();
   document.body.classList.add(device.info.platform.toLowerCase());
   const tour = showProductTour();
   await startFeatures();
-  void openDatabase();
   handleRequests();
   if (config.registerSns) void SNS.register();
   const app = startMobileApp(document.getElementById('veskaMobileLayout')!);
-  await Promise.all([tour, app.getPage(addressHistory.address, { replace: true }), device.hideSplashScreen?.()]);
+  const firstScreen = app.getPage(addressHistory.address, { replace: true });
+  void openDatabase(firstScreen).then(() => syncService?.carryOn());
+  await Promise.all([tour, firstScreen, device.hideSplashScreen?.()]);
 }
 
 function handleRequests() {
@@ -43,15 +45,15 @@ function handleRequests() {
 
 async function finishLogin(callback?: () => void) {
   rememberLogin();
-  await openDatabase();
+  const opening = openDatabase(mobileApp?.startOver());
   loadValidPlugins({}, { suppressSpinner: config.syncInBackground }).catch(reportFailure);
   void getSettings();
-  void mobileApp?.startOver();
+  if (typeof callback === 'function') callback();
+  await opening;
   if (config.isSync && config.syncAfterLogin && !config.syncDisabled) {
     getLogger('VESKA.MobileApp').info('Performing after-login sync');
-    vent.trigger('trigger:app:sync');
+    vent.trigger('trigger:app:sync', undefined, { silent: true });
   }
-  if (typeof callback === 'function') callback();
 }
 
 function finishLogout() {
@@ -61,7 +63,7 @@ function finishLogout() {
 }
 
 /** The app goes on without its copy when the database does not open. */
-const openDatabase = async () => syncService?.open().catch(reportFailure);
+const openDatabase = async (firstScreen?: Promise<unknown>) => syncService?.open(firstScreen).catch(reportFailure);
 
 const tourKey = 'VESKA.hasSeenProductTour';
 

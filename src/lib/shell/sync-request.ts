@@ -1,7 +1,7 @@
 import { device } from '../../platform/device';
 import { config } from '../config';
 import { vent, type AnyList } from '../data';
-import { session } from '../session';
+import { session, type RunningSync } from '../session';
 import { hideSpinner, reportFailure, showMessage, showSpinner, type AnyView } from '../views';
 import { setOnline } from './online';
 
@@ -13,31 +13,30 @@ declare module '../data/bus' {
     'trigger:app:sync:inprogress': [];
     'trigger:app:sync:push:progress': [done: number, total: number, percentage: number];
     'trigger:app:sync:pull:progress': [done: number, total: number, percentage: number];
+    /** How many records on the device have changes that the server has not taken, and how many of those it has refused. */
+    'trigger:app:sync:unsent': [unsent: number, refused: number];
     'trigger:app:resync': [];
   }
 }
 
 /** What the shell asks of the copy on the device. The app runs complete without one. */
-export interface SyncService {
-  readonly isRunning: boolean;
-  /** Steps done, of how many. With it, a large transfer counts as a part of its step. */
-  readonly progress?: { processed: number; total: number };
-  /** Opens the site's database: at the start and after each login. */
-  open(): Promise<void>;
+export interface SyncService extends RunningSync {
+  /** The device is ready, and nobody may be signed in yet. */
+  start?(): void;
+  /** Opens the site's database: at the start and after each login. Unless it is needed, it lets the first screen go first. */
+  open(firstScreen?: Promise<unknown>): Promise<void>;
   /** Sends what is unsent and fetches what is new; no lists means every table. Answers whether all went well, and tells if not. */
-  sync(collections: readonly AnyList[]): Promise<boolean>;
-  /** The network has gone, or the app goes to the background. */
-  abort(): void;
-  /** The network or the app is back: what was cut off or had failed runs again. */
+  sync(collections: readonly AnyList[], options?: Pick<SyncOptions, 'silent'>): Promise<boolean>;
+  /** The app has started, or it or the network is back: what is owed, was cut off or had failed runs now. */
   carryOn(): void;
   /** Throws the copy away and loads it anew. */
   resync(): Promise<void>;
   /** The content of the support dialog. */
-  supportView?(): Promise<AnyView>;
+  supportView?(): Promise<AnyView | undefined>;
 }
 
 export interface SyncOptions {
-  /** No message when the sync cannot begin. */
+  /** No message when the sync cannot begin, or the server is not reached. */
   silent?: boolean;
   showSpinner?: boolean;
   onOffline?(): void;
@@ -58,7 +57,7 @@ export async function requestSync(collections: AnyList | AnyList[] | undefined, 
   if (syncService?.isRunning) return refuseSecond(options);
   if (options.showSpinner) showSpinner();
   vent.trigger('trigger:app:sync:start');
-  const hasSucceeded = await syncService?.sync([collections ?? []].flat()).catch(reportFailure) === true;
+  const hasSucceeded = await syncService?.sync([collections ?? []].flat(), options).catch(reportFailure) === true;
   if (hasSucceeded && !config.syncInBackground) showPageAgain();
   if (options.showSpinner) hideSpinner();
   options.onDone?.(hasSucceeded);

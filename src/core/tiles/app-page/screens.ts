@@ -1,5 +1,5 @@
 import missingIcon from '@tabler/icons/outline/map-question.svg?raw';
-import { localStoreOf, Refused, type RecordOf } from '../../../lib/data';
+import { areTablesOpen, isKeptOnDevice, Refused, type RecordOf } from '../../../lib/data';
 import { destroyContentArea, renderContentArea, screens, setTitle, type TileApplication } from '../../../lib/shell';
 import { authoredMarkup, EmptyView, View } from '../../../lib/views';
 import { Model } from '../../model';
@@ -34,11 +34,18 @@ async function findPage(identifier: string) {
   const isId = /^\d+$/.test(identifier) && Number(identifier) > 0;
   const where = isId ? {} : { slug: identifier.split('/')[0] };
   const blank = () => new Model.Page({ id: isId ? Number(identifier) : null });
-  async function read(from?: 'server') {
-    const page = await blank().fetch({ where, expand: ['html'] }, { from }).catch(unlessMissing);
+  async function read({ remote }: { remote?: true } = {}) {
+    const page = await Object.assign(blank(), { remote }).fetch({ where, expand: ['html'] }).catch(unlessMissing);
     return page?.id ? page : undefined;
   }
-  return await read() ?? (localStoreOf(blank()) && read('server'));
+  if (!isKeptOnDevice(blank())) return read();
+
+  // A list may have brought the page there without its markup.
+  const onDevice = read().then(page => page?.get('html') === null ? undefined : page);
+  if (areTablesOpen()) return await onDevice ?? read({ remote: true });
+  // The first screen waits neither for the tables nor for a server that is out of reach.
+  const onServer = read({ remote: true });
+  return Promise.any([onServer, onDevice.then(page => page ?? onServer)]).catch(() => onServer);
 }
 
 function unlessMissing(problem: unknown) {

@@ -35,6 +35,7 @@ export class TitleBar extends View {
   private hasStandardButtons = true;
   private hasMenuButton = true;
   private syncing: keyof typeof syncLooks = 'idle';
+  private unsent: 'none' | 'waiting' | 'refused' = 'none';
   private syncTimer?: ReturnType<typeof setTimeout>;
 
   constructor() {
@@ -44,6 +45,7 @@ export class TitleBar extends View {
     this.listenTo(addressHistory, 'change', this.redraw);
     this.listenTo(vent, 'trigger:app:onlineChanged', this.redraw);
     this.listenTo(vent, 'trigger:app:title', (title: string) => this.change(() => this.title = title));
+    this.listenTo(vent, 'trigger:app:sync:unsent', this.noteUnsent);
     for (const way of ['push', 'pull'] as const) {
       this.listenTo(vent, `trigger:app:sync:${way}:progress`, (done, total) => this.change(() => this.syncing = done < total ? way : 'idle'));
     }
@@ -87,6 +89,10 @@ export class TitleBar extends View {
     this.redraw();
   }
 
+  private noteUnsent(unsent: number, refused: number) {
+    this.change(() => this.unsent = refused ? 'refused' : unsent ? 'waiting' : 'none');
+  }
+
   private backButton() {
     const press = () => vent.trigger('trigger:app:back', 'soft-back');
     return roundButton('Back', backIcon, 'veska-mobile-back-button', press, !addressHistory.canGoBack);
@@ -100,7 +106,9 @@ export class TitleBar extends View {
 
   private syncButton() {
     const { className, picture } = syncLooks[isOnline() ? this.syncing : 'offline'];
-    return roundButton(isOnline() ? 'Sync' : 'Sync (offline)', picture, `veska-mobile-sync-button ${className}`, () => this.askForSync());
+    const notes = [!isOnline() && 'offline', this.unsent !== 'none' && 'changes not sent'].filter(Boolean);
+    const label = notes.length ? `Sync (${notes.join(', ')})` : 'Sync';
+    return roundButton(label, picture, `veska-mobile-sync-button ${className} unsent-${this.unsent}`, () => this.askForSync());
   }
 
   /** Impatient taps are one request. */

@@ -1,0 +1,73 @@
+import type { Context } from 'hono';
+import { entityOf, type Entity } from '../../src/lib/entity';
+import type { Row } from '../database';
+import type { ServerFeature } from '../feature';
+import { sendList } from '../http/lists';
+import { bodyOf } from '../http/requests';
+import { storedEntities, updateRow, type Caller, type EntityRules } from '../records';
+import type { Server } from '../server';
+import { deletionRules, deletionsTable, goneSince } from './deletions';
+import { receiptRules, receiptsTable } from './receipts';
+import { receive } from './receive';
+import { serveSupport } from './support';
+
+/** The other end of the copy that the app keeps on a device. */
+export const devices: ServerFeature = {
+  tables: `${receiptsTable}; ${deletionsTable}`,
+  everyEntity: entity => isSynced(entity) ? [receiptRules(entity), deletionRules(entity)] : undefined,
+  entities: { 'Core.Submission': submissionRules(), 'Core.SubmissionData': answerRules() },
+  config: (_c, _server, side) => side === 'app' ? { isSync: true, syncInBackground: true, syncAfterLogin: true } : undefined,
+  routes(server) {
+    for (const entity of storedEntities().filter(isSynced)) serveSync(server, entity);
+    serveSupport(server);
+  },
+};
+
+const isSynced = ({ local }: Entity) => local?.sequence !== undefined;
+
+/** Only what a sync sends is answered here; all else goes on to the entity's usual resource. */
+function serveSync(server: Server, entity: Entity) {
+  const [{ app }, address] = [server, entity.urls.front];
+  const answer = (c: Context, sent: Row) => {
+    server.signedIn(c);
+    return c.json(receive(server.callerOf(c), entity, sent, c.req.param('id')));
+  };
+
+  app.get(address, async (c, next) => {
+    const since = c.req.query('last_sync');
+    if (!since || c.req.query('page')) return next();
+    const caller = server.callerOf(c);
+    const [records, gone] = [caller.records(entity.name), goneSince(caller, entity, since)];
+    if (c.req.query('action') === 'count') return c.json(records.count(caller.parameters) + gone.length);
+    return sendList(c, [...records.list(caller.parameters), ...gone]);
+  });
+
+  for (const [method, path] of [['POST', address], ['PUT', `${address}/:id`]] as const) {
+    app.on(method, path, async (c, next) => {
+      const sent = await bodyOf(c);
+      return sent.changes ? answer(c, sent) : next();
+    });
+  }
+
+  app.delete(`${address}/:id`, async (c, next) => {
+    const { cid, change } = c.req.query();
+    return cid ? answer(c, { cid, changes: { destroyed: Number(change) } }) : next();
+  });
+}
+
+function submissionRules(): EntityRules {
+  return {
+    beforeSave({ values, before }, { person }) {
+      if (!before && !values.user_id && person) values.user_id = person.user;
+    },
+  };
+}
+
+/** Devices fetch the submissions that have changed, and a submission changes with its answers. */
+function answerRules(): EntityRules {
+  const touch = (id: number | undefined, { database }: Caller) => id && updateRow(database, entityOf('Core.Submission'), id);
+  return {
+    afterSave: ({ values, before }, caller) => touch(values.submission_id ?? before?.submission_id, caller),
+    afterDelete: ({ submission_id }, caller) => touch(submission_id, caller),
+  };
+}

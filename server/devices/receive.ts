@@ -1,0 +1,78 @@
+import { entityOf, isUuid, timestampOf, type Entity } from '../../src/lib/entity';
+import type { Row } from '../database';
+import { isRecord } from '../http/requests';
+import { Problem } from '../problem';
+import { idOf, missing, read, save, storedRow, tiesOf, type Caller } from '../records';
+import { wasDeleted } from './deletions';
+import { keepReceipt, receiptOf } from './receipts';
+
+/**
+ * Devices send again what they had no answer to, and an old request may arrive late: each change counts once.
+ * `cid` is the device's name for the record; `changes` has, for each changed field, the number of its last change there.
+ * Answers the record as it is now, also when nothing was new: the device may have missed what others did since.
+ */
+export function receive(caller: Caller, entity: Entity, { cid, changes, ...record }: Row, named = '0'): Row {
+  const numbers = isRecord(changes) ? Object.values(changes) : [];
+  if (!isUuid(cid) || !numbers.length || !numbers.every(Number.isSafeInteger)) throw new Problem(400, 'The changes could not be read.');
+
+  return caller.database.transaction(() => {
+    const receipt = receiptOf(caller, entity, cid);
+    const fresh = Object.keys(changes).filter(field => changes[field] > receipt.change);
+    const known = named === '0' ? receipt.record : idOf(named, entity);
+    const id = fresh.length ? apply(caller, entity, known, record, fresh) : known;
+    keepReceipt(caller, entity, cid, { change: Math.max(receipt.change, ...numbers), record: id, wasMade: receipt.wasMade || id !== known });
+    if (!id) return {};
+    return read(caller, entity, [id], { expand: caller.parameters.get('expand') })[0] ?? { id, destroyed: timestampOf() };
+  });
+}
+
+/** Only the fresh fields are taken: the rest of the record is as old as its request. Whoever changes a deleted record brings it back. */
+function apply(caller: Caller, entity: Entity, id: number | undefined, record: Row, fresh: readonly string[]) {
+  const isThere = !!id && !!storedRow(caller.database, entity, id);
+  if (fresh.includes('destroyed')) {
+    if (isThere) caller.records(entity.name).remove([id]);
+    return id;
+  }
+  if (id && !isThere && !wasDeleted(caller, entity, id)) throw missing(entity);
+  const values = isThere ? Object.fromEntries(Object.entries(record).filter(([field]) => fresh.includes(field))) : record;
+  const sent = withKnownParts(caller, entity, withoutDeleted(caller, entity, values), id);
+  const saved = isThere ? save(caller, entity, sent, id) : save(caller, entity, sent, undefined, { fixed: id ? { id } : {} });
+  keepPartNames(caller, entity, sent, saved);
+  return saved;
+}
+
+/** The reference would have been cleared, had it come before the deletion. */
+function withoutDeleted(caller: Caller, entity: Entity, values: Row) {
+  const kept = { ...values };
+  for (const { key, field } of entity.relations) {
+    const isGone = (id: unknown) => wasDeleted(caller, entityOf(field.to), id);
+    if (Array.isArray(kept[key])) kept[key] = kept[key].filter((id: unknown) => !isGone(id));
+    else if (kept[key] && isGone(kept[key])) kept[key] = null;
+  }
+  return kept;
+}
+
+/** A part that has come before is found by its `cid`. One that is no longer the record's is made anew. */
+function withKnownParts(caller: Caller, entity: Entity, values: Row, id?: number) {
+  const sent = { ...values };
+  for (const { key, held, field } of listsOfParts(entity, values)) {
+    const tied = id ? tiesOf(caller, entity, key, [id]).map(([, part]) => part) : [];
+    sent[held] = values[held].map((part: Row) => {
+      const known = Number(part.id) || (isUuid(part.cid) && receiptOf(caller, entityOf(field.to), part.cid).record);
+      return { ...part, id: known && tied.includes(known) ? known : null };
+    });
+  }
+  return sent;
+}
+
+function keepPartNames(caller: Caller, entity: Entity, sent: Row, id: number) {
+  for (const { key, held, field } of listsOfParts(entity, sent)) {
+    tiesOf(caller, entity, key, [id]).forEach(([, record], position) => {
+      const cid = sent[held][position]?.cid;
+      if (isUuid(cid)) keepReceipt(caller, entityOf(field.to), cid, { change: 0, record });
+    });
+  }
+}
+
+const listsOfParts = ({ relations }: Entity, values: Row) =>
+  relations.filter(({ held, field }) => field.owned && Array.isArray(values[held]) && values[held].every(isRecord));

@@ -1,0 +1,237 @@
+import { afterEach, beforeEach, expect, onTestFinished, test, vi } from 'vitest';
+import { serverForTest, type TestServer } from '../../../server/testing';
+import type { Database } from '../../platform/database';
+import { connect, keepRecordsOn, listOf, recordOf, vent, type Emitter } from '../data';
+import { entityOf, type EntityName } from '../entity';
+import type { OfflineCopy } from './offline-copy';
+import { startDevice } from './testing/device';
+
+let site: TestServer;
+let copy: OfflineCopy;
+let database: Database;
+
+beforeEach(async () => {
+  site = serverForTest();
+  site.as('admin@example.com');
+  ({ copy, database } = await startDevice());
+});
+afterEach(() => keepRecordsOn(undefined));
+
+const pageAt = (slug: string) => recordOf('Core.Page').fetch({ where: { slug } });
+const onServer = (name: EntityName) => site.server.records(name);
+const sent = () => site.requests.splice(0).map(({ method, address }) => `${method} ${address.replace(/last_sync=\d+/, 'last_sync')}`);
+
+/** Happens once, while the next answer is on its way. */
+function meanwhile(happening: () => Promise<unknown>) {
+  let waiting: typeof happening | undefined = happening;
+  connect({
+    async send(address, request) {
+      const happens = waiting;
+      waiting = undefined;
+      const answer = await site.server.app.request(address, request);
+      await happens?.();
+      return answer;
+    },
+  });
+}
+
+test.each([
+  ['', '?expand=html'],
+  ['', '?CorePage_parent_id=1&sort=name&direction=DESC&expand=parent_id'],
+  ['', '?CorePage_parent_id=ISNULL&CorePage_show=1'],
+  ['', '?CorePage_name=RULES'],
+  ['', '?CorePage_slug=home|contact&expand=child'],
+  ['', '?sort=id&page=2&per_page=4'],
+  ['', '?sort=name&limit=2&CorePage_name=Home'],
+  ['', '?action=count&CorePage_parent_id=1'],
+  ['/0', '?CorePage_slug=home'],
+  ['/0', '?CorePage_name=Hom'],
+  ['/0', '?CorePage_slug='],
+  ['/2', '?expand=html'],
+])('the device answers what the server does: %s%s', async (path, search) => {
+  for (const name of ['Homework', 'repairs', 'Rooms']) await recordOf('Core.Page', { name, slug: name.toLowerCase(), parent_id: 1 }).save();
+  await copy.synchronise();
+  const { body } = await site.request('GET', entityOf('Core.Page').urls.front + path + search);
+  const told = (answer: unknown) => JSON.parse(JSON.stringify(answer, (key, value) =>
+    ['cid', 'dirty'].includes(key) || (key === 'html' && !search.includes('html')) ? undefined : value));
+  expect(told(await copy.read(entityOf('Core.Page'), path, search))).toEqual(told(body));
+});
+
+test('a filter never becomes part of a statement', async () => {
+  await expect(listOf('Core.Page').fetch({ params: { '1=1) OR (id': 1 } })).rejects.toThrow('Unknown filter');
+  await expect(listOf('Core.Page').fetch({ params: { sort: 'id; DROP TABLE device' } })).resolves.toHaveLength(0);
+});
+
+test('a sync without changes takes one request, and tells only of what has come', async () => {
+  const told = vi.fn();
+  (vent as Emitter).on('trigger:app:sync:complete:Core.Model.Page', told);
+  onTestFinished(() => void vent.off(undefined, told));
+  site.server.database.run(`UPDATE plugin_core_pages SET modified = '2020-01-01 00:00:00'`);
+  await copy.synchronise();
+  await copy.synchronise();
+  expect(sent()).toEqual(['GET /feature/core/corepage/api?expand=html', 'GET /feature/core/corepage/api?expand=html&last_sync']);
+  expect([told.mock.calls.length, await copy.countNews()]).toEqual([1, 0]);
+  onServer('Core.Page').remove([2]);
+  expect(await copy.countNews()).toBe(1);
+});
+
+test('a resident\'s answers arrive as theirs, and stay the same answers when the open screen saves again', async () => {
+  const { user } = site.as('resident@example.com')!;
+  const submission = recordOf('Core.Submission', { content_area_id: 1, slide_history: [3, 4], _submission_datas: [{ data: 'Fine' }] });
+  await submission.save();
+  expect([copy.dirtyExists(), copy.dirtyExists([entityOf('Core.Page')]), sent()]).toEqual([true, false, []]);
+  await copy.synchronise();
+  const [first] = onServer('Core.SubmissionData').list();
+
+  submission.related('submission_datas')!.add({ data: 'Tired' });
+  await submission.update({ finished: 1 });
+  expect(await copy.synchronise()).toEqual({ unsent: {}, refused: [] });
+  expect([submission.id, submission.get('finished')]).toEqual([first!.submission_id, 1]);
+  expect(onServer('Core.Submission').list({ expand: 'submission_datas' })).toMatchObject([
+    { user_id: user, finished: 1, slide_history: [3, 4], _submission_datas: [{ id: first!.id, data: 'Fine' }, { data: 'Tired' }] },
+  ]);
+});
+
+test('the server gets its own present record, with the unsent fields laid over it', async () => {
+  await copy.synchronise();
+  await (await pageAt('contact')).save({ name: 'Mine' });
+  onServer('Core.Page').save({ name: 'Theirs', description: 'Theirs' }, 3);
+  await copy.synchronise();
+  const { body } = site.requests.find(({ method }) => method === 'PUT')!;
+  expect(body).toMatchObject({ id: 3, name: 'Mine', description: 'Theirs', slug: 'contact', cid: expect.any(String) });
+  expect(Object.keys(body.changes)).toEqual(['name']);
+  expect(Object.keys(body).filter(key => ['html', 'dirty', 'unsent', 'destroyed', 'childs'].includes(key))).toEqual([]);
+});
+
+test('new records that point at each other both arrive, with their references', async () => {
+  const one = await recordOf('Core.Page', { name: 'One', slug: 'one' }).save();
+  const other = await recordOf('Core.Page', { name: 'Other', slug: 'other', parent_id: one.id }).save();
+  await one.save({ parent_id: other.id });
+  expect(await copy.synchronise()).toEqual({ unsent: {}, refused: [] });
+  expect(onServer('Core.Page').first({ slug: 'one', expand: 'parent_id.parent_id' }))
+    .toMatchObject({ _parent_id: { name: 'Other', _parent_id: { name: 'One' } } });
+});
+
+test('a refused change stays with what points at it while the others go on, until it is dropped', async () => {
+  site.as('resident@example.com');
+  await copy.synchronise();
+  await (await pageAt('home')).save({ name: 'Mine' });
+  const refused = await recordOf('Core.Submission', { user_id: 1 }).save();
+  await recordOf('Core.Submission', { filename: 'waits', linked_submissions: [refused.id!] }).save();
+  await recordOf('Core.Submission', { filename: 'goes' }).save();
+
+  const state = await copy.synchronise();
+  expect(state.refused.map(({ problem }) => problem.message)).toEqual(['You may not use this user.', 'You may not change this page.']);
+  expect(state.unsent).toEqual({ 'Core.Submission': 2, 'Core.Page': 1 });
+  for (const refusal of state.refused) await copy.drop(refusal);
+  expect((await pageAt('home')).get('name')).toBe('Home');
+  expect(await copy.synchronise()).toEqual({ unsent: {}, refused: [] });
+  expect(onServer('Core.Submission').list({ sort: 'id' }).map(({ filename }) => filename)).toEqual(['goes', 'waits']);
+});
+
+test('what is read from the server is kept clean, with what came along, and takes nothing away', async () => {
+  await copy.synchronise();
+  await (await pageAt('home')).save({ name: 'Mine' });
+  const pages = await listOf('Core.Page').fetch({ sort: 'id', expand: ['content_area_id'] }, { from: 'server' });
+  expect([pages.at(0)!.get('name'), pages.at(0)!.text('content_area_id')]).toEqual(['Mine', 'Home']);
+  expect(pages.at(1)!.get('html')).toContain('Quiet hours');
+  await listOf('Core.Member').fetch();
+  await listOf('Core.Setting').fetch();
+  sent();
+  expect(await listOf('Core.Member').fetch({}, { from: 'device' })).toHaveLength(2);
+  expect([await copy.tables.unsent(), sent()]).toEqual([{ 'Core.Page': 1 }, []]);
+  expect(database.rows(`SELECT name FROM sqlite_master WHERE sql LIKE '%password"%'`)).toEqual([]);
+});
+
+test('an answer that comes after a sync does not undo what the sync has brought', async () => {
+  await copy.synchronise();
+  const page = await pageAt('home');
+  meanwhile(() => page.save({ name: 'New' }).then(() => copy.synchronise()));
+  expect((await recordOf('Core.Page', { id: page.id }).fetch({}, { from: 'server' })).get('name')).toBe('New');
+});
+
+test('a page that is deleted, or no longer shown to the person, leaves the device', async () => {
+  site.as('resident@example.com');
+  await copy.synchronise();
+  onServer('Core.Page').remove([2]);
+  onServer('Core.Page').save({ is_active: 0 }, 3);
+  await copy.synchronise();
+  expect((await listOf('Core.Page').fetch()).models.map(page => page.get('slug'))).toEqual(['home', 'privacy']);
+  await expect(recordOf('Core.Page', { id: 2 }).fetch()).rejects.toMatchObject({ status: 404 });
+});
+
+test('a phone whose clock is a day ahead misses nothing', async () => {
+  const now = Date.now();
+  vi.useFakeTimers({ toFake: ['Date'], now: now + 86_400_000 });
+  onTestFinished(() => void vi.useRealTimers());
+  atTheServersTime(now);
+  await copy.synchronise();
+  vi.setSystemTime(now + 1000);
+  onServer('Core.Page').save({ name: 'Changed' }, 1);
+  vi.setSystemTime(now + 86_400_000);
+  await copy.synchronise();
+  expect((await pageAt('home')).get('name')).toBe('Changed');
+});
+
+function atTheServersTime(now: number) {
+  connect({
+    async send(address, request) {
+      const phoneTime = Date.now();
+      vi.setSystemTime(now);
+      return Promise.resolve(site.server.app.request(address, request)).finally(() => vi.setSystemTime(phoneTime));
+    },
+  });
+}
+
+test('a full disk refuses a change, says why, and keeps all that was there', async () => {
+  const page = await recordOf('Core.Page', { name: 'Rules' }).save();
+  database.rows(`PRAGMA max_page_count = ${database.value('PRAGMA page_count')}`);
+  await expect(recordOf('Core.Page', { description: 'x'.repeat(100_000) }).save()).rejects.toThrow('There is no room left on this device.');
+  await page.save({ name: 'House rules' });
+  expect((await listOf('Core.Page').fetch()).models.map(one => one.get('name'))).toEqual(['House rules']);
+
+  onServer('Core.Page').save({ description: 'x'.repeat(100_000) }, 1);
+  expect(await copy.synchronise()).toMatchObject({ unsent: {}, problem: { message: 'There is no room left on this device.' } });
+  database.rows('PRAGMA max_page_count = 100000');
+  await copy.synchronise();
+  expect(await listOf('Core.Page').fetch()).toHaveLength(5);
+});
+
+test('what has waited for a database that does not open goes to the server', async () => {
+  let giveUp!: (nothing: undefined) => void;
+  keepRecordsOn(new Promise(resolve => { giveUp = resolve; }));
+  const [saving, reading] = [recordOf('Core.Submission', { filename: 'kept' }).save(), pageAt('home')];
+  expect(await listOf('Core.Member').fetch()).toHaveLength(2);
+  giveUp(undefined);
+  expect([(await saving).id, (await reading).get('name')]).toEqual([1, 'Home']);
+});
+
+test('an upgrade that fails half way leaves no trace, and is done once when it can be', async () => {
+  const core = (modelVersion: number, upgradeScripts = {}) => ({ database, features: [{ name: 'Core', modelVersion, upgradeScripts }] });
+  const mark = (sign: string) => `UPDATE plugin_core_pages SET menu = concat(menu, '${sign}')`;
+  const menus = () => database.rows('SELECT DISTINCT menu FROM plugin_core_pages').map(({ menu }) => menu);
+  await (await startDevice(core(12))).copy.synchronise();
+  await (await pageAt('home')).save({ name: 'Mine' });
+  database.rows('ALTER TABLE plugin_core_pages DROP COLUMN meta_title'); // As an older app has left it.
+  database.rows(`DELETE FROM device WHERE name LIKE 'layout %'`);
+
+  const first = ['ALTER TABLE plugin_core_pages ADD COLUMN meta_title TEXT', async () => [mark('a'), mark('b')], mark('c')];
+  await expect(startDevice(core(14, { 13: first, 14: [mark('d'), 'UPDATE pagges SET menu = 1'] }))).rejects.toThrow('no such table');
+  expect(menus()).toEqual(['abc']);
+  for (let start = 0; start < 2; start++) ({ copy } = await startDevice(core(14, { 13: first, 14: [mark('d')] })));
+  // The new column has no values yet, so everything is fetched again.
+  expect([menus(), copy.state.unsent, await copy.tables.lastSync('Core.Page')]).toEqual([['abcd'], { 'Core.Page': 1 }, undefined]);
+});
+
+test('another person never gets at unsent work, and it is lost only when they agree', async () => {
+  await copy.synchronise();
+  await recordOf('Core.Submission', { filename: 'A private matter' }).save();
+  await copy.tables.empty({ keepsUnsent: true });
+  const mayDrop = vi.fn(() => false);
+  expect((await startDevice({ database, owner: 2, mayDrop })).copy).toBeUndefined();
+  expect(mayDrop).toHaveBeenCalledWith('1 submission');
+  expect((await startDevice({ database, owner: 1 })).copy.state.unsent).toEqual({ 'Core.Submission': 1 });
+
+  ({ copy } = await startDevice({ database, owner: 2, mayDrop: () => true }));
+  expect([copy.state.unsent, (await listOf('Core.Submission').fetch()).length]).toEqual([{}, 0]);
+});

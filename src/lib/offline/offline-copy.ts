@@ -1,0 +1,130 @@
+import { Aborted, Emitter, type LocalStore } from '../data';
+import type { Entity, Id, Row } from '../entity';
+import { localEntities } from './layouts';
+import { countCleanData, pullCleanData } from './pull';
+import { presentRecord, pushDirtyData, type Refusal, type Run } from './push';
+import type { Tables } from './remote';
+
+export interface SyncState {
+  /** What a running sync is doing. */
+  way?: 'push' | 'pull';
+  /** How many records have changes that the server has not seen, by entity. */
+  unsent: { readonly [name: string]: number };
+  refused: readonly Refusal[];
+  /** Why the last sync did not come to its end. */
+  problem?: unknown;
+}
+
+export interface SyncOrder {
+  /** Only these. Stores that a usual pull leaves out are pulled when they are named. */
+  entities?: readonly Entity[];
+  isPushOnly?: boolean;
+  beforePull?(signal: AbortSignal): Promise<void>;
+}
+
+/** The records that live on this device. Raises "saved" after each change, "change" with its state, and "progress". */
+export class OfflineCopy extends Emitter implements LocalStore {
+  state: SyncState = { unsent: {}, refused: [] };
+  /** Resolves when all that was asked for until now has ended. */
+  idle: Promise<unknown> = Promise.resolve();
+  private turns = 0;
+  private lastTurnEnded = 0;
+  private cutOff = new AbortController();
+
+  constructor(readonly tables: Tables) { super(); }
+
+  get isRunning() { return this.turns > 0; }
+
+  dirtyExists(entities: readonly Entity[] = []) {
+    return Object.keys(this.state.unsent).some(name => !entities.length || entities.some(entity => entity.name === name));
+  }
+
+  async read<Answer>(entity: Entity, path: string, search: string): Promise<Answer> {
+    return JSON.parse(await this.tables.read(entity.name, path, search));
+  }
+
+  async save(entity: Entity, changes: Row): Promise<Row> {
+    const [saved] = await Promise.all([this.tables.save(entity.name, JSON.stringify(changes)), this.count()]);
+    this.trigger('saved');
+    return JSON.parse(saved);
+  }
+
+  async remove(entity: Entity, ids: readonly Id[]) {
+    await Promise.all([this.tables.remove(entity.name, ids), this.count()]);
+    this.trigger('saved');
+  }
+
+  renewed(address: string) { return this.tables.renewed(address); }
+
+  mirror(entity: Entity, rows: string, askedAt: number) {
+    return this.tables.mirror(entity.name, rows, this.isRunning || askedAt < this.lastTurnEnded);
+  }
+
+  /** First what was changed here, so that the server's answers already know it. It never fails: the state says how it ended. */
+  synchronise({ entities, isPushOnly, beforePull }: SyncOrder = {}) {
+    const { signal } = this.cutOff;
+    const all = entities ?? localEntities();
+    return this.inTurn(async () => {
+      try {
+        if (signal.aborted) throw new Aborted();
+        await this.push(signal, all);
+        if (isPushOnly) return;
+        await beforePull?.(signal);
+        await pullCleanData(this.run('pull', signal), all.filter(({ local }) => local?.offline && (entities || !local.customSync)));
+      } catch (problem) {
+        this.tell({ problem });
+      }
+    });
+  }
+
+  /** Ends the running sync, and those that wait for it. */
+  abort() {
+    this.cutOff.abort();
+    this.cutOff = new AbortController();
+  }
+
+  countNews() { return countCleanData(this.tables, localEntities().filter(({ local }) => local!.offline)); }
+
+  /** The record becomes what the server has of it, so this needs a connection unless it was made here. */
+  drop({ change }: Refusal) {
+    return this.inTurn(async () => {
+      await this.tables.drop(change, await presentRecord(change));
+      this.tell({ refused: this.state.refused.filter(refusal => refusal.change.cid !== change.cid) });
+    });
+  }
+
+  async count() { this.tell({ unsent: await this.tables.unsent() }); }
+
+  private async push(signal: AbortSignal, entities: readonly Entity[]) {
+    this.tell({ problem: undefined });
+    const refused = await pushDirtyData(this.run('push', signal), entities);
+    const untried = this.state.refused.filter(({ change }) => !entities.some(({ name }) => name === change.name));
+    this.tell({ refused: [...untried, ...refused] });
+  }
+
+  /** One at a time: two pushes would send the same change twice. */
+  private inTurn(work: () => Promise<void>) {
+    this.turns++;
+    const turn = this.idle.then(work).finally(async () => {
+      await this.count().catch(problem => this.tell({ problem }));
+      this.turns--;
+      this.lastTurnEnded = performance.now();
+      this.tell({ way: undefined });
+    });
+    this.idle = Promise.allSettled([turn]);
+    return turn.then(() => this.state);
+  }
+
+  private run(way: 'push' | 'pull', signal: AbortSignal): Run {
+    const report = (processed: number, total: number) => {
+      if (way !== this.state.way) this.tell({ way });
+      this.trigger('progress', way, processed, total);
+    };
+    return { tables: this.tables, signal, report };
+  }
+
+  private tell(news: Partial<SyncState>) {
+    this.state = { ...this.state, ...news };
+    this.trigger('change', this.state);
+  }
+}

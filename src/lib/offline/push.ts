@@ -1,0 +1,74 @@
+import { blank, parseQueryParams, Refused, rootOf, send, unreadable } from '../data';
+import { findEntity, isUuid, type Entity, type Row } from '../entity';
+import type { Tables } from './remote';
+import type { Change } from './tables/changes';
+
+/** A change that the server did not accept. It stays on the device until it is accepted, or dropped. */
+export interface Refusal { change: Change; problem: Refused }
+
+/** What both halves of a sync work with. */
+export interface Run {
+  tables: Tables;
+  signal: AbortSignal;
+  report(processed: number, total: number): void;
+}
+
+/** Sends one change after the other. A refused one does not hold up the rest; a server that is not there does. */
+export async function pushDirtyData({ tables, signal, report }: Run, entities: readonly Entity[]) {
+  const names = entities.map(({ name }) => name);
+  const counts = await tables.unsent();
+  const total = names.reduce((sum, name) => sum + (counts[name] ?? 0), 0);
+  const refused: Refusal[] = [];
+  for (let processed = 0; total; processed++) {
+    const change = await tables.next(names, refused.map(refusal => refusal.change.cid));
+    report(processed, change ? Math.max(total, processed + 1) : processed);
+    if (!change) break;
+    const answer = await deliver(change, signal).catch(problem => {
+      if (!isRefusal(problem)) throw problem;
+      refused.push({ change, problem });
+    });
+    if (answer) await tables.settle(change, answer);
+  }
+  return refused;
+}
+
+/** What the server has of a changed record; nothing when it never came there, or is gone. */
+export async function presentRecord({ name, id }: Change, signal?: AbortSignal) {
+  if (isUuid(id)) return;
+  return send<Row>('GET', addressOf(findEntity(name)!, `/${id}`), undefined, { signal, suppressSpinner: true }).catch(unlessMissing);
+}
+
+/** With its `cid` and the numbers of its changes, so that the server knows a repetition. */
+async function deliver(change: Change, signal: AbortSignal): Promise<Row> {
+  const { name, id, cid, changes, record } = change;
+  const [entity, options] = [findEntity(name)!, { signal, suppressSpinner: true }];
+  if (changes.destroyed) {
+    const address = addressOf(entity, `/${isUuid(id) ? 0 : id}`, { cid, change: changes.destroyed });
+    return await send<Row>('DELETE', address, undefined, options).catch(unlessMissing) ?? {};
+  }
+  const answer = isUuid(id)
+    ? await send<Row>('POST', addressOf(entity, ''), { ...record, id: null, cid, changes }, options)
+    : await send<Row>('PUT', addressOf(entity, `/${id}`), { ...await overPresent(entity, change, signal), id, cid, changes }, options);
+  if (!answer?.id) throw unreadable(200);
+  return answer;
+}
+
+/** The server takes whole records, and the device's own would undo what others did since. */
+async function overPresent(entity: Entity, change: Change, signal: AbortSignal) {
+  const present = await presentRecord(change, signal);
+  const unsent = Object.entries(change.record).filter(([field]) => field in change.changes);
+  return { ...change.record, ...present && blank.record(entity).set(present, { fromServer: true }).toJSON(), ...Object.fromEntries(unsent) };
+}
+
+/** Answered like a pull: the last one could not replace what was unsent. */
+const addressOf = (entity: Entity, path: string, more = {}) => rootOf(entity) + path + parseQueryParams({ ...entity.local!.pull, ...more });
+
+/** These say something about the line or the session, and nothing about the change. */
+const passing = [401, 408, 429, 502, 503, 504];
+
+const isRefusal = (problem: unknown): problem is Refused => problem instanceof Refused && problem.status >= 400 && !passing.includes(problem.status);
+
+function unlessMissing(problem: unknown) {
+  if (problem instanceof Refused && problem.status === 404) return undefined;
+  throw problem;
+}

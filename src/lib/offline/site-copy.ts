@@ -1,0 +1,98 @@
+import { config } from '../config';
+import { Aborted, keepRecordsOn, listOf, type AnyList } from '../data';
+import { getLogger } from '../log';
+import { confirm, reportFailure, showMessage } from '../views';
+import { forgetLog } from './log';
+import type { OfflineCopy } from './offline-copy';
+import { unsentText } from './open-copy';
+import { initDatabase, type SiteDatabase, type Whose } from './site-database';
+import { MobileAppSupport } from './support/support';
+import { SyncSchedule } from './sync-schedule';
+import { VersionCheck } from './version-check';
+
+/** One person's copy of one site, from their login to their logout. */
+export class SiteCopy {
+  private database?: SiteDatabase;
+  private schedule?: SyncSchedule;
+  private readonly version = new VersionCheck();
+  private isLossAgreed = false;
+
+  private constructor(private readonly whose: Whose) {}
+
+  static async open(whose: Whose) {
+    const site = new SiteCopy(whose);
+    if (config.isSync) await site.connect();
+    site.version.checkForUpdatesOrLogout().catch(reportFailure);
+    return site;
+  }
+
+  get copy() { return this.database?.copy; }
+  get isRunning() { return !!this.copy?.isRunning; }
+  get progress() { return this.schedule?.display.progress; }
+  /** Nobody should have to wait for a fetch that they cannot even see. */
+  get mayBeCutOff() { return config.syncInBackground && this.copy?.state.way !== 'push'; }
+
+  /** Without a copy there is nothing that could be behind. */
+  async sync(collections: readonly AnyList[], { silent = false } = {}) {
+    if (!this.schedule) return true;
+    const { problem, refused } = await this.schedule.sync(collections.length ? { entities: collections.map(({ entity }) => entity) } : {});
+    if (!silent) this.schedule.display.tellRefusals(refused, { again: true });
+    if (!silent && problem) reportFailure(problem);
+    return !problem && !refused.length;
+  }
+
+  /** A whole sync where that disturbs nobody; otherwise only a look at whether there is anything new. */
+  async backgroundSync() {
+    if (!this.copy || this.isRunning) return;
+    if (config.syncInBackground) return void await this.sync([], { silent: true });
+    const count = await this.copy.countNews();
+    getLogger('VESKA.Sync').info(`Clean data available: ${count}`);
+    if (count) showMessage('alert', 'Looks like you need to sync!');
+  }
+
+  abort() { this.copy?.abort(); }
+  carryOn() { this.schedule?.carryOn(); }
+
+  /** The server is tried first: otherwise the copy would be gone, and nothing could take its place. */
+  async resync() {
+    if (!config.isSync) return;
+    await listOf('Core.Plugin').fetch();
+    await this.disconnect();
+    const connecting = this.connect({ afresh: true });
+    keepRecordsOn(connecting.then(() => this.copy));
+    await connecting;
+    // What has gone wrong is on screen, and a reload would take it away.
+    if (!this.copy || !await this.sync([])) throw new Aborted();
+  }
+
+  async mayLogOut() {
+    if (!this.copy?.dirtyExists()) return true;
+    const loss = `Your changes to ${unsentText(this.copy.state.unsent)} have not been sent yet, and will be lost.`;
+    this.isLossAgreed = await confirm(`${loss}\n\nLog out anyway?`, { title: 'Unsent Changes', warning: true });
+    return this.isLossAgreed;
+  }
+
+  /** Somebody who was logged out without being asked finds their unsent work again at their next login. */
+  async close() {
+    await Promise.all([forgetLog(), this.disconnect(copy => copy.tables.empty({ keepsUnsent: !this.isLossAgreed && copy.dirtyExists() }))]);
+  }
+
+  supportView() { return new MobileAppSupport({ site: this.whose.site, database: this.database }); }
+
+  private async connect(options?: { afresh: boolean }) {
+    this.database = await initDatabase(this.whose, options);
+    this.schedule = this.copy && new SyncSchedule(this.copy, () => this.version.checkForUpdatesOrLogout());
+  }
+
+  private async disconnect(lastly?: (copy: OfflineCopy) => Promise<void>) {
+    const { copy, connection } = this.database ?? {};
+    this.schedule?.stop();
+    copy?.abort();
+    try {
+      await copy?.idle;
+      if (copy) await lastly?.(copy);
+    } finally {
+      connection?.close();
+    }
+  }
+}

@@ -1,0 +1,81 @@
+import { device } from '../../platform/device';
+import { config } from '../config';
+import { Aborted, Emitter, vent } from '../data';
+import { getLogger } from '../log';
+import { setOnline } from '../shell';
+import type { OfflineCopy, SyncOrder } from './offline-copy';
+import { SyncDisplay } from './sync-display';
+
+declare module '../data/bus' {
+  interface BusEvents {
+    'trigger:app:sync:complete': [];
+    'trigger:app:sync:complete:partial': [];
+  }
+}
+
+/** Saves that follow each other closely leave together. */
+const afterSave = 300;
+const [firstRetry, lastRetry] = [5_000, 300_000];
+
+/** When the copy is synchronised: on request, soon after a save, and again after a failure. */
+export class SyncSchedule extends Emitter {
+  readonly display: SyncDisplay;
+  /** A whole sync is owed: none has come to its end since the start, or the last one was cut off. */
+  private isDue = true;
+  private retryIn = firstRetry;
+  private timer?: ReturnType<typeof setTimeout>;
+  private isStopped = false;
+
+  constructor(private readonly copy: OfflineCopy, private readonly beforePull: () => Promise<void>) {
+    super();
+    this.display = new SyncDisplay(copy);
+    this.listenTo(copy, 'saved', () => this.carryOnIn(afterSave));
+  }
+
+  async sync(order: SyncOrder = {}) {
+    // The person has logged out, and their changes must not leave in the name of the next one.
+    if (this.isStopped) return { ...this.copy.state, problem: new Aborted() };
+    clearTimeout(this.timer);
+    const state = await this.copy.synchronise({ ...order, beforePull: this.beforePull });
+    if (this.isStopped) return state;
+    if (!order.entities && !order.isPushOnly) this.isDue = !!state.problem;
+    this.display.tellRefusals(state.refused);
+    if (state.problem) this.failed(state.problem);
+    else this.succeeded(order);
+    return state;
+  }
+
+  /** Does what is owed, if anything. */
+  carryOn() {
+    if (config.syncDisabled || this.isStopped || !device.isOnline()) return;
+    if (this.copy.isRunning) return void this.copy.idle.then(() => this.carryOnIn(afterSave));
+    if (this.isDue) vent.trigger('trigger:app:sync', undefined, { silent: true });
+    else if (this.copy.dirtyExists()) void this.sync({ isPushOnly: true });
+  }
+
+  stop() {
+    this.isStopped = true;
+    clearTimeout(this.timer);
+    this.stopListening().display.destroy();
+  }
+
+  private succeeded({ entities, isPushOnly }: SyncOrder) {
+    this.retryIn = firstRetry;
+    if (device.isOnline()) setOnline(true);
+    if (entities && this.copy.dirtyExists()) this.carryOnIn(afterSave);
+    if (!isPushOnly) vent.trigger(entities ? 'trigger:app:sync:complete:partial' : 'trigger:app:sync:complete');
+  }
+
+  /** In a lift the phone may never notice that its network was gone, so nothing would announce that it is back. */
+  private failed(problem: unknown) {
+    if (problem instanceof Aborted) return getLogger('VESKA.Sync').info('Sync aborted');
+    getLogger('VESKA.Sync').warn('Sync error', String(problem));
+    this.carryOnIn(this.retryIn);
+    this.retryIn = Math.min(2 * this.retryIn, lastRetry);
+  }
+
+  private carryOnIn(delay: number) {
+    clearTimeout(this.timer);
+    if (!this.isStopped) this.timer = setTimeout(() => this.carryOn(), delay);
+  }
+}

@@ -1,0 +1,94 @@
+import { timestampOf, type Id, type Row } from '../../entity';
+import type { Table, Unsent } from './layout';
+import { Writer } from './writer';
+
+/** A row that the server has not seen in its present form. */
+export interface UnsentRow { table: Table; id: Id; cid: string; unsent: Unsent }
+
+/**
+ * The one place that decides what wins: what the server has not seen yet stands, all else is as the server says.
+ * A record with unsent changes also stays when it was deleted elsewhere.
+ */
+export function accepted({ cid: _cid, dirty: _dirty, unsent: _unsent, ...row }: Row, unsent?: Unsent): Row {
+  if (!unsent) return Object.assign(row, { destroyed: row.destroyed || null });
+  return Object.fromEntries(Object.entries(row).filter(([field]) => field === 'id' || !(field in unsent || field === 'destroyed')));
+}
+
+const week = 7 * 24 * 3_600_000;
+
+/** What the server says, on its way into the tables. None of it ever counts as a change made here. */
+export class Answers extends Writer {
+  /** Until when this table knows what happened on the server, by the server's clock. */
+  lastSync(name: string) { return Number(this.recall(`last_sync ${name}`)) || undefined; }
+
+  /** Takes over all that has changed there, and answers how many records that were. Without its time the next answer could leave a gap. */
+  pulled(name: string, answer: string, time: number) {
+    const [table, rows]: [Table, Row[]] = [this.tableOf(name), JSON.parse(answer)];
+    this.database.transaction(() => {
+      if (!this.lastSync(name)) this.keepOnly(table, rows.map(({ id }) => id)); // The first answer is complete.
+      this.take(table, rows);
+      this.remember(`last_sync ${name}`, time || null);
+      this.cleanOldSoftDestroyed(table);
+    });
+    return rows.length;
+  }
+
+  /** The answer to any other request. A late one may be older than what a sync has brought since it was asked for. */
+  mirror(name: string, answer: string, isLate: boolean) {
+    this.database.transaction(() => this.take(this.tableOf(name), JSON.parse(answer), isLate));
+  }
+
+  protected take(table: Table, given: readonly Row[], isLate = false) {
+    const rows = given.filter(row => row?.id && (!isLate || this.isNews(table, row)));
+    const ours = new Map(this.unsentRows(table).map(row => [row.id, row]));
+    for (const row of rows) {
+      const own = ours.get(row.cid) ?? ours.get(row.id);
+      if (own && own.id === row.cid) this.rename(table, own.id, row.id); // Made here, but its own answer never came.
+      if (!row.destroyed) this.write(table, accepted(row, own?.unsent));
+      else if (!own) this.markGone(table, row.id);
+    }
+    for (const { held, to } of table.links) {
+      const related = to ? rows.flatMap(row => row[held] ?? []) : [];
+      if (related.length) this.take(this.tableOf(to!), related, isLate);
+    }
+  }
+
+  /** In the order in which they were changed. */
+  protected unsentRows(table: Table): UnsentRow[] {
+    if (table.sequence === undefined) return [];
+    const rows = `SELECT json_group_array(json_object('id', id, 'cid', cid, 'unsent', json(unsent))) FROM ${table.table} WHERE dirty = 1`;
+    const first = ({ unsent }: UnsentRow) => Math.min(...Object.values(unsent));
+    const found: UnsentRow[] = JSON.parse(this.database.value(rows) as string);
+    return found.map(row => ({ ...row, table })).sort((one, other) => first(one) - first(other));
+  }
+
+  /** The row stays for a while, since it may be open on a screen, and saved there. */
+  protected markGone({ table }: Table, id: Id) {
+    this.database.value(`UPDATE ${table} SET destroyed = ? WHERE id = ? AND destroyed IS NULL`, timestampOf(), id);
+  }
+
+  /** The server has given a new record its id. Only unsent rows can point at it, in a reference or anywhere in a text. */
+  protected rename(renamed: Table, before: Id, id: Id) {
+    this.remember(String(before), id);
+    this.database.value(`UPDATE OR REPLACE ${renamed.table} SET id = ? WHERE id = ?`, id, before);
+    for (const { table, columns } of this.tables.filter(({ sequence }) => sequence !== undefined)) {
+      const values = columns.map(({ name }) => `"${name}" = iif(instr("${name}", ?1), replace("${name}", ?1, ?2), "${name}")`);
+      const pointsAtIt = columns.map(({ name }) => `instr("${name}", ?1)`).join(' OR ');
+      this.database.value(`UPDATE ${table} SET ${values} WHERE dirty = 1 AND (${pointsAtIt})`, before, String(id));
+    }
+  }
+
+  private isNews({ table, sequence }: Table, { id, modified }: Row) {
+    if (sequence === undefined) return true; // No sync writes there.
+    return !this.database.value(`SELECT 1 FROM ${table} WHERE id = ? AND (modified >= ? OR destroyed IS NOT NULL)`, id, modified ?? '');
+  }
+
+  private keepOnly({ table }: Table, ids: readonly Id[]) {
+    const others = 'dirty = 0 AND destroyed IS NULL AND id NOT IN (SELECT value FROM json_each(?))';
+    this.database.value(`UPDATE ${table} SET destroyed = ? WHERE ${others}`, timestampOf(), JSON.stringify(ids));
+  }
+
+  private cleanOldSoftDestroyed({ table }: Table) {
+    this.database.value(`DELETE FROM ${table} WHERE dirty = 0 AND destroyed < ?`, timestampOf(new Date(Date.now() - week)));
+  }
+}

@@ -1,0 +1,64 @@
+import { Failure, type Value } from '../../../platform/database';
+import { columnsOf, type Link, type Table } from './layout';
+
+export interface Condition { text: string; values: Value[] }
+
+/** They say how to answer, not what. */
+const notFilters = new Set(['expand', 'columns', 'page', 'per_page', 'sort', 'direction', 'limit', 'date_flag', 'action', 'last_sync']);
+
+/** Filters mean here what they mean to the server. A lookup wants the one record that matches exactly. */
+export function matching(table: Table, query: URLSearchParams, isLookup: boolean): Condition {
+  const conditions = [...query].filter(([name]) => !notFilters.has(name)).map(([name, value]) => {
+    // A lookup by something that is not known yet must not find another record.
+    if (!value.replaceAll('|', '')) return { text: isLookup ? 'FALSE' : 'TRUE', values: [] };
+    return conditionOf(table, name, value, isLookup ? undefined : query);
+  });
+  return {
+    text: ['destroyed IS NULL', ...conditions.map(({ text }) => `(${text})`)].join(' AND '),
+    values: conditions.flatMap(({ values }) => values),
+  };
+}
+
+/** The newest come first, unless a list says otherwise. A key that is unknown here leaves the order of the ids. */
+export function orderOf(table: Table, query: URLSearchParams, isLookup: boolean) {
+  const key = query.get('sort') || table.display || 'id';
+  const isByTime = key === 'created' || key === 'modified';
+  const asked = isByTime && isLookup ? null : query.get('direction');
+  const direction = (asked ? /^desc$/i.test(asked) : isByTime) ? 'DESC' : 'ASC';
+  const expression = columnOf(table, key) ? `"${key}"` : own(table.customSorting, key) ?? 'id';
+  return `${expression} ${direction}, id ${direction}`;
+}
+
+function conditionOf(table: Table, name: string, value: string, list?: URLSearchParams): Condition {
+  const isPrefixed = name.startsWith(`${table.prefix}_`);
+  const key = name === 'ids' ? 'id' : isPrefixed ? name.slice(table.prefix.length + 1) : name;
+  const custom = own(table.customFilters, key);
+  if (custom) return { text: custom, values: [value] };
+
+  const link = table.links.find(one => one.key === key || one.filter === key);
+  const column = columnOf(table, link?.key ?? key);
+  if (!column) throw new Failure(400, `Unknown filter "${name}".`);
+  if (link?.isMany) return holding(link, value);
+  const quoted = `"${column.name}"`;
+  if (value === 'ISNULL' || (link && value === '0')) return { text: `${quoted} IS NULL`, values: [] };
+  if (list && isPrefixed && key === list.get('sort') && (list.has('limit') || list.has('date_flag'))) return after(quoted, value, list);
+  if (list && isPrefixed && column.isSearched) return { text: `instr(lower(${quoted}), lower(?))`, values: [value] };
+  if (!value.includes('|')) return { text: `${quoted} = ?`, values: [value] };
+  return { text: `${quoted} IN (SELECT value FROM json_each(?))`, values: [JSON.stringify(value.split('|'))] };
+}
+
+/** Loading more names the last value that was shown, as a filter on the field that is sorted by. */
+function after(column: string, value: string, list: URLSearchParams): Condition {
+  const isBackwards = list.has('date_flag') ? list.get('date_flag') === 'less' : /^desc$/i.test(list.get('direction') ?? '');
+  return { text: `${column} ${isBackwards ? '<' : '>'} ?`, values: [value] };
+}
+
+const holding = ({ key }: Link, ids: string): Condition => ({
+  text: `EXISTS (SELECT 1 FROM json_each("${key}") WHERE CAST(value AS TEXT) IN (SELECT value FROM json_each(?)))`,
+  values: [JSON.stringify(ids.split('|'))],
+});
+
+/** Only what is a column here ever gets into a statement. */
+const columnOf = (table: Table, name: string) => columnsOf(table).find(column => column.name === name);
+
+const own = (said: { readonly [name: string]: string } = {}, name: string) => Object.hasOwn(said, name) ? said[name] : undefined;

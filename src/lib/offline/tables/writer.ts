@@ -1,0 +1,99 @@
+import { Failure, type Value } from '../../../platform/database';
+import { generateUuid, isUuid, timestampOf, type Id, type Row } from '../../entity';
+import { columnsOf, type Table, type Unsent } from './layout';
+import { Reader } from './reader';
+
+const uuids = /[0-9a-f]{8}(?:-[0-9a-f]{4}){3}-[0-9a-f]{12}/g;
+
+/** What is changed on the device. Each operation happens as a whole or not at all. */
+export class Writer extends Reader {
+  private readonly writes = new Map<string, string>();
+
+  override read(name: string, path: string, search: string) { return super.read(name, this.renewed(path), this.renewed(search)); }
+
+  /** Takes only what was changed on a screen: all else may be newer here than there. Answers the record. */
+  save(name: string, changes: string) {
+    return this.database.transaction(() => {
+      const [table, given]: [Table, Row] = [this.tableOf(name), JSON.parse(this.renewed(changes))];
+      const id = given.id || generateUuid();
+      // Who saves a record wants it to be there, also after a deletion that was not sent yet.
+      this.change(table, id, valuesOf(table, given), null);
+      const lists = table.links.filter(({ key, isMany, isOwned }) => isMany && !isOwned && key in given).map(({ key }) => [key, given[key]]);
+      return JSON.stringify({ ...JSON.parse(this.read(name, `/${id}`, '')), ...Object.fromEntries(lists) });
+    });
+  }
+
+  /** The row is only marked: the server has to hear of it. */
+  remove(name: string, ids: readonly Id[]) {
+    this.database.transaction(() => {
+      for (const id of ids) this.change(this.tableOf(name), this.renewed(String(id)), {}, timestampOf());
+    });
+  }
+
+  /** A screen may still hold the ids that its records had before they were sent. */
+  renewed(text: string) { return text.replace(uuids, id => String(this.recall(id) ?? id)); }
+
+  /** What the device notes beside its records. */
+  recall(name: string) { return this.database.value('SELECT value FROM device WHERE name = ?', name); }
+  remember(name: string, value: Value) { this.database.value('INSERT OR REPLACE INTO device VALUES (?, ?)', name, value); }
+
+  /** As it is stored, also when it is marked as deleted. */
+  protected find(table: Table, id: Id): Row | undefined {
+    const pairs = columnsOf(table).map(({ name, isJson }) => `'${name}', ${isJson ? `json("${name}")` : `"${name}"`}`);
+    const row = this.database.value(`SELECT json_object(${pairs}) FROM ${table.table} WHERE id = ?`, id);
+    return row ? JSON.parse(row as string) : undefined;
+  }
+
+  /** Writes the columns that are given and leaves the others. SQLite takes them out of one text: quicker than one by one. */
+  protected write(table: Table, row: Row) {
+    const given = Object.keys(row);
+    const key = `${table.name} ${given}`;
+    if (!this.writes.has(key)) this.writes.set(key, writing(table, given));
+    this.database.value(this.writes.get(key)!, JSON.stringify(row));
+  }
+
+  protected markUnsent(table: Table, id: Id, unsent: Unsent) {
+    const isDirty = Object.keys(unsent).length > 0;
+    this.write(table, { id, dirty: Number(isDirty), unsent: isDirty ? unsent : null });
+  }
+
+  /** The number grows with each change, whatever the clock does, and also on a phone that was restored from an old copy. */
+  protected numbered(fields: readonly string[]): Unsent {
+    const number = Math.max(Number(this.recall('change') ?? 0) + 1, Date.now());
+    this.remember('change', number);
+    return Object.fromEntries(fields.map(field => [field, number]));
+  }
+
+  private change(table: Table, id: Id, values: Row, destroyed: string | null) {
+    const known = this.find(table, id);
+    const { destroyed: _, ...unsent }: Unsent = known?.unsent ?? {};
+    // Saving what is gone has to reach the server even when no field was changed.
+    const fields = destroyed ? ['destroyed'] : [...Object.keys(values), ...!known || known.destroyed ? ['id'] : []];
+    if (!fields.length) return;
+    const cid = known?.cid ?? (isUuid(id) ? id : generateUuid());
+    this.write(table, { ...values, id, cid, created: known?.created ?? timestampOf(), modified: timestampOf(), destroyed });
+    this.markUnsent(table, id, { ...unsent, ...this.numbered(fields) });
+  }
+}
+
+function valuesOf({ columns, links, label }: Table, given: Row) {
+  const values: Row = {};
+  for (const { name, isComputed } of columns) if (name in given && !isComputed) values[name] = given[name];
+  for (const { held, isOwned } of links) {
+    if (!given[held]) continue;
+    if (!isOwned) throw new Failure(422, `This ${label.toLowerCase()} points at something that has not been saved yet. Save that first.`);
+    if (Array.isArray(given[held])) values[held] = given[held].map(withName);
+  }
+  return values;
+}
+
+/** Without it the server would make a part anew each time that it comes. */
+const withName = (part: Row) => part.id ? part : { ...part, cid: part.cid ?? generateUuid() };
+
+function writing(table: Table, given: readonly string[]) {
+  const columns = columnsOf(table).filter(({ name }) => given.includes(name));
+  const names = columns.map(({ name }) => `"${name}"`);
+  const values = columns.map(({ name, isJson }) => isJson ? `nullif(?1 -> '${name}', 'null')` : `?1 ->> '${name}'`);
+  return `INSERT INTO ${table.table} (${names}) VALUES (${values})
+    ON CONFLICT (id) DO UPDATE SET ${names.map(name => `${name} = excluded.${name}`)}`;
+}
