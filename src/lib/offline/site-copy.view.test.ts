@@ -1,0 +1,119 @@
+import { afterEach, beforeEach, expect, onTestFinished, test, vi } from 'vitest';
+import { page } from 'vitest/browser';
+import '../../entities';
+import '../../styles/index.css';
+import { device } from '../../platform/device';
+import { configure } from '../config';
+import { connect, keepRecordsOn, recordOf, vent } from '../data';
+import { generateUuid } from '../entity';
+import { dialog, dismissDialogs, hideMessage } from '../views';
+import { captureConsole, logDb } from './log';
+import { connectTo } from './remote';
+import { SiteCopy } from './site-copy';
+import { siteFileOf } from './site-database';
+import { importDatabase } from './support/import';
+
+const button = (name: string) => page.getByRole('button', { name, exact: true });
+const message = () => document.querySelector('.veska-message')?.textContent?.trim();
+
+let answers: { [path: string]: (body?: unknown) => Response };
+let name: string;
+
+beforeEach(() => {
+  configure({ isApp: true, isSync: true, syncInBackground: true, syncDisabled: true });
+  name = generateUuid();
+  answers = {};
+  connect({ send: (address, { body }) => Object.entries(answers).find(([path]) => address.includes(path))?.[1](body) ?? Response.json([]) });
+});
+
+afterEach(() => {
+  keepRecordsOn(undefined);
+  dismissDialogs();
+  hideMessage();
+  device.isNative = false;
+  vi.restoreAllMocks();
+});
+
+async function open() {
+  const site = await SiteCopy.open({ owner: 1, site: name });
+  keepRecordsOn(site.copy);
+  onTestFinished(() => site.close().catch(() => {})); // Some tests have closed it already.
+  return site;
+}
+
+test('a file that cannot be read leaves the app online, with one message, until the data is reset', async () => {
+  const { tables, close } = connectTo({ name: siteFileOf(name) });
+  await tables.runSql('CREATE TABLE device (nothing_of_ours)');
+  close();
+  vi.spyOn(console, 'error').mockImplementation(() => {});
+  const site = await open();
+  expect([site.copy, message()]).toEqual([undefined, 'The local database could not be initialized. Please contact support.']);
+
+  answers.corepage = () => Response.json([{ id: 1, name: 'Home' }]);
+  await site.resync();
+  expect((await recordOf('Core.Page', { id: 1 }).fetch()).get('name')).toBe('Home');
+});
+
+test('a reset without a server deletes nothing; a logout that did not ask keeps what is unsent', async () => {
+  const site = await open();
+  await recordOf('Core.Submission', { filename: 'Mine' }).save();
+  answers.coreplugin = () => new Response('', { status: 502 });
+  await expect(site.resync()).rejects.toMatchObject({ status: 502 });
+  await site.close();
+  expect((await open()).copy!.state.unsent).toEqual({ 'Core.Submission': 1 });
+});
+
+test('a sync that fails is not called a success, and tells only whoever asked', async () => {
+  const site = await open();
+  const completed = vi.fn();
+  vent.on('trigger:app:sync:complete', completed);
+  answers.corepage = () => Response.json({ message: 'Come back later' }, { status: 503 });
+  expect([await site.sync([], { silent: true }), message()]).toEqual([false, undefined]);
+  expect([await site.sync([]), message(), completed.mock.calls]).toEqual([false, 'Come back later', []]);
+});
+
+test('an app that is too old for its server says so once, and pulls nothing', async () => {
+  const { features } = await import('../shell');
+  features.push({ name: 'Core', modelVersion: 14, tileTypes: {}, vent });
+  onTestFinished(() => void features.pop());
+  answers.coreplugin = () => Response.json([{ id: 1, name: 'Core', model_version: 15 }]);
+  answers.corepage = vi.fn();
+  expect(await (await open()).sync([])).toBe(false);
+  await expect.element(page.getByRole('heading', { name: 'Update Required' })).toBeVisible();
+  expect(answers.corepage).not.toHaveBeenCalled();
+});
+
+test('support gets the database and then the log, which holds no secrets', async () => {
+  const site = await open();
+  device.isNative = true;
+  captureConsole();
+  onTestFinished(() => void Object.assign(console, _console));
+  const circle: { self?: unknown } = {};
+  circle.self = circle;
+  vi.spyOn(_console!, 'warn').mockImplementation(() => {});
+  console.warn('Refused', { password: 'open sesame' }, recordOf('Core.Country', { name: 'Kenya' }));
+  console.warn(circle);
+  await expect.poll(async () => (await logDb!.readLog()).filter(({ type }) => type === 'warn').map(({ log }) => log))
+    .toEqual(['["Refused",{"password":"[hidden]"},{"name":"Kenya"}]', '']);
+
+  const forms: FormData[] = [];
+  answers.uploadMobileAppDatabase = form => {
+    forms.push(form as FormData);
+    return Response.json({ to: 'help@example.com' });
+  };
+  dialog({ view: site.supportView(), buttons: false });
+  await page.getByLabelText('Send the log as well').click();
+  await button('Upload Database').click();
+  await expect.poll(message).toBe('Successfully sent database to help@example.com.');
+  expect(forms.map(form => JSON.parse(String(form.get('info'))).basic.database)).toEqual([name, 'logs']);
+  expect(await (forms[1]!.get('file') as File).text()).toMatch(/^SQLite format 3[^]*APP STARTED/);
+});
+
+test('a dump is run from its first statement to its last', async () => {
+  const { tables, close } = connectTo({ name: `${name}.db` });
+  onTestFinished(close);
+  answers.dump = () => new Response(`CREATE TABLE notes (text);\nBEGIN;\n-- It's a dump\nINSERT INTO nowhere VALUES (1);
+    INSERT INTO notes VALUES ('one;\nDROP TABLE notes'), ('it''s');\n`);
+  await importDatabase('/dump', tables);
+  expect(await tables.runSql('SELECT text FROM notes')).toEqual([{ text: 'one;\nDROP TABLE notes' }, { text: 'it\'s' }]);
+});
