@@ -71,7 +71,7 @@ describe('a plain member', () => {
     expect(login.get('facebook_id')).toBeNull();
   });
 
-  test.each(['Core.Setting', 'Core.Group', 'Core.Email', 'Core.Layout', 'Core.Submission'] as const)('reads no %s', async name => {
+  test.each(['Core.Setting', 'Core.Group', 'Core.Email', 'Core.Layout', 'Core.SubmissionData'] as const)('reads no %s', async name => {
     site.as('resident@example.com');
     await expect(listOf(name).fetch()).rejects.toBeInstanceOf(Refused);
   });
