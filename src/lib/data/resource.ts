@@ -24,11 +24,18 @@ export interface ReadOptions extends RequestOptions {
 /** A record or a list. `remote` true: it speaks to the server, false: to the device, whatever its entity usually does. */
 interface Asker { entity: Entity; remote?: boolean }
 
-let tables: { opening: Promise<LocalStore | undefined>; isOpen: boolean; hurry?(): void } | undefined;
+interface Keeping {
+  /** Somebody is waiting for the store. */
+  hurry?(): void;
+  /** Which records are read and changed there, where the definitions do not say it. */
+  serves?(entity: Entity): boolean;
+}
 
-/** Without a store everything goes to the server, also what had waited for one in vain. `hurry` is called when somebody waits. */
-export function keepRecordsOn(store: LocalStore | Promise<LocalStore | undefined> | undefined, hurry?: () => void) {
-  const own = tables = store && { opening: Promise.resolve(store), isOpen: !(store instanceof Promise), hurry };
+let tables: Keeping & { opening: Promise<LocalStore | undefined>; isOpen: boolean } | undefined;
+
+/** Without a store everything goes to the server, also what had waited for one in vain. */
+export function keepRecordsOn(store: LocalStore | Promise<LocalStore | undefined> | undefined, keeping?: Keeping) {
+  const own = tables = store && { ...keeping, opening: Promise.resolve(store), isOpen: !(store instanceof Promise) };
   void own?.opening.then(opened => {
     if (opened) own.isOpen = true;
     else if (tables === own) tables = undefined;
@@ -36,8 +43,11 @@ export function keepRecordsOn(store: LocalStore | Promise<LocalStore | undefined
 }
 
 /** Only where changes are sent on from there: in any other table they would be lost. */
-export const isKeptOnDevice = ({ entity: { local }, remote }: Asker) =>
-  !!tables && local?.sequence !== undefined && !(remote ?? !local.offline);
+export function isKeptOnDevice({ entity, remote }: Asker) {
+  if (!tables || remote) return false;
+  const { offline, sequence } = entity.local ?? {};
+  return tables.serves?.(entity) ?? (sequence !== undefined && (!!offline || remote === false));
+}
 
 /** Until then, whatever is kept on the device has to wait. */
 export const areTablesOpen = () => !!tables?.isOpen;

@@ -44,7 +44,7 @@ class OnDemand implements SyncService {
       const [{ SiteCopy }] = await Promise.all([import('./site-copy'), closing]);
       return SiteCopy.open(whose);
     }).catch(problem => void log().warn('The copy on the device could not be loaded', problem));
-    if (config.isSync) keepRecordsOn(opening.then(site => site?.copy), this.hurry);
+    if (config.isSync) keepRecordsOn(opening.then(site => site?.copy), { hurry: this.hurry });
     const site = await opening;
     if (opening === this.opening) this.site = site;
   }

@@ -25,7 +25,7 @@ export class SyncDisplay extends Emitter {
     const marks = refused.map(({ change }) => JSON.stringify([change.cid, change.changes]));
     const news = refused.find((_, position) => again || !this.told.has(marks[position]!));
     for (const mark of marks) this.told.add(mark);
-    if (news) showMessage('error', `${refusalText(news.problem)}\nThe change is kept on this device: see Support in the menu.`);
+    if (news) showMessage('error', `${refusalText(news.problem)}\nYour change is kept on this device, under Support.`);
   }
 
   destroy() {
