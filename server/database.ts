@@ -1,3 +1,4 @@
+import { isUtf8, transcode } from 'node:buffer';
 import { existsSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
 import sqlite, { type Statement } from 'node-sqlite3-wasm';
 import { joined, sql, type Sql } from './sql';
@@ -37,7 +38,7 @@ export class Database {
   tuples(columns: readonly Sql[], rest: Sql): any[][] {
     const rows = sql`SELECT json_array(${joined(columns)}) AS tuple ${rest}`;
     const { bytes } = this.get(sql`SELECT CAST(concat('[', group_concat(tuple), ']') AS BLOB) AS bytes FROM (${rows})`)!;
-    return JSON.parse(Buffer.from(bytes.buffer, bytes.byteOffset, bytes.length).toString());
+    return JSON.parse(decoded(Buffer.from(bytes.buffer, bytes.byteOffset, bytes.length)));
   }
 
   /** Answers the id of the row that was made. */
@@ -106,6 +107,9 @@ export class Database {
 
 type Outcome = 'commit' | 'rollback';
 interface Ending { outcome: Outcome; work(): void }
+
+/** With one accent in a megabyte, Node's own decoding takes many times as long as this. It alone copes with a broken character. */
+const decoded = (bytes: Buffer) => isUtf8(bytes) ? transcode(bytes, 'utf8', 'utf16le').toString('utf16le') : bytes.toString();
 
 /** The lock is a folder, and one that a killed server has left would lock everybody out for good. */
 function claim(file: string) {

@@ -39,7 +39,7 @@ function serveSync(server: Server, entity: Entity) {
     const caller = server.callerOf(c);
     const [records, gone] = [caller.records(entity.name), goneSince(caller, entity, since)];
     if (c.req.query('action') === 'count') return c.json(records.count(caller.parameters) + gone.length);
-    return sendList(c, [...records.list(caller.parameters), ...gone]);
+    return sendList(c, [...records.batches(caller.parameters), () => gone]);
   });
 
   for (const [method, path] of [['POST', address], ['PUT', `${address}/:id`]] as const) {

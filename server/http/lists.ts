@@ -3,39 +3,47 @@ import type { Context } from 'hono';
 import type { Row } from '../database';
 import { encodingOf, packers } from './answers';
 
-const shortList = 40;
-const pieceSize = 131_072;
-
-/** Thousands of rows as one text would be megabytes to copy and collect, so they travel in pieces. The rows are used up. */
-export function sendList(c: Context, rows: readonly Row[]) {
-  if (rows.length <= shortList) return c.json(rows);
-  const [encoding, pieces] = [encodingOf(c), Readable.from(piecesOf(rows))];
-  // The only way to fail is a caller who has hung up, and nobody is left to tell.
+/**
+ * Thousands of rows at once would be megabytes to copy and collect, while everybody else waits. So each batch is read
+ * when the one before is on its way, and is packed beside the reading of the next. The rows are used up.
+ */
+export function sendList(c: Context, batches: readonly (() => Row[])[]) {
+  if (batches.length < 2) return c.json(batches[0]?.() ?? []);
+  const [encoding, pieces] = [encodingOf(c), Readable.from(piecesOf(batches), { highWaterMark: 1 })];
+  // A failure breaks the answer off, which is all that the caller can still be told.
   const body = encoding ? pipeline(pieces, packers[encoding](), () => {}) : pieces;
   const headers = { 'content-type': 'application/json', ...encoding && { 'content-encoding': encoding, vary: 'accept-encoding' } };
   return c.body(Readable.toWeb(body) as ReadableStream, 200, headers); // Node's stream is the web's under another type.
 }
 
-function* piecesOf(rows: readonly Row[]) {
-  const takeShared = sharedPartsOf(rows);
-  let [piece, used] = [Buffer.allocUnsafe(pieceSize), 0];
-  for (const [index, row] of rows.entries()) {
-    const shared = takeShared(row);
-    const own = JSON.stringify(row);
-    const most = 3 * own.length + shared.reduce((sum, { length }) => sum + length, 2);
-    if (used + most > piece.length) {
-      yield piece.subarray(0, used);
-      [piece, used] = [Buffer.allocUnsafe(Math.max(pieceSize, most)), 0];
-    }
-    used += piece.write(index ? ',' : '[', used);
-    used += piece.write(own, used) - 1; // Its closing brace comes after what it shares.
-    for (const part of shared) used += part.copy(piece, used);
-    used += piece.write('}', used);
+function* piecesOf(batches: readonly (() => Row[])[]) {
+  let opening = '[';
+  for (const read of batches) {
+    const rows = read();
+    if (!rows.length) continue;
+    yield bytesOf(rows, opening);
+    opening = ',';
   }
-  yield Buffer.concat([piece.subarray(0, used), Buffer.from(']')]);
+  yield Buffer.from(opening === '[' ? '[]' : ']');
 }
 
-/** The property of 5,000 residents is half of their answer. It is written once, and its bytes are taken in its place. */
+function bytesOf(rows: readonly Row[], opening: string) {
+  const takeShared = sharedPartsOf(rows);
+  const written = rows.map(row => ({ shared: takeShared(row), own: JSON.stringify(row) }));
+  const bytes = Buffer.allocUnsafe(written.reduce((sum, { own, shared }) => shared.reduce(addLength, sum + 1 + Buffer.byteLength(own)), 0));
+  let used = 0;
+  for (const { own, shared } of written) {
+    used += bytes.write(used ? ',' : opening, used);
+    used += bytes.write(own, used) - 1; // Its closing brace comes after what it shares.
+    for (const part of shared) used += part.copy(bytes, used);
+    used += bytes.write('}', used);
+  }
+  return bytes;
+}
+
+const addLength = (sum: number, { length }: Buffer) => sum + length;
+
+/** The property of 5,000 residents is half of their answer. It is written once a batch, and its bytes are taken in its place. */
 function sharedPartsOf(rows: readonly Row[]) {
   const isShared = (key: string) => key.startsWith('_') && new Set(rows.map(row => row[key])).size < rows.length / 4;
   const shared = Object.keys(rows[0]!).filter(isShared).map(key => ({ key, written: new Map<unknown, Buffer>() }));

@@ -1,5 +1,6 @@
 import { beforeEach, describe, expect, it } from 'vitest';
 import { Refused } from '../../src/lib/data';
+import { openSession } from '../session';
 import { Lab, labEntity, laboratory, link, quiz } from '../testing/laboratory';
 
 const { House, Link, LinkCollection, Lodger, LodgerCollection, LodgerPageableCollection, Party, PartyCollection, Ticket } = Lab;
@@ -71,6 +72,19 @@ describe('reading', () => {
     }
     const query = 'lodger/api?expand=house|member_id|tickets';
     expect(await get(query)).toEqual((await get(`${query}&page=1&per_page=1000`)).items);
+  });
+
+  it('leaves out of a long list what is deleted while it is on its way', async () => {
+    for (let number = 0; number < 2000; number++) site.seed.insert(labEntity('Note'), {});
+    const authorization = `Bearer ${openSession(site.server.database, 1).jwtToken}`;
+    const response = await site.server.app.request('/feature/lab/labnote/api?sort=id', { headers: { authorization } });
+    site.server.database.run('DELETE FROM plugin_lab_notes WHERE id BETWEEN 1501 AND 1750 OR id = 1999');
+    expect(await response.json()).toHaveLength(1749);
+  });
+
+  it('is not stopped by half a character', async () => {
+    await site.request('PUT', '/feature/lab/lablodger/api/1', { room: 'A\ud83c' });
+    expect(await idsAt('lodger/api')).toEqual([1, 2, 3]);
   });
 
   it('holds a relation from both sides, goes on through it, and passes over names that it does not know', async () => {

@@ -15,6 +15,9 @@ export type Query = URLSearchParams | { [name: string]: string | number | readon
 
 const largestPage = 10_000;
 const manyRows = 10_000;
+const smallestBatch = 250;
+/** The rights are worked out again for each. */
+const mostBatches = 20;
 
 /** The records of one entity, as one caller may read and change them. */
 export class Records {
@@ -22,7 +25,15 @@ export class Records {
 
   list(given: Query = {}) {
     const query = parametersOf(given);
-    return this.rows({ where: this.matching(query) }, query, wholeNumber(query, 'limit') ?? -1);
+    return this.read(this.listedIds(query), query);
+  }
+
+  /** The same list. Which records it holds is settled now; each batch of them is read when it is called. */
+  batches(query: URLSearchParams) {
+    const ids = this.listedIds(query);
+    const size = Math.max(smallestBatch, Math.ceil(ids.length / mostBatches));
+    const starts = Array.from({ length: Math.ceil(ids.length / size) }, (_, index) => index * size);
+    return starts.map(start => () => this.read(ids.slice(start, start + size), query));
   }
 
   page(given: Query) {
@@ -68,10 +79,19 @@ export class Records {
     return matching(this.caller, this.entity, query, { isLookup });
   }
 
-  /** Ids first: sorting whole rows would copy every one of them, only to drop all but a page. */
   private rows(rows: Rows, query: URLSearchParams, limit: number, offset = 0) {
+    return this.read(this.ids(rows, query, limit, offset), query);
+  }
+
+  private listedIds(query: URLSearchParams) { return this.ids({ where: this.matching(query) }, query, wholeNumber(query, 'limit') ?? -1); }
+
+  /** Ids first: sorting whole rows would copy every one of them, only to drop all but a page. */
+  private ids(rows: Rows, query: URLSearchParams, limit: number, offset = 0): number[] {
     const ordered = sql`${orderedIds(this.caller, this.entity, rows, query)} LIMIT ${limit} OFFSET ${offset}`;
-    const ids = this.caller.database.tuples([sql`id`], sql`FROM (${ordered})`).flat();
+    return this.caller.database.tuples([sql`id`], sql`FROM (${ordered})`).flat();
+  }
+
+  private read(ids: readonly number[], query: URLSearchParams) {
     return read(this.caller, this.entity, ids, { expand: query.get('expand') });
   }
 

@@ -23,7 +23,7 @@ function serve(server: Server, entity: Entity, address: string) {
 
   app.get(address, c => {
     if (c.req.query('action') === 'count') return c.json(records(c).count(query(c)));
-    return c.req.query('page') ? c.json(records(c).page(query(c))) : sendList(c, records(c).list(query(c)));
+    return c.req.query('page') ? c.json(records(c).page(query(c))) : sendList(c, records(c).batches(query(c)));
   });
 
   app.post(address, async c => {
