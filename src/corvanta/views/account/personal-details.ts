@@ -5,7 +5,7 @@ import { getLogger } from '../../../lib/log';
 import { session } from '../../../lib/session';
 import { alert } from '../../../lib/views';
 import { shared } from '../../state';
-import { EmbeddedImage } from '../embedded-image';
+import { EmbeddedImage } from '../embedded-image/embedded-image';
 
 const fields = { firstname: 'First name', lastname: 'Last name', email: 'Email' };
 

@@ -1,4 +1,4 @@
-import { device } from '../platform/device';
+import { device } from '../../platform/device';
 
 /** Android makes room for its keyboard. Elsewhere it covers the page, and the product's sheet follows this class. */
 export function followKeyboard() {

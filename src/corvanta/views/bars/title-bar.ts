@@ -1,9 +1,9 @@
 import offline from '@tabler/icons/outline/wifi-off.svg?raw';
 import { html, nothing } from 'lit-html';
-import { vent } from '../../lib/data';
-import { isOnline } from '../../lib/shell';
-import { busy, icon, View } from '../../lib/views';
-import { brandImage } from './marks';
+import { vent } from '../../../lib/data';
+import { isOnline } from '../../../lib/shell';
+import { busy, icon, View } from '../../../lib/views';
+import { brandImage } from '../marks';
 
 /** Texts are text, or a template such as `icon(…)`. An action that answers a promise keeps its button busy meanwhile. */
 export interface TitleBarOptions {

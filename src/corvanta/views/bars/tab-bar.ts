@@ -1,11 +1,11 @@
 import { html, nothing } from 'lit-html';
-import { action, vent } from '../../lib/data';
-import { isOn } from '../../lib/entity';
-import { mobileApp, tileTypeOf } from '../../lib/shell';
-import { alert, failureText, icon, isSafeAddress, View } from '../../lib/views';
-import { device } from '../../platform/device';
-import { shared } from '../state';
-import { ProjectIcons } from './icons';
+import { action, vent } from '../../../lib/data';
+import { isOn } from '../../../lib/entity';
+import { mobileApp, tileTypeOf } from '../../../lib/shell';
+import { alert, failureText, icon, isSafeAddress, View } from '../../../lib/views';
+import { device } from '../../../platform/device';
+import { shared } from '../../state';
+import { ProjectIcons } from '../icons';
 
 export interface TabEntry {
   title: string;

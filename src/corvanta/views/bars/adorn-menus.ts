@@ -1,7 +1,7 @@
-import { showBars } from '../../lib/shell';
-import type { AnyView } from '../../lib/views';
-import { shared } from '../state';
-import { logoSource } from './marks';
+import { showBars } from '../../../lib/shell';
+import type { AnyView } from '../../../lib/views';
+import { shared } from '../../state';
+import { logoSource } from '../marks';
 import { StreamActionCollectionView, tabEntries, type TabEntry } from './tab-bar';
 import { CorvantaStudentStreamTileTopMenu1View, type TitleBarOptions } from './title-bar';
 

@@ -1,7 +1,7 @@
 import { html } from 'lit-html';
 import { repeat } from 'lit-html/directives/repeat.js';
-import type { AnyList, AnyRecord } from '../../lib/data';
-import { View } from '../../lib/views';
+import type { AnyList, AnyRecord } from '../../../lib/data';
+import { View } from '../../../lib/views';
 import { EmbeddedImage } from './embedded-image';
 
 export interface GalleryOptions { collection: AnyList; attributeName: string; readonly?: boolean }

@@ -1,6 +1,6 @@
-import type { AnyRecord } from '../lib/data';
-import { session } from '../lib/session';
-import { alert } from '../lib/views';
+import type { AnyRecord } from '../../lib/data';
+import { session } from '../../lib/session';
+import { alert } from '../../lib/views';
 
 export const getMember = () => session.member;
 

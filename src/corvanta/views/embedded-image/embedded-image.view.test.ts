@@ -1,10 +1,10 @@
 import { expect, onTestFinished, test, vi } from 'vitest';
 import { page } from 'vitest/browser';
-import { show } from '../../gallery/testing';
-import { holdBack, pdfFile, pickIn, pictureFile } from '../../lib/controls/files/testing/files';
-import { listOf, recordOf } from '../../lib/data';
-import { camera } from '../../platform/camera';
-import '../model';
+import { show } from '../../../gallery/testing';
+import { holdBack, pdfFile, pickIn, pictureFile } from '../../../lib/controls/files/testing/files';
+import { listOf, recordOf } from '../../../lib/data';
+import { camera } from '../../../platform/camera';
+import '../../model';
 import { EmbeddedImage } from './embedded-image';
 import { EmbeddedImageGallery } from './embedded-image-gallery';
 

@@ -1,13 +1,13 @@
 import { html, nothing } from 'lit-html';
-import { picture, sourceOf } from '../../lib/controls';
-import { recordOf, type AnyRecord, type RecordOf } from '../../lib/data';
-import { timestampOf, type Errors } from '../../lib/entity';
-import { FileRefused, readPicked } from '../../lib/files';
-import { session } from '../../lib/session';
-import { confirm, hideSpinner, icon, showSpinner, View } from '../../lib/views';
-import { camera } from '../../platform/camera';
+import { picture, sourceOf } from '../../../lib/controls';
+import { recordOf, type AnyRecord, type RecordOf } from '../../../lib/data';
+import { timestampOf, type Errors } from '../../../lib/entity';
+import { FileRefused, readPicked } from '../../../lib/files';
+import { session } from '../../../lib/session';
+import { confirm, hideSpinner, icon, showSpinner, View } from '../../../lib/views';
+import { camera } from '../../../platform/camera';
 import './embedded-image.css';
-import { ProjectIcons } from './icons';
+import { ProjectIcons } from '../icons';
 
 type Image = RecordOf<'Core.Image'>;
 

@@ -1,7 +1,7 @@
-import { respond } from '../lib/data';
-import { getLogger } from '../lib/log';
-import { isSignedIn } from '../lib/session';
-import { alert } from '../lib/views';
+import { respond } from '../../lib/data';
+import { getLogger } from '../../lib/log';
+import { isSignedIn } from '../../lib/session';
+import { alert } from '../../lib/views';
 
 /** A page of the portal may stay open for longer than its session lives. Each question waits for the last one's answer. */
 export async function checkLoggedIn(interval: number) {

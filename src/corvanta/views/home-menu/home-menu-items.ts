@@ -7,10 +7,10 @@ import logout from '@tabler/icons/outline/logout.svg?raw';
 import user from '@tabler/icons/outline/user-circle.svg?raw';
 import community from '@tabler/icons/outline/users-group.svg?raw';
 import { html, nothing } from 'lit-html';
-import type { RecordOf } from '../../lib/data';
-import { isOn } from '../../lib/entity';
-import { busy, icon, View } from '../../lib/views';
-import { ProjectIcons } from './icons';
+import type { RecordOf } from '../../../lib/data';
+import { isOn } from '../../../lib/entity';
+import { busy, icon, View } from '../../../lib/views';
+import { ProjectIcons } from '../icons';
 import './home-menu-items.css';
 
 export interface HomeMenuEntry {

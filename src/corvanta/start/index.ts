@@ -1,0 +1,34 @@
+import { config } from '../../lib/config';
+import { vent } from '../../lib/data';
+import { getLogger } from '../../lib/log';
+import { isSignedIn } from '../../lib/session';
+import { followPushes } from '../pushes';
+import { allPromise, followPerson } from '../state';
+import { followKeyboard } from './keyboard';
+import { checkLoggedIn } from './session-check';
+
+const sessionCheckInterval = 60_000;
+
+export function start() {
+  followPerson();
+  vent.on('trigger:logout:after', followPerson);
+  if (config.isApp) startInApp();
+  else startOnPortal();
+}
+
+function startInApp() {
+  followKeyboard();
+  followPushes();
+  detectRoleAhead();
+  vent.on('trigger:login:success', detectRoleAhead);
+}
+
+function startOnPortal() {
+  if (!config.isBackend) detectRoleAhead();
+  void checkLoggedIn(sessionCheckInterval);
+}
+
+/** The answers come while the first tile's code does. A failure is shown by the tile that waits for them. */
+function detectRoleAhead() {
+  if (isSignedIn()) allPromise().catch(problem => getLogger('VESKA.Corvanta').debug('Role detection failed', problem));
+}
