@@ -2,7 +2,7 @@ import type { Context } from 'hono';
 import { deleteCookie, getCookie, setCookie } from 'hono/cookie';
 import type { Database } from '../database';
 import { Problem } from '../problem';
-import { closeSession, findSession, type Session } from './sessions';
+import { closeSession, findSession, lifetimes, type Session } from './sessions';
 
 export const cookieName = 'veska_session';
 
@@ -33,7 +33,8 @@ export function closeSessionOf(c: Context, database: Database) {
 /** Only the portal's own pages get one: another site could otherwise sign a visitor in as somebody else. */
 export function giveCookie(c: Context, cookie: string) {
   const secure = new URL(c.req.url).protocol === 'https:';
-  if (isFromPortal(c)) setCookie(c, cookieName, cookie, { path: '/', httpOnly: true, sameSite: 'Lax', secure });
+  const maxAge = lifetimes.cookie / 1000;
+  if (isFromPortal(c)) setCookie(c, cookieName, cookie, { path: '/', httpOnly: true, sameSite: 'Lax', secure, maxAge });
 }
 
 /** Browsers say where a request comes from; whoever says nothing is no browser, and carries nobody else's cookie. */

@@ -1,12 +1,12 @@
 import { randomUUID } from 'node:crypto';
 import type { Database } from '../database';
-import { days, hours, minutes } from './durations';
+import { days, minutes } from './durations';
 import { digest, newSecret, signature } from './secrets';
 
 export interface TokenPair { jwtToken: string; refreshToken: string }
 export interface Session { id: number; user: number; member?: number | null }
 
-export const lifetimes = { accessToken: minutes(15), refreshToken: days(60), cookie: hours(12) };
+export const lifetimes = { accessToken: minutes(15), refreshToken: days(60), cookie: days(30) };
 
 /** One row a login. The app holds its token pair, the portal its cookie; only their digests stand here. */
 export const sessionTables = `

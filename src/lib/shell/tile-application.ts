@@ -167,10 +167,12 @@ export class TileApplication extends Emitter {
     this.guarded(() => this.region.reset());
     // A browser remembers that a script did not arrive, and asks for it again only after a reload.
     const isCodeMissing = !this.screens && problem instanceof TypeError;
+    // On the web only the server can lead to the login, and back here after it.
+    const isSessionOver = !config.isApp && problem instanceof Refused && problem.status === 401;
     const reason = problem instanceof Refused ? `\n${problem.message}` : '';
     this.show(new FailedView({
       text: `${this.isPage ? 'This page' : 'This part of the page'} could not be opened.${reason}`,
-      retry: () => isCodeMissing && navigator.onLine ? location.reload() : void this.prepareAndShow(),
+      retry: () => (isCodeMissing || isSessionOver) && navigator.onLine ? location.reload() : void this.prepareAndShow(),
       back: this.isPage ? leavePage : undefined,
     }));
   }
