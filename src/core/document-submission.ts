@@ -1,4 +1,4 @@
-import type { RecordOf } from '../lib/data';
+import { unlessMissing, type RecordOf } from '../lib/data';
 import type { Id } from '../lib/entity';
 import { Model } from './model';
 
@@ -19,6 +19,7 @@ export const forgetDocumentSubmission = () => { cached = undefined; };
 
 async function load(contentAreaId: Id, known?: Promise<RecordOf<'Core.Submission'>>) {
   const submission = await known;
-  if (submission?.id) return submission.fetch();
+  const present = submission?.id && await submission.fetch().catch(unlessMissing);
+  if (present) return present;
   return new Model.Submission({ _submission_datas: [] }).fetch({ where: { content_area_id: contentAreaId } });
 }

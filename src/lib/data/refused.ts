@@ -21,6 +21,12 @@ export class Aborted extends Refused {
 export const notReached = () => new Refused(0, { message: 'The server could not be reached. Check your connection and try again.' });
 export const unreadable = (status: number) => new Refused(status, { message: 'The answer of the server could not be read. Please try again.' });
 
+/** For `catch`: a record that is not there is nothing, and no failure. */
+export function unlessMissing(problem: unknown) {
+  if (problem instanceof Refused && problem.status === 404) return undefined;
+  throw problem;
+}
+
 function messageOf(status: number, { message }: Row, statusText: string) {
   if (typeof message === 'string' && message) return message;
   return status && statusText ? `Error (${status}): ${statusText}` : 'An unknown error has occurred.';
