@@ -43,12 +43,13 @@ async function signedInApp() {
 }
 
 test('the person is there again at the next start, and the device holds no secret but the token pair', async () => {
-  const { storage } = await signedInApp();
+  const { server, storage } = await signedInApp();
+  server.database.run("UPDATE plugin_core_members SET token = 'of the push service'");
   setupUser();
   expect(session.member.get('firstname')).toBe('Mia');
   await refreshMember();
   expect([...storage.keys()].sort()).toEqual(['VESKA.jwtToken', 'VESKA.refreshToken', 'VESKA.site', 'VESKA.user']);
-  for (const secret of [seedPassword, '987654', storage.get('VESKA.jwtToken'), storage.get('VESKA.refreshToken')]) {
+  for (const secret of [seedPassword, '987654', 'of the push service', storage.get('VESKA.jwtToken'), storage.get('VESKA.refreshToken')]) {
     expect(storage.get('VESKA.user')).not.toContain(secret);
   }
 });

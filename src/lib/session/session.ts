@@ -1,6 +1,7 @@
 import { config } from '../config';
 import { recordOf, type RecordOf } from '../data';
 import type { Id, Row } from '../entity';
+import { withoutSecrets } from './secrets';
 import { store, stored } from './storage';
 
 /** An account as a login answers it, as the app stores it and as a portal page carries it. */
@@ -76,7 +77,7 @@ export async function refreshMember() {
   const { user, member } = session;
   const present = await recordOf('Core.Member').fetch({ where: { user_id: user.id }, expand: ['image'] }, { suppressSpinner: true });
   if (!account || member !== session.member || !present.id) return;
-  account._member = { ...account._member, ...structuredClone(present.attributes), id: present.id };
+  account._member = { ...account._member, ...withoutSecrets(present.attributes), id: present.id };
   member.set(present.attributes, { fromServer: true });
   if (config.isApp) rememberLogin();
 }

@@ -5,6 +5,7 @@ import { getLogger } from '../../log';
 import { hideMessage, showSpinner } from '../../views';
 import { endSessionAtServer } from '../logout';
 import { SNS } from '../push';
+import { withoutSecrets } from '../secrets';
 import { rememberLogin, session, setUser } from '../session';
 import { storeTokens } from '../tokens';
 import { redirectTarget, type Redirect } from './redirect';
@@ -26,12 +27,10 @@ export function afterLoginHandler(login: AnyRecord) {
   return new Promise<void>(proceed => config.afterLoginHandler ? config.afterLoginHandler(login, proceed) : proceed());
 }
 
-/** A server may send back what it was sent. No password, code or proof is kept, in memory or on the device. */
 function takeAnswer(login: AnyRecord, answer: LoginAnswer) {
-  const isSecret = (key: string) => /^password$|token$|code$|_key$|^sms_|^reset_password_link$/i.test(key);
-  const kept = Object.fromEntries(Object.entries(answer).filter(([key]) => !isSecret(key)));
+  const kept = withoutSecrets(answer);
   const site = login.get('site');
-  setUser({ ...kept, id: answer.id, subdomain: subdomainOf(login) });
+  setUser({ ...kept, subdomain: subdomainOf(login) });
   if (config.isApp) {
     storeTokens(answer);
     rememberLogin();
