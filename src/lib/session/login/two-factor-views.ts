@@ -8,7 +8,6 @@ import { controlsIn } from '../../controls';
 import type { AnyRecord, Emitter } from '../../data';
 import { icon, Region, View } from '../../views';
 import { AccountScreen } from '../account';
-import type { Choice } from './two-factor';
 
 interface Given { vent: Emitter; model: AnyRecord }
 interface SetupData { key?: string; uri?: string }
@@ -61,7 +60,7 @@ export class TwoFaProvidersView extends View<{ vent: Emitter }> {
       <div class="stack veska-login-extension-2fa-providers">
         ${providers.filter(({ setting }) => config.twoFaProviders.includes(setting)).map(({ id, name, sign }) => html`
           <button type="button" class="button expand secondary veska-login-extension-2fa-provider" data-2fa-provider=${id}
-            @click=${(event: Event) => this.options.vent.trigger('trigger:login', { provider: id, isFirstTime: true }, event.currentTarget)}>
+            @click=${(event: Event) => this.options.vent.trigger('trigger:login', id, false, true, event.currentTarget)}>
             ${icon(sign)}${name}
           </button>`)}
       </div>`;
@@ -80,8 +79,7 @@ abstract class TwoFaForm<Options extends object = {}> extends AccountScreen<Opti
   }
 
   protected override raise(name: string, _login: unknown, button: unknown) {
-    const choice: Choice = { provider: this.options.provider, isSettingUp: this.isSettingUp };
-    this.options.vent.trigger(name, choice, button);
+    this.options.vent.trigger(name, this.options.provider, this.isSettingUp, false, button);
   }
 }
 
@@ -134,10 +132,16 @@ export class TwoFaSmsSetupView extends TwoFaForm {
   }
 
   private sendCode(event: Event) {
-    this.isSent = true;
     this.record.set(noCodes);
-    this.render();
     return this.send(event);
+  }
+
+  // The server would answer a missing number with this same form, as if nothing had been pressed.
+  protected override raise(name: string, login: unknown, button: unknown) {
+    if (!this.record.get('sms_verify_phone')) return this.record.refuse({ sms_verify_phone: 'Please enter your mobile number.' });
+    this.isSent = true;
+    this.render();
+    super.raise(name, login, button);
   }
 }
 

@@ -10,8 +10,8 @@ interface Steps {
   askForTerms(eula: string): void;
 }
 
-/** What the views say with "trigger:login". */
-export interface Choice { provider: string; isSettingUp?: boolean; isFirstTime?: boolean }
+/** What the views say with "trigger:login", in this order, and then the pressed button. */
+interface Choice { provider: string; isSettingUp?: boolean; isFirstTime?: boolean }
 
 /** The login is sent again and again; each refusal of the server says what to ask the person next. */
 export function askForSecondFactor(login: AnyRecord, steps: Steps) {
@@ -19,7 +19,8 @@ export function askForSecondFactor(login: AnyRecord, steps: Steps) {
   const view = new TwoFaRequiredView({ vent: channel, model: login });
   const opened = dialog({ title: 'Two-Factor Authentication Required', view, buttons: false, showClose: true, fullscreen: config.isApp });
   opened.promise.catch(() => login.clear());
-  channel.on('trigger:login', (choice: Choice, button?: Element) => busy(button, () => send(choice)));
+  channel.on('trigger:login', (provider, isSettingUp, isFirstTime, button) =>
+    busy(button, () => send({ provider, isSettingUp, isFirstTime })));
 
   async function send(choice: Choice) {
     const answer = await steps.send(choice.provider).catch(problem => askNext(choice, problem));
