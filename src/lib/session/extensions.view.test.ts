@@ -110,6 +110,20 @@ test('the older login asks a custom authoriser in place of the server', async ()
   expect([requests, session.member.id, loggedIn.mock.calls.length]).toEqual([[], 4, 1]);
 });
 
+test("where there are several sites, the older login asks for one in the app's own form, and lets a buyer go on", async () => {
+  configure({ isSaas: true, parent_subdomain: 'www', server_tld: '.example.com', version: '2.1', build: '45' });
+  const application = new UserLoginApplication().createView({ region, redirect: '/checkout' });
+  const mayGoOn = vi.fn();
+  application.vent.on('trigger:userLogin:onUserLoggedInAndInGroups', mayGoOn);
+  expect(application.loginView.el.dataset.appVersion).toBe('v2.1 (45)');
+  const filled = { Site: 'Halls', Email: 'a@example.com', Password: 'saved' };
+  for (const [id, value] of Object.entries(filled)) input(`CoreLoginTile${id}`).value = value;
+  await press('Login');
+  await vi.waitUntil(() => mayGoOn.mock.calls.length);
+  expect(requests.map(({ address }) => address))
+    .toEqual(['logout', 'login'].map(action => `https://halls.example.com/feature/core/core/${action}`));
+});
+
 test.each([
   [{}, 1, 'AndInGroups', ''],
   [{ a: 'Buyers' }, 0, undefined, 'Congratulations'],

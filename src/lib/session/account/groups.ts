@@ -1,4 +1,5 @@
 import { html, nothing } from 'lit-html';
+import { config } from '../../config';
 import { recordOf, type AnyRecord, type Emitter } from '../../data';
 import { busy, showMessage, View, type AnyView } from '../../views';
 import { session } from '../session';
@@ -38,7 +39,7 @@ export function admitUser(options: GroupOptions, vent: Emitter) {
   if (!checkUserGroups(options)) return offerRegistration(options, vent);
   const isApproved = !model || !activation_attribute || model.get(activation_attribute);
   if (!isApproved) region.show(new GroupActivationView({ viewOptions: options }));
-  else if (redirect) location.assign(redirectTarget(redirect, session.groups));
+  else if (redirect && !config.isApp) location.assign(redirectTarget(redirect, session.groups));
   else vent.trigger('trigger:userLogin:onUserLoggedInAndInGroups');
 }
 
@@ -80,8 +81,8 @@ export class GroupActivationView extends View<{ viewOptions: GroupOptions }> {
 
   override template() {
     const { activation_title, activation_message } = this.options.viewOptions;
-    const usual = 'You have successfully created your account, but it needs to be approved by the administrator. '
-      + "We'll come back to you shortly.";
+    const waiting = 'You have successfully created your account, but it needs to be approved by the administrator.';
+    const usual = html`${waiting}<br>We'll come back to you shortly.`;
     return html`<h2>${activation_title || 'Congratulations'}</h2><p>${activation_message || usual}</p>`;
   }
 }

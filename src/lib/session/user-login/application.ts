@@ -1,12 +1,12 @@
 import { config } from '../../config';
 import { Emitter, recordOf, Refused, vent, type AnyRecord } from '../../data';
 import { getLogger } from '../../log';
-import { busy, hideMessage, LightboxRegion, showMessage } from '../../views';
+import { busy, hideMessage, LightboxRegion, showMessage, type AnyView } from '../../views';
 import * as account from '../account';
-import { resetDomain } from '../session';
+import { isSignedIn, resetDomain } from '../session';
 import { UserLoginForgottenPasswordLayout, type ForgottenOptions } from './forgotten-password';
 import { AppUserLoginRegistrationLayout, UserLoginRegistrationLayout } from './layouts';
-import type { LoginView, LoginViewOptions } from './login-views';
+import { AppLoginView, type LoginView, type LoginViewOptions } from './login-views';
 
 export type UserLoginOptions = account.GroupOptions & LoginViewOptions & ForgottenOptions;
 type SignIn = () => Promise<account.LoginAnswer | undefined>;
@@ -17,23 +17,23 @@ export class UserLoginApplication extends Emitter {
   viewOptions!: UserLoginOptions;
   loginView!: LoginView;
 
+  get region() { return this.viewOptions.region; }
+
   /** For somebody who is logged in already, a caller asks `onUserLoggedIn` next. */
   createView(options: UserLoginOptions) {
-    const { model: _ofGroups, ...screenOptions } = this.viewOptions = options;
-    const Layout = config.isApp ? AppUserLoginRegistrationLayout : UserLoginRegistrationLayout;
-    const layout = new Layout({ ...screenOptions, modelLogin: recordOf('Core.UserLogin'), modelRegistration: account.newRegistration() });
-    this.loginView = layout.loginView;
-    answerEvents(layout, {
+    this.viewOptions = options;
+    const screens = this.makeScreens();
+    answerEvents(screens, {
       onLoginButtonClick: login => this.onLoginButtonClick(login),
       onForgottenButtonClick: login => this.onForgottenButtonClick(login),
       onFacebookLogin: login => this.onFacebookLogin(login),
       onLinkedInLogin: login => this.onLinkedInLogin(login),
       onTryItNowButtonClick: () => this.onTryItNowButtonClick(),
       onRegisterButtonClick: user => this.onRegisterButtonClick(user),
-      onCustomRegisterButtonClick: () => this.trigger('trigger:onCustomRegisterButtonClick'),
+      onCustomRegisterButtonClick: () => this.onCustomRegisterButtonClick(),
       onRegisterCancelButtonClick: () => vent.trigger('trigger:app:back'),
     });
-    options.region.show(layout);
+    this.region.show(screens);
     return this;
   }
 
@@ -67,16 +67,22 @@ export class UserLoginApplication extends Emitter {
     if (next === 'wait') this.createView(this.viewOptions);
   }
 
+  onCustomRegisterButtonClick() { this.trigger('trigger:onCustomRegisterButtonClick'); }
+
+  onCustomForgottenButtonClick(login: AnyRecord) { this.loginView.trigger('trigger:onCustomForgottenButtonClick', login); }
+
   onForgottenButtonClick(login: AnyRecord) {
-    const { region, forgottenTemplate } = this.viewOptions;
+    const { forgottenTemplate } = this.viewOptions;
     const view = new UserLoginForgottenPasswordLayout({ model: account.newForgottenPassword(login.get('email')), forgottenTemplate });
     answerEvents(view, {
       onSendButtonClick: record => this.onSendButtonClick(record),
-      onCancelButtonClick: () => this.createView(this.viewOptions),
-      onLoginButtonClick: () => this.createView(this.viewOptions),
+      onCancelButtonClick: () => this.onCancelForgottenButtonClick(),
+      onLoginButtonClick: () => this.onCancelForgottenButtonClick(),
     });
-    region.show(view);
+    this.region.show(view);
   }
+
+  onCancelForgottenButtonClick() { this.createView(this.viewOptions); }
 
   async onSendButtonClick(record: AnyRecord) {
     if (await account.sendRecovery(record)) this.createView(this.viewOptions);
@@ -91,9 +97,23 @@ export class UserLoginApplication extends Emitter {
 
   onUserLoggedIn() { account.admitUser(this.viewOptions, this.vent); }
 
+  onGroupRegisterButtonClick(record: AnyRecord) { return account.registerForGroups(record); }
+
+  private makeScreens(): AnyView {
+    const { model: _ofGroups, ...options } = this.viewOptions;
+    const modelLogin = recordOf('Core.UserLogin');
+    // Only this form asks for the site, and until one is chosen there is none to register with.
+    if (config.isApp && config.isSaas) return this.loginView = new AppLoginView({ ...options, model: modelLogin });
+    const Layout = config.isApp ? AppUserLoginRegistrationLayout : UserLoginRegistrationLayout;
+    const layout = new Layout({ ...options, modelLogin, modelRegistration: account.newRegistration() });
+    this.loginView = layout.loginView;
+    return layout;
+  }
+
   private async signIn(login: AnyRecord) {
     const { customAuthorisation } = this.loginView.options;
     if (customAuthorisation) {
+      if (config.isApp && isSignedIn()) await account.signOutFirst();
       const answer = await customAuthorisation(login.text('email'), login.text('password'));
       if (!answer?.id) throw new Error("No 'id' returned in login response.");
       return answer;
@@ -107,7 +127,9 @@ export class UserLoginApplication extends Emitter {
     hideMessage();
     const answer = await signIn().catch(problem => this.fail(login, problem, again));
     login.set({ accepted_eula: undefined });
-    if (answer?.id) await account.finishLogin(login, answer, this.viewOptions.redirect);
+    if (!answer?.id) return;
+    await account.finishLogin(login, answer, this.viewOptions.redirect);
+    if (config.isApp) this.onUserLoggedIn(); // On the web the browser is leaving.
   }
 
   private fail(login: AnyRecord, problem: unknown, again: SignIn): undefined {

@@ -17,7 +17,7 @@ export class UserLoginForgottenPasswordLayout extends AccountScreen<ForgottenOpt
       ${prose(this.options.textBefore)}
       <form id=${this.formId} class="veska-form" method="post" novalidate @submit=${this.send}>
         <header><h2>Forgotten Password</h2><p class="quiet">Please enter your email to reset your password.</p></header>
-        ${this.emailField()}
+        ${this.emailField('Email', { autoFocus: true })}
         <button class="button veska-submit-button">Send email</button>
         <button type="button" class="button secondary veska-cancel-button" @click=${this.cancel}>Cancel</button>
       </form>`;

@@ -33,6 +33,13 @@ export class LoginView extends AccountScreen<LoginViewOptions> {
 
   onLoginButtonClick(event?: Event) { return this.submit(event, 'trigger:onLoginButtonClick'); }
 
+  onForgottenButtonClick(event: Event) {
+    const { customForgotten, showCustomForgotten } = this.options;
+    if (!customForgotten) return this.submit(event, `trigger:on${showCustomForgotten ? 'Custom' : ''}ForgottenButtonClick`);
+    if (config.isApp) event.preventDefault();
+    customForgotten();
+  }
+
   protected form() {
     const { title = 'Login', textBefore, showCustomRegister } = this.options;
     return html`
@@ -74,13 +81,6 @@ export class LoginView extends AccountScreen<LoginViewOptions> {
       : ['veska-core-login-register', 'trigger:onShowRegister'];
     return html`<button type="button" class="button quiet ${className}" @click=${() => this.trigger(event)}>Create an Account</button>`;
   }
-
-  private onForgottenButtonClick(event: Event) {
-    const { customForgotten, showCustomForgotten } = this.options;
-    if (!customForgotten) return this.submit(event, `trigger:on${showCustomForgotten ? 'Custom' : ''}ForgottenButtonClick`);
-    if (config.isApp) event.preventDefault();
-    customForgotten();
-  }
 }
 
 /** The phone's own form: with the logo, the site where there are several, and the version. */
@@ -90,11 +90,12 @@ export class AppLoginView extends LoginView {
     if (this.options.autoLogin) void this.onLoginButtonClick();
   }
 
-  /** For a template that offers a demo. */
+  /** For a template that offers a demo, or its caller's own registration. */
   onTryItNowButtonClick(event: Event) { return this.submit(event, 'trigger:onTryItNowButtonClick'); }
+  onSignupButtonClick(event: Event) { return this.submit(event, 'trigger:onCustomRegisterButtonClick'); }
 
   protected override raise(name: string, ...details: unknown[]) {
-    if (name === 'trigger:onLoginButtonClick') chooseSite(this.record);
+    chooseSite(this.record); // A provider's proof and a reset request go to the typed site too.
     super.raise(name, ...details);
   }
 
