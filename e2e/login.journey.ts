@@ -1,3 +1,4 @@
+import type { Route } from '@playwright/test';
 import { codeOf, stepAt } from '../server/session/totp';
 import { expect, phone, plainApp, seedPassword, test } from './fixtures';
 import { expectLoggedIn, logIn, loginForm, newAccount, press } from './login';
@@ -51,6 +52,25 @@ test.describe('in the app', () => {
     await expect(page.getByRole('dialog')).toHaveCount(0);
   });
 
+  test('two tabs whose token has run out renew it once between them', async ({ app, site, context }) => {
+    const { email } = await newAccount(site);
+    const tabs = [await app(email, 'core_user_details_tile'), await context.newPage()] as const;
+    await tabs[1].goto('/app/#core_user_details_tile');
+    for (const tab of tabs) await expect(tab.getByLabel('Email')).toHaveValue(email);
+
+    const renewals: Route[] = [];
+    await context.route('**/generateToken', route => void renewals.push(route));
+    await tabs[0].evaluate(() => localStorage.setItem('VESKA.jwtToken', `.${btoa('{"exp":1}')}.`));
+    await expect.poll(() => tabs[1].evaluate(() => localStorage.getItem('VESKA.jwtToken'))).toMatch(/^\./);
+    for (const tab of tabs) await press(tab, 'Update Details');
+    await expect.poll(() => tabs[0].evaluate(async () => (await navigator.locks.query()).pending!.map(({ name }) => name)))
+      .toContain('VESKA.refreshToken');
+    await expect.poll(() => renewals.length).toBe(1);
+    await renewals[0]!.continue();
+    for (const tab of tabs) await expect(tab.getByText('Your details have been updated.')).toBeVisible();
+    expect(renewals).toHaveLength(1);
+  });
+
   test('terms are declined, then accepted; an authenticator is set up and asked the next time', async ({ app, site }) => {
     const { email } = await newAccount(site, { accepted_eula: 0 }, { two_factor_auth_enabled: 1 });
     const page = await app(null, 'core_login_tile');
@@ -97,9 +117,10 @@ test.describe('in the app', () => {
     await expectLoggedIn(page, email);
   });
 
-  test("a provider's window is closed half way, then gone through", async ({ app, site }) => {
-    const { email } = await newAccount(site);
-    const page = await app(null, 'core_login_tile');
+  test("a provider's window is closed half way, then gone through; who was here before is logged out", async ({ app, site }) => {
+    const [{ email }, former] = [await newAccount(site), await newAccount(site)];
+    const page = await app(former.email, 'core_login_tile');
+    const refresh_token = await page.evaluate(() => localStorage.getItem('VESKA.refreshToken'));
     const openProvider = async () => (await Promise.all([page.waitForEvent('popup'), press(page, 'Login with Google')]))[0];
     await (await openProvider()).close();
     await expect(page.locator('[aria-busy=true]')).toHaveCount(0);
@@ -110,6 +131,7 @@ test.describe('in the app', () => {
     await provider.getByLabel('Password').fill(seedPassword);
     await provider.getByRole('button', { name: 'Continue' }).dispatchEvent('click'); // The window is gone before a real click has ended.
     await expectLoggedIn(page, email);
+    await expect(site.request('POST', '/custom/core/core/generateToken', { refresh_token })).rejects.toThrow('401');
   });
 
   test('a notification from the outbox page reaches the open app, and opens its page', async ({ app, page, site, context }) => {
@@ -201,6 +223,8 @@ test.describe('in the portal', () => {
     await expect(page.locator('#LoginExtensionLoginPassword')).toHaveValue('');
     await logIn(page, email);
     await press(page, 'SMS Code');
+    await press(page, 'Send Code');
+    await expect(page.getByText('Please enter your mobile number.')).toBeVisible();
     await page.getByLabel('Mobile number').fill('0412 000 111');
     await press(page, 'Send Code');
     await expect(page.getByText('that was sent to your phone')).toBeVisible();

@@ -35,7 +35,7 @@ export function ajaxBeforeSendHandler(): Headers {
 
 /** Buys a new token pair. Everybody who asks meanwhile waits for the same one. */
 export function requestToken() {
-  return newTokenRequest ??= refresh().finally(() => { newTokenRequest = undefined; });
+  return newTokenRequest ??= refreshInTurn().finally(() => { newTokenRequest = undefined; });
 }
 
 const origin = () => config.isApp && session.domain ? `https://${session.domain}` : '';
@@ -59,6 +59,20 @@ async function recover(sent: Headers) {
   if (isExpiryShown || sent['X-Member'] !== present['X-Member']) throw new Aborted();
   if (sent.Authorization === present.Authorization) await requestToken();
   return true;
+}
+
+/** Another tab holds the same pair. Whichever comes second finds it renewed; asking with the used one would log both out. */
+async function refreshInTurn() {
+  const { user } = session;
+  const held = stored('refreshToken');
+  const locks = globalThis.navigator?.locks;
+  await (locks ? locks.request('VESKA.refreshToken', unlessRenewed) : unlessRenewed());
+
+  async function unlessRenewed() {
+    if (user !== session.user) throw new Aborted();
+    const present = stored('refreshToken');
+    if (!present || present === held) await refresh();
+  }
 }
 
 async function refresh() {

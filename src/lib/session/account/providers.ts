@@ -2,7 +2,8 @@ import * as outside from '../../../platform/sign-in';
 import { config, type Config } from '../../config';
 import { serverAddress, type AnyRecord } from '../../data';
 import { alert } from '../../views';
-import { sendLogin } from './sign-in';
+import { isSignedIn } from '../session';
+import { sendLogin, signOutFirst } from './sign-in';
 
 export { SignInAbandoned } from '../../../platform/sign-in';
 
@@ -20,6 +21,7 @@ export const isOffered = (provider: Provider) => config.authProviders.includes(p
 /** The provider says who this is, and the server checks that it did. Fails with `SignInAbandoned` when the person gives up. */
 export async function signInWith(provider: Provider, login: AnyRecord, key = providers[provider].key()) {
   const proof = await (key === 'stand-in' ? proveInWindow(provider) : providers[provider].prove(key));
+  if (config.isApp && isSignedIn()) await signOutFirst();
   return sendLogin(login.set(proof), provider.toLowerCase());
 }
 
