@@ -8,7 +8,7 @@ export { once } from './once';
 export { AnyPagedList, type PagingOptions } from './paged-list';
 export { parseQueryParams, searchOf, type AnyQuery, type Parameters as QueryParams } from './query';
 export { AnyRecord, type SaveOptions } from './record';
-export { Aborted, Refused, unreadable } from './refused';
+export { Aborted, Refused, unlessMissing, unreadable } from './refused';
 export { areTablesOpen, isKeptOnDevice, keepRecordsOn, rootOf, type LocalStore, type ReadOptions } from './resource';
 export { connect, respond, send, serverAddress, type Activity, type RequestOptions, type Session } from './transport';
 export type * from './types';

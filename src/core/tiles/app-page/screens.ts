@@ -1,5 +1,5 @@
 import missingIcon from '@tabler/icons/outline/map-question.svg?raw';
-import { areTablesOpen, isKeptOnDevice, Refused, type RecordOf } from '../../../lib/data';
+import { areTablesOpen, isKeptOnDevice, Refused, unlessMissing, type RecordOf } from '../../../lib/data';
 import { destroyContentArea, renderContentArea, screens, setTitle, type TileApplication } from '../../../lib/shell';
 import { authoredMarkup, EmptyView, View } from '../../../lib/views';
 import { Model } from '../../model';
@@ -46,11 +46,6 @@ async function findPage(identifier: string) {
   // The first screen waits neither for the tables nor for a server that is out of reach.
   const onServer = read({ remote: true });
   return Promise.any([onServer, onDevice.then(page => page ?? onServer)]).catch(() => onServer);
-}
-
-function unlessMissing(problem: unknown) {
-  if (problem instanceof Refused && problem.status === 404) return undefined;
-  throw problem;
 }
 
 async function defaultPageOf(tile: TileApplication) {
