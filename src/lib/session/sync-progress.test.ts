@@ -1,0 +1,22 @@
+import { expect, onTestFinished, test, vi } from 'vitest';
+import { configure } from '../config';
+import { vent } from '../data';
+import { session } from './session';
+import { followSyncTransfers } from './sync-progress';
+
+test.each([
+  ['a large download', 'download', 2000, [[1, 4, 37.5]]],
+  ['a small download', 'download', 1000, []],
+  ['an upload, for which no size is set', 'upload', 2000, []],
+] as const)('half of %s in the second of four steps', (_, direction, total, said) => {
+  configure({ showXhrDownloadProgress: 1000 });
+  session.sync = { isRunning: true, progress: { processed: 1, total: 4 }, abort() {} };
+  const heard = vi.fn();
+  for (const way of ['pull', 'push'] as const) {
+    vent.on(`trigger:app:sync:${way}:progress`, heard);
+    onTestFinished(() => void vent.off(`trigger:app:sync:${way}:progress`));
+  }
+  followSyncTransfers();
+  vent.trigger('trigger:request:progress', { hasSpinner: false }, { direction, loaded: total / 2, total });
+  expect(heard.mock.calls).toEqual(said);
+});
