@@ -1,5 +1,7 @@
+import { inspect } from 'node:util';
 import type { Route } from '@playwright/test';
 import { codeOf, stepAt } from '../server/session/totp';
+import { filesHold } from './device';
 import { expect, phone, plainApp, seedPassword, test } from './fixtures';
 import { expectLoggedIn, logIn, loginForm, newAccount, press } from './login';
 
@@ -10,8 +12,6 @@ test.describe('in the app', () => {
 
   test('a wrong password, the right one, a restart, and the next person on the same phone', async ({ app, page, site }) => {
     const [first, second] = [await newAccount(site), await newAccount(site)];
-    const logged: string[] = [];
-    page.on('console', line => logged.push(line.text()));
     await app(null, 'core_login_tile');
     await press(page, 'Login');
     await expect(page.getByText('Email is required')).toBeVisible();
@@ -23,9 +23,7 @@ test.describe('in the app', () => {
     await page.reload();
     await expectLoggedIn(page, first.email);
 
-    const { 'VESKA.jwtToken': access, 'VESKA.refreshToken': refresh, ...rest } = await page.evaluate(() => ({ ...localStorage }));
-    for (const secret of [seedPassword, 'not the password', access, refresh]) expect(JSON.stringify([rest, logged])).not.toContain(secret);
-
+    const refresh = await page.evaluate(() => localStorage.getItem('VESKA.refreshToken'));
     await page.goto('/app/#core_user_details_tile');
     await press(page, 'Logout');
     await expectLoggedIn(page, null);
@@ -37,6 +35,40 @@ test.describe('in the app', () => {
     await expect(page.getByLabel('Email')).toHaveValue(second.email);
     expect(await page.evaluate(() => JSON.stringify(localStorage))).not.toContain(first.email);
     await expect(site.request('POST', '/custom/core/core/generateToken', { refresh_token: refresh })).rejects.toThrow('401');
+  });
+
+  test('no password, key, code or token is logged, or kept on the device beside the token pair', async ({ app, page, site }) => {
+    const pushToken = 'known-to-the-push-service';
+    const { email } = await newAccount(site, {}, { two_factor_auth_enabled: 1, phone: '0412 345 678', token: pushToken });
+    const logged: Promise<unknown>[] = [];
+    page.on('console', line => logged.push(...line.args().map(given => given.jsonValue().catch(() => line.text()))));
+    await app(null, 'core_login_tile');
+    await logIn(page, email, 'not the password');
+    await expect(page.getByText('That email and password do not match')).toBeVisible();
+    await logIn(page, email);
+    await press(page, 'Google Authenticator');
+    const key = (await page.locator('.setup-key').innerText()).replace(/\s/g, '');
+    const code = codeOf(key, stepAt(Date.now()));
+    await page.getByPlaceholder('Code').fill(code);
+    await press(page, 'Confirm');
+    await expect.poll(() => filesHold(page, 'Quiet hours')).toBe(true);
+
+    await page.goto('/app/#core_user_details_tile');
+    await page.getByLabel('Last name').fill('Kim-Oyelaran');
+    for (const label of ['Password', 'Confirm password']) await page.getByLabel(label, { exact: true }).fill('a second password');
+    await press(page, 'Update Details');
+    await expect.poll(() => filesHold(page, 'Kim-Oyelaran')).toBe(true);
+    await page.waitForFunction(() => localStorage.getItem('VESKA.user')!.includes('Kim-Oyelaran'));
+
+    const stored = await page.evaluate(() => ({ ...sessionStorage, ...localStorage }));
+    const { 'VESKA.jwtToken': access, 'VESKA.refreshToken': refresh, ...rest } = stored;
+    const kept = inspect([rest, await Promise.all(logged)], { depth: null, maxArrayLength: null, maxStringLength: null });
+    expect(kept).toContain('Kim-Oyelaran');
+    expect(kept).not.toMatch(new RegExp(`\\b${code}\\b`));
+    for (const secret of [seedPassword, 'not the password', 'a second password', key, pushToken, access, refresh]) {
+      expect(kept).not.toContain(secret);
+      await expect.poll(() => filesHold(page, secret), secret).toBe(false);
+    }
   });
 
   test('a session that the server has ended says so once and leads to the login', async ({ app, site }) => {
@@ -86,7 +118,6 @@ test.describe('in the app', () => {
     await page.getByPlaceholder('Code').fill(codeOf(key, step));
     await press(page, 'Confirm');
     await expectLoggedIn(page, email);
-    expect(await page.evaluate(() => JSON.stringify(localStorage))).not.toContain(key);
 
     await logIn(await app(null, 'core_login_tile'), email);
     await press(page, 'Google Authenticator');

@@ -1,4 +1,5 @@
 import type { Page } from '@playwright/test';
+import { filesHold } from './device';
 import { expect, phone, test } from './fixtures';
 
 test.use(phone);
@@ -56,12 +57,6 @@ test('a resident in a lift reads a page and answers; the app is closed, and the 
 });
 
 test('a refused change can be dropped, and a logout names what is unsent and leaves nothing on the device', async ({ app, page, context }) => {
-  const filesHold = (text: string) => page.evaluate(async wanted => {
-    const holds = async (entry: any): Promise<boolean> => entry.kind === 'file' // The types lack the listing of a folder.
-      ? (await (await entry.getFile()).text()).includes(wanted)
-      : (await Promise.all((await (Array as any).fromAsync(entry.values())).map(holds))).includes(true);
-    return holds(await navigator.storage.getDirectory()).catch(() => 'in use');
-  }, text);
   await synced(page, () => app('resident@example.com', 'core_app_page_tile/home'));
 
   await answer(page, 'In the name of another', { user_id: 1 });
@@ -74,11 +69,11 @@ test('a refused change can be dropped, and a logout names what is unsent and lea
 
   await context.setOffline(true);
   await answer(page, 'A private matter');
-  await expect.poll(() => filesHold('A private matter')).toBe(true);
+  await expect.poll(() => filesHold(page, 'A private matter')).toBe(true);
   await choose(page, 'Logout');
   await expect(page.getByText('Your changes to 1 submission have not been sent yet')).toBeVisible();
   await context.route(`**${submissions}?*`, route => route.abort());
   await context.setOffline(false); // A browser has to fetch the login screen.
   await page.getByRole('button', { name: 'Yes' }).click();
-  for (const text of ['A private matter', 'Quiet hours', 'resident@example.com']) await expect.poll(() => filesHold(text)).toBe(false);
+  for (const text of ['A private matter', 'Quiet hours', 'resident@example.com']) await expect.poll(() => filesHold(page, text)).toBe(false);
 });

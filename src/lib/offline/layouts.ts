@@ -20,7 +20,8 @@ const typeOf = ({ kind, choices }: Field) => typeof choices?.[0]?.value === 'num
 
 function columnsFor(entity: Entity, name: string): Column[] {
   const [field, relation] = [entity.fields[name]!, relationOf(entity, name)];
-  if (field.secret || field.transient || name === 'created' || name === 'modified') return [];
+  if (field.secret || field.transient || entity.local!.without?.includes(name)) return [];
+  if (name === 'created' || name === 'modified') return [];
   const type = typeOf(field);
   const own = { name, type, isJson: type === 'BLOB', isComputed: field.computed, isSearched: isSearched(entity, name) };
   if (!relation || hasOwnTable(relation)) return [own];

@@ -12,7 +12,8 @@ const log = () => getLogger('VESKA.Extension.SNS');
 /** A notification becomes an event on the bus, an address that is opened, or a text that is shown. */
 export function dispatchNotification(payload: PushPayload, push?: Push) {
   const arrival = payload.additionalData;
-  log().info('SNS Notification Received', arrival);
+  // Not the rest: an address may let its holder in, and a message is private.
+  log().info('SNS Notification Received', { trigger: arrival.trigger, foreground: arrival.foreground });
   try {
     if (arrival.trigger) return raise(arrival.trigger);
     const notification = notificationOf(payload);
