@@ -6,7 +6,7 @@ import { until } from 'lit-html/directives/until.js';
 import { config } from '../../config';
 import { controlsIn } from '../../controls';
 import type { AnyRecord, Emitter } from '../../data';
-import { icon, Region, View } from '../../views';
+import { icon, Region, View, type AnyView } from '../../views';
 import { AccountScreen } from '../account';
 
 interface Given { vent: Emitter; model: AnyRecord }
@@ -36,17 +36,24 @@ export class TwoFaRequiredView extends View<Given> {
 
   showProviders() {
     this.model.set({ ...noCodes, sms_verify_phone: undefined, google_authenticator_key: undefined });
-    this.step.show(new TwoFaProvidersView({ vent: this.options.vent }));
+    this.showStep(new TwoFaProvidersView({ vent: this.options.vent }));
   }
 
-  showProviderSetup(provider: string, data: SetupData = {}) { this.step.show(new TwoFaSetupView({ ...this.given, provider, data })); }
+  showProviderSetup(provider: string, data: SetupData = {}) { this.showStep(new TwoFaSetupView({ ...this.given, provider, data })); }
 
   showCodeRequest(provider: string, errorMessage?: string) {
     this.model.set(noCodes);
-    this.step.show(new TwoFaCodeRequestView({ ...this.given, provider, errorMessage }));
+    this.showStep(new TwoFaCodeRequestView({ ...this.given, provider, errorMessage }));
   }
 
   override template() { return this.place('step', () => this.step); }
+
+  /** The pressed button has gone, and the focus with it. The step itself takes it: a keyboard would cover what has to be read. */
+  private showStep(view: AnyView) {
+    this.step.show(view);
+    if (view.el.contains(document.activeElement)) return;
+    Object.assign(view.el, { tabIndex: -1 }).focus({ preventScroll: true });
+  }
 
   private get given() { return { vent: this.options.vent, model: this.model }; }
 }
