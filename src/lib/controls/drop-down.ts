@@ -29,7 +29,7 @@ export abstract class DropDown<Options extends object> extends View<Options> {
     if (!this.input) return;
     this.watching = new AbortController();
     const until = { signal: this.watching.signal };
-    this.input.autocomplete = 'off';
+    this.input.autocomplete ||= 'off';
     this.input.role = 'combobox';
     this.input.ariaExpanded = 'false';
     this.input.setAttribute('aria-controls', this.el.id);

@@ -77,7 +77,7 @@ function list(field: Field, side: Side, choices: Choice[], moveAcross: () => voi
   const given = field.attributes({
     id: field.id + side,
     name: side === 'Right' ? field.name : undefined,
-    class: ['list-box', field.options.fieldClass, side === 'Right' && field.error && 'error'].filter(Boolean).join(' '),
+    class: 'list-box',
     'aria-label': undefined,
   });
   return html`<div>

@@ -24,6 +24,7 @@ export interface DateOptions extends CalendarSettings {
   /** Shown at first, in place of the record's value; it is not written. */
   initialDate: string | ((record?: AnyRecord) => string);
   maxlength: number;
+  autocomplete: boolean;
   /** Only the calendar changes the date. */
   disableKeyPress: boolean;
   /** On a phone the device's own picker opens. */
@@ -79,9 +80,14 @@ export const DatePicker = control<string, DateOptions, DateMembers>('DatePicker'
 });
 
 function typedInput(field: Field) {
-  const { placeholder, fieldClass = '', maxlength = 255, disableKeyPress } = field.options;
-  // The phone's keyboard would lie over the calendar.
-  const given = field.attributes({ class: `veska-date-picker-input ${fieldClass}`, inputmode: 'none', placeholder, maxlength });
+  const { placeholder, maxlength = 255, autocomplete, disableKeyPress } = field.options;
+  const given = field.attributes({
+    class: 'veska-date-picker-input',
+    inputmode: 'none', // The phone's keyboard would lie over the calendar.
+    autocomplete: autocomplete ? 'on' : 'off',
+    placeholder,
+    maxlength,
+  });
   return html`<input type="text" ${given} ${ref(field.panel.watch)} .value=${live(shownText(field))} ?disabled=${field.isLocked}
     @beforeinput=${(event: Event) => disableKeyPress && event.preventDefault()}
     @input=${(event: Event) => noteTyping(field, event)}

@@ -35,13 +35,12 @@ export const TimePicker = control<string, TimePickerOptions, Typing>('TimePicker
   },
 
   draw(field) {
-    const { fieldClass = '', titleText } = field.options;
     const change = (event: Event) => {
       noteTyping(field, event);
       if (!isHalfTyped(field)) commitTyping(field);
     };
     return html`<span class="veska-input">
-      <input type="time" ${field.attributes({ class: `veska-date-picker-input ${fieldClass}`, title: titleText })}
+      <input type="time" ${field.attributes({ class: 'veska-date-picker-input', title: field.options.titleText })}
         .value=${live(shownText(field))} ?disabled=${field.isLocked} @change=${change} @blur=${() => commit(field)}>
     </span>`;
   },

@@ -6,7 +6,7 @@ import { AnyRecord, serverAddress, vent } from '../../data';
 import { icon, isSafeAddress, safeAddress } from '../../views';
 import { attributeOf, choicesOf, isSet, leadingChoice, valueText, type Choice, type ChoiceOptions, type Item } from '../choices';
 import { control, type ControlOf } from '../definition';
-import { enteredValue, entries } from '../entries';
+import { dropDownList, enteredValue } from '../entries';
 
 declare module '../../data/bus' {
   interface BusEvents { 'trigger:coreComboBoxVersionFileClicked': [version: Item, address: string] }
@@ -56,11 +56,13 @@ export const ComboBoxVersion = control<string, Options, Members>('ComboBoxVersio
 function list(field: Field) {
   const choices = choicesOf({ options: { ...field.options, optionsFilter: field.options.filter } });
   const preselected = choices.find(({ item }) => isSet(attributeOf(item!, 'selected')))?.value ?? '';
-  return html`
-    <span class="veska-select">
-      <select ${field.attributes()} ?disabled=${field.isLocked} @change=${(event: Event) => field.change(enteredValue(event))}
-        ${entries([...leadingChoice(field.options), ...choices], [field.value || preselected])}></select>
-    </span>`;
+  return dropDownList({
+    given: field.attributes(),
+    choices: [...leadingChoice(field.options), ...choices],
+    value: field.value || preselected,
+    isLocked: field.isLocked,
+    choose: value => field.change(value),
+  });
 }
 
 function textInput(field: Field) {

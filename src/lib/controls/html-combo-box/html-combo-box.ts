@@ -58,13 +58,13 @@ export const HtmlComboBox = control<unknown, HtmlComboBoxOptions, Members>('Html
   },
 
   draw(field) {
-    const { useTextField, hasFilter, placeholder = '', fieldClass = '' } = field.options;
+    const { useTextField, hasFilter, placeholder = '' } = field.options;
     const isInput = useTextField || hasFilter;
     const chosen = chosenOf(field);
     const text = isInput ? field.filter ?? chosen?.text ?? '' : isStored(chosen) ? chosen!.text : placeholder;
     const given = field.attributes({
       type: isInput ? 'text' : 'button',
-      class: `html-combobox-display-region ${isInput ? 'editable' : ''} ${fieldClass}`,
+      class: `html-combobox-display-region ${isInput ? 'editable' : ''}`,
       placeholder: isInput ? placeholder : undefined,
       readonly: isInput && field.isLocked,
       disabled: !isInput && field.isLocked,

@@ -12,8 +12,8 @@ export const RiskField = control<string, {}, typeof translations>('RiskField', {
   read: stored => String(stored ?? ''),
 
   draw(field) {
-    const { fieldClass = '', placeholder } = field.options;
-    const className = `veska-risk-matrix-input ${fieldClass} ${translateValueToClass(field.value)}`;
+    const { placeholder } = field.options;
+    const className = `veska-risk-matrix-input ${translateValueToClass(field.value)}`;
     const take = (event: Event) => {
       if (!enteredValue(event)) throw new Error('Unexpected value: ');
       field.change(enteredValue(event));

@@ -8,7 +8,7 @@ interface Options<R> {
   onSelect?(event: Event, chosen: R): void;
 }
 
-const lists = new WeakMap<Element, { close(): void; destroy(): void }>();
+const lists = /* @__PURE__ */ new WeakMap<Element, { close(): void; destroy(): void }>();
 
 /** Gives an input a list of the records in which each typed word begins a word. A list it had before is replaced. */
 export function enableAutoComplete<R extends AnyRecord>(input: Element, records: readonly R[], key: string, options: Options<R> = {}) {
