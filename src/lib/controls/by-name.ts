@@ -36,9 +36,12 @@ const onDemand = {
   SliderField: async () => (await import('./sliders/slider-field')).SliderField,
   TimePicker: async () => (await import('./dates/time-picker')).TimePicker,
 
+  ComboBoxVersion: async () => (await import('./files/combo-box-version')).ComboBoxVersion,
   DrawingCanvas: async () => (await import('./drawing/drawing-canvas')).DrawingCanvas,
   FileMultipleFieldUpload: async () => (await import('./files/file-multiple-field-upload')).FileMultipleFieldUpload,
   FileSingleField: async () => (await import('./files/file-single-field')).FileSingleField,
+  FileSingleFieldCompact: async () => (await import('./files/file-single-field')).FileSingleFieldCompact,
+  FileVersionedField: async () => (await import('./files/file-versioned-field')).FileVersionedField,
   ImageCollectionField: async () => (await import('./files/image-collection-field')).ImageCollectionField,
   ImageSingleField: async () => (await import('./files/image-single-field')).ImageSingleField,
   SignaturePad: async () => (await import('./drawing/signature-pad')).SignaturePad,

@@ -17,7 +17,7 @@ export const CheckBoxes = control<string[], CheckBoxesOptions, { hasWritten: boo
   members: () => ({ hasWritten: false }),
   isDisabled: field => field.options.disabled || isUnfetched(field),
   read: (stored, { options: { submission }, record, hasWritten }) =>
-    valueTexts(submission && !hasWritten ? record?.get(submission) ?? stored : stored),
+    tickedIn(submission && !hasWritten ? record?.get(submission) ?? stored : stored),
 
   write(values, field) {
     const { submission = field.name } = field.options;
@@ -46,3 +46,6 @@ export const CheckBoxes = control<string[], CheckBoxesOptions, { hasWritten: boo
     return html`<div class="tick-list" id=${field.id} style=${field.options.customCss ?? nothing}>${boxes}</div>`;
   },
 });
+
+/** Kept as an object, the ticked values are its keys. */
+const tickedIn = (stored: unknown) => stored && typeof stored === 'object' && !Array.isArray(stored) ? Object.keys(stored) : valueTexts(stored);

@@ -147,6 +147,11 @@ test('boxes read a list that was kept as text by whole values, and go on with id
   expect(held.models.map(({ id }) => id)).toEqual([2, 12]);
 });
 
+test('boxes read a list that was kept as an object by its keys', () => {
+  const { el } = show(() => new CheckBoxes({ model: sample({ data: { 2: 'on', 4: 1 } }), name: 'data', options: properties() }));
+  expect(textsOf(el, '.checked')).toEqual(['Banksia Court', 'Grevillea Lane']);
+});
+
 test('a list box shows ids that are numbers, and keeps those that it does not offer', async () => {
   const { record, el } = show(severalOfAList.examples['list box']);
   expect(textsOf(el, ':checked')).toEqual(['Wattle House', 'Boronia Mews']);

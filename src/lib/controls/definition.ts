@@ -50,6 +50,8 @@ export interface ControlDefinition<Value, Options extends object = {}, Members e
   writes?: 'silently' | 'loudly';
   /** "group": it names several inputs. "own": `draw` places `field.label()` itself. */
   label?: 'above' | 'group' | 'own';
+  /** In place of the option `label`. */
+  title?(field: ControlOf<Value, Options, Members>): Content | undefined;
   /** In place of the option `disabled`. */
   isDisabled?(field: ControlOf<Value, Options, Members>): unknown;
   /** Of the root element. */

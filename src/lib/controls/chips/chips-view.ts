@@ -10,11 +10,13 @@ import { icon, reportFailure } from '../../views';
 import { isUnfetched, valueTexts } from '../choices';
 import { control, type ControlOf } from '../definition';
 import { enteredValue } from '../entries';
+import type { Content } from '../label';
 import { SuggestionList } from '../suggestions/suggestion-list';
 import { linkedRecord, linkOf } from './link';
 import { exactly, nameOf, suggestionsFor } from './search';
 
 export interface ChipsOptions {
+  label: Content | ((record: any) => Content); // The screen knows its record.
   /** All that can be chosen. */
   collection: AnyList;
   /** The attribute that is searched and shown; "name" unless given. */
@@ -55,6 +57,7 @@ export type Chips = ControlOf<Id[], ChipsOptions, ChipsMembers>;
 export const ChipsView = control<Id[], ChipsOptions, ChipsMembers>('ChipsView', {
   className: 'veska-chips',
   event: false,
+  title: ({ options: { label }, record }) => typeof label === 'function' ? label(record) : label,
   writes: 'loudly',
   read: stored => valueTexts(stored).map(id => castId(id) as Id).filter(Boolean),
   write: linkOf,

@@ -27,6 +27,7 @@ export const hasDay = (pattern: string) => /yyyy|dd/i.test(pattern);
 
 const dayFirst = /^(?<day>\d\d?)[-/. ](?<month>\d\d?)[-/. ](?<year>[1-9]\d{3})(?:,? +(?<time>.+))?$/;
 const yearFirst = /^(?<year>[1-9]\d{3})[-/.](?<month>\d\d?)[-/.](?<day>\d\d?)(?:[T ]+(?<time>.+))?$/;
+const monthFirst = /^(?<month>\d\d?)[-/. ](?<day>\d\d?)[-/. ](?<year>[1-9]\d{3})(?:,? +(?<time>.+))?$/;
 const timeOfDay = /^(\d\d?)(?:[:.]([0-5]\d)(?::([0-5]\d))?)? ?(am|pm)?$/i;
 
 /**
@@ -35,7 +36,8 @@ const timeOfDay = /^(\d\d?)(?:[:.]([0-5]\d)(?::([0-5]\d))?)? ?(am|pm)?$/i;
  */
 export function readMoment(value: unknown, pattern = 'dd-mm-yyyy'): Date | undefined {
   const text = String(value ?? '').trim();
-  const found = (dayFirst.exec(text) ?? yearFirst.exec(text))?.groups;
+  const yearLast = /^mm.dd/i.test(pattern) ? monthFirst : dayFirst;
+  const found = (yearLast.exec(text) ?? yearFirst.exec(text))?.groups;
   // Any day serves for a time, except one on which the clocks change.
   if (!found) return hasDay(pattern) ? undefined : atTime(new Date(2001, 0, 15), text);
   const date = new Date(Number(found.year), Number(found.month) - 1, Number(found.day));

@@ -24,7 +24,7 @@ interface Members {
   pad?: Sketchpad;
   colour: string;
   size: number;
-  updateModel(): void;
+  updateModel(keepSilent?: boolean): void;
   clearCanvas(): void;
   actionUndo(): void;
   actionRedo(): void;
@@ -46,8 +46,8 @@ export const DrawingCanvas = control<Drawing | undefined, DrawingCanvasOptions, 
     return {
       colour: colours.Black,
       size: sizes.Normal,
-      updateModel() {
-        if (field.pad) field.write({ json: field.pad.json(), toUrl: field.pad.getImage() });
+      updateModel(keepSilent) {
+        if (field.pad) field.write({ json: field.pad.json(), toUrl: field.pad.getImage() }, keepSilent);
       },
       clearCanvas: stored('clear'),
       actionUndo: stored('undo'),

@@ -18,8 +18,8 @@ interface Members {
   /** What the record held before this control was signed in: it is shown, not signed again. */
   stored: Signature;
   surface?: SigningSurface;
-  updateModel(): void;
-  clearCanvas(): void;
+  updateModel(keepSilent?: boolean): void;
+  clearCanvas(keepSilent?: boolean): void;
 }
 type Field = ControlOf<Signature, SignaturePadOptions, Members>;
 
@@ -30,12 +30,15 @@ export const SignaturePad = control<Signature, SignaturePadOptions, Members>('Si
 
   members: field => ({
     stored: field.value,
-    updateModel() {
-      if (field.surface) field.change(field.surface.signature());
+    updateModel(keepSilent) {
+      if (!field.surface) return;
+      field.write(field.surface.signature(), keepSilent);
+      field.announce(field.value);
     },
-    clearCanvas() {
+    clearCanvas(keepSilent) {
       field.surface?.clear();
-      field.write({ json: null, toUrl: null });
+      if (isSigned(field.stored)) field.stored = {}; // Or it would stay in sight although the record has lost it.
+      field.write({ json: null, toUrl: null }, keepSilent);
     },
   }),
 
@@ -43,8 +46,8 @@ export const SignaturePad = control<Signature, SignaturePadOptions, Members>('Si
 
   draw(field) {
     const { padWidth = 400, padHeight = 150, padLineTop = padHeight * 0.8, fieldClass = '' } = field.options;
-    const { json, toUrl } = field.stored;
-    const isSigning = !json && !toUrl && !field.isLocked;
+    const { toUrl } = field.stored;
+    const isSigning = !isSigned(field.stored) && !field.isLocked;
     field.surface?.lock(!isSigning);
     return html`
       <div id=${field.id} class="sigPad ${isSigning ? 'signing' : ''} ${fieldClass}"
@@ -52,10 +55,12 @@ export const SignaturePad = control<Signature, SignaturePadOptions, Members>('Si
         ${toUrl
           ? html`<img src=${decoded(toUrl)} alt="Signature">`
           : keyed(field.stored, field.place(field.stored, () => surfaceOf(field, padWidth, padHeight)))}
-        ${isSigning ? html`<button type="button" class="button small quiet reset" @click=${field.clearCanvas}>clear</button>` : nothing}
+        ${isSigning ? html`<button type="button" class="button small quiet reset" @click=${() => field.clearCanvas()}>clear</button>` : nothing}
       </div>`;
   },
 });
+
+const isSigned = ({ json, toUrl }: Signature) => !!(json || toUrl);
 
 const surfaceOf = (field: Field, width: number, height: number) => new Widget<void>(undefined, async el => {
   const { SigningSurface } = await import('./signing-surface');
