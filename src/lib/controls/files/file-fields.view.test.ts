@@ -1,10 +1,11 @@
 import { afterEach, describe, expect, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
+import '../../../core/records';
 import { files, images } from '../../../gallery/examples/files';
 import { show } from '../../../gallery/testing';
 import { camera } from '../../../platform/camera';
 import { appSettings } from '../../config';
-import { connect, recordOf, type AnyRecord } from '../../data';
+import { connect, recordOf, type AnyRecord, type RecordOf } from '../../data';
 import { FileMultipleFieldUpload, FileSingleField, Form, ImageSingleField } from '..';
 import { holdBack, pdfFile, pickIn, pictureFile } from './testing/files';
 
@@ -35,6 +36,13 @@ describe('an image field', () => {
     expect(field.el.querySelector('a, b')).toBeNull();
     expect(heard).toHaveBeenCalledExactlyOnceWith(field.value);
     expect(stored.attributes).toMatchObject({ id: 1, file: 'swim.png' });
+  });
+
+  test('shows what a screen puts into the held record, and sends it as a new image', async () => {
+    const field = show(images.examples.filled);
+    await (field.value as RecordOf<'Core.Image'>).setFromFile(await pictureFile('roof.png'));
+    await expect.poll(() => sent(field)).toMatchObject({ cover: 0, _cover: { id: 0, file: 'roof.png' } });
+    expect(field.el.querySelector('img')!.src).toBe(sent(field)._cover.data);
   });
 
   test.each([

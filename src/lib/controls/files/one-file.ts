@@ -1,4 +1,5 @@
 import { AnyRecord } from '../../data';
+import { compareIds } from '../../entity';
 import type { PickOptions } from '../../files';
 import type { ControlOf } from '../definition';
 import type { FileInputOptions } from './file-input';
@@ -8,6 +9,8 @@ import { hasFile } from './preview';
 export interface OneFileMembers {
   /** The latest pick, until it has been read. */
   reading?: object;
+  /** The record under "_name" that is listened to. */
+  followed?: AnyRecord;
   /** Takes a file as if the person had picked it. */
   pick(content: Blob): Promise<void>;
   /** Takes a stored file, or none. */
@@ -24,6 +27,7 @@ export const oneFile = (kind: FileKind, { requireImage }: PickOptions = {}) => (
 
   read(stored: unknown, field: OneFile) {
     const held = field.record ? heldBy(field) : stored;
+    follow(field, held);
     return held instanceof AnyRecord && hasFile(held) ? held : null;
   },
 
@@ -50,3 +54,20 @@ export const oneFile = (kind: FileKind, { requireImage }: PickOptions = {}) => (
 
   shown: (field: OneFile) => void loadHeld(field),
 });
+
+/** A screen may fill the held record itself, with `setFromFile` or `setFromSelect`. */
+function follow(field: OneFile, held: unknown) {
+  if (held === field.followed) return;
+  if (field.followed) field.stopListening(field.followed);
+  field.followed = held instanceof AnyRecord ? held : undefined;
+  // Not at once: the change may be one step of the owner's taking an answer from the server.
+  if (field.followed) field.listenTo(field.followed, 'change', () => queueMicrotask(() => keepIdInStep(field)));
+}
+
+function keepIdInStep(field: OneFile) {
+  if (field.isDestroyed) return;
+  const [file, id] = [field.value, field.record?.get(field.name)];
+  const isInStep = file?.id ? compareIds(file.id, id) : !id;
+  if (isInStep) field.render();
+  else field.write(file);
+}
