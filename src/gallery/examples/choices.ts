@@ -43,6 +43,7 @@ export const oneOfAList = group({
   note: 'ComboBox, LinkedComboBox, HtmlComboBox, RadioButtonGroup',
   examples: {
     empty: () => new ComboBox({ model: sample(), name: 'property_id', options: properties(), empty: 'Select a Property' }),
+    'no longer on offer': () => new ComboBox({ ...livingIn(99), options: properties() }),
     refused: () => refused(new ComboBox({ ...livingIn(1), options: properties() }), 'This house is full'),
     'read-only': () => new ComboBox({ model: sample({ status: 1 }), name: 'status', readonly: true }),
     'of 10,000': () => new ComboBox({ ...livingIn(7000), options: properties(10_000) }),

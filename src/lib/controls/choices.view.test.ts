@@ -77,6 +77,15 @@ test('a combo box keeps a value that it cannot show, shows it when its choices c
   await expect.element(page.getByLabelText('Status')).toHaveDisplayValue('Open');
 });
 
+test('a value that is not on offer is told and kept, and the first choice can still be made', async () => {
+  const { record, el } = show(oneOfAList.examples['no longer on offer']);
+  expect([record!.get('property_id'), el.querySelector('select')!.selectedOptions[0]!.text]).toEqual([99, '']);
+  await expect.element(el).toHaveTextContent('not among these choices');
+  await userEvent.keyboard('{Tab}{ArrowDown}');
+  expect(record!.get('property_id')).toBe(1);
+  await expect.element(el).not.toHaveTextContent('not among these choices');
+});
+
 test('of thousands of choices only the chosen one is drawn until the list is reached for', async () => {
   const { el, record } = show(oneOfAList.examples['of 10,000']);
   expect(textsOf(el)).toEqual(['House 7000']);

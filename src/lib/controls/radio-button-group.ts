@@ -1,6 +1,7 @@
-import { html } from 'lit-html';
+import { html, nothing } from 'lit-html';
 import { choicesOf, pairOf, valueText, type ChoiceOptions } from './choices';
 import { control } from './definition';
+import { isStray, strayNote } from './stray-value';
 import { tick } from './tick';
 
 /** One of a few, all in sight. The value is written as text, and its record beside it. */
@@ -22,6 +23,8 @@ export const RadioButtonGroup = control<string, ChoiceOptions>('RadioButtonGroup
       given: field.attributes({ id: `${field.id}_${value}`, name: field.name + field.id, value, 'aria-label': undefined }),
       press: () => field.change(value),
     }));
-    return html`<div class=${fitsALine ? 'ticks' : 'tick-list'} id=${field.id}>${buttons}</div>`;
+    return html`
+      <div class=${fitsALine ? 'ticks' : 'tick-list'} id=${field.id}>${buttons}</div>
+      ${isStray(field.value, choices, field.options) ? strayNote(field.isLocked) : nothing}`;
   },
 });
