@@ -1,4 +1,4 @@
-import { expect, test, vi } from 'vitest';
+import { expect, onTestFinished, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import '../../entities';
 import { longText, text } from '../../gallery/examples/text';
@@ -36,6 +36,41 @@ test.each([
   const field = show(() => new TextField(options));
   await userEvent.type(box(), `${typed}{Enter}`);
   expect(field.value).toBe(kept);
+});
+
+test('a value from elsewhere that fails the pattern is taken back', async () => {
+  const model = sample({ title: 'B204' });
+  show(() => new TextField({ model, name: 'title', pattern: /^[A-Z]\d*/ }));
+  expect(model.set({ title: 'none' }).get('title')).toBe('B204');
+  model.set({ title: 'C1' });
+  await expect.element(box()).toHaveValue('C1');
+});
+
+test.each([
+  ['time', '21:30', [21, 30], [9, 5], '09:05'],
+  ['date', '2021-12-24', [2021, 11, 24], [2022, 2, 3], '2022-03-03'],
+] as const)('the picker of a host opens at the %s that is held, and its pick is written', (fieldType, value, start, picked, written) => {
+  const opened = vi.fn();
+  window.hostPicker = { showTime: opened, showDate: opened };
+  onTestFinished(() => { delete window.hostPicker; });
+  const field = show(() => new TextField({ model: sample({ title: value }), name: 'title', fieldType }));
+  field.focus();
+  expect(opened).toHaveBeenCalledExactlyOnceWith(...start, expect.any(Function), expect.any(Function));
+  opened.mock.calls[0]!.at(-2)(...picked);
+  expect(field.record!.get('title')).toBe(written);
+});
+
+test('the keyboard of a host writes each value, and closes once', () => {
+  const keyboard = window.hostKeyboard = { open: vi.fn(), close: vi.fn() };
+  onTestFinished(() => { delete window.hostKeyboard; });
+  const field = show(() => new TextField({ model: sample({ title: '1|2' }), name: 'title', keyboardType: 'numeric' }));
+  field.focus();
+  const [value, type, report, end] = keyboard.open.mock.calls[0]!;
+  report('123');
+  end();
+  expect([value, type, field.record!.get('title')]).toEqual(['12', 'numeric', '123']);
+  expect(keyboard.close).toHaveBeenCalledOnce();
+  expect(field.el.contains(document.activeElement)).toBe(false);
 });
 
 test('half-typed text outlives an error mark, and a change of the record replaces it', async () => {
