@@ -40,6 +40,16 @@ describe('a signature pad', () => {
     expect(field.el.querySelector('button')).toBeNull();
   });
 
+  test('a stored signature that a screen clears goes out of sight, and the pad takes a new one', async () => {
+    const field = show(signatures.examples.empty);
+    const heard = vi.fn();
+    field.record!.set({ signature: { json: '[]', toUrl: 'data:image/png;base64,AAAA' } }).on('change:signature', heard);
+    field.clearCanvas(false);
+    await strokeOn(await canvasOf(field));
+    expect(JSON.parse(field.value.json!)).toHaveLength(1);
+    expect(heard).toHaveBeenCalledOnce();
+  });
+
   test('shows the picture of a stored signature, and can be signed again once that is taken away', async () => {
     const field = show(signatures.examples.empty);
     field.record!.set({ signature: { json: '[]', toUrl: encodeURIComponent('data:image/png;base64,AAAA') } });

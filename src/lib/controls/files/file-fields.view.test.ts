@@ -1,6 +1,6 @@
 import { afterEach, describe, expect, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
-import '../../../core/records';
+import '../../../core/model';
 import { files, images } from '../../../gallery/examples/files';
 import { show } from '../../../gallery/testing';
 import { camera } from '../../../platform/camera';
