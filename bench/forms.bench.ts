@@ -1,5 +1,5 @@
 import { test } from '@playwright/test';
-import { medianOf, report } from './measure';
+import { medianOf, report, withProcessorTime } from './measure';
 import { openScene } from './scene';
 import type * as Forms from './scenes/forms';
 
@@ -17,9 +17,10 @@ const amongThousands = {
 test('a form of 50 controls', async ({ page }) => {
   const run = await openScene<typeof Forms>(page, 'forms');
   await run('pageAround');
-  const first = await run('form');
+  const { value: first, processorTime } = await withProcessorTime(page, () => run('form'));
   const plain = await medianOf(9, () => run('formAsMarkup'));
   report('opens the first time', { value: first, unit: 'ms', limit });
+  report('opens the first time, in processor time', { value: processorTime, unit: 'ms', limit });
   report('opens again', { value: await medianOf(9, () => run('form')), unit: 'ms', baseline: ['as plain markup', plain], limit });
 });
 

@@ -1,3 +1,5 @@
+import type { Page } from '@playwright/test';
+
 interface Line {
   value: number;
   unit: string;
@@ -21,4 +23,16 @@ export async function medianOf(runs: number, measure: () => Promise<number>) {
   const values = [];
   for (let run = 0; run < runs; run++) values.push(await measure());
   return median(values);
+}
+
+/** What the page's own thread spends meanwhile, in ms: unlike the clock, it does not count waiting for a busy machine. */
+export async function withProcessorTime<Value>(page: Page, work: () => Promise<Value>) {
+  const session = await page.context().newCDPSession(page);
+  await session.send('Performance.enable');
+  const spent = async () => (await session.send('Performance.getMetrics')).metrics.find(({ name }) => name === 'ThreadTime')!.value * 1000;
+  const before = await spent();
+  const value = await work();
+  const processorTime = await spent() - before;
+  await session.detach();
+  return { value, processorTime };
 }
