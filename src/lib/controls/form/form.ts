@@ -26,7 +26,9 @@ export class Form<R extends AnyRecord | undefined = undefined> extends View<Form
   control(name: string) { return this.controls.find(control => control.name === name); }
 
   get values(): FormValues {
-    const plain = new FormData(this.el.querySelector('form')!);
+    // A control's inputs may have names of their own, as radio buttons do: only its value counts.
+    const inControls = new Set([...this.el.querySelectorAll<HTMLInputElement>('[data-control] [name]')].map(({ name }) => name));
+    const plain = [...new FormData(this.el.querySelector('form')!)].filter(([name]) => !inControls.has(name));
     return Object.fromEntries([...plain, ...this.controls.filter(({ name }) => name).map(({ name, value }) => [name, value])]);
   }
 

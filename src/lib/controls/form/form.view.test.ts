@@ -123,3 +123,12 @@ test('an editable list edits, adds and removes through its form', async () => {
   await button('Delete Report a repair').click();
   expect(collection.models.map(record => record.displayText)).toEqual(['House rules 2027', 'Laundry']);
 });
+
+test('the values of a form without a record are those of its controls and of its plain inputs, and no others', async () => {
+  const form = show(() => new Form({
+    fields: { size: { control: 'RadioButtonGroup', options: ['S', 'M'] }, agreed: { control: 'CheckBox' } },
+    content: () => html`<input type="hidden" name="step" value="2">`,
+  }));
+  await page.getByRole('radio', { name: 'M' }).click();
+  expect(form.values).toEqual({ size: 'M', agreed: 0, step: '2' });
+});

@@ -45,7 +45,8 @@ export class AutoCompleteViewBase<R extends AnyRecord = AnyRecord> extends View<
     return html`
       <span class="veska-input">
         <input type="text" id=${fieldId ?? nothing} placeholder=${placeholder ?? nothing} ?disabled=${disabled} ${ref(this.suggestions.watch)}
-          .value=${live(this.text)} @input=${(event: Event) => { this.text = enteredValue(event); }}>
+          aria-label=${fieldId ? nothing : placeholder ?? 'Search'} .value=${live(this.text)}
+          @input=${(event: Event) => { this.text = enteredValue(event); }}>
       </span>
       ${this.place('suggestions', () => this.suggestions)}`;
   }
