@@ -13,7 +13,6 @@ class EntriesDirective extends Directive {
   private drawn: readonly Choice[] = [];
   private chosen = new Set<string>();
   private isComplete = false;
-  private timer?: ReturnType<typeof setTimeout>;
 
   render(_choices: readonly Choice[], _chosen: Iterable<string>) { return noChange; }
 
@@ -41,7 +40,7 @@ class EntriesDirective extends Directive {
     const select = this.select!;
     const isChosen = ({ value }: Choice) => this.chosen.has(value);
     const isPutOff = !select.multiple && !this.isComplete && this.choices.length > many;
-    if (isPutOff && this.choices.length <= tooMany) this.timer ??= setTimeout(this.complete, 100);
+    if (isPutOff && this.choices.length <= tooMany) setTimeout(this.complete, 100);
     const wanted = isPutOff ? [this.choices.find(isChosen) ?? this.choices[0]!] : this.choices;
     // Added to where that is enough, so that a list stays where it was scrolled to.
     if (beginsWith(wanted, this.drawn)) select.append(optionsOf(wanted.slice(this.drawn.length)));
