@@ -12,7 +12,7 @@ test('the copy on the device', async ({ page }) => {
   /** In turns, so that both meet the same noise. */
   async function beside(name: Name, baseline: Name, label = 'plain SQLite') {
     const pairs: [number, number][] = [];
-    for (let turn = 0; turn < 7; turn++) pairs.push([await run(name), await run(baseline)]);
+    for (let turn = 0; turn < 5; turn++) pairs.push([await run(name), await run(baseline)]);
     const plain = median(pairs.map(([, other]) => other));
     return { value: median(pairs.map(([own]) => own)), unit: 'ms', baseline: [label, plain] as [string, number] };
   }

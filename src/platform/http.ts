@@ -17,6 +17,7 @@ export function sendWithProgress(address: string, { method, headers, body, signa
       if (lengthComputable) report?.({ direction, loaded, total });
     };
     request.open(method, address);
+    request.responseType = 'arraybuffer'; // Turning megabytes into a text and back would hold up the screen.
     for (const [name, value] of Object.entries(headers)) request.setRequestHeader(name, value);
     if (body) request.upload.onprogress = follow('upload');
     request.onprogress = follow('download');
@@ -31,7 +32,7 @@ export function sendWithProgress(address: string, { method, headers, body, signa
 }
 
 function responseOf(request: XMLHttpRequest) {
-  const { status, statusText, responseText } = request;
+  const { status, statusText, response } = request;
   const lines = request.getAllResponseHeaders().matchAll(/^([^:\r\n]+): (.*)$/gm);
-  return new Response(responseText || null, { status, statusText, headers: [...lines].map(([, name, value]) => [name!, value!]) });
+  return new Response(response?.byteLength ? response : null, { status, statusText, headers: [...lines].map(([, name, value]) => [name!, value!]) });
 }

@@ -5,7 +5,6 @@ export { addressHistory } from './history';
 export { isOnline, setOnline } from './online';
 export { showSupport } from './phone/app-menu';
 export { MobileAppLayoutFull } from './phone/full-layout';
-export { openSupport } from './phone/app-menu';
 export { mobileApp, showBars } from './phone/mobile-app';
 export { loadValidPlugins, validPlugins } from './plugins';
 export { navigate, parseQuery, updateQuery } from './router';

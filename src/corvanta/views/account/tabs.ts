@@ -1,11 +1,9 @@
 import chevron from '@tabler/icons/outline/chevron-right.svg?raw';
-import lifebuoy from '@tabler/icons/outline/lifebuoy.svg?raw';
 import lock from '@tabler/icons/outline/lock.svg?raw';
 import logout from '@tabler/icons/outline/logout.svg?raw';
-import { html, nothing } from 'lit-html';
+import { html } from 'lit-html';
 import { config } from '../../../lib/config';
 import { logoutUser } from '../../../lib/session';
-import { openSupport } from '../../../lib/shell';
 import { icon, Tabs, View, type TabsOptions } from '../../../lib/views';
 import { PersonalDetailsForm } from './personal-details';
 import './account.css';
@@ -34,15 +32,8 @@ class SettingsView extends View {
   override template() {
     return html`
       <a href=${config.isApp ? '#core_user_details_tile' : '/user'}>${icon(lock)}<span>Password and login</span>${icon(chevron)}</a>
-      ${config.isApp ? html`<a href="#" @click=${showSupport}>${icon(lifebuoy)}<span>Support</span>${icon(chevron)}</a>` : nothing}
       <a href="#logout" @click=${signOut}>${icon(logout)}<span>Sign out</span></a>`;
   }
-}
-
-/** The product's screens bring their own bars, so the app's menu cannot be reached from them. */
-function showSupport(click: Event) {
-  click.preventDefault();
-  openSupport();
 }
 
 function signOut(click: Event) {

@@ -19,7 +19,7 @@ export function makeTables(database: Database, tables: readonly Table[]) {
 }
 
 function makeTable(database: Database, layout: Table) {
-  const { name, table, modelName, sequence, version, links } = layout;
+  const { name, table, modelName, sequence, version, links, display } = layout;
   const columns = columnsOf(layout);
   database.rows(`CREATE TABLE IF NOT EXISTS ${table} (${columns.map(column => `"${column.name}" ${column.type}`).join(', ')})`);
   database.value(`INSERT OR REPLACE INTO ${registry} VALUES (?, ?, ?, ?)`, table, modelName, sequence ?? null, String(version));
@@ -33,7 +33,9 @@ function makeTable(database: Database, layout: Table) {
   if (sequence === undefined) return; // A plain copy of answers stays small.
   database.rows(`CREATE INDEX IF NOT EXISTS ${table}_dirty ON ${table} (dirty) WHERE dirty = 1`);
   database.rows(`CREATE INDEX IF NOT EXISTS ${table}_destroyed ON ${table} (destroyed) WHERE destroyed IS NOT NULL`);
+  // What belongs to a record is counted, and found in its usual order, without a look at the rows.
+  const order = columns.some(column => column.name === display) ? `"${display}", id` : 'id';
   for (const { key } of links.filter(link => !link.isMany)) {
-    database.rows(`CREATE INDEX IF NOT EXISTS ${table}_${key} ON ${table} ("${key}") WHERE "${key}" IS NOT NULL`);
+    database.rows(`CREATE INDEX IF NOT EXISTS ${table}_${key} ON ${table} ("${key}", destroyed, ${order}) WHERE "${key}" IS NOT NULL`);
   }
 }

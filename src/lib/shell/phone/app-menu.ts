@@ -54,7 +54,7 @@ const builtInEntries = (): AppMenuItem[] => [
 
 const sorted = (items: readonly AppMenuItem[]) => items.toSorted((one, other) => (one.sortOrder ?? 1) - (other.sortOrder ?? 1));
 
-export function openSupport() {
+function openSupport() {
   showSupport().catch(reportFailure);
   return false as const;
 }
