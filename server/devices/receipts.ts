@@ -22,7 +22,8 @@ export function receiptOf({ database, person }: Caller, entity: Entity, cid: str
 }
 
 export function keepReceipt({ database, person }: Caller, entity: Entity, cid: string, { change, record, wasMade }: Receipt) {
-  database.run(sql`INSERT OR REPLACE INTO receipts VALUES (${person!.user}, ${entity.name}, ${cid}, ${change}, ${record}, ${wasMade ? 1 : 0})`);
+  database.run(sql`INSERT OR REPLACE INTO receipts
+    VALUES (${person!.user}, ${entity.name}, ${cid}, ${change}, ${record}, ${wasMade ? 1 : 0})`);
 }
 
 /** By its `cid` a device knows its own record in any answer, also when the one to its request was lost. */

@@ -18,7 +18,7 @@ export let logDb: LogDatabase | undefined;
 
 export const logFile = () => `${config.appName}_logs.db`;
 
-/** On a phone nobody sees the console, so what is written there is kept for support. It has a worker of its own, and never waits for a sync. */
+/** On a phone nobody sees the console, so what is written there is kept for support. Its own worker never waits for a sync. */
 export function captureConsole() {
   if (logDb) return;
   const log = logDb = new LogDatabase(connectTo({ name: logFile() }).tables);

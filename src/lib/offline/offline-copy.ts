@@ -19,7 +19,7 @@ export interface SyncOrder {
   /** Only these. Stores that a usual pull leaves out are pulled when they are named. */
   entities?: readonly Entity[];
   isPushOnly?: boolean;
-  beforePull?(signal: AbortSignal): Promise<void>;
+  beforePull?(): Promise<void>;
 }
 
 /** The records that live on this device. Raises "saved" after each change, "change" with its state, and "progress". */
@@ -69,7 +69,7 @@ export class OfflineCopy extends Emitter implements LocalStore {
         if (signal.aborted) throw new Aborted();
         await this.push(signal, all);
         if (isPushOnly) return;
-        await beforePull?.(signal);
+        await beforePull?.();
         await pullCleanData(this.run('pull', signal), all.filter(({ local }) => local?.offline && (entities || !local.customSync)));
       } catch (problem) {
         this.tell({ problem });
@@ -88,8 +88,9 @@ export class OfflineCopy extends Emitter implements LocalStore {
   /** The record becomes what the server has of it, so this needs a connection unless it was made here. */
   drop({ change }: Refusal) {
     return this.inTurn(async () => {
-      await this.tables.drop(change, await presentRecord(change));
+      await this.tables.drop(change, await presentRecord(change, this.cutOff.signal));
       this.tell({ refused: this.state.refused.filter(refusal => refusal.change.cid !== change.cid) });
+      this.trigger('saved'); // What pointed at it need wait no longer.
     });
   }
 

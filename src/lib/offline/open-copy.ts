@@ -16,8 +16,9 @@ export async function openCopy(tables: Tables, { features, owner, mayDrop }: Ope
   await updateSchema(tables, features);
   const [former, unsent] = await Promise.all([tables.recall('owner'), tables.unsent()]);
   if (!compareIds(former, owner)) {
-    if (former && Object.keys(unsent).length && !await mayDrop(unsentText(unsent))) return;
-    if (former) await tables.empty();
+    const hasUnsent = Object.keys(unsent).length > 0;
+    if (hasUnsent && !await mayDrop(unsentText(unsent))) return;
+    if (former || hasUnsent) await tables.empty();
     await tables.remember('owner', owner);
   }
   const copy = new OfflineCopy(tables);

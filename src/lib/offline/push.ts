@@ -66,7 +66,8 @@ const addressOf = (entity: Entity, path: string, more = {}) => rootOf(entity) + 
 /** These say something about the line or the session, and nothing about the change. */
 const passing = [401, 408, 429, 502, 503, 504];
 
-const isRefusal = (problem: unknown): problem is Refused => problem instanceof Refused && problem.status >= 400 && !passing.includes(problem.status);
+const isRefusal = (problem: unknown): problem is Refused =>
+  problem instanceof Refused && problem.status >= 400 && !passing.includes(problem.status);
 
 function unlessMissing(problem: unknown) {
   if (problem instanceof Refused && problem.status === 404) return undefined;

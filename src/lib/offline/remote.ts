@@ -46,7 +46,11 @@ export function remote(post: (calls: Call[]) => Promise<Outcome[]>) {
     const sent = gathered;
     gathered = [];
     post(sent.map(({ call }) => call)).then(
-      outcomes => outcomes.forEach((outcome, at) => 'answer' in outcome ? sent[at]!.resolve(outcome.answer) : sent[at]!.reject(errorOf(outcome))),
+      outcomes => sent.forEach(({ resolve, reject }, position) => {
+        const outcome = outcomes[position]!;
+        if ('answer' in outcome) resolve(outcome.answer);
+        else reject(errorOf(outcome));
+      }),
       problem => sent.forEach(({ reject }) => reject(problem)));
   }
   const ask = (...call: Call) => new Promise((resolve, reject) => {

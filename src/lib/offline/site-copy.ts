@@ -74,7 +74,11 @@ export class SiteCopy {
 
   /** Somebody who was logged out without being asked finds their unsent work again at their next login. */
   async close() {
-    await Promise.all([forgetLog(), this.disconnect(copy => copy.tables.empty({ keepsUnsent: !this.isLossAgreed && copy.dirtyExists() }))]);
+    const empty = async (copy: OfflineCopy) => {
+      await copy.count();
+      await copy.tables.empty({ keepsUnsent: !this.isLossAgreed && copy.dirtyExists() });
+    };
+    await Promise.all([forgetLog(), this.disconnect(empty)]);
   }
 
   supportView() { return new MobileAppSupport({ site: this.whose.site, database: this.database }); }
@@ -89,7 +93,8 @@ export class SiteCopy {
     this.schedule?.stop();
     copy?.abort();
     try {
-      await copy?.idle;
+      // A sync that is waiting for a token or for the version check cannot be cut off, but sends and stores nothing more.
+      await Promise.race([copy?.idle, new Promise(resolve => setTimeout(resolve, 2000))]);
       if (copy) await lastly?.(copy);
     } finally {
       connection?.close();

@@ -3,7 +3,7 @@ import { config } from '../config';
 import { Aborted, Emitter, vent } from '../data';
 import { getLogger } from '../log';
 import { setOnline } from '../shell';
-import type { OfflineCopy, SyncOrder } from './offline-copy';
+import type { OfflineCopy, SyncOrder, SyncState } from './offline-copy';
 import { SyncDisplay } from './sync-display';
 
 declare module '../data/bus' {
@@ -41,7 +41,7 @@ export class SyncSchedule extends Emitter {
     if (!order.entities && !order.isPushOnly) this.isDue = !!state.problem;
     this.display.tellRefusals(state.refused);
     if (state.problem) this.failed(state.problem);
-    else this.succeeded(order);
+    else this.succeeded(order, state);
     return state;
   }
 
@@ -59,8 +59,10 @@ export class SyncSchedule extends Emitter {
     this.stopListening().display.destroy();
   }
 
-  private succeeded({ entities, isPushOnly }: SyncOrder) {
-    this.retryIn = firstRetry;
+  private succeeded({ entities, isPushOnly }: SyncOrder, { refused }: SyncState) {
+    // A fault of the server may pass; any other refusal would only be repeated.
+    if (refused.some(({ problem }) => problem.status >= 500)) this.retry();
+    else this.retryIn = firstRetry;
     if (device.isOnline()) setOnline(true);
     if (entities && this.copy.dirtyExists()) this.carryOnIn(afterSave);
     if (!isPushOnly) vent.trigger(entities ? 'trigger:app:sync:complete:partial' : 'trigger:app:sync:complete');
@@ -70,6 +72,10 @@ export class SyncSchedule extends Emitter {
   private failed(problem: unknown) {
     if (problem instanceof Aborted) return getLogger('VESKA.Sync').info('Sync aborted');
     getLogger('VESKA.Sync').warn('Sync error', String(problem));
+    this.retry();
+  }
+
+  private retry() {
     this.carryOnIn(this.retryIn);
     this.retryIn = Math.min(2 * this.retryIn, lastRetry);
   }

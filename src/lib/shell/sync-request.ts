@@ -66,7 +66,8 @@ export async function requestSync(collections: AnyList | AnyList[] | undefined, 
 /** Without a network the copy would be gone and nothing could take its place. */
 export async function requestResync() {
   if (!device.isOnline()) return refuseOffline({});
-  await syncService?.resync();
+  showSpinner('Syncing with server');
+  await Promise.resolve(syncService?.resync()).finally(hideSpinner);
   location.reload();
 }
 

@@ -3,7 +3,9 @@ import { device } from '../../../platform/device';
 import type { Transfer } from '../../../platform/http';
 import { config } from '../../config';
 import { Aborted, Refused, vent } from '../../data';
-import { dialog, hideSpinner, hideStatus, progressBars, refreshProgressBars, showMessage, showSpinner, showStatus, View, type Dialog } from '../../views';
+import {
+  dialog, hideSpinner, hideStatus, progressBars, refreshProgressBars, showMessage, showSpinner, showStatus, View, type Dialog,
+} from '../../views';
 import { logDb, logFile } from '../log';
 import { siteFileOf, type SiteDatabase } from '../site-database';
 import './support.css';

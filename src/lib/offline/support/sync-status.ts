@@ -14,11 +14,13 @@ import type { Refusal } from '../push';
 
 interface Look { when(copy: OfflineCopy): unknown; text: string; sign: string; look: string; canSync?: true }
 
+const hasFailed = ({ state: { problem } }: OfflineCopy) => problem && !(problem instanceof Aborted);
+
 const looks: Look[] = [
   { when: () => !isOnline(), text: 'Offline', sign: offlineIcon, look: 'warn' },
   { when: copy => copy.isRunning, text: 'Syncing with server', sign: runningIcon, look: 'brand' },
-  { when: ({ state }) => state.refused.length, text: 'Not everything was accepted', sign: refusedIcon, look: 'bad', canSync: true },
-  { when: ({ state }) => state.problem && !(state.problem instanceof Aborted), text: 'The last sync failed', sign: refusedIcon, look: 'warn', canSync: true },
+  { when: ({ state }) => state.refused.length, text: 'Changes refused', sign: refusedIcon, look: 'bad', canSync: true },
+  { when: hasFailed, text: 'The last sync failed', sign: refusedIcon, look: 'warn', canSync: true },
   { when: copy => copy.dirtyExists() || copy.state.problem, text: 'Waiting to sync', sign: unsentIcon, look: 'brand', canSync: true },
   { when: () => true, text: 'Up to date', sign: doneIcon, look: 'good', canSync: true },
 ];
@@ -36,15 +38,17 @@ export class SyncStatus extends View<{ copy: OfflineCopy }> {
   override template() {
     const { copy } = this.options;
     const { text, sign, look, canSync } = looks.find(row => row.when(copy))!;
-    const detail = copy.dirtyExists() ? `Not sent yet: ${unsentText(copy.state.unsent)}` : 'All your changes have been sent';
+    const detail = copy.dirtyExists() ? `Not sent yet: ${unsentText(copy.state.unsent)}` : 'Nothing left to send';
     return html`
       <header data-look=${look}>
         ${icon(sign)}
         <p role="status"><strong>${text}</strong> <span>${detail}</span></p>
-        <button type="button" class="button secondary small" ?disabled=${!canSync} @click=${() => vent.trigger('trigger:app:sync')}>Sync now</button>
+        <button type="button" class="button secondary small" ?disabled=${!canSync} @click=${this.sync}>Sync now</button>
       </header>
       ${copy.state.refused.length ? html`<ul>${copy.state.refused.map(refusal => this.refusal(refusal))}</ul>` : nothing}`;
   }
+
+  private sync() { vent.trigger('trigger:app:sync'); }
 
   private refusal(refusal: Refusal) {
     const { message, errors } = refusal.problem;

@@ -64,7 +64,8 @@ export class Changes extends Answers {
   private goAhead(row: UnsentRow, unknown: readonly string[]) {
     const stored = this.find(row.table, row.id)!;
     const waiting = waitingFields(row, stored, unknown);
-    const without = <T>(values: { [field: string]: T }) => Object.fromEntries(Object.entries(values).filter(([key]) => !waiting.includes(key)));
+    const without = <T>(values: { [field: string]: T }) =>
+      Object.fromEntries(Object.entries(values).filter(([key]) => !waiting.includes(key)));
     this.database.transaction(() => this.markUnsent(row.table, row.id, { ...row.unsent, ...this.numbered(waiting) }));
     return changeOf({ ...row, unsent: without(row.unsent) }, without(stored));
   }
@@ -98,4 +99,5 @@ function recordOf({ columns, links }: Table, stored: Row, unsent: Unsent) {
 const withoutLost = (value: unknown) => Array.isArray(value) ? value.filter(id => !isUuid(id)) : isUuid(value) ? null : value;
 
 /** The server ties a part to the record that it comes with. */
-const withoutOwner = (part: Row, owner: Id) => Object.fromEntries(Object.entries(part).filter(([, value]) => !isUuid(value) || value !== owner));
+const withoutOwner = (part: Row, owner: Id) =>
+  Object.fromEntries(Object.entries(part).filter(([, value]) => !isUuid(value) || value !== owner));
