@@ -19,14 +19,14 @@ const answer = JSON.stringify(Array.from({ length: 10_000 }, (_, index) => ({
   modified: '2026-01-01 10:00:00',
 })));
 
-const bytes = new TextEncoder().encode(answer).buffer;
+const blob = new Blob([answer]);
 
 let copy: OfflineCopy;
 let requests = 0;
 connect({
   send(address) {
     requests++;
-    return new Response(address.includes('last_sync') ? '[]' : bytes, { headers: { date: new Date().toUTCString() } });
+    return new Response(address.includes('last_sync') ? '[]' : blob, { headers: { date: new Date().toUTCString() } });
   },
 });
 
@@ -56,7 +56,7 @@ export async function opening() {
 
 export async function copying() {
   await copy.tables.empty();
-  return timed(() => copy.tables.pulled(pages.name, bytes, 1));
+  return timed(() => copy.tables.pulled(pages.name, blob, 1));
 }
 
 export async function copyingPlain() {

@@ -36,6 +36,13 @@ test('a submission is nobody else\'s business, whatever a device sends', async (
   expect((await site.request('POST', submissions, { cid, changes: { filename: 8 } })).status).toBe(401);
 });
 
+test('of a whole record only the changes that are new count', async () => {
+  const { body: { id } } = await site.request('POST', submissions, { filename: 'First', slide: 1, cid, changes: { filename: 1, slide: 1 } });
+  site.server.records('Core.Submission').save({ filename: 'From the office', score: 7 }, id);
+  const again = { filename: 'First', slide: 2, score: null, cid, changes: { filename: 1, slide: 2 } };
+  expect((await site.request('POST', submissions, again)).body).toMatchObject({ id, cid, filename: 'From the office', slide: 2, score: 7 });
+});
+
 test('a database goes to support in the name of who is signed in, under a name of the server\'s making', async () => {
   function upload(content: string) {
     const form = new FormData();

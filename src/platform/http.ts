@@ -5,10 +5,13 @@ export interface Outgoing {
   headers: { [name: string]: string };
   body?: string | FormData;
   signal?: AbortSignal;
+  /** For an answer that is only handed on: copying megabytes into this thread would hold up the screen. */
+  asBlob?: boolean;
 }
 
 /** Answers like `fetch`, which cannot tell how far an upload has come. */
-export function sendWithProgress(address: string, { method, headers, body, signal }: Outgoing, report?: (transfer: Transfer) => void) {
+export function sendWithProgress(address: string, outgoing: Outgoing, report?: (transfer: Transfer) => void) {
+  const { method, headers, body, signal, asBlob } = outgoing;
   return new Promise<Response>((resolve, reject) => {
     signal?.throwIfAborted();
     const request = new XMLHttpRequest();
@@ -17,7 +20,7 @@ export function sendWithProgress(address: string, { method, headers, body, signa
       if (lengthComputable) report?.({ direction, loaded, total });
     };
     request.open(method, address);
-    request.responseType = 'arraybuffer'; // Turning megabytes into a text and back would hold up the screen.
+    if (asBlob) request.responseType = 'blob';
     for (const [name, value] of Object.entries(headers)) request.setRequestHeader(name, value);
     if (body) request.upload.onprogress = follow('upload');
     request.onprogress = follow('download');
@@ -34,5 +37,5 @@ export function sendWithProgress(address: string, { method, headers, body, signa
 function responseOf(request: XMLHttpRequest) {
   const { status, statusText, response } = request;
   const lines = request.getAllResponseHeaders().matchAll(/^([^:\r\n]+): (.*)$/gm);
-  return new Response(response?.byteLength ? response : null, { status, statusText, headers: [...lines].map(([, name, value]) => [name!, value!]) });
+  return new Response((response?.size ?? response?.length) ? response : null, { status, statusText, headers: [...lines].map(([, name, value]) => [name!, value!]) });
 }

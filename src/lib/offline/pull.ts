@@ -25,11 +25,11 @@ export async function countCleanData(tables: Tables, entities: readonly Entity[]
 }
 
 async function pull({ tables, signal }: Run, entity: Entity) {
-  const response = await respond('GET', await addressOf(tables, entity), undefined, { signal, suppressSpinner: true });
+  const response = await respond('GET', await addressOf(tables, entity), undefined, { signal, suppressSpinner: true, asBlob: true });
   // The server's time: a phone whose clock is ahead would miss what changes in between.
   const time = Date.parse(response.headers.get('date') ?? '');
   // It is read in the worker, where ten thousand records do not hold up the screen.
-  const count = await tables.pulled(entity.name, await response.arrayBuffer(), time).catch(problem => {
+  const count = await tables.pulled(entity.name, await response.blob(), time).catch(problem => {
     throw problem instanceof Refused || !problem.message.startsWith('SyntaxError') ? problem : unreadable(response.status);
   });
   if (count) (vent as Emitter).trigger(`trigger:app:sync:complete:${entity.modelName}`, entity.modelName); // Each entity has its own event.

@@ -4,7 +4,8 @@ import type { Call, Outcome } from './tables/calls';
 import type { Store } from './tables/store';
 
 /** The operations of the store, done in another thread. */
-export type Tables = { [Name in keyof Store]: (...given: Parameters<Store[Name]>) => Promise<ReturnType<Store[Name]>> };
+export type Tables = { [Name in keyof Store]: (...given: Packed<Parameters<Store[Name]>>) => Promise<ReturnType<Store[Name]>> };
+type Packed<Given> = { [At in keyof Given]: Given[At] extends string ? string | Blob : Given[At] };
 
 export interface Connection {
   tables: Tables;

@@ -22,8 +22,8 @@ export class Answers extends Writer {
   lastSync(name: string) { return Number(this.recall(`last_sync ${name}`)) || undefined; }
 
   /** Takes over all that has changed there, and answers how many records that were. Without its time the next answer could leave a gap. */
-  pulled(name: string, answer: ArrayBuffer, time: number) {
-    const [table, rows]: [Table, Row[]] = [this.tableOf(name), JSON.parse(new TextDecoder().decode(answer))];
+  pulled(name: string, answer: string, time: number) {
+    const [table, rows]: [Table, Row[]] = [this.tableOf(name), JSON.parse(answer)];
     this.database.transaction(() => {
       if (!this.lastSync(name)) this.keepOnly(table, rows.map(({ id }) => id)); // The first answer is complete.
       this.take(table, rows);
