@@ -2,10 +2,15 @@ import { compareIds, isSame, read, relationOf, textOf, type Entity, type Id, typ
 import { classOf } from './classes';
 import { Emitter } from './events';
 import type { AnyList } from './list';
-import type { AnyRecord } from './record';
+import { isList, type Relative } from './parts';
+import { moment } from './turns';
 
-export interface SetOptions { silent?: boolean; fromServer?: boolean }
-type Relative = AnyRecord | AnyList;
+export interface SetOptions {
+  silent?: boolean;
+  fromServer?: boolean;
+  /** The values answer a save of that moment: what was changed here since then is left as it is. */
+  sentAt?: number;
+}
 
 let made = 0;
 
@@ -13,10 +18,11 @@ let made = 0;
 export class Attributes extends Emitter {
   declare readonly entity: Entity; // On the prototype of each entity's class.
   attributes: Row;
-  /** The lists it stands in: they hear all that it says. */
-  lists?: readonly AnyList[];
-  /** The keys that were changed here since the server last spoke. */
-  declare protected changed?: Set<string>;
+  /** The lists it stands in: they hear all that it says. Weakly, or a shared record would keep every form that ever showed it. */
+  lists?: readonly WeakRef<AnyList>[];
+  /** The keys that were changed here since the server last spoke, each with the moment. */
+  declare protected changed?: Map<string, number>;
+  declare private isRelating?: boolean;
   declare private mark?: string;
   declare private before?: Row;
 
@@ -60,22 +66,25 @@ export class Attributes extends Emitter {
 
   set(values: Row, options: SetOptions = {}): this {
     const before: Row = {};
+    let hasNews = false;
     for (const given of Object.keys(values)) {
-      const relation = relationOf(this.entity, given.replace(/^_/, ''));
-      if (relation && given === relation.key && relation.held in values) continue; // The two are taken together.
+      const relation = this.relationAt(given);
       const key = relation?.key ?? given;
+      if (relation && given === key && relation.held in values) continue; // The two are taken together.
+      if (this.isNewerHere(key, options)) continue;
+
       const [last, lastHeld] = [this.get(key), relation && this.attributes[relation.held]];
-      if (relation) this.relate(relation, values, options);
-      else this.attributes[key] = values[key];
+      if (!relation) this.attributes[key] = values[key];
+      else if (this.relate(relation, values, options)) hasNews = true;
 
       // One new picture in the place of another is a change, although both have id 0.
       const isOtherRecord = relation && !options.fromServer && lastHeld !== this.attributes[relation.held] && !this.get(key);
       if (options.fromServer) this.changed?.delete(key);
       if (isSame(last, this.get(key)) && !isOtherRecord) continue;
       before[key] = last;
-      if (!options.fromServer) (this.changed ??= new Set()).add(key);
+      if (!options.fromServer) (this.changed ??= new Map()).set(key, moment());
     }
-    return this.announce(before, options);
+    return this.announce(before, hasNews, options);
   }
 
   /** A list of ids becomes empty: undefined would mean that it was never loaded. */
@@ -85,7 +94,7 @@ export class Attributes extends Emitter {
 
   /** Back to the values of a new record. */
   clear(options?: SetOptions) {
-    const keys = Object.keys(this.attributes).filter(key => !key.startsWith('_'));
+    const keys = Object.keys(this.attributes).map(key => this.relationAt(key)?.key ?? key);
     return this.set(Object.fromEntries(keys.map(key => [key, undefined])), options);
   }
 
@@ -114,7 +123,7 @@ export class Attributes extends Emitter {
 
   override trigger(name: string, ...details: unknown[]) {
     super.trigger(name, ...details);
-    for (const list of this.lists ?? []) list.trigger(name, ...details);
+    for (const list of this.lists ?? []) list.deref()?.trigger(name, ...details);
     return this;
   }
 
@@ -128,36 +137,49 @@ export class Attributes extends Emitter {
     return relative;
   }
 
-  declare private isRelating?: boolean;
+  /** By either of its keys. */
+  private relationAt(key: string) { return relationOf(this.entity, key.startsWith('_') ? key.slice(1) : key); }
 
+  private isNewerHere(key: string, { sentAt }: SetOptions) {
+    if (!sentAt || (this.changed?.get(key) ?? 0) < sentAt) return false;
+    // New records in a list learn their ids only from the answer; without them they would be stored again.
+    const held = this.attributes[`_${key}`];
+    return !held?.models?.some((record: Attributes) => record.isNew());
+  }
+
+  /** Answers whether the server has said something new of the related records themselves. */
   private relate(relation: Relation, values: Row, options: SetOptions) {
-    const { key, held } = relation;
+    const { key, held, field } = relation;
     if (!(held in values)) {
       this.attributes[key] = values[key];
       const stillHeld = this.attributes[held];
-      if (stillHeld && !isSame(read(relation.field, values[key]), idsOf(stillHeld))) this.release(held);
-      return;
+      if (stillHeld && !isSame(read(field, values[key]), idsOf(stillHeld))) this.release(held);
+      return false;
     }
     this.isRelating = true;
-    this.hold(relation, values[held], options);
+    const hasNews = this.hold(relation, values[held], options);
     this.isRelating = false;
     // The server names an id also where it does not show the record, and a new version of a file stands under the old one's id.
-    const isNewVersion = values[key] && relation.field.kind === 'one' && !values[held]?.id;
+    const isNewVersion = values[key] && field.kind === 'one' && !values[held]?.id;
     const isIdGiven = key in values && (options.fromServer || !values[held] || isNewVersion);
-    this.attributes[key] = isIdGiven ? values[key] : values[held] ? idsOf(this.attributes[held]) : relation.field.kind === 'one' ? null : [];
+    const none = field.kind === 'one' ? null : [];
+    this.attributes[key] = isIdGiven ? values[key] : values[held] ? idsOf(this.attributes[held]) : none;
+    return hasNews && !!options.fromServer;
   }
 
-  /** Who is held already stays the same one and takes the new values. */
+  /** Who is held already stays the same one and takes the new values. Answers whether there is something else to show now. */
   private hold(relation: Relation, given: Row | Relative | null, options: SetOptions) {
     const present = this.attributes[relation.held];
-    if (given === present) return;
-    const mayMerge = given && present instanceof Emitter && (options.fromServer || !(given instanceof Emitter));
-    if (mayMerge && (present as AnyRecord).merge(given, options)) return;
+    if (given === present) return false;
+    if (given && present instanceof Emitter && (options.fromServer || !(given instanceof Emitter))) {
+      const { isMerged, hasChanged } = mergeInto(present as Relative, given, options);
+      if (isMerged) return hasChanged;
+    }
     this.release(relation.held);
-    if (!given) return;
     if (given instanceof Emitter) this.adopt(relation, given as Relative);
-    else if (options.fromServer) this.attributes[relation.held] = given;
-    else this.adopt(relation, relativeOf(relation, given, {}));
+    else if (given && options.fromServer) this.attributes[relation.held] = given;
+    else if (given) this.adopt(relation, relativeOf(relation, given, {}));
+    return present ? present instanceof Emitter : !!given; // A row that never became a record is shown nowhere.
   }
 
   private release(held: string) {
@@ -165,14 +187,22 @@ export class Attributes extends Emitter {
     delete this.attributes[held];
   }
 
-  private announce(before: Row, { silent }: SetOptions) {
+  private announce(before: Row, hasNews: boolean, { silent }: SetOptions) {
     const keys = Object.keys(before);
-    if (!keys.length) return this;
-    this.before = before;
-    if (silent) return this;
+    if (keys.length) this.before = before;
+    if (silent || !(keys.length || hasNews)) return this;
     for (const key of keys) this.trigger(`change:${key}`, this, this.get(key));
     return this.trigger('change', this);
   }
+}
+
+function mergeInto(relative: Relative, given: Row, options: SetOptions) {
+  let hasChanged = false;
+  const note = () => { hasChanged = true; };
+  relative.on('change', note);
+  const isMerged = isList(relative) ? relative.merge(given as Row[], options) : relative.merge(given, options);
+  relative.off('change', note);
+  return { isMerged, hasChanged };
 }
 
 const relativeOf = ({ field }: Relation, rows: Row, options: SetOptions): Relative =>

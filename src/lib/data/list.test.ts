@@ -53,3 +53,58 @@ it('deleting several: no ids, no request; no success, nothing leaves', async () 
   await expect(deleting).rejects.toThrow('Still lent');
   expect(books.length).toBe(2);
 });
+
+it('whoever was overtaken goes on only when the newer answer is there', async () => {
+  const line = openLine();
+  const books = new Library.BookCollection();
+  const seenByFirst = books.fetch({}).then(({ length }) => length);
+  void books.fetch({ sort: 'title' });
+  (await line.call(0)).answer([{ id: 1 }]);
+  await new Promise(done => setTimeout(done));
+  (await line.call(1)).answer([{ id: 1 }, { id: 2 }]);
+  expect(await seenByFirst).toBe(2);
+});
+
+it('an answer from before a delete does not bring the record back', async () => {
+  const line = openLine();
+  const books = new Library.BookCollection([{ id: 1 }]);
+  const fetching = books.fetch();
+  const deleting = books.at(0)!.destroy();
+  (await line.call(1)).answer({ success: true });
+  await deleting;
+  (await line.call(0)).answer([{ id: 1 }]);
+  (await line.call(2)).answer([]);
+  expect((await fetching).length).toBe(0);
+});
+
+it('after a search that failed, scrolling on does not add its second page to the records of the search before', async () => {
+  const line = openLine();
+  const books = new Library.BookPageableCollection([], { mode: 'infinite', pageSize: 1 });
+  const first = books.fetch({});
+  (await line.call(0)).answer({ state: { total: 3 }, items: [{ id: 1 }] });
+  await first;
+  const failing = books.fetch({ where: { title: 'E' } });
+  (await line.call(1)).drop();
+  await expect(failing).rejects.toThrow('could not be reached');
+  void books.getNextPage();
+  expect((await line.call(2)).address).toContain('title=E&page=1');
+});
+
+it('records that are deleted together leave every list', async () => {
+  const line = openLine();
+  const books = new Library.BookCollection([{ id: 1 }, { id: 2 }]);
+  const selected = new Library.BookCollection(books.models);
+  const deleting = books.deleteMultiple([1]);
+  (await line.call(0)).answer({ success: true });
+  await deleting;
+  expect([books.length, selected.length]).toEqual([1, 1]);
+});
+
+it('a list that is saved whole gives each record its id, and keeps no password', async () => {
+  const line = openLine();
+  const authors = new Library.AuthorCollection([{ name: 'Austen', password: 'a long password' }]);
+  const saving = authors.save();
+  const call = await line.call(0);
+  call.answer((call.json as { cid: string }[]).map(({ cid }) => ({ cid, id: 4 })));
+  expect((await saving).at(0)!.attributes).toEqual({ id: 4, name: 'Austen' });
+});

@@ -1,8 +1,9 @@
 import { compareIds, type Row } from '../entity';
 import { classOf } from './classes';
-import { AnyList, rowsOf, type ListOptions } from './list';
+import { AnyList, type ListOptions } from './list';
 import type { AnyQuery } from './query';
 import type { AnyRecord } from './record';
+import { rowsOf } from './refused';
 import type { ReadOptions } from './resource';
 
 export interface PagingOptions extends ListOptions {
@@ -19,6 +20,8 @@ export class AnyPagedList extends AnyList {
   remoteAfterLocal = false;
   /** For each pinned record, whether the last answer left it out. */
   private readonly pinned = new Map<AnyRecord, boolean>();
+  /** Until a new query is answered, the records and the page number are those of the query before. */
+  private startsAnew = false;
 
   constructor(rows?: readonly Row[], { mode = 'server', pageSize = 25, ...options }: PagingOptions = {}) {
     super(rows, options);
@@ -29,7 +32,8 @@ export class AnyPagedList extends AnyList {
   /** A new query starts at the first page; without one the present page is asked for again. */
   override fetch(query?: AnyQuery, options?: ReadOptions): Promise<this> {
     this.query = query ?? this.query;
-    return this.getPage(query || this.mode === 'infinite' ? 1 : this.state.currentPage, options);
+    this.startsAnew ||= !!query;
+    return this.getPage(this.startsAnew || this.mode === 'infinite' ? 1 : this.state.currentPage, options);
   }
 
   async getPage(page: number, options?: ReadOptions): Promise<this> {
@@ -45,6 +49,7 @@ export class AnyPagedList extends AnyList {
   /** Does nothing while a page is on its way: scrolling asks many times. */
   async getNextPage(options?: ReadOptions) {
     if (!this.hasNextPage() || this.isLoading) return this;
+    if (this.startsAnew) return this.fetch(undefined, options);
     const { state: { currentPage, totalRecords }, query } = this;
     await this.getPage(currentPage + 1, options);
     const hasShrunk = this.mode === 'infinite' && this.query === query && this.state.totalRecords < totalRecords;
@@ -99,7 +104,9 @@ export class AnyPagedList extends AnyList {
     const rows = rowsOf(answer?.items ?? answer);
     const totalRecords = Number(answer.state?.total ?? rows.length);
     const totalPages = Math.ceil(totalRecords / this.state.pageSize);
-    this.state = { ...this.state, currentPage: page, totalRecords, totalPages, lastPage: Math.max(totalPages, 1) };
+    const currentPage = Number(answer.state?.page) || page;
+    this.startsAnew = false;
+    this.state = { ...this.state, currentPage, totalRecords, totalPages, lastPage: Math.max(totalPages, 1) };
     if (this.mode === 'infinite' && page > 1) this.takeFurther(rows);
     else this.takeFirst(rows);
   }

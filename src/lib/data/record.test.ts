@@ -27,6 +27,15 @@ describe('values', () => {
     expect(new Library.Book().set({ author_id: 7, _author_id: null }, { fromServer: true }).get('author_id')).toBe(7);
   });
 
+  it('says "change" when the server has news of a related record only, and not when all is as it was', () => {
+    const row = (name: string) => ({ id: 1, author_id: 1, _author_id: { id: 1, name } });
+    const book = stored(row('Austin'));
+    const heard = [book.text('author_id')];
+    book.on('change', () => heard.push(book.text('author_id')));
+    for (const name of ['Austin', 'Austen']) book.set(row(name), { fromServer: true });
+    expect(heard).toEqual(['Austin', 'Austen']);
+  });
+
   it('knows the fields of each entity before anything runs', () => {
     const book = new Library.Book();
     // @ts-expect-error There is no such field.
@@ -83,6 +92,55 @@ describe('saving', () => {
     const call = await line.call(0);
     book.set({ title: 'Emma II' });
     call.answer({ id: 1, title: 'Emma', is_lent: 1 });
+    expect((await saving).changes()).toEqual({ id: 1, title: 'Emma II' });
+  });
+
+  it('keeps a relation that was chosen, and a part that was typed in, while the request was under way', async () => {
+    const line = openLine();
+    const row = () => ({ id: 1, title: 'Emma', author_id: 1, _author_id: { id: 1 }, _chapters: [{ id: 1, heading: 'One' }] });
+    const book = stored(row());
+    const saving = book.save();
+    const call = await line.call(0);
+    book.set({ author_id: 2 }).related('chapters')!.at(0)!.set({ heading: 'First' });
+    call.answer(row());
+    expect((await saving).changes()).toEqual({ id: 1, author_id: 2, _chapters: [{ id: 1, heading: 'First' }] });
+  });
+
+  it('sends a changed id list once, also when the answer does not name it', async () => {
+    const line = openLine();
+    const saving = stored({ id: 1, title: 'Emma' }).save({ shelfs: [1] });
+    (await line.call(0)).answer({ id: 1, title: 'Emma' });
+    const book = await saving;
+    expect([book.get('shelfs'), book.toJSON(), book.isChanged()]).toEqual([[1], { id: 1, title: 'Emma' }, false]);
+  });
+
+  it.each(['save', 'update'] as const)('two at once go one after the other, and make one record with both values (%s)', async how => {
+    const line = openLine();
+    const book = new Library.Book({ title: 'Emma' });
+    const both = Promise.all([book[how]({ is_lent: 1 }), book[how]({ title: 'Persuasion' })]);
+    (await line.call(0)).answer({ id: 1, title: 'Emma', is_lent: 1 });
+    const second = await line.call(1);
+    expect(second).toMatchObject({ method: 'PUT', json: { id: 1, title: 'Persuasion', is_lent: 1 } });
+    second.answer(second.json);
+    await both;
+  });
+
+  it('a record that is deleted while it is first saved does not stay on the server', async () => {
+    const line = openLine();
+    const book = new Library.Book({ title: 'Emma' });
+    void Promise.all([book.save(), book.destroy()]);
+    (await line.call(0)).answer({ id: 7, title: 'Emma' });
+    expect(await line.call(1)).toMatchObject({ method: 'DELETE', address: '/feature/library/librarybook/api/7' });
+  });
+
+  it('over the latest keeps what is typed while the latest is asked for', async () => {
+    const line = openLine();
+    const book = stored({ id: 1, title: 'Emma' });
+    const saving = book.save({ is_lent: 1 }, { overLatest: true });
+    const asking = await line.call(0);
+    book.set({ title: 'Emma II' });
+    asking.answer({ id: 1, title: 'Emma' });
+    (await line.call(1)).answer({ id: 1, title: 'Emma', is_lent: 1 });
     expect((await saving).changes()).toEqual({ id: 1, title: 'Emma II' });
   });
 

@@ -8,7 +8,7 @@ export class Refused extends Error {
   /** `answer` is all that the server said: `message`, `errors`, `type`, `data`, `version`. */
   constructor(readonly status: number, readonly answer: Row = {}, readonly statusText = '') {
     super(messageOf(status, answer, statusText));
-    const fields = Array.isArray(answer.errors) ? [] : Object.entries(answer.errors ?? {});
+    const fields = isRow(answer.errors) ? Object.entries(answer.errors) : [];
     this.errors = Object.fromEntries(fields.map(([key, texts]) => [key, String([texts].flat()[0])]));
   }
 }
@@ -26,6 +26,18 @@ export function unlessMissing(problem: unknown) {
   if (problem instanceof Refused && problem.status === 404) return undefined;
   throw problem;
 }
+
+export function rowOf(answer: unknown): Row {
+  if (!isRow(answer)) throw unreadable(200);
+  return answer;
+}
+
+export function rowsOf(answer: unknown): Row[] {
+  if (!Array.isArray(answer) || !answer.every(isRow)) throw unreadable(200);
+  return answer;
+}
+
+const isRow = (value: unknown): value is Row => !!value && typeof value === 'object' && !Array.isArray(value);
 
 function messageOf(status: number, { message }: Row, statusText: string) {
   if (typeof message === 'string' && message) return message;

@@ -3,6 +3,7 @@ import { isUuid, timestampOf, type Entity, type Id, type Row } from '../entity';
 import { getLogger } from '../log';
 import { Aborted, Refused } from './refused';
 import { send, type RequestOptions } from './transport';
+import { moment } from './turns';
 
 /** The tables on the device. It answers what the server would answer. */
 export interface LocalStore {
@@ -61,6 +62,9 @@ export function rootOf({ urls }: Entity, { isList = false } = {}) {
   return (isList && urls.list) || (config.isBackend ? urls.admin : urls.front);
 }
 
+/** Id 0 asks for the one record that matches. */
+export const pathOf = (id: Id = 0) => `/${encodeURIComponent(id)}`;
+
 /** Records and lists read here, wherever they live. `path` is "/5" for one record and "" for a list. */
 export async function load<Answer>(asker: Asker, path: string, search: string, options: ReadOptions): Promise<Answer> {
   const { entity } = asker;
@@ -79,8 +83,20 @@ export async function ask<Answer>(entity: Entity, method: string, address: strin
   return answer;
 }
 
+/** Deletes records where they live. */
+export async function remove(asker: Asker, ids: readonly Id[], deleteOnServer: () => Promise<unknown>) {
+  const device = isKeptOnDevice(asker) && await localStore();
+  await (device ? device.remove(asker.entity, ids) : deleteOnServer());
+  if (!device) forgetOnDevice(asker.entity, ids);
+  noteWrite(asker.entity);
+}
+
+const lastWrites = new WeakMap<Entity, number>();
+export const noteWrite = (entity: Entity) => { lastWrites.set(entity, moment()); };
+export const wasWrittenSince = (entity: Entity, then: number) => (lastWrites.get(entity) ?? 0) > then;
+
 /** The server no longer has these records. */
-export const forgetOnDevice = (entity: Entity, ids: readonly Id[]) => mirrorOf(entity)?.(ids.map(id => ({ id, destroyed: timestampOf() })));
+const forgetOnDevice = (entity: Entity, ids: readonly Id[]) => mirrorOf(entity)?.(ids.map(id => ({ id, destroyed: timestampOf() })));
 
 async function refresh(entity: Entity, root: string, asked: string, options: RequestOptions) {
   const id = /^\/([^?]+)/.exec(asked)?.[1];

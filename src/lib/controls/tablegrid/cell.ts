@@ -34,8 +34,6 @@ export function headerOf({ display, attribute }: ColumnOptions, { entity }: AnyL
   return attribute ? labelOf(entity, attribute) : '';
 }
 
-const saves = new WeakMap<AnyRecord, Promise<unknown>>();
-
 /** A cell that shows a value, and the base of those that change one. */
 export class TablegridField extends View<CellOptions> {
   static override redrawOn = { model: 'change sync', collection: '' };
@@ -71,10 +69,5 @@ export class TablegridField extends View<CellOptions> {
     if (this.options.autosave && (verdict === undefined || verdict)) this.save();
   }
 
-  /** One after the other: a new row that is saved twice at once would be stored twice. */
-  private save() {
-    const { model, silentChange } = this.options;
-    const saved = Promise.resolve(saves.get(model)).then(() => model.save({}, { suppressSpinner: silentChange }));
-    saves.set(model, saved.catch(reportFailure));
-  }
+  private save() { this.model.save({}, { suppressSpinner: this.options.silentChange }).catch(reportFailure); }
 }
