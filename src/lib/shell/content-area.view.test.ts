@@ -1,7 +1,8 @@
 import { afterEach, beforeAll, expect, test } from 'vitest';
 import { configure } from '../config';
-import { connect, vent } from '../data';
-import { View } from '../views';
+import { connect, draft, vent } from '../data';
+import { Region, View } from '../views';
+import { ArticleViewFrontendListTileSideForm } from '../views/articles';
 import { destroyContentArea, feature, navigate, renderContentArea, screens, startPortal, tileApplications, updateQuery } from '.';
 import { codeOf, happened, plainTile, Says, tileElement } from './testing/tiles';
 
@@ -108,4 +109,15 @@ test('only the tile that navigates changes its screen, and the browser leads bac
   await expect.poll(() => location.hash).toBe('#edit/5?sort=name&page=2');
   history.back();
   await expect.poll(shown).toEqual(['test_plain_tile_1 list', 'test_plain_tile_2 list']);
+});
+
+test('the form beside an article runs as a tile for as long as it is shown', async () => {
+  const model = draft('Form', { fields: {} });
+  const side = new ArticleViewFrontendListTileSideForm({ tile: 'test_plain_tile', tileId: 4, data: { model }, tileOptions: { label: 'Ask' } });
+  page.replaceChildren();
+  new Region(page).show(side);
+  await expect.poll(shown).toEqual(['test_plain_tile_4 list']);
+  expect(tileApplications.test_plain_tile_4!.options.model).toMatchObject({ label: 'Ask', _form_id: model });
+  side.destroy();
+  expect(tileApplications).toEqual({});
 });

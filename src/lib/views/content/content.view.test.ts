@@ -4,7 +4,8 @@ import '../../../entities';
 import { slides } from '../../../gallery/examples/articles';
 import { show } from '../../../gallery/testing';
 import { recordOf } from '../../data';
-import { AbstractContentArea, runTilesWith } from '.';
+import { HtmlView } from '..';
+import { AbstractContentArea, DocumentSubmissionLayout, runTilesWith } from '.';
 
 const headTags = () => [...document.head.querySelectorAll('meta[property], meta[itemprop], meta[name^=twitter]')]
   .map(tag => tag.attributes[0]!.value);
@@ -43,4 +44,13 @@ test('a second press on a busy command skips no slide', async () => {
   expect(next!.ariaBusy).toBe('true');
   bar.done();
   expect(next!.ariaBusy).toBeNull();
+});
+
+test('the frame of a document has a heading only when asked, and takes its slide along', async () => {
+  const frame = show(() => new DocumentSubmissionLayout({}));
+  const slide = new HtmlView({ html: 'First question' });
+  frame.slides.show(slide);
+  await expect.element(page.getByText('First question')).toBeVisible();
+  frame.destroy();
+  expect([frame.heading, slide.isDestroyed]).toEqual([undefined, true]);
 });
