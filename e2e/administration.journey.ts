@@ -207,6 +207,22 @@ test('a member is promoted to an administrator without a new password', async ({
   await expect(page.getByRole('row').filter({ hasText: email })).toBeVisible();
 });
 
+test('a save keeps what others changed while the form stood open', async ({ portal, site }) => {
+  const request = await site.as(admin);
+  const root = '/admin/corvanta/corvantastudent/api';
+  const _member_id = { firstname: 'Ola', lastname: 'Open', email: `${unique()}@example.org` };
+  const resident = await request('POST', root, { member_id: 0, _member_id, password: seedPassword, confirm_password: seedPassword, property_id: 1 });
+  const page = await portal(admin, `/admin/corvanta_student#edit/${resident.id}`);
+  await page.locator('#CorvantaStudentRoomNumber').fill('7b');
+  await page.getByLabel('Last name').fill('Closed');
+
+  await request('PUT', `${root}/${resident.id}`, { status: 'Welfare Alert' });
+  await request('PUT', `/admin/core/coremember/api/${resident.member_id}`, { active: 0 });
+  await save(page, entityOf('Corvanta.Student'), 'PUT');
+  expect(await request('GET', `${root}/${resident.id}?expand=member_id`))
+    .toMatchObject({ room_number: '7b', status: 'Welfare Alert', _member_id: { lastname: 'Closed', active: 0 } });
+});
+
 test('what goes wrong is said, and nothing typed is lost', async ({ portal, site }) => {
   const request = await site.as(admin);
   const { id } = await request('POST', '/admin/corvanta/corvantauniversity/api', { name: unique() });
@@ -220,7 +236,7 @@ test('what goes wrong is said, and nothing typed is lost', async ({ portal, site
   const name = page.locator('#CorvantaUniversityName');
   await name.fill('Kept');
   const refusal = { status: 422, json: { message: 'Not like this', errors: { name: ['This name is taken'] } } };
-  await page.route(`**/corvantauniversity/api/${id}`, route => route.fulfill(refusal), { times: 1 });
+  await page.route(`**/corvantauniversity/api/${id}`, route => route.request().method() === 'PUT' ? route.fulfill(refusal) : route.continue());
   await button(page, 'Save University').click();
   await message(page, 'Not like this');
   await expect(page.locator('small.error')).toHaveText('This name is taken');

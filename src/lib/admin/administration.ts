@@ -77,7 +77,8 @@ export class Administration {
   async save(draft: AnyRecord, kind: FormKind) {
     await this.extension.beforeSave?.(draft);
     try {
-      await draft.save();
+      // A form may stand open for long: a resident's alert that came meanwhile must not be set back by saving their room.
+      await draft.save({}, { overLatest: true });
     } catch (problem) {
       if (isOutOfDate(problem)) this.leaveOutOfDate(draft, kind);
       throw problem;
