@@ -23,7 +23,7 @@ test.describe('every kind of record can be made, found, changed and deleted as i
 
       const id = only.includes('create') ? await create(page, entity) : (await make(entity)).id;
       if (only.includes('edit')) {
-        if (list !== false) await button(await find(page, entity, id), 'Edit').click();
+        await button(await find(page, entity, id), 'Edit').click();
         const changed = await change(page, entity, id);
         if (changed) expect(JSON.stringify(await request('GET', `${entity.urls.admin}/${id}`))).toContain(changed);
       }
@@ -92,8 +92,10 @@ async function save(page: Page, entity: Entity, method: string) {
 
 /** By the search where it has a text to go by, and by turning pages. */
 async function find(page: Page, entity: Entity, id: number) {
+  const hasList = !entity.admin || entity.admin.list !== false;
   await page.goto(addressOf(entity));
-  await expect(page.getByRole('heading', { level: 1 })).toHaveText(pluralOf(entity));
+  if (!hasList) await page.getByRole('link', { name: pluralOf(entity) }).click();
+  await expect(page.getByRole('heading', { level: 1 })).toHaveText(hasList ? pluralOf(entity) : `Search ${pluralOf(entity)}`);
   const row = page.locator(`tr[data-id="${id}"]`);
   const record = await (await page.request.get(`${entity.urls.admin}/${id}?expand=member_id`)).json();
   if (await button(page, 'Search').count()) await search(page, entity, record);

@@ -1,6 +1,7 @@
 import { html } from 'lit-html';
 import { heading, type Administration, type AdminExtension } from '../../lib/admin';
 import { serverAddress } from '../../lib/data';
+import type { Id } from '../../lib/entity';
 import { setTitle } from '../../lib/shell';
 import { confirm, View } from '../../lib/views';
 import { device } from '../../platform/device';
@@ -9,8 +10,12 @@ import { CorvantaStudentImport, type ImportReport } from '../views/resident-impo
 const exportQuestion = 'Export these Student(s)?';
 
 export default {
+  start(admin) {
+    admin.tile.on('trigger:importStudentEvent', () => admin.go('import'));
+    admin.tile.on('trigger:exportStudentEvent', exportStudents);
+  },
   commands: [
-    { label: 'Import Student(s)', run: admin => admin.go('import') },
+    { label: 'Import Student(s)', run: admin => admin.tile.trigger('trigger:importStudentEvent') },
     { label: 'Export Student(s)', title: exportQuestion, run: exportTicked },
   ],
   routes: { import: admin => new ImportScreen({ admin }) },
@@ -18,8 +23,11 @@ export default {
 
 async function exportTicked(admin: Administration) {
   const ids = await admin.tickedIds();
-  if (!ids.length || !await confirm(exportQuestion)) return;
-  await device.openWindow(serverAddress(`/admin/corvanta/corvantastudent/export_students/${ids.join('|')}`));
+  if (ids.length && await confirm(exportQuestion)) admin.tile.trigger('trigger:exportStudentEvent', ids);
+}
+
+function exportStudents(ids: readonly Id[]) {
+  return device.openWindow(serverAddress(`/admin/corvanta/corvantastudent/export_students/${ids.join('|')}`));
 }
 
 class ImportScreen extends View<{ admin: Administration }> {

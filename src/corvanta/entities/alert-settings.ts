@@ -31,5 +31,17 @@ export const AlertSettings = entity({
     property_id: one('Corvanta.Property'),
   },
   access: { read: ['propertyStaff', 'ownProperty'], write: { propertyStaff: 'all' } },
-  admin: { columns: [], filters: ['property_id'] },
+  admin: {
+    columns: [],
+    filters: ['property_id'],
+    toldApartBy: 'property_id',
+    legends: {
+      curfew_warning_header: 'Curfew warning',
+      curfew_started_header: 'Curfew started',
+      late_notice_header: 'Late notice',
+      welfare_check_header: 'Welfare check',
+      cyclical_welfare_check_header: 'Cyclical welfare check',
+      property_id: 'Where they are shown',
+    },
+  },
 });

@@ -6,6 +6,6 @@ export const Attendee = entity({
   fields: {
     first_name: text({ label: 'First Name', required: true, length: [1, 255] }),
     last_name: text({ label: 'Last Name', required: true, length: [1, 255] }),
-    event_id: one('Corvanta.Event', { label: 'Events', tip: false, control: 'InlineTable', controlOptions: { cells: ['name', 'start', 'end'] } }),
+    event_id: one('Corvanta.Event', { label: 'Events', control: 'InlineTable', controlOptions: { cells: ['name', 'start', 'end'] } }),
   },
 });

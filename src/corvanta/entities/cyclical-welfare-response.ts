@@ -7,5 +7,4 @@ export const CyclicalWelfareResponse = entity({
     student_id: one('Corvanta.Student', { required: whileOffered('Corvanta') }),
   },
   access: { read: ['propertyStaff', 'ofResident'], write: { ofResident: 'all' } },
-  admin: { columns: [] },
 });

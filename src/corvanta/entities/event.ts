@@ -9,9 +9,9 @@ export const Event = entity({
   display: 'name',
   fields: {
     name: text({ required: true, length: [1, 255] }),
+    venue: text(),
     start: datetime({ required: true, dayFirst: 'alone', rules: [startDateBeforeEndDate('end')] }),
     end: datetime({ required: true, dayFirst: 'alone', rules: [endDateBeforeStartDate('start')] }),
-    venue: text(),
     /** In dollars; 0 is free. */
     ticket_price: number({ initial: 0, min: 0 }),
     /** The places on offer, and those that are taken. */
@@ -58,5 +58,12 @@ export const Event = entity({
       'name', 'shared_on_website', 'is_published', 'shared_on_mobile_app', 'publish_date', 'schedule_publish', 'is_library', 'has_images',
       'portfolios', 'posts', 'propertys', 'students', 'property_manager_id', 'corporate_manager_id', 'pelbrook_staff_id', 'team_member_id',
     ],
+    toldApartBy: 'start',
+    legends: {
+      summary: 'Description',
+      shared_on_facebook: 'Publishing and booking',
+      has_images: 'Photos, places and people',
+      property_manager_id: 'Created by',
+    },
   },
 });

@@ -34,5 +34,6 @@ export const Post = entity({
       'title', 'is_published', 'is_library', 'is_scheduled', 'schedule_date', 'end_date', 'portfolios', 'students', 'propertys',
       'property_manager_id', 'corporate_manager_id', 'pelbrook_staff_id', 'team_member_id', 'event_id',
     ],
+    legends: { is_published: 'Publishing', portfolios: 'Audience', property_manager_id: 'Origin' },
   },
 });

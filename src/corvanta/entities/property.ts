@@ -9,14 +9,17 @@ export const Property = entity({
   fields: {
     name: text({ required: true, length: [1, 255] }),
     portfolio_id: one('Corvanta.Portfolio'),
-    logo: image(),
-    colour: choice(colours),
     url: text({ label: 'Web page', pattern: 'url' }),
     address: text(),
     suburb: text(),
     state: text(),
     postcode: text(),
     number_of_beds: number({ pattern: 'digits', min: 0 }),
+    archived: flag({ initial: 0 }),
+
+    colour: choice(colours),
+    show_community_button: flag({ initial: 0 }),
+    logo: image(),
 
     curfew_start: time(),
     curfew_end: time(),
@@ -37,7 +40,6 @@ export const Property = entity({
     category: number({ label: 'Category Id', pattern: 'digits' }),
     last_sync_time: datetime(),
     show_starrez_section: flag({ initial: 0, label: 'Show the Portal tab' }),
-    show_community_button: flag({ initial: 0 }),
 
     cyclical_welfare_check_enabled: flag({ initial: 0 }),
     cyclical_welfare_notify_poor: flag({ initial: 0, label: "Notify on 'Poor' responses?" }),
@@ -45,7 +47,6 @@ export const Property = entity({
     cyclical_welfare_check_day: choice(weekDaysEnum, { label: 'Cycle Start Day' }),
     cyclical_welfare_report_email: text({ pattern: 'email' }),
     cyclical_welfare_check_last_run: datetime(),
-    archived: flag({ initial: 0 }),
 
     residences: many('Corvanta.Student', { label: 'Resident' }),
     has_propertys: many('Corvanta.Role', { label: 'Role' }),
@@ -77,6 +78,15 @@ export const Property = entity({
         'cyclical_welfare_check_enabled', 'cyclical_welfare_check_frequency', 'cyclical_welfare_check_day', 'cyclical_welfare_report_email',
         'cyclical_welfare_notify_poor',
       ],
+    },
+  },
+  admin: {
+    legends: {
+      colour: 'Branding',
+      curfew_start: 'Curfew and location',
+      sync_with_starrez: 'StarRez',
+      cyclical_welfare_check_enabled: 'Cyclical welfare check',
+      team_members: 'People, events and posts',
     },
   },
 });

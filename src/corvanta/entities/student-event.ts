@@ -3,6 +3,7 @@ import { mostTicketsInOneBooking } from '../values';
 
 /** A booking. Only the server's own actions make one, so that nobody gets a paid ticket by writing a record. */
 export const StudentEvent = entity({
+  label: 'Ticket',
   display: 'member_name',
   fields: {
     student_id: one('Corvanta.Student'),

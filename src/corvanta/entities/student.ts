@@ -64,5 +64,7 @@ export const Student = entity({
       'dob', 'last_checkin', 'enrolment_type', 'schedule_activate', 'events', 'holidays', 'guardians', 'audit_logs', 'notification_logs',
       'cyclical_welfare_responses', 'property_id', 'posts', 'university_id',
     ],
+    toldApartBy: 'dob',
+    legends: { property_id: 'Residence', status: 'Status', curfew_configuration: 'Welfare', events: 'Events, guardians and posts' },
   },
 });

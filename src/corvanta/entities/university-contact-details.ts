@@ -6,5 +6,4 @@ export const UniversityContactDetails = entity({
     propertys: many('Corvanta.Property'),
   },
   access: { read: ['propertyStaff'], write: { corporate: 'all' } },
-  admin: { columns: [] },
 });

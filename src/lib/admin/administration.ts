@@ -29,10 +29,12 @@ export class Administration {
   }
 
   get hasList() { return this.settings.list !== false; }
+  /** Without a list, records are found below the search form. */
+  get listRoute() { return this.hasList ? '' : 'search'; }
   get hasFilters() { return Object.keys(this.filter.entity.fields).length > 0; }
   get isFiltered() { return Object.keys(this.filterValues).length > 0; }
   get canChange() { return !config.isApp || isOnline(); }
-  get hasTicks() { return this.canChange && (this.offers('delete') || !!this.extension.commands); }
+  get hasTicks() { return this.hasList && this.canChange && (this.offers('delete') || !!this.extension.commands); }
 
   offers(operation: NonNullable<AdminDefinition['only']>[number]) { return this.settings.only?.includes(operation) ?? true; }
 
@@ -47,6 +49,7 @@ export class Administration {
     tile.on(events.delete, (record: AnyRecord, withLogin?: boolean) => this.delete(record, withLogin).catch(reportFailure));
     tile.on(events.deleteMultiple, (ids: Id[], withLogins?: boolean) => this.deleteMultiple(ids, withLogins).catch(reportFailure));
     tile.listenTo(vent, events.deleted, () => this.showList());
+    this.extension.start?.(this);
   }
 
   stop() { this.list.destruct(); }
@@ -59,7 +62,7 @@ export class Administration {
   /** The message bar is left alone: it says how the step before has ended. */
   showList() {
     if (this.hasList && this.tile.route === '') void this.load();
-    else this.tile.navigate('');
+    else this.tile.navigate(this.listRoute, { replace: this.tile.route === this.listRoute });
   }
 
   /** Another search starts at the first page; the same one keeps its page. The list shows its own failure. */

@@ -3,6 +3,8 @@ import { entityOf, labelOf, relationOf, type Entity } from '../entity';
 
 export interface Column {
   label: string;
+  /** In front of the value, where a row is drawn without the header. */
+  caption: string;
   /** As the server names it. A column without one cannot be sorted by. */
   sortKey?: string;
   /** What the list must be fetched with. */
@@ -28,16 +30,20 @@ function usualColumns({ display, fields }: Entity) {
   return display ? [display] : Object.keys(fields).filter(fitsCell).slice(0, 2);
 }
 
-function columnOf(entity: Entity, path: string): Column {
+export function columnOf(entity: Entity, path: string): Column {
   const [key = '', inner] = path.split('.');
   const field = relationOf(entity, key)?.field;
   if (!inner) {
-    const sortKey = field ? undefined : `${entity.prefix}.${key}`;
-    return { label: labelOf(entity, key), sortKey, expand: field && key, text: record => record.text(key) };
+    return {
+      ...headed(labelOf(entity, key)),
+      sortKey: field ? undefined : `${entity.prefix}.${key}`,
+      expand: field && key,
+      text: record => key === entity.display ? record.displayText : record.text(key),
+    };
   }
   const target = entityOf(field!.to);
   return {
-    label: labelOf(target, inner),
+    ...headed(labelOf(target, inner)),
     sortKey: `${target.entityName}.${inner}`,
     expand: key,
     text(record) {
@@ -46,3 +52,5 @@ function columnOf(entity: Entity, path: string): Column {
     },
   };
 }
+
+const headed = (label: string) => ({ label, caption: label });

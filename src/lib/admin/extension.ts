@@ -10,6 +10,8 @@ export type FormKind = 'create' | 'promote' | 'edit';
 
 /** What one administration does beyond what its definition says. */
 export interface AdminExtension<R extends AnyRecord = AnyRecord> {
+  /** Once, before the first screen: the place to listen on `admin.tile`. */
+  start?(admin: Administration): void;
   /** Laid over the settings that follow from the definition, by key. */
   fields?(record: R, kind: FormKind): { readonly [key: string]: FormField };
   /** Beside Create. `admin.tickedIds()` gives the chosen rows. */

@@ -1,6 +1,7 @@
-import { MemberFields, type FormField } from '../controls';
+import { fieldIdOf, MemberFields, type FormField } from '../controls';
 import type { AnyRecord } from '../data';
-import { labelOf, relationOf, type Entity } from '../entity';
+import { labelOf, relationOf, type Entity, type Field } from '../entity';
+import { aOrAn } from '../text';
 import type { FormKind } from './extension';
 import { isInline } from './form-layout';
 import { InlineTable } from './inline-table';
@@ -8,6 +9,8 @@ import type { References } from './references';
 import { classOf, textsOf } from './texts';
 
 export interface FormContext { kind: FormKind; references: References }
+
+const usualLimit = 255;
 
 /** How these fields are edited, all of it from their definitions. */
 export function formFieldsOf(entity: Entity, keys: readonly string[], context: FormContext) {
@@ -20,29 +23,50 @@ export function withMember<R extends AnyRecord>(record: R) {
 }
 
 function formFieldOf(entity: Entity, key: string, context: FormContext): FormField {
-  const { tip, kind, length, among, controlOptions } = entity.fields[key]!;
+  const field = entity.fields[key]!;
+  const isEdit = context.kind === 'edit';
   return {
-    className: classOf(entity, context.kind === 'edit' ? 'edit' : 'create', key),
-    tooltip: tip === false ? undefined : tip ?? textsOf(entity).tip(labelOf(entity, key)),
-    ...kind === 'text' && length && { maxlength: length[1] },
-    ...among && { control: 'ComboBox', options: context.references.of(among) },
+    className: classOf(entity, isEdit ? 'edit' : 'create', key),
+    tooltip: tipOf(entity, key),
+    // What is stored may be longer than the rule allows today: the rule says so, where a limit would only refuse the keys.
+    ...isEdit && field.length && { maxlength: Math.max(field.length[1], usualLimit) },
+    ...field.kind === 'flag' && { required: false }, // Off is an answer too.
+    ...field.kind === 'choice' && !field.label && { empty: `Select ${aOrAn(fieldIdOf('', key))}` },
+    ...field.secret && secretField(field, isEdit),
+    ...field.among && { control: 'ComboBox', ...context.references.of(field.among) },
     ...relationField(entity, key, context),
-    ...controlOptions,
+    ...field.controlOptions,
   };
+}
+
+function tipOf(entity: Entity, key: string) {
+  const { tip, secret, control } = entity.fields[key]!;
+  if (tip === false || control === 'InlineTable') return;
+  const label = labelOf(entity, key);
+  return tip ?? textsOf(entity).tip(secret ? label.toLowerCase() : label);
+}
+
+/** Unless told that it is a new one, the browser fills in the administrator's own password, and a save would store that. */
+function secretField({ transient }: Field, isEdit: boolean): FormField {
+  const isOfNewLogin = transient && { required: true };
+  return { autocomplete: 'new-password', ...isEdit ? { required: false, placeholder: 'Unchanged' } : isOfNewLogin };
 }
 
 function relationField(entity: Entity, key: string, context: FormContext): FormField | undefined {
   const field = relationOf(entity, key)?.field;
   if (!field || field.control === 'PageTileFields' || (field.attached && field.kind === 'one')) return;
   if (key === 'member_id' && entity.admin && entity.admin.member) return memberField(entity, context);
-  return isInline(field) ? { control: InlineTable, width: '', ...context } : { options: context.references.of(field.to) };
+  return isInline(field) ? { control: InlineTable, width: '', ...context } : context.references.of(field.to);
 }
 
 function memberField(entity: Entity, { kind, references }: FormContext): FormField {
   const label = entity.label.toLowerCase();
   if (kind === 'promote') {
-    const options = references.of('Core.Member');
-    return { control: 'ComboBox', label: 'Member', tooltip: `The member for your ${label}`, empty: 'Select a member', options };
+    const { options } = references.of('Core.Member');
+    const choices = { options, optionField: personOf, sortBy: 'firstname', empty: 'Select a member' };
+    return { control: 'ComboBox', label: 'Member', tooltip: `The member for your ${label}`, ...choices };
   }
   return { view: (record: AnyRecord, fieldId) => new MemberFields({ model: record.related('member_id') as AnyRecord, fieldId, emailNotify: false }) };
 }
+
+const personOf = (member: AnyRecord) => `${member.text('firstname')} ${member.text('lastname')} (${member.text('email')})`;

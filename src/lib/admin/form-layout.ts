@@ -2,22 +2,19 @@ import { entityOf, farSideOf, relationOf, type Entity, type RelationOptions } fr
 import type { FormKind } from './extension';
 
 /** Fields that stand together, in a group when there is a legend. */
-export interface Section { legend?: string; keys: readonly string[] }
+export interface Section { legend?: string; keys: string[] }
 
 const ofLogin = ['member_id', 'password', 'confirm_password'];
 
 /** Which fields a form shows, and in which order. */
 export function sectionsOf(entity: Entity, kind: FormKind): Section[] {
-  const { form = usualKeys(entity), member } = entity.admin || {};
-  const isShown = (key: string) => isOnForm(entity, key, kind) && !(member && ofLogin.includes(key));
+  const { form = usualKeys(entity), legends = {}, member } = entity.admin || {};
   // The person comes first; a password belongs to a new one only.
   const sections: Section[] = [{ keys: member ? ofLogin.filter(key => key === 'member_id' || (kind === 'create' && entity.fields[key])) : [] }];
 
-  for (const entry of form) {
-    const last = sections.at(-1)!;
-    if (typeof entry !== 'string') sections.push({ legend: entry.legend, keys: entry.fields.filter(isShown) });
-    else if (isShown(entry) && last.legend) sections.push({ keys: [entry] });
-    else if (isShown(entry)) last.keys = [...last.keys, entry];
+  for (const key of form) {
+    if (legends[key]) sections.push({ legend: legends[key], keys: [] });
+    if (isOnForm(entity, key, kind) && !(member && ofLogin.includes(key))) sections.at(-1)!.keys.push(key);
   }
   return sections.filter(({ keys }) => keys.length);
 }

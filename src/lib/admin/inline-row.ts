@@ -1,7 +1,7 @@
 import { html } from 'lit-html';
-import { AutoCompleteViewBase, control, fieldView } from '../controls';
+import { AutoCompleteViewBase, control, fieldIdOf, fieldView, type FormField } from '../controls';
 import type { AnyList, AnyRecord } from '../data';
-import { relationOf } from '../entity';
+import { labelOf, relationOf } from '../entity';
 import { View } from '../views';
 import { formFieldsOf, type FormContext } from './form-fields';
 import { classOf } from './texts';
@@ -26,14 +26,28 @@ export class InlineRow extends View<RowOptions> {
     const fields = Object.entries(formFieldsOf(entity, keys.filter(key => !pick || !relationOf(entity, key)), this.options));
     return [
       pick && this.place('picked', () => this.picker(pick)),
-      fields.map(([key, { view, ...settings }]) => this.place(key, () => view?.(record, entity.prefix + record.cid)
-        ?? fieldView(record, key, { ...settings, readonly, tooltip: undefined, className: classOf(entity, 'table', key) }))),
+      fields.map(([key, settings]) => this.place(key, () => settings.view?.(record, entity.prefix + record.cid) ?? this.cell(key, settings))),
     ];
+  }
+
+  private cell(key: string, settings: FormField) {
+    const { record, isKept, readonly } = this.options;
+    const { entity, cid } = record;
+    return fieldView(record, key, {
+      ...settings,
+      readonly,
+      className: classOf(entity, 'table', key),
+      fieldId: fieldIdOf(entity.prefix, key) + (isKept ? cid : ''),
+      placeholder: settings.placeholder ?? labelOf(entity, key),
+      tooltip: isKept ? undefined : settings.tooltip, // Once is enough.
+    });
   }
 
   private picker(name: string) {
     const { record: model, references, isKept } = this.options;
-    return new Picker({ model, name, readonly: isKept, options: references.of(relationOf(model.entity, name)!.field.to) });
+    const { options } = references.of(relationOf(model.entity, name)!.field.to);
+    const tooltip = `The ${labelOf(model.entity, name)} for your ${model.entity.label}`;
+    return new Picker({ model, name, readonly: isKept, options, tooltip });
   }
 }
 

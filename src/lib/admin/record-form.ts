@@ -41,7 +41,7 @@ export class RecordForm extends View<RecordFormOptions> {
       formId: layoutId,
       formClass: 'card',
       saveLabel: admin.texts.save,
-      cancelLabel: admin.hasList && (kind !== 'edit' || admin.settings.editCancel !== false) ? 'Cancel' : false,
+      cancelLabel: kind === 'edit' && admin.settings.editCancel === false ? false : 'Cancel',
       content: own => [this.hiddenId(), sections.map(({ legend, fields }) => legend
         ? html`<fieldset class="veska-form"><legend>${legend}</legend>${own.fields(fields)}</fieldset>`
         : own.fields(fields))],
@@ -67,7 +67,7 @@ export class RecordForm extends View<RecordFormOptions> {
     return model.id ? html`<input type="hidden" name="id" id=${fieldIdOf(layoutId, 'id')} value=${model.id}>` : nothing;
   }
 
-  /** Without a list, this is the only place where a record is seen. */
+  /** Without a list, a save leads here and nowhere else. */
   private deleteButton() {
     const { admin, model } = this.options;
     if (admin.hasList || model.isNew() || !admin.offers('delete')) return nothing;

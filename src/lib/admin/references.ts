@@ -2,37 +2,45 @@ import { html, nothing } from 'lit-html';
 import { blank, type AnyList } from '../data';
 import { entityOf, pluralOf, type EntityName } from '../entity';
 import { failureText, View } from '../views';
+import { Naming } from './naming';
+
+interface Reference { list: AnyList; naming: Naming }
 
 /** The lists that the choices of one screen come from, each asked for once and side by side. It draws those that failed. */
 export class References extends View {
-  private readonly lists = new Map<EntityName, AnyList>();
+  private readonly lists = new Map<EntityName, Reference>();
 
-  /** Empty at first: a control that offers it draws itself again when it arrives. */
+  /** Settings for a control that offers these records. The list is empty at first: the control draws itself again when it arrives. */
   of(name: EntityName) {
-    if (!this.lists.has(name)) {
-      const list = blank.list(entityOf(name));
-      this.lists.set(name, list);
-      this.listenTo(list, 'request error', this.redraw);
-      void this.load(list);
-    }
-    return this.lists.get(name)!;
+    const { list, naming } = this.lists.get(name) ?? this.open(name);
+    return { options: list, optionField: naming.textOf };
   }
 
   override template() {
-    const failed = [...this.lists.values()].filter(list => list.problem);
+    const failed = [...this.lists.values()].filter(({ list }) => list.problem);
     this.el.hidden = !failed.length;
     if (!failed.length) return nothing;
     return html`<div class="admin-notice" role="alert">
-      <p>The ${failed.map(({ entity }) => pluralOf(entity).toLowerCase()).join(', ')} to choose from could not be loaded.
-        ${failureText(failed[0]!.problem)}</p>
-      <button type="button" class="button small secondary" @click=${() => failed.map(list => this.load(list))}>Try again</button>
+      <p>The ${failed.map(({ list }) => pluralOf(list.entity).toLowerCase()).join(', ')} to choose from could not be loaded.
+        ${failureText(failed[0]!.list.problem)}</p>
+      <button type="button" class="button small secondary" @click=${() => failed.map(load)}>Try again</button>
     </div>`;
   }
 
   override onDestroy() {
-    for (const list of this.lists.values()) list.destruct();
+    for (const { list } of this.lists.values()) list.destruct();
   }
 
-  /** The list keeps its failure, and the template shows it. */
-  private load(list: AnyList) { return Promise.allSettled([list.fetch({}, { suppressSpinner: true })]); }
+  private open(name: EntityName) {
+    const entity = entityOf(name);
+    const reference = { list: blank.list(entity), naming: new Naming(entity) };
+    this.lists.set(name, reference);
+    this.listenTo(reference.list, 'request error', this.redraw);
+    this.listenTo(reference.list, 'update reset', () => reference.naming.learn(reference.list.models));
+    void load(reference);
+    return reference;
+  }
 }
+
+/** The list keeps its failure, and the template shows it. */
+const load = ({ list, naming: { expand } }: Reference) => Promise.allSettled([list.fetch({ expand }, { suppressSpinner: true })]);

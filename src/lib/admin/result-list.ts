@@ -2,9 +2,9 @@ import plus from '@tabler/icons/outline/plus.svg?raw';
 import searchIcon from '@tabler/icons/outline/search.svg?raw';
 import { html, nothing } from 'lit-html';
 import type { AnyPagedList } from '../data';
-import { busy, emptyState, failedState, failureText, icon, loadingState, PaginationView, View } from '../views';
+import { busy, icon, View } from '../views';
 import type { Administration } from './administration';
-import { ResultTable } from './result-table';
+import { Results } from './results';
 import { classOf } from './texts';
 
 /** The first screen of an administration: its commands, one page of records, the pager. */
@@ -13,14 +13,14 @@ export class ResultList extends View<{ admin: Administration; collection: AnyPag
   static override redrawOn = { model: '', collection: 'request sync error' };
 
   override template() {
-    const { admin } = this.options;
+    const { admin, collection } = this.options;
     return html`
       <header class="admin-heading"><h1>${admin.texts.plural}</h1>${this.count()}</header>
       <div class="toolbar veska-commands ${classOf(admin.entity, 'list-commands')}">
         ${admin.canChange ? this.changeButtons() : nothing}
         ${admin.hasFilters ? this.searchButtons() : nothing}
       </div>
-      ${this.content()}`;
+      ${this.place('results', () => new Results({ admin, collection }))}`;
   }
 
   private count() {
@@ -50,17 +50,5 @@ export class ResultList extends View<{ admin: Administration; collection: AnyPag
         @click=${() => admin.tile.trigger(admin.events.search, admin.filter)}>${icon(searchIcon)}Search</button>
       <button type="button" class="button quiet veska-search-reset-button" @click=${() => admin.resetFilter()}>Reset</button>
     </span>`;
-  }
-
-  private content() {
-    const { admin, collection } = this.options;
-    const plural = admin.texts.plural.toLowerCase();
-    if (collection.problem) return failedState({ text: failureText(collection.problem), retry: () => admin.load() });
-    if (!collection.length && collection.isLoading) return loadingState();
-    if (!collection.length) return emptyState({ text: admin.isFiltered ? `No ${plural} match this search.` : `There are no ${plural} yet.` });
-    return html`
-      <div class=${classOf(admin.entity, 'list-content')} aria-busy=${collection.isLoading}>
-        ${this.place('table', () => new ResultTable({ admin, collection }))}</div>
-      <div class=${classOf(admin.entity, 'list-pagination')}>${this.place('pager', () => new PaginationView({ collection }))}</div>`;
   }
 }

@@ -15,7 +15,10 @@ const orders = {
 
 /** One page of records, with what can be done to each. */
 export class ResultTable extends View<{ admin: Administration; collection: AnyPagedList }> {
-  static override className = 'table-frame fills at-most';
+  static override className = 'table-frame at-most';
+
+  /** Below a search form there would be too little room left to fill. */
+  override onShow() { this.el.classList.toggle('fills', this.options.admin.hasList); }
 
   override template() {
     const { admin, collection } = this.options;
@@ -44,7 +47,7 @@ export class ResultTable extends View<{ admin: Administration; collection: AnyPa
     const { admin } = this.options;
     const isTicked = admin.ticked.has(record);
     return html`<tr class="veska-super-list-list-row" data-id=${record.id!}>
-      ${admin.columns.map(({ label, text }) => html`<td data-label="${label}: " title=${text(record)}>${text(record)}</td>`)}
+      ${admin.columns.map(({ caption, text }) => html`<td data-label="${caption}: " title=${text(record)}>${text(record)}</td>`)}
       <td class="veska-admin-commands">${this.commands(record)}</td>
       ${admin.hasTicks ? html`<td class="veska-admin-select-all"><label class="tick">
         <input type="checkbox" class="veska-select-all-input" value=${record.id!} aria-label="Select ${record.displayText}"

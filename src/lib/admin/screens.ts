@@ -24,7 +24,8 @@ export async function administrationOf(entity: Entity, custom: CustomViews = {})
     .map(([pattern, show]): [string, Route] => [pattern, ({ admin, ...parts }) => show(admin, parts)]);
 
   const routes: { [pattern: string]: Route } = {
-    ...list === false ? { '': create } : { '': showList, search: ({ admin }) => new SearchForm({ admin }) },
+    '': list === false ? create : showList,
+    search: showSearch,
     ...only.includes('create') && { create },
     ...only.includes('create') && member && { promote: ({ admin }) => formFor(admin, blank.record(entity, { member_id: null }), 'promote') },
     ...only.includes('edit') && { 'edit/:id': async ({ admin, id }) => formFor(admin, await toEdit(admin, id), 'edit', custom.customEditView) },
@@ -42,6 +43,12 @@ function showList({ admin }: { admin: Administration }) {
   setTitle(admin.texts.plural);
   void admin.load();
   return new ResultList({ admin, collection: admin.list });
+}
+
+function showSearch({ admin }: { admin: Administration }) {
+  setTitle(admin.texts.search);
+  if (!admin.hasList) void admin.load();
+  return new SearchForm({ admin });
 }
 
 function toEdit({ entity, extension }: Administration, id: string) {

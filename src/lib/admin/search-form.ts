@@ -1,10 +1,12 @@
-import { html } from 'lit-html';
-import { Form, type FormField } from '../controls';
+import { html, nothing } from 'lit-html';
+import { fieldIdOf, Form, type FormField } from '../controls';
 import { labelOf, relationOf } from '../entity';
 import { View } from '../views';
 import type { Administration } from './administration';
 import { heading } from './heading';
 import { References } from './references';
+import { Results } from './results';
+import { classOf } from './texts';
 
 /** One control for each filter. What is entered stays with the administration until it is reset. */
 export class SearchForm extends View<{ admin: Administration }> {
@@ -15,9 +17,10 @@ export class SearchForm extends View<{ admin: Administration }> {
   override template() {
     const { admin } = this.options;
     return html`
-      ${heading(admin, `Search ${admin.texts.plural}`)}
+      ${heading(admin, admin.texts.search)}
       ${this.place('references', () => this.references)}
-      ${this.place('form', () => this.form())}`;
+      ${this.place('form', () => this.form())}
+      ${admin.hasList ? nothing : this.place('results', () => new Results({ admin, collection: admin.list }))}`;
   }
 
   private form() {
@@ -30,15 +33,26 @@ export class SearchForm extends View<{ admin: Administration }> {
       saveLabel: 'Go',
       cancelLabel: false,
       save: false,
-      actions: () => html`<button type="button" class="button quiet veska-search-reset-button" @click=${() => admin.resetFilter()}>Reset</button>`,
+      actions: () => this.buttons(),
     });
     return form.on('trigger:formSubmit', () => admin.tile.trigger(admin.events.showList, admin.filter));
   }
 
+  private buttons() {
+    const { admin } = this.options;
+    return html`
+      <button type="button" class="button quiet veska-search-reset-button" @click=${() => admin.resetFilter()}>Reset</button>
+      ${admin.hasList ? nothing : html`<a class="button secondary end" href=${admin.tile.href('create')}>${admin.texts.create}</a>`}`;
+  }
+
   private field(key: string): FormField {
-    const { entity } = this.options.admin.filter;
-    const to = relationOf(entity, key)?.field.to;
-    const fieldId = key.replace(/_(.)/g, (_, first: string) => first.toUpperCase());
-    return { fieldId, empty: labelOf(entity, key), ...to && { options: this.references.of(to) } };
+    const { entity, filter } = this.options.admin;
+    const to = relationOf(filter.entity, key)?.field.to;
+    return {
+      fieldId: fieldIdOf('', key),
+      className: classOf(entity, 'search-filter', key.replace(`${entity.prefix}_`, '').replace(/_id$/, '')),
+      empty: labelOf(filter.entity, key),
+      ...to && this.references.of(to),
+    };
   }
 }

@@ -4,6 +4,7 @@ import { pluralize } from '../text';
 /** All that an administration says, from its entity's names. */
 export const textsOf = ({ label, entityName }: Entity) => ({
   plural: pluralize(label),
+  search: `Search ${pluralize(label)}`,
   create: `Create ${label}`,
   promote: `Promote to ${label}`,
   edit: `Edit ${label}`,

@@ -1,5 +1,5 @@
-import { derive, relationOf, type Entity } from './catalogue';
-import { text, type Field, type Fields } from './fields';
+import { derive, entityOf, relationOf, type Entity } from './catalogue';
+import { one, text, type Field, type Fields, type Kind } from './fields';
 import { labelOf } from './texts';
 
 /** The name under which the server filters by this field: "CorvantaLink_property_id". */
@@ -29,13 +29,18 @@ function usualFilters(entity: Entity) {
   return [...texts, ...relations.map(({ key }) => key)];
 }
 
-const yesOrNo = [{ value: 1, option: 'Yes' }, { value: 0, option: 'No' }];
+/** A search is for a day, not for a second; and a check box could not say "either". */
+const searchedAs: { [K in Kind]?: Partial<Field> } = {
+  richText: { kind: 'text' },
+  datetime: { kind: 'date' },
+  flag: { kind: 'choice', choices: [{ value: 1, option: 'Yes' }, { value: 0, option: 'No' }] },
+};
 
 function filterField(entity: Entity, key: string): Field {
-  const { kind, choices } = entity.fields[key]!;
+  const { kind, choices, label, control } = entity.fields[key]!;
   const to = relationOf(entity, key)?.field.to;
-  const plain = { initial: null, label: labelOf(entity, key) };
-  if (to) return { ...plain, kind: 'one', to } as Field; // A `One` whose target is known only now.
-  // A check box could not say "either".
-  return kind === 'flag' ? { ...plain, kind: 'choice', choices: yesOrNo } : { ...plain, kind: kind === 'richText' ? 'text' : kind, choices };
+  if (!to) return { initial: null, label: labelOf(entity, key), kind, choices, ...searchedAs[kind] };
+  // One record is chosen, also where the form speaks of several.
+  const isPlural = control === 'InlineTable' || (kind === 'many' && !label);
+  return one(to, { label: isPlural ? entityOf(to).label : labelOf(entity, key) });
 }

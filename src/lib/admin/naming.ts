@@ -1,0 +1,30 @@
+import type { AnyRecord } from '../data';
+import type { Entity } from '../entity';
+import { columnOf, columnsOf } from './columns';
+
+/** What the records of one kind are called among choices. Of those that share a name, each says a little more. */
+export class Naming {
+  private readonly name;
+  private readonly detail;
+  private texts = new Map<unknown, string>();
+
+  constructor(entity: Entity) {
+    const { toldApartBy } = entity.admin || {};
+    this.name = entity.display ? columnOf(entity, entity.display) : columnsOf(entity)[0];
+    this.detail = toldApartBy ? columnOf(entity, toldApartBy) : undefined;
+  }
+
+  /** What the records must be fetched with. */
+  get expand() { return [this.name, this.detail].flatMap(column => column?.expand ?? []); }
+
+  learn(records: readonly AnyRecord[]) {
+    const names = records.map(record => this.name?.text(record) || record.displayText);
+    const counts = new Map<string, number>();
+    for (const name of names) counts.set(name, (counts.get(name) ?? 0) + 1);
+    const detailOf = (record: AnyRecord) => this.detail?.text(record) || `#${record.id}`;
+    this.texts = new Map(records.map((record, at) => [record.id, counts.get(names[at]!) === 1 ? names[at]! : `${names[at]} (${detailOf(record)})`]));
+  }
+
+  /** By its id: a chosen record that came with the edited one lacks what was expanded here. */
+  readonly textOf = (record: AnyRecord) => this.texts.get(record.id) ?? record.displayText;
+}
