@@ -176,7 +176,7 @@ test('sorting goes up, down and away; ticked rows are deleted together', async (
   await inOrder('b');
 });
 
-test('rows that are typed into a form are saved with it, whether or not Add was pressed', async ({ portal, site }) => {
+test('rows that are typed into a form are saved with it, whether or not Add was pressed; one that is not complete says so', async ({ portal, site }) => {
   const page = await portal(admin, '/admin/corvanta_polygon#create');
   const fresh = page.locator('.veska-table-create');
   await page.locator('#CorvantaPolygonName').fill('Courtyard');
@@ -188,6 +188,13 @@ test('rows that are typed into a form are saved with it, whether or not Add was 
     await expect(fresh.getByLabel('Latitude')).toHaveValue('');
   }
   await button(page.locator('.inline-row').first(), 'Delete').click();
+  for (const [row, latitude] of [[fresh, '-33.3'], [page.locator('.inline-row').first(), '-33.2']] as const) {
+    await row.getByLabel('Latitude').clear();
+    await button(page, 'Save Polygon').click();
+    await expect(row.locator('small.error')).toHaveText('Latitude is required');
+    await expect(row.getByLabel('Latitude')).toBeFocused();
+    await row.getByLabel('Latitude').fill(latitude);
+  }
   await button(page, 'Save Polygon').click();
   await page.waitForURL(/#edit\//);
 
@@ -201,7 +208,7 @@ test('a member is promoted to an administrator without a new password', async ({
   const member = await request('POST', '/admin/core/coremember/api', { firstname: 'Pia', lastname: 'Promoted', email });
   const page = await portal(admin, '/admin/corvanta_administator#promote');
   await button(page, 'Save Administator').click();
-  await expect(page.locator('small.error')).toHaveText('Please add a member');
+  await expect(page.locator('small.error, .form-errors')).toHaveText(['Please add a member']);
 
   await page.getByRole('combobox').focus();
   await page.getByRole('combobox').selectOption(String(member.id));
@@ -247,6 +254,11 @@ test('what goes wrong is said, and nothing typed is lost', async ({ portal, site
   await button(page, 'Save University').click();
   await message(page, 'deleted');
   await expect(name).toHaveValue('Kept');
+
+  await page.reload();
+  await expect(page.getByRole('alert')).toContainText('deleted');
+  await button(page, 'Back').click();
+  await expect(page.getByRole('heading', { level: 1 })).toHaveText('Universities');
 });
 
 test('nobody but an administrator gets in', async ({ portal }) => {

@@ -3,7 +3,8 @@ import { one, secret, text, validators, type Rule } from '../lib/entity';
 /** A promoted member has a login already, and some forms put the password on the new member. */
 const passwordOfNewLogin: Rule = (value, about) => {
   const { member_id: id, _member_id: member } = about.values;
-  return !id && validators.requiredPasswordIfNew(value || (member?.attributes ?? member)?.password, about);
+  const isNewMember = !id && (id === 0 || !!member);
+  return isNewMember && validators.requiredPasswordIfNew(value || (member?.attributes ?? member)?.password, about);
 };
 
 /** The first fields of every record that stands on a member. The password is the login's. */

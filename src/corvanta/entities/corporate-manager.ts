@@ -7,7 +7,7 @@ export const CorporateManager = entity({
   fields: {
     ...person,
     // Links of their own: choosing here must not change who made a post or an event.
-    has_postss: many('Corvanta.Post', { far: false }),
+    has_postss: many('Corvanta.Post', { far: false, label: 'Has posts' }),
     has_events: many('Corvanta.Event', { far: false, label: 'Has event' }),
   },
   access: { read: ['self', 'corporate', { employee: ['member_name'] }], write: { corporate: 'all' } },

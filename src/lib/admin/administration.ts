@@ -61,8 +61,8 @@ export class Administration {
 
   /** The message bar is left alone: it says how the step before has ended. */
   showList() {
-    if (this.hasList && this.tile.route === '') void this.load();
-    else this.tile.navigate(this.listRoute, { replace: this.tile.route === this.listRoute });
+    if (this.tile.route === this.listRoute) void this.load();
+    else this.tile.navigate(this.listRoute);
   }
 
   /** Another search starts at the first page; the same one keeps its page. The list shows its own failure. */

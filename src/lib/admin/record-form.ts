@@ -1,7 +1,7 @@
 import { html, nothing } from 'lit-html';
 import { fieldIdOf, Form, type FormField } from '../controls';
 import type { AnyRecord } from '../data';
-import { busy, View } from '../views';
+import { busy, hideMessage, View } from '../views';
 import type { Administration } from './administration';
 import type { FormKind } from './extension';
 import { formFieldsOf } from './form-fields';
@@ -45,6 +45,10 @@ export class RecordForm extends View<RecordFormOptions> {
       content: own => [this.hiddenId(), sections.map(({ legend, fields }) => legend
         ? html`<fieldset class="veska-form"><legend>${legend}</legend>${own.fields(fields)}</fieldset>`
         : own.fields(fields))],
+      beforeSubmit() {
+        hideMessage(); // It may still say that the save before this one went well.
+        return true;
+      },
       actions: () => this.deleteButton(),
       save: draft => this.announce('Submit', draft).save(draft, kind),
     });

@@ -1,6 +1,7 @@
-import { blank, type AnyRecord } from '../data';
+import { blank, Refused, type AnyRecord } from '../data';
 import { castId, type Entity } from '../entity';
 import { screens, setTitle, type Screens, type TileApplication } from '../shell';
+import { FailedView, failureText } from '../views';
 import './admin.css';
 import { Administration } from './administration';
 import { extensionOf, formNamed, type FormKind } from './extension';
@@ -28,7 +29,7 @@ export async function administrationOf(entity: Entity, custom: CustomViews = {})
     search: showSearch,
     ...only.includes('create') && { create },
     ...only.includes('create') && member && { promote: ({ admin }) => formFor(admin, blank.record(entity, { member_id: null }), 'promote') },
-    ...only.includes('edit') && { 'edit/:id': async ({ admin, id }) => formFor(admin, await toEdit(admin, id), 'edit', custom.customEditView) },
+    ...only.includes('edit') && { 'edit/:id': ({ admin, id }) => showEdit(admin, id, custom.customEditView) },
     ...Object.fromEntries(further),
   };
   return screens({
@@ -51,8 +52,19 @@ function showSearch({ admin }: { admin: Administration }) {
   return new SearchForm({ admin });
 }
 
-function toEdit({ entity, extension }: Administration, id: string) {
-  return blank.record(entity, { id: castId(id) }).fetch({ expand: [...expandsOf(entity), ...extension.expand ?? []] });
+async function showEdit(admin: Administration, id: string, customPath?: unknown) {
+  const { entity, extension, texts } = admin;
+  const record = blank.record(entity, { id: castId(id) });
+  const gone = (text: string) => new FailedView({ text, back: () => admin.showList() });
+  // Without an id the server would be asked for any record that matches.
+  if (record.isNew()) return gone(texts.unknown);
+  try {
+    await record.fetch({ expand: [...expandsOf(entity), ...extension.expand ?? []] });
+  } catch (problem) {
+    if (problem instanceof Refused && problem.status === 404) return gone(failureText(problem));
+    throw problem;
+  }
+  return formFor(admin, record, 'edit', customPath);
 }
 
 async function formFor(admin: Administration, model: AnyRecord, kind: FormKind, customPath?: unknown) {

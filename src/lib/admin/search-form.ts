@@ -1,5 +1,6 @@
 import { html, nothing } from 'lit-html';
 import { fieldIdOf, Form, type FormField } from '../controls';
+import type { AnyRecord } from '../data';
 import { labelOf, relationOf } from '../entity';
 import { View } from '../views';
 import type { Administration } from './administration';
@@ -33,15 +34,19 @@ export class SearchForm extends View<{ admin: Administration }> {
       saveLabel: 'Go',
       cancelLabel: false,
       save: false,
-      actions: () => this.buttons(),
+      actions: own => this.buttons(own.draft),
     });
     return form.on('trigger:formSubmit', () => admin.tile.trigger(admin.events.showList, admin.filter));
   }
 
-  private buttons() {
+  private buttons(draft: AnyRecord) {
     const { admin } = this.options;
+    const reset = () => {
+      draft.clear();
+      admin.resetFilter();
+    };
     return html`
-      <button type="button" class="button quiet veska-search-reset-button" @click=${() => admin.resetFilter()}>Reset</button>
+      <button type="button" class="button quiet veska-search-reset-button" @click=${reset}>Reset</button>
       ${admin.hasList ? nothing : html`<a class="button secondary end" href=${admin.tile.href('create')}>${admin.texts.create}</a>`}`;
   }
 

@@ -70,17 +70,23 @@ export class Form<R extends AnyRecord | undefined = undefined> extends View<Form
 
   showErrors(errors: Errors) {
     this.clearErrors();
-    if (this.options.reveal) this.reveal(errors);
-    this.homeless = [...new Set(placeErrors(this.controls, this.draft, errors))];
-    this.render();
-    const first = this.controls.find(control => control.hasError && isInSight(control));
-    (first ?? this.el.querySelector<HTMLElement>('.form-errors'))?.focus();
+    this.addErrors(errors);
   }
 
   clearErrors() {
     for (const control of this.controls) control.showRefusal();
     this.homeless = [];
     this.render();
+  }
+
+  /** Leaves standing what the rows of a table have said about themselves, and goes to the row rather than to its table. */
+  private addErrors(errors: Errors) {
+    if (this.options.reveal) this.reveal(errors);
+    this.homeless = [...new Set(placeErrors(this.controls, this.draft, errors))];
+    this.render();
+    const refused = this.controls.filter(control => control.hasError && isInSight(control));
+    const first = refused.find(control => !refused.some(inner => inner !== control && control.el.contains(inner.el)));
+    (first ?? this.el.querySelector<HTMLElement>('.form-errors'))?.focus();
   }
 
   private reveal(errors: Errors) {
@@ -98,7 +104,7 @@ export class Form<R extends AnyRecord | undefined = undefined> extends View<Form
     if (beforeSubmit && await beforeSubmit(edited) !== true) return false;
     const errors = this.draft?.validate();
     if (errors || this.controls.some(control => control.hasError)) {
-      this.showErrors(errors ?? {});
+      this.addErrors(errors ?? {});
       return false;
     }
     await this.save(edited);

@@ -1,0 +1,17 @@
+import { expect, it } from 'vitest';
+import '../../entities';
+import { blank } from '../data';
+import { entityOf, type EntityName, type Row } from '../entity';
+import { Naming } from './naming';
+
+it.each<[EntityName, Row[], string[]]>([
+  ['Corvanta.Region', [{ name: 'North' }, { name: 'South' }, { name: 'North' }, {}], ['North (#1)', 'South', 'North (#3)', 'Region 4']],
+  ['Corvanta.Event', [{ name: 'Quiz', start: '2040-02-01 18:00:00' }, { name: 'Quiz' }], ['Quiz (01-02-2040 18:00)', 'Quiz (#2)']],
+  ['Corvanta.UniversityContactDetails', [{ university_contact: 'care@example.org' }], ['care@example.org']],
+])('choices of %s can be told apart', (name, rows, texts) => {
+  const entity = entityOf(name);
+  const records = rows.map((row, at) => blank.record(entity, { id: at + 1, ...row }));
+  const naming = new Naming(entity);
+  naming.learn(records);
+  expect(records.map(naming.textOf)).toEqual(texts);
+});
