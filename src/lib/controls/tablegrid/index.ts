@@ -1,5 +1,3 @@
-import './tablegrid.css';
-
 export * from './button-cells';
 export { TablegridField, type CellOptions } from './cell';
 export * from './input-cells';

@@ -4,6 +4,7 @@ import { repeat } from 'lit-html/directives/repeat.js';
 import type { AnyList, AnyRecord } from '../../data';
 import { icon, View } from '../../views';
 import { headerOf, TablegridField, type CellOptions, type ColumnOptions } from './cell';
+import './tablegrid.css';
 
 export interface GridColumn extends ColumnOptions {
   /** Unless given, the value is shown as text. */

@@ -4,6 +4,7 @@ import { richText } from '../markup';
 import { View } from '../view';
 import type { Article, ArticleComment } from './article';
 import { ageOf, dayOf, listTile } from './pieces';
+import './articles.css';
 
 const comments = `${listTile}-main-article-comments`;
 const commentReplied = 'trigger:comment:reply:clicked';

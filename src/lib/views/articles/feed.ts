@@ -3,6 +3,7 @@ import { isOn } from '../../entity';
 import { View } from '../view';
 import type { Article, ArticleCategory, ArticleDisplay } from './article';
 import { byline, feedTile, picture, shortIntro } from './pieces';
+import './articles.css';
 
 /** `page` is the path of the page that shows single articles. */
 type FeedOptions = ArticleDisplay & { page: string };

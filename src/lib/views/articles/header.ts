@@ -3,6 +3,7 @@ import { isOn } from '../../entity';
 import { View } from '../view';
 import type { Article, ArticleDisplay } from './article';
 import { byline, listTile, picture } from './pieces';
+import './articles.css';
 
 const header = `${listTile}-main-article-header`;
 

@@ -1,5 +1,3 @@
-import './articles.css';
-
 export type { Article, ArticleCategory, ArticleComment, ArticleDisplay } from './article';
 export * from './comments';
 export * from './feed';

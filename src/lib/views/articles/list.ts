@@ -4,6 +4,7 @@ import { richText } from '../markup';
 import { View } from '../view';
 import type { Article, ArticleDisplay } from './article';
 import { byline, listTile, picture } from './pieces';
+import './articles.css';
 
 const header = `${listTile}-main-list-header`;
 const item = `${listTile}-main-list-collection-item`;

@@ -8,6 +8,7 @@ import { icon } from '../icon';
 import { View } from '../view';
 import { pathOf, type Article, type ArticleCategory } from './article';
 import { listTile, picture, shortIntro } from './pieces';
+import './articles.css';
 
 const side = `${listTile}-side`;
 
