@@ -2,6 +2,7 @@ import { html } from 'lit-html';
 import type { AnyList, AnyRecord } from '../../../lib/data';
 import { isOn } from '../../../lib/entity';
 import { View } from '../../../lib/views';
+import './pickers.css';
 
 /** The places that an event can be aimed at. The first box stands for the whole portfolio, and hides the others. */
 export class EventTargetCheckboxes extends View<{ eventSetting: AnyRecord; eventTargets: AnyList }> {

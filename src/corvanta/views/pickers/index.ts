@@ -1,4 +1,2 @@
-import './pickers.css';
-
 export * from './event-targets';
 export * from './multi-select';

@@ -6,6 +6,7 @@ import { compareIds } from '../../../lib/entity';
 import { icon, View } from '../../../lib/views';
 import { noPortfolioText, type Portfolio, type Property } from '../../places';
 import { ProjectIcons } from '../icons';
+import './pickers.css';
 
 interface Options {
   portfolioCollection: EntityList<'Corvanta.Portfolio'>;
