@@ -12,12 +12,15 @@ const viewNames: { [Type in ViewType]: string } = {
   list: 'listMonth',
 };
 
+const slotMinutes = 30;
+
 const house: Calendar.Options = {
   locale: 'en-AU',
   firstDay: 1,
   height: '100%',
   dayMaxEvents: true,
   nowIndicator: true,
+  slotDuration: { minutes: slotMinutes },
   scrollTime: '07:45:00',
   eventTimeFormat: { hour: 'numeric', minute: '2-digit' },
   views: { timeGridWeek: { dayHeaderFormat: { weekday: 'short', day: 'numeric' } } },
@@ -94,12 +97,23 @@ export class Grid {
         const entry = entryOf(event);
         if (entry) settings.drawEntry?.(entry, el, this.view);
       },
-      dateClick: ({ date }) => settings.dayClick?.(date),
+      dateClick: click => this.clicked(click),
       eventClick: ({ event, jsEvent }) => settings.entryClick?.(entryOf(event)!, jsEvent, this.view),
       eventDrop: ({ event, oldEvent }) => this.moved(event, oldEvent),
       eventResize: ({ event, oldEvent }) => this.moved(event, oldEvent),
       select: ({ start, end, allDay, jsEvent }) => settings.select?.({ start, end, allDay }, jsEvent, this.view),
     };
+  }
+
+  /** The package selects only by dragging or by a long press, and whoever means one day does neither. */
+  private clicked({ date: start, allDay, jsEvent }: Calendar.DateClickInfo) {
+    this.settings.dayClick?.(start);
+    if (!this.calendar.getOption('selectable')) return;
+    const end = new Date(start);
+    if (allDay) end.setDate(end.getDate() + 1);
+    else end.setMinutes(end.getMinutes() + slotMinutes);
+    this.unselect();
+    this.settings.select?.({ start, end, allDay }, jsEvent, this.view);
   }
 
   private moved(event: Calendar.Event, before: Calendar.Event) {
