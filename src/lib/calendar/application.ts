@@ -76,8 +76,14 @@ export class CalendarApplication extends EventEditing {
     const { model, collection, pluginApp, customCalendarView: given = Calendar, customEventFilterView: filterView = EventFilterView } = config;
     const isReady = given instanceof Calendar;
     if (!isReady && !config.initialiseCalendarView) throw new Error('Without initialiseCalendarView, customCalendarView must be a ready view');
-    this.calendarView = isReady ? given : new given({ config, model, collection, pluginApp, calendarApp: this, curEventsFilter, filterView });
-    config.tileRegion.show(this.calendarView);
+    const view = isReady ? given : new given({ config, model, collection, pluginApp, calendarApp: this, curEventsFilter, filterView });
+    // A ready view is not built anew: it would keep its open form and its old entries.
+    if (view === this.calendarView) {
+      view.hideEventEditView();
+      view.fullCalendar('refetchEvents');
+    }
+    this.calendarView = view;
+    config.tileRegion.show(view);
     calendarBus.trigger('trigger:calendarRendered', model);
   }
 
@@ -87,10 +93,8 @@ export class CalendarApplication extends EventEditing {
   }
 
   onfilterChange(filter: AnyRecord) {
-    const before = this.calendarView;
     this.curEventsFilter = filter;
     this.renderCalendar();
-    if (this.calendarView === before) before?.fullCalendar('refetchEvents'); // A ready view is not built anew.
   }
 
   async pageNotFound() {
@@ -103,7 +107,12 @@ export class CalendarApplication extends EventEditing {
   private async enter(route: string) {
     const routes = Object.entries(this.config.customCalendarRouter ?? ExtensionCalendarRouter);
     const [pattern = '', operation] = routes.find(([pattern]) => matchRoute(pattern, route)) ?? [];
-    if (operation === 'fetchEditEvent' && !this.calendarView) await this.showCalendar(); // A form stands in its calendar.
+    if (operation === 'fetchEditEvent' && !this.calendarView) {
+      const showing = this.showCalendar(); // A form stands in its calendar.
+      const { turn } = this;
+      await showing;
+      if (turn !== this.turn) return; // Going on would keep a newer route from showing the calendar.
+    }
     if (operation) await this[operation](Object.values(matchRoute(pattern, route)!)[0]);
   }
 }

@@ -1,6 +1,6 @@
 import { expect, onTestFinished, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
-import { dayOfMonth } from '../../gallery/diary';
+import { dayOfMonth, diary } from '../../gallery/diary';
 import { DiaryHost } from '../../gallery/examples/calendars';
 import { show } from '../../gallery/testing';
 import { Emitter, Refused } from '../data';
@@ -99,9 +99,31 @@ test('an unknown route is dropped, a click in booking mode books, and a stopped 
   expect(application.curEvent).toBeUndefined();
 });
 
-test("a ready view is shown at a route of the host's own", async () => {
+test('a click on a day opens a new event on that day', async () => {
+  const { application } = await started();
+  await userEvent.click(dayCell(dayOfMonth(3)));
+  expect(coreEventOf(application.curEvent!)!.attributes).toMatchObject({ start_date: dayOfMonth(3), end_date: dayOfMonth(3) });
+});
+
+test("a ready view is shown at a route of the host's own; coming back there closes its form and refreshes it", async () => {
   const customCalendarView = new Calendar({});
   const customCalendarRouter = { ':userType/property/:id': 'showCalendar' } as const;
-  await started({ customCalendarView, customCalendarRouter, initialiseCalendarView: false }, 'corporate/property/4');
+  const options = { customCalendarView, customCalendarRouter, initialiseCalendarView: false };
+  const { application, tile } = await started(options, 'corporate/property/4');
   expect(customCalendarView.el.isConnected).toBe(true);
+  await button(/Fire drill/).click();
+  await expect.element(field(/^Name/)).toBeVisible();
+  const fetches = vi.spyOn(application.config.collection!, 'fetch');
+  tile.trigger('route', 'corporate/property/4');
+  await expect.element(field(/^Name/)).not.toBeInTheDocument();
+  expect(fetches).toHaveBeenCalledOnce();
+});
+
+test('a route to an event opens its form, also when the starting tile tells that route once more', async () => {
+  const tile = Object.assign(new Emitter(), { route: 'events/2', navigate() {} });
+  const model = diary().model!;
+  vi.spyOn(model, 'fetch').mockResolvedValue(model);
+  show(() => new DiaryHost({ tile, model, fetchCalendarOnStart: true, customCalendarRouter: { 'events/:id': 'fetchEditEvent' } }));
+  tile.trigger('route', tile.route);
+  await expect.element(field(/^Name/)).toHaveValue('Room checks');
 });

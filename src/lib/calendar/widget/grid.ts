@@ -97,12 +97,19 @@ export class Grid {
         const entry = entryOf(event);
         if (entry) settings.drawEntry?.(entry, el, this.view);
       },
-      dateClick: click => this.clicked(click),
+      dateClick: released => this.awaitClick(released),
       eventClick: ({ event, jsEvent }) => settings.entryClick?.(entryOf(event)!, jsEvent, this.view),
       eventDrop: ({ event, oldEvent }) => this.moved(event, oldEvent),
       eventResize: ({ event, oldEvent }) => this.moved(event, oldEvent),
       select: ({ start, end, allDay, jsEvent }) => settings.select?.({ start, end, allDay }, jsEvent, this.view),
     };
+  }
+
+  /** The package tells of the release. What opened then would be hit by the click that follows a tap. */
+  private awaitClick(released: Calendar.DateClickInfo) {
+    const waiting = new AbortController();
+    this.el.addEventListener('click', () => this.clicked(released), { once: true, signal: waiting.signal });
+    for (const next of ['pointerdown', 'keydown']) this.el.addEventListener(next, () => waiting.abort(), { signal: waiting.signal });
   }
 
   /** The package selects only by dragging or by a long press, and whoever means one day does neither. */
