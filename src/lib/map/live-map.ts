@@ -106,4 +106,5 @@ export class LiveMap extends Emitter {
   }
 }
 
-const isGround = (target: EventTarget | null) => target instanceof Element && !target.closest('button, a, [role=button], .map-info');
+const controls = 'button, a, [role=button], [role^=menu], .map-info';
+const isGround = (target: EventTarget | null) => target instanceof Element && !target.closest(controls);

@@ -2,6 +2,7 @@ import { expect, onTestFinished, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { blockMap, blocks } from '../../gallery/examples/maps';
 import { show } from '../../gallery/testing';
+import { standInForGoogle } from '../../platform/maps/testing/google';
 import { Refused } from '../data';
 import { dismissDialogs } from '../views';
 import { pathOf } from './blocks';
@@ -133,10 +134,38 @@ test('the position of the device, arriving late, does not undo what was shown si
   expect(view.map!.base.getCenter()).toEqual({ lat: 1, lng: 2 });
 });
 
+test('a picture laid over what is in view covers the map, and stays when the blocks are drawn again', async () => {
+  const view = await shown();
+  view.trigger('trigger:extension:map:addImageLayer', 'data:image/svg+xml,<svg xmlns="http://www.w3.org/2000/svg"/>', view.map!.getBounds());
+  view.renderPolygons();
+  const [picture, frame] = [view.el.querySelector('img')!, ground.element()].map(part => part.getBoundingClientRect());
+  for (const side of ['left', 'top', 'right', 'bottom'] as const) expect(Math.abs(picture![side] - frame![side])).toBeLessThan(1);
+});
+
 test('a map of markers comes no closer than zoom 18, and a marker tells its name as text', async () => {
   const markers = [{ latitude: '-33.9', longitude: '151.2', name: '<b>Home</b>' }];
   show(() => new GoogleMap({ fieldId: 'Home', label: 'Home', height: 120, markers }));
   await button('<b>Home</b>').click();
   await expect.element(page.getByRole('status').getByText('<b>Home</b>')).toBeInViewport({ ratio: 1 });
   await expect.element(ground).toHaveAttribute('data-zoom', '18');
+});
+
+test("on Google's ground, what was placed before the map was drawn comes to lie where it belongs", async () => {
+  const google = standInForGoogle();
+  const view = await shown(() => blockMap({ mapKey: 'a key' }));
+  const map = view.map!;
+  google.rest(map.el);
+  const [wing] = view.overlays;
+  const { left, top } = button('East wing').element().getBoundingClientRect();
+  const corner = map.pointUnder({ clientX: left, clientY: top });
+  expect(corner).toEqual({ lat: expect.closeTo(wing!.path[0]!.lat, 4), lng: expect.closeTo(wing!.path[0]!.lng, 4) });
+
+  map.fitBounds([corner], { maxZoom: 18 });
+  google.rest(map.el);
+  expect(google.state.zoom).toBe(18);
+
+  const chosen = vi.fn();
+  map.searchPlaces(document.createElement('input'), chosen);
+  google.choose({ name: 'Nowhere' });
+  expect(chosen.mock.calls).toEqual([[{ name: 'Nowhere' }]]);
 });

@@ -2,7 +2,8 @@
 export interface Point { lat: number; lng: number }
 export interface Bounds { north: number; east: number; south: number; west: number }
 export interface Pixel { x: number; y: number }
-export interface Place { location: Point; viewport?: Bounds }
+/** Without a location when what was typed is no place that the service knows. */
+export interface Place { name: string; location?: Point; viewport?: Bounds }
 
 /** By Google's names. Those not listed mean something only there. */
 export interface MapOptions {

@@ -16,13 +16,13 @@ interface OverlayView {
   getPanes(): { overlayMouseTarget: Element };
   getProjection(): { fromLatLngToDivPixel(point: Point): Pixel; fromDivPixelToLatLng(pixel: Pixel): Plain<Point> } | undefined;
 }
-interface Autocomplete { getPlace(): { geometry?: { location: Plain<Point>; viewport?: Plain<Bounds> } } }
+interface Autocomplete { getPlace(): { name?: string; geometry?: { location?: Plain<Point>; viewport?: Plain<Bounds> } } }
 interface Maps {
   Map: new (el: HTMLElement, options: object) => GoogleMap;
   OverlayView: new () => OverlayView;
   Point: new (x: number, y: number) => Pixel;
   Geocoder: new () => { geocode(request: { location: Point }, answer: (found: { formatted_address: string }[] | null) => void): void };
-  places: { Autocomplete: new (input: HTMLInputElement) => Autocomplete };
+  places: { Autocomplete: new (input: HTMLInputElement, options: { fields: string[] }) => Autocomplete };
   event: {
     addListener(source: object, name: string, hear: () => void): void;
     addListenerOnce(source: object, name: string, hear: () => void): void;
@@ -38,7 +38,7 @@ export async function openGoogleMap(el: HTMLElement, { key, options, moved }: Ma
   // Without a centre and a zoom Google draws nothing, and tells no pixels.
   const map = new maps.Map(el, { center: { lat: 0, lng: 0 }, zoom: 1, clickableIcons: false, ...options });
   const pane = document.createElement('div');
-  pane.style.position = 'absolute';
+  pane.style.cssText = 'position: absolute; left: 0; top: 0';
   const overlay: OverlayView = Object.assign(new maps.OverlayView(), {
     onAdd: () => overlay.getPanes().overlayMouseTarget.append(pane),
     draw: moved,
@@ -66,11 +66,15 @@ export async function openGoogleMap(el: HTMLElement, { key, options, moved }: Ma
     addressAt: location => new Promise(resolve => new maps.Geocoder().geocode({ location }, found => resolve(found?.[0]?.formatted_address))),
 
     searchPlaces(input, chosen) {
-      const search = new maps.places.Autocomplete(input);
+      // Unless told what is needed, Google fetches all that it knows of a place, and charges for it.
+      const search = new maps.places.Autocomplete(input, { fields: ['name', 'geometry'] });
       heard.push(search);
       maps.event.addListener(search, 'place_changed', () => {
-        const { geometry } = search.getPlace();
-        if (geometry) chosen({ location: geometry.location.toJSON(), viewport: geometry.viewport?.toJSON() });
+        const { name = input.value, geometry } = search.getPlace();
+        chosen({ name, location: geometry?.location?.toJSON(), viewport: geometry?.viewport?.toJSON() });
+      });
+      input.addEventListener('keydown', event => {
+        if (event.key === 'Enter') event.preventDefault(); // It takes a suggestion, and would also submit the form around the input.
       });
     },
 
