@@ -1,4 +1,4 @@
-import type { Locator, Page } from '@playwright/test';
+import type { Locator, Page, Route } from '@playwright/test';
 import '../src/entities';
 import { allEntities, type Entity } from '../src/lib/entity';
 import { expect, test, type Site } from './fixtures';
@@ -135,6 +135,27 @@ test('a refused save keeps what was typed, opens the tab of the fault, and can b
   expect(await stored(allEntities().find(({ name }) => name === 'Core.LoginTile')!)).toMatchObject([
     { login_label: 'Student email', _page_tile_id: { padding: 7 }, _redirects: [{ group: Number(group), _redirect: { slug: 'contact' } }] },
   ]);
+});
+
+test('a save that ends after its form was closed shows, and a tile that somebody else has deleted goes', async ({ portal, site }) => {
+  const { address } = await pageWith(site, { HtmlTile: { html: 'Before' } });
+  const page = await portal(admin, address);
+  await command(tilesIn(page), 'Edit').click();
+  await page.getByRole('textbox', { name: 'Html' }).fill('After');
+  const held: Route[] = [];
+  await page.route('**/corehtmltile/api/*', route => void held.push(route), { times: 1 });
+  await button(page, 'Save HtmlTile').click();
+  await expect.poll(() => held).toHaveLength(1);
+  const save = held[0]!;
+  await page.keyboard.press('Escape');
+  await expect(page.getByRole('dialog')).toBeHidden();
+  await save.continue();
+  await expect(tilesIn(page)).toContainText('After');
+
+  await (await site.as(admin))('DELETE', new URL(save.request().url()).pathname);
+  await command(tilesIn(page), 'Delete').click();
+  await button(page, 'Yes').click();
+  await expect(tilesIn(page)).toHaveCount(0);
 });
 
 /** A page of its own for one journey: where it is edited, and the records of the tiles on it. */

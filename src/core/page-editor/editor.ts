@@ -47,11 +47,16 @@ export class PageEditor extends View<{ area: number; isLayout: boolean }> {
 
   private list({ id, tiles }: Cell) {
     const { arrangement } = this;
-    const childView = (model: PageTile) => new PlacedTile({ model, arrangement }).on('arrow', (key: Arrow) => this.step(model, key));
+    const childView = (model: PageTile) => new PlacedTile({ model, arrangement })
+      .on('arrow', (key: Arrow) => this.step(model, key))
+      .on('deleted', () => this.focusAddButton(id));
     const list = new SortableCompositeView({ tagName: 'ul', collection: tiles, childView, connectWith: 'placed tiles', hasOwnKeys: true });
     list.el.id = id;
     return list.on('sortStop', () => arrangement.save().catch(reportFailure));
   }
+
+  /** Or the keyboard would start again from the top of the page. */
+  private focusAddButton(cell: string) { this.el.querySelector<HTMLElement>(`[id="${cell}"] ~ button`)?.focus({ preventScroll: true }); }
 
   private step(tile: PageTile, key: Arrow) {
     const grid = this.arrangement.grid;

@@ -1,5 +1,5 @@
 import { editorHooks, type Placement, type TileAdminOptions } from '../../lib/admin/tiles';
-import { vent } from '../../lib/data';
+import { vent, type AnyRecord } from '../../lib/data';
 import { TileApplication, tileTypeOf } from '../../lib/shell';
 import { LightboxRegion, View } from '../../lib/views';
 
@@ -18,16 +18,16 @@ export async function administer(slug: string, options: TileAdminOptions, placem
   return admin;
 }
 
-export function administerInLightbox(slug: string, options: TileAdminOptions, onClose: () => void) {
+/** `changed`: what the page shows of the tile may be out of date. */
+export function administerInLightbox(slug: string, options: TileAdminOptions, changed: () => void) {
   const frame = new View({ className: 'tile-administration' });
-  LightboxRegion.show(frame, {
-    overlayClose: false,
-    onCleanup() {
-      vent.trigger('trigger:coreLightboxClose');
-      onClose();
-    },
+  LightboxRegion.show(frame, { overlayClose: false, onCleanup: () => vent.trigger('trigger:coreLightboxClose') });
+  const admin = twinOf(slug, frame.el, options);
+  admin.on('show', ({ model }: { model?: AnyRecord }) => {
+    if (model) model.on('sync', changed); // A save may end long after the lightbox was closed.
+    else changed(); // No form: the tile may have been deleted meanwhile.
   });
-  void twinOf(slug, frame.el, options).start();
+  void admin.start();
 }
 
 let running: TileApplication | undefined;

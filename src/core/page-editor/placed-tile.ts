@@ -12,7 +12,10 @@ import type { Arrangement, PageTile } from './arrangement';
 import { administer, administerInLightbox } from './host';
 import { nameOf } from './tile-picker';
 
-/** One tile in the editor: its name and its commands above what it shows. Raises "arrow" with a key that is pressed on its grip. */
+/**
+ * One tile in the editor: its name and its commands above what it shows.
+ * Raises "arrow" with a key that is pressed on its grip, and "deleted" while it is still there.
+ */
 export class PlacedTile extends View<{ model: PageTile; arrangement: Arrangement }> {
   static override tag = 'li';
   static override className = 'placed-tile';
@@ -60,6 +63,7 @@ export class PlacedTile extends View<{ model: PageTile; arrangement: Arrangement
 
   private async delete(entity: Entity) {
     if (!await confirm(textsOf(entity).deleteOne, { title: 'Delete tile?', warning: true })) return;
+    await this.options.arrangement.load(); // A tile that somebody else has deleted would be refused, and stay here for good.
     const admin = await administer(this.slug, {});
     admin.trigger(eventsOf(entity).delete, blank.record(entity, { id: this.id }));
   }
@@ -71,7 +75,7 @@ export class PlacedTile extends View<{ model: PageTile; arrangement: Arrangement
   }
 
   private reloadIfDeleted() {
-    if (!this.preview.querySelector('.veska-tile')) this.reload();
+    if (!this.preview.querySelector('.veska-tile')) this.trigger('deleted').reload();
   }
 
   private reload() { this.options.arrangement.load().catch(reportFailure); }

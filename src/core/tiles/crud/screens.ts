@@ -13,7 +13,8 @@ export default async function displayCrud(tile: TileApplication) {
   if (!plugin || !name) return notice('Please configure your CRUD tile');
 
   const entity = config.isApp ? undefined : findEntity(`${plugin}.${name}`);
-  if (!entity || !isAdministered(entity)) return notice(`Unable to find the application: VESKA.${plugin}.Application.${plugin}${name}AdminApplication`);
+  const path = `VESKA.${plugin}.Application.${plugin}${name}AdminApplication`;
+  if (!entity || !isAdministered(entity)) return notice(`Unable to find the application: ${path}`);
   return administrationOf(entity, { customCreateView: settings.get('custom_create_view'), customEditView: settings.get('custom_edit_view') });
 }
 
