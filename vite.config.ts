@@ -1,10 +1,22 @@
 import { existsSync, readFileSync } from 'node:fs';
 import { resolve } from 'node:path';
 import { getRequestListener } from '@hono/node-server';
-import { defineConfig, type Plugin } from 'vite';
+import { defineConfig, type Plugin, type Rolldown } from 'vite';
 import type { Server } from './server/server';
 
 const data = `${resolve(process.env.DATA || 'data')}/**`;
+
+/** On a slow line a request costs more than a few unused kilobytes. What none of these takes travels with those who use it. */
+const scripts: Rolldown.CodeSplittingGroup[] = [
+  // Without the entries themselves: each of them starts its own page.
+  { name: 'start', tags: ['$initial'], test: id => !/\.html|src.(app|portal)\.ts/.test(id) },
+  {
+    name: 'screen-parts',
+    minShareCount: 2,
+    test: /@tabler|lit-html|lib.files.addresses|lib.views.(busy|avatar|focus|collection-view)\.ts|corvanta.(places|views.(icons|marks|streams|bars))/,
+  },
+  { name: 'form-parts', test: /lib.controls.(definition|text-field|password|check-box|combo-box|form.form)\.ts/ },
+];
 
 export default defineConfig(({ isSsrBuild }) => ({
   appType: 'custom',
@@ -22,7 +34,7 @@ export default defineConfig(({ isSsrBuild }) => ({
     : {
       target: 'es2023',
       outDir: 'dist/client',
-      rolldownOptions: { input: ['portal.html', 'app.html', 'gallery.html'].filter(page => existsSync(page)) },
+      rolldownOptions: { input: ['portal.html', 'app.html', 'gallery.html'], output: { codeSplitting: { groups: scripts } } },
     },
 }));
 
