@@ -24,9 +24,7 @@ for (const [size, device] of Object.entries({ phone, desktop })) {
       await expect(link(page, 'Corporate portal')).toHaveCount(0);
 
       await link(page, 'Wattle House').click();
-      await expect(page).toHaveURL(/\/events\/pelbrook-staff\/property\/1$/);
-      await expect(page.getByRole('main')).toContainText(/not available yet/i);
-      await link(page, 'Residents').click();
+      await expect(page).toHaveURL(/\/residents\/pelbrook-staff\/property\/1/);
       await expect(page.getByRole('main')).toContainText('Wattle House');
       await page.evaluate(() => { document.body.dataset.isSamePage = 'yes'; });
       await choosePlace(page, 'Banksia Court');
@@ -45,8 +43,11 @@ for (const [size, device] of Object.entries({ phone, desktop })) {
       await logIn(page, 'corporate@example.com');
       await expect(page.locator('.portfolio-menu .card')).toHaveCount(12);
       await link(page, 'Riverside').click();
-      await expect(page).toHaveURL(/\/events\/corporate\/portfolio\/\d+$/);
-      await expect(page.getByRole('main')).toContainText(/not available yet/i);
+      await expect(page).toHaveURL(/\/residents\/corporate\/portfolio\/\d+/);
+      await expect(page.getByRole('main')).toContainText('Riverside');
+      await link(page, 'Events').click();
+      await choosePlace(page, 'Paperbark Place');
+      await expect(page).toHaveURL(/\/events\/corporate\/property\/\d+$/);
       await choosePlace(page, 'Corporate portal');
       await expect(page).toHaveURL('/corporate');
     });
@@ -81,7 +82,10 @@ for (const [size, device] of Object.entries({ phone, desktop })) {
       await expect(page.locator('body')).toHaveClass(/branding-red/);
       await logIn(page, 'staff@example.com');
       await expect(heading(page, /Priya/)).toBeVisible();
-      await expect(page.locator('body')).not.toContainText(/Mia|Wattle House/);
+      await expect(page.locator('body')).not.toContainText(/Mia|Wattle House|Resident ID/);
+      await press(page, 'Menu');
+      await page.getByRole('dialog').getByRole('button', { name: 'My account' }).click();
+      await expect(page.getByLabel('First name')).toHaveValue('Priya');
     });
   });
 }

@@ -14,7 +14,7 @@ export class Event extends baseOf('Corvanta.Event') {
   /** Without a number of tickets everybody is welcome. */
   get placesLeft() { return Math.max(0, (this.get('ticket_count') ?? Infinity) - (this.get('attendee_count') ?? 0)); }
   get isFull() { return !this.placesLeft; }
-  get isFree() { return !this.get('ticket_price'); }
+  get isFree() { return (this.get('ticket_price') ?? 0) <= 0; }
   get isAttending() { return isGoing(this.get('attendance_status')); }
 
   beforeStart(now = new Date()) { return isAhead(this.get('start'), now); }

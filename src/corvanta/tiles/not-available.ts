@@ -10,7 +10,7 @@ class NotAvailable extends View {
   private readonly menus = adornMenus(this, { title: brandTitle() });
 
   override onShow() {
-    if (config.isApp && shared.resident) this.menus.renderAdornMenus();
+    if (config.isApp && shared.currentUser) this.menus.renderAdornMenus();
   }
 
   override template() {

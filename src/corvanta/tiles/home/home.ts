@@ -3,10 +3,11 @@ import { html, nothing } from 'lit-html';
 import { session } from '../../../lib/session';
 import { icon, View } from '../../../lib/views';
 import type { Property } from '../../places';
+import { shared } from '../../state';
 import { adornMenus, brandImage, brandTitle, HomeMenuItems, logoSource } from '../../views';
-import { logOut, personalDetails, quickLinksOf } from './entries';
+import { logOut, quickLinksOf, sidemenuItems } from './entries';
 import { greeting } from './greeting';
-import { openCommunity, openWelfareApp } from './outside';
+import { openCommunity, openStaffPortal, openWelfareApp } from './outside';
 import { openSideMenu } from './side-actions';
 import './home.css';
 
@@ -20,6 +21,7 @@ export class CorvantaHomeTileHomeContainerView extends View<{ model: Property }>
   override template() {
     const property = this.model;
     const logo = logoSource(property);
+    const isStaff = !!shared.currentUser && !shared.resident;
     return html`
       <header class="hero">
         <span class="veska-corvanta-home-tile-logo">${logo ? html`<img src=${logo} alt="">` : brandImage()}</span>
@@ -34,9 +36,9 @@ export class CorvantaHomeTileHomeContainerView extends View<{ model: Property }>
       </header>
       ${this.place('links', () => new HomeMenuItems({
         property,
-        sidemenuItems: personalDetails,
+        sidemenuItems: sidemenuItems(),
         quickLinks: () => quickLinksOf(property),
-        actions: { community: openCommunity, welfareApp: openWelfareApp, logout: logOut },
+        actions: { community: openCommunity, welfareApp: openWelfareApp, staffPortal: isStaff ? openStaffPortal : undefined, logout: logOut },
       }))}`;
   }
 }

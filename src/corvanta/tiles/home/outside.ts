@@ -1,5 +1,5 @@
 import { config } from '../../../lib/config';
-import { action } from '../../../lib/data';
+import { action, serverAddress } from '../../../lib/data';
 import { alert, failureText } from '../../../lib/views';
 import { device } from '../../../platform/device';
 import { openAndFollow } from '../../../platform/in-app-browser';
@@ -20,6 +20,9 @@ export async function openWelfareApp() {
   const { id, address, store } = config.welfareApp[device.info.platform === 'android' ? 'android' : 'ios'];
   await device.openApp(await device.hasApp?.(id) ? address : store);
 }
+
+/** The app is made for residents: the work of staff is on the portal. */
+export const openStaffPortal = () => device.openApp(new URL(serverAddress('/portfolio-menu'), location.href).href);
 
 /** The code goes into no page but the portal's own: any other could name the portal somewhere in its address. */
 function signOnAddress(loaded: string, code: string) {

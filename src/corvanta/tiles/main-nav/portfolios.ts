@@ -27,14 +27,16 @@ abstract class PlacesView extends View<Given> {
     for (const list of [shared.currentPortfolios, shared.currentProperties]) this.listenTo(list, 'update reset change', this.redraw);
   }
 
-  /** Within a section another place opens in that section; from anywhere else, with its events. */
+  /** Within a section another place opens in that section. Outside them it opens in this one. */
+  protected readonly firstSection: keyof typeof sections = 'events';
+
   protected link(place: Portfolio | Property, className: string, content: unknown) {
     const { tile } = this.options;
     const { section, ...open } = whereabouts();
     const kind = place.entity.entityName === 'Portfolio' ? 'portfolio' : 'property';
-    const staysHere = section in sections && section !== 'events';
-    const address = addressOf(staysHere ? section : 'events', place);
-    const follow = staysHere ? raising(tile, 'trigger:click:redirect', address.slice(1)) : raising(tile, `trigger:click:${kind}`, place);
+    const target = section in sections ? section : this.firstSection;
+    const address = addressOf(target, place);
+    const follow = target === 'events' ? raising(tile, `trigger:click:${kind}`, place) : raising(tile, 'trigger:click:redirect', address.slice(1));
     const isOpen = compareIds(open[kind], place.id);
     return html`<a class=${className} href=${address} aria-current=${isOpen ? 'page' : nothing} @click=${follow}>${content}</a>`;
   }
@@ -72,6 +74,8 @@ export class CorvantaMainNavTileLeftNavPanelView extends PlacesView {
 /** The page on which staff land: all their places at a glance. */
 export class PortfolioMenuView extends PlacesView {
   static override className = 'portfolio-menu';
+
+  protected override readonly firstSection = 'residents';
 
   override template() {
     const all = userTypeOf(shared.currentUser) ? groups() : [];

@@ -1,7 +1,7 @@
 import { html, nothing } from 'lit-html';
-import { action, vent } from '../../../lib/data';
+import { action } from '../../../lib/data';
 import { isOn } from '../../../lib/entity';
-import { mobileApp, tileTypeOf } from '../../../lib/shell';
+import { gotoPage, mobileApp, tileTypeOf } from '../../../lib/shell';
 import { alert, failureText, icon, isSafeAddress, View } from '../../../lib/views';
 import { device } from '../../../platform/device';
 import { shared } from '../../state';
@@ -16,12 +16,11 @@ export interface TabEntry {
   superscriptNumber?(): number;
 }
 
-const open = (slug: string) => vent.trigger('trigger:menu:gotoRoute', slug);
-const tileTab = (title: string, icon: string, slug: string): TabEntry => ({ title, icon, slug, action: () => open(slug) });
+const slugs = { home: 'corvanta_home_tile', events: 'corvanta_student_stream_tile', notices: 'corvanta_notifications_stream_tile' };
 
-export const displayHome = () => open('corvanta_home_tile');
-export const displayEventsStream = () => open('corvanta_student_stream_tile');
-export const displayNotificationsStream = () => open('corvanta_notifications_stream_tile');
+export const displayHome = () => gotoPage(slugs.home);
+export const displayEventsStream = () => gotoPage(slugs.events);
+export const displayNotificationsStream = () => gotoPage(slugs.notices);
 
 const getLink = action<void, { link?: string }>({ method: 'GET', path: '/custom/corvanta/corvantastudent/getLink/' });
 
@@ -38,11 +37,14 @@ export async function displayServices() {
 export function tabEntries(): TabEntry[] {
   const hasPortal = isOn(shared.currentProperty.get('show_starrez_section'));
   return [
-    tileTab('Explore', ProjectIcons.iconGlobe, 'corvanta_home_tile'),
+    { title: 'Explore', icon: ProjectIcons.iconGlobe, slug: slugs.home, action: displayHome },
     ...hasPortal ? [{ title: 'Portal', icon: ProjectIcons.iconHome, action: displayServices }] : [],
-    tileTab('Events', ProjectIcons.iconEvents, 'corvanta_student_stream_tile'),
+    { title: 'Events', icon: ProjectIcons.iconEvents, slug: slugs.events, action: displayEventsStream },
     {
-      ...tileTab('Notices', ProjectIcons.iconMessages, 'corvanta_notifications_stream_tile'),
+      title: 'Notices',
+      icon: ProjectIcons.iconMessages,
+      slug: slugs.notices,
+      action: displayNotificationsStream,
       superscriptNumber: () => shared.noticeNotifications.length,
     },
   ];
@@ -62,7 +64,7 @@ export class StreamActionCollectionView extends View<{ entries: readonly TabEntr
     const isOpen = !!slug && slug === mobileApp?.layout.pages.current?.slug;
     return html`
       <li>
-        <a href="#${slug}" aria-current=${isOpen ? 'page' : nothing}
+        <a href="#${slug ?? ''}" aria-current=${isOpen ? 'page' : nothing}
           @pointerdown=${() => preload(slug)} @click=${(event: Event) => this.pick(event, entry)}>
           ${icon(entry.icon)}<span>${title}</span>${count ? html`<sup>${count}</sup>` : nothing}
         </a>

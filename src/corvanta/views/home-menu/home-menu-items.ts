@@ -1,23 +1,21 @@
-import building from '@tabler/icons/outline/building-community.svg?raw';
 import up from '@tabler/icons/outline/chevron-up.svg?raw';
 import external from '@tabler/icons/outline/external-link.svg?raw';
 import heart from '@tabler/icons/outline/heart-handshake.svg?raw';
-import link from '@tabler/icons/outline/link.svg?raw';
 import logout from '@tabler/icons/outline/logout.svg?raw';
-import user from '@tabler/icons/outline/user-circle.svg?raw';
 import community from '@tabler/icons/outline/users-group.svg?raw';
 import { html, nothing } from 'lit-html';
 import type { RecordOf } from '../../../lib/data';
 import { isOn } from '../../../lib/entity';
 import { busy, icon, View } from '../../../lib/views';
 import { ProjectIcons } from '../icons';
+import { signOf } from './signs';
 import './home-menu-items.css';
 
 export interface HomeMenuEntry {
   category?: string | null;
   /** What it is called. */
   left: string;
-  /** Imported as text. */
+  /** Imported as text. Without one it follows from the name. */
   icon?: string;
   action?(): unknown;
 }
@@ -27,8 +25,8 @@ interface Options {
   /** Asked again whenever the property has been fetched. */
   quickLinks(): readonly HomeMenuEntry[];
   property: RecordOf<'Corvanta.Property'>;
-  /** What "My Community", "Welfare App" and "Logout" do. */
-  actions: { community(): unknown; welfareApp(): unknown; logout(): unknown };
+  /** What the last entries do. "Staff portal" is there only with its action. */
+  actions: { community(): unknown; welfareApp(): unknown; staffPortal?(): unknown; logout(): unknown };
 }
 
 const personalDetails = 'Personal details';
@@ -48,22 +46,22 @@ export class HomeMenuItems extends View<Options> {
     const links = this.options.quickLinks();
     const categoryOf = (entry: HomeMenuEntry) => entry.category || quickLinks;
     return html`
-      ${this.group('own', personalDetails, user, sidemenuItems.filter(entry => entry.category === personalDetails))}
-      ${[...new Set(links.map(categoryOf))].map(name =>
-        this.group(`links ${name}`, name, name === quickLinks ? link : building, links.filter(entry => categoryOf(entry) === name)))}
+      ${this.group('own', personalDetails, sidemenuItems.filter(entry => entry.category === personalDetails))}
+      ${[...new Set(links.map(categoryOf))].map(name => this.group(`links ${name}`, name, links.filter(entry => categoryOf(entry) === name)))}
       <div class="card rows">
         ${isOn(property.get('show_community_button')) ? row('My Community', community, 'external-link', actions.community) : nothing}
         ${isOn(property.get('location_tracking')) ? row('Welfare App', heart, 'external-link', actions.welfareApp) : nothing}
+        ${actions.staffPortal ? row('Staff portal', ProjectIcons.dashboard, 'external-link', actions.staffPortal) : nothing}
         ${row('Logout', logout, 'logout', actions.logout)}
       </div>`;
   }
 
-  private group(key: string, name: string, picture: string, entries: readonly HomeMenuEntry[]) {
+  private group(key: string, name: string, entries: readonly HomeMenuEntry[]) {
     const isOpen = this.opened.has(key);
     return html`
       <section class="card home-menu-detail">
         <button type="button" class="home-menu-category-collapsible" aria-expanded=${isOpen} @click=${() => this.toggle(key)}>
-          ${icon(picture)}
+          ${icon(signOf(name))}
           <span>${name}<small aria-hidden="true" ?hidden=${isOpen}>${entries.map(entry => entry.left).join(', ')}</small></span>
           ${icon(isOpen ? up : ProjectIcons.iconArrowDown)}
         </button>
@@ -77,7 +75,7 @@ export class HomeMenuItems extends View<Options> {
   }
 }
 
-const shortcut = ({ left, icon: picture = link, action }: HomeMenuEntry) => html`
+const shortcut = ({ left, icon: picture = signOf(left), action }: HomeMenuEntry) => html`
   <button type="button" class="shortcut homeMenuItem" @click=${(event: Event) => busy(event, () => action?.())}>${icon(picture)}${left}</button>`;
 
 const row = (name: string, picture: string, kind: 'external-link' | 'logout', action: () => unknown) => html`

@@ -1,7 +1,7 @@
 import { html, nothing } from 'lit-html';
 import { live } from 'lit-html/directives/live.js';
+import { floatUnder, sink } from '../../../lib/controls';
 import type { Emitter, EntityList } from '../../../lib/data';
-import { floatUnder, sink } from '../../../lib/controls/floating';
 import { compareIds } from '../../../lib/entity';
 import { icon, View } from '../../../lib/views';
 import { noPortfolioText, type Portfolio, type Property } from '../../places';
