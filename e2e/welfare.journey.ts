@@ -97,3 +97,18 @@ test('a published post and a published event are pushed, and their notifications
   await expect(page).toHaveURL(new RegExp(`#corvanta_student_stream_tile/${id}$`));
   await expect(page.getByRole('heading', { name: 'Midnight pancakes' }).first()).toBeVisible();
 });
+
+test('a post that came while the app was closed is shown at its next start, and one more joins it', async ({ page, resident, openApp }) => {
+  const [{ feature_image }] = await resident.admin('GET', `${api('post')}?limit=1`);
+  const publish = (title: string) =>
+    resident.admin('POST', api('post'), { title, feature_image, propertys: [resident.property], is_published: 1, push_to_mobile_os: 1 });
+  await openApp();
+  await page.goto('about:blank');
+  await publish('No water until noon');
+  await page.goto('/app/');
+  await expect(page.getByRole('heading', { name: 'No water until noon' })).toBeInViewport();
+
+  await publish('The water is back');
+  await expect(page.getByRole('heading', { name: 'The water is back' })).toBeVisible();
+  await expect(page.getByRole('link', { name: 'Notices' })).toHaveText('Notices');
+});

@@ -18,9 +18,9 @@ export async function receiveAlert(alert_type: AlertType) {
   if (isToday(entry.created)) await (await import('./welfare-question')).cyclicalWelfareNotification();
 }
 
-/** Marked as received, or every start would lead here again. */
+/** It leads to the posts: the list of notifications holds only what came in this run. Unless marked, every start would lead there. */
 export async function postNotification() {
-  vent.trigger('trigger:menu:gotoRoute', 'corvanta_notifications_stream_tile');
+  vent.trigger('trigger:menu:gotoRoute', 'corvanta_student_stream_tile/posts/newest');
   await setAlertAsReceived(post);
 }
 

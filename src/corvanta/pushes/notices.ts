@@ -1,14 +1,12 @@
-import { html, nothing } from 'lit-html';
 import { recordOf, vent, type AnyRecord } from '../../lib/data';
-import { imageAddress } from '../../lib/files';
 import { getLogger } from '../../lib/log';
 import type { PushPayload } from '../../lib/session';
-import { dialog, isSafeAddress, reportFailure, showMessage } from '../../lib/views';
+import { dialog, reportFailure, showMessage } from '../../lib/views';
 import type { Event, Post } from '../model';
 import { shared, type NotificationEntry } from '../state';
 import { notificationTypes, superPostTypeEnum } from '../values';
+import { postContent } from '../views/post-card';
 import { setAlertAsReceived } from './log';
-import './pushes.css';
 
 declare module '../../lib/data/bus' {
   interface BusEvents {
@@ -80,14 +78,7 @@ function offer(record: AnyRecord, open: () => void, push?: PushPayload) {
 const openEvent = (event: Event) => vent.trigger('trigger:menu:gotoRoute', `corvanta_student_stream_tile/${event.id}`);
 
 function openPost(post: Post) {
-  const [image, link, coupon] = [post.related('feature_image'), post.get('hyperlink'), post.get('coupon_code')];
-  const message = html`<div class="stack pushed-post">
-    ${image ? html`<img src=${imageAddress(image)} alt="">` : nothing}
-    <p>${post.get('details')}</p>
-    ${coupon ? html`<p>Coupon code: <strong>${coupon}</strong></p>` : nothing}
-    ${isSafeAddress(link) ? html`<a href=${link} target="_blank" rel="noopener">${post.get('link_title') || link}</a>` : nothing}
-  </div>`;
-  dialog({ title: post.displayText, message, buttons: false, showClose: true });
+  dialog({ title: post.displayText, message: postContent(post), buttons: false, showClose: true });
 
   const { noticeNotifications: unseen } = shared;
   unseen.reset(unseen.entries.filter(({ id }) => id !== String(post.id)));

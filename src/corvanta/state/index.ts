@@ -5,6 +5,6 @@ export type { NotificationEntry } from './notification-list';
 export { allPromise, cleanLogout, followPerson, refreshSharedState } from './ready';
 export { refreshOnReturn } from './revisit';
 export { roleOrLogout } from './role-required';
-export { fetchLoggedOutStudentEvents, fetchStudentEvents, fetchStudentProperty, NoRole } from './roles';
+export { fetchLoggedOutStudentEvents, fetchStudentEvents, fetchStudentPosts, fetchStudentProperty, NoRole } from './roles';
 export { initialiseGlobals, shared, type RoleName, type RoleRecord, type SharedState } from './shared';
 export { fetchPropertyEvents, fetchPropertyPosts, narrowToPortfolio, universitiesByProperty } from './staff';

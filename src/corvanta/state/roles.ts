@@ -37,6 +37,8 @@ export function fetchStudentEvents(state = shared) {
   return state.currentEvents.fetch(publishedEvents(where, { recent: 1 }, ['attendance_status']), quietly);
 }
 
+export const fetchStudentPosts = (state = shared) => state.currentPosts.fetch(residentPosts, quietly);
+
 /** The resident's property with its links, logo and colour: enough for coming back to the home screen. */
 export async function fetchStudentProperty(state = shared) {
   const id = state.resident?.get('property_id');
@@ -74,7 +76,7 @@ async function fetchStudentAll(state: SharedState, resident: RecordOf<'Corvanta.
   await Promise.all([
     fetchStudentEvents(state),
     fetchStudentProperty(state),
-    state.currentPosts.fetch(residentPosts, quietly),
+    fetchStudentPosts(state),
     state.currentFinishedEvents.fetch(finished, quietly),
     state.alertMessages.fetch({ where: { property_id } }, quietly),
     state.currentPortfolios.fetch({}, quietly),

@@ -1,6 +1,5 @@
 import { html } from 'lit-html';
 import { icon, View } from '../../../lib/views';
-import { refreshSharedState } from '../../state';
 import { adornMenus, ProjectIcons } from '../../views';
 import type { Stream } from './stream';
 
@@ -26,9 +25,9 @@ export class CorvantaStudentStreamTileStudentStreamView extends View<{ stream: S
 
   override template() { return html`<h1 class="only-heard">Event board</h1>${this.place('cards', () => this.cards)}`; }
 
-  /** The property may have another logo or other tabs by now. */
+  /** The property may have another logo by now. */
   private async refreshStream() {
-    await refreshSharedState();
+    await this.options.stream.refresh();
     this.menus.renderAdornMenus();
   }
 }

@@ -5,6 +5,7 @@ import { addClassToBody, fetchLoggedOutStudentEvents, fetchStudentEvents, refres
 import { brands } from '../../values';
 import { CorvantaEventAttendeesMobileView } from './attendees';
 import { CorvantaStudentStreamTileStudentStreamView } from './board';
+import { displayPostsStream } from './posts';
 import { SingleEventView } from './single-event';
 import { Stream } from './stream';
 import { CorvantaStudentStreamTileLoggedOutHomeScreenView } from './visitor';
@@ -20,6 +21,7 @@ export default screens({
   needs: { sharedData, stream: (tile: TileApplication) => new Stream(tile) },
   routes: {
     '': ({ stream }) => board(stream),
+    'posts(/:start)': ({ stream, start }) => isSignedIn() ? displayPostsStream({ stream, startsAtPosts: start === 'newest' }) : board(stream),
     ':eventId': showEvent,
     'event/:eventId': showEvent,
     'event/:eventId/attendees': async ({ stream, eventId }) =>

@@ -37,7 +37,7 @@ export class Stream implements BookingHost {
     vent.on('trigger:paymentReceived', () => this.attendeeRequests.clear());
     vent.on('stop', () => this.dialog?.close(false));
     vent.on('trigger:viewAttendees', this.viewAttendees, this);
-    vent.on('trigger:refreshApplication', () => busy(null, refreshSharedState));
+    vent.on('trigger:refreshApplication', () => busy(null, () => this.refresh()));
     vent.on('trigger:showEventList', () => vent.navigate(''));
   }
 
@@ -61,8 +61,15 @@ export class Stream implements BookingHost {
     return this.attendeeRequests.get(event)!;
   }
 
-  private card(event: Event) {
+  card(event: Event) {
     const card = new EventCard({ model: event, vent: this.vent, isSnippet: !this.opened.has(event), isLoggedOut: !isSignedIn() });
     return card.on('toggle', (isOpen: boolean) => isOpen ? this.opened.add(event) : this.opened.delete(event));
+  }
+
+  /** Who goes to an event is asked anew too: at once for the open cards, for the others when they are opened. */
+  async refresh() {
+    await refreshSharedState();
+    this.attendeeRequests.clear();
+    await Promise.all([...this.opened].map(event => this.loadAttendees(event)));
   }
 }

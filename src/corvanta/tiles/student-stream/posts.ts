@@ -1,0 +1,41 @@
+import { html } from 'lit-html';
+import { vent } from '../../../lib/data';
+import { reportFailure, View } from '../../../lib/views';
+import { fetchStudentPosts, refreshOnReturn, shared } from '../../state';
+import { adornMenus, MarketplaceStreamCollectionView } from '../../views';
+import { PostCard } from '../../views/post-card';
+import type { Stream } from './stream';
+
+interface Options {
+  stream: Stream;
+  /** For somebody who comes for a post: the events before it are scrolled past. */
+  startsAtPosts?: boolean;
+}
+
+export const displayPostsStream = (options: Options) => new PostsStreamView(options);
+
+/** The stream as a market place: the events that have ended lately, then the resident's posts. */
+class PostsStreamView extends View<Options> {
+  static override className = 'posts-stream';
+
+  private readonly menus = adornMenus(this, { title: 'Market place' });
+  private readonly list = new MarketplaceStreamCollectionView({
+    entries: () => [...shared.currentFinishedEvents.models.map(event => ({ event })), ...shared.currentPosts.models.map(post => ({ post }))],
+    eventCard: event => this.options.stream.card(event),
+    postCard: model => new PostCard({ model }),
+  });
+
+  override onShow() {
+    this.menus.renderAdornMenus();
+    if (this.options.startsAtPosts) this.el.querySelector('.post-card')?.scrollIntoView();
+    for (const list of [shared.currentFinishedEvents, shared.currentPosts]) this.listenTo(list, 'sync', () => this.list.redraw());
+    this.listenTo(vent, 'trigger:notification:notice', this.showNews);
+    if (shared.noticeNotifications.length) this.showNews();
+    else if (shared.resident) refreshOnReturn('posts', fetchStudentPosts);
+  }
+
+  override template() { return html`<h1 class="only-heard">Market place</h1>${this.place('list', () => this.list)}`; }
+
+  /** What is on this screen counts as seen. */
+  private showNews() { fetchStudentPosts().then(() => shared.noticeNotifications.reset(), reportFailure); }
+}
