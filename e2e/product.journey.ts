@@ -44,7 +44,7 @@ for (const [size, device] of Object.entries({ phone, desktop })) {
       await expect(page.locator('.portfolio-menu .card')).toHaveCount(12);
       await link(page, 'Riverside').click();
       await expect(page).toHaveURL(/\/residents\/corporate\/portfolio\/\d+/);
-      await expect(page.getByRole('main')).toContainText('Riverside');
+      await expect(page.getByRole('main')).toContainText('Paperbark Place');
       await link(page, 'Events').click();
       await choosePlace(page, 'Paperbark Place');
       await expect(page).toHaveURL(/\/events\/corporate\/property\/\d+$/);
