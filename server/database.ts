@@ -68,6 +68,23 @@ export class Database {
     }
   }
 
+  /** Inside a transaction: when this work fails, it alone is taken back, and the rest can go on. */
+  attempt<T>(work: () => T): T {
+    const { endings } = this;
+    if (!endings) return this.transaction(work);
+    const earlier = endings.length;
+    this.run('SAVEPOINT attempt');
+    try {
+      return work();
+    } catch (problem) {
+      if (this.connection.inTransaction) this.run('ROLLBACK TO attempt');
+      for (const ending of endings.splice(earlier)) if (ending.outcome === 'rollback') ending.work();
+      throw problem;
+    } finally {
+      if (this.connection.inTransaction) this.run('RELEASE attempt');
+    }
+  }
+
   /** For what a transaction cannot take back, such as files and notifications. Outside of one, everything is committed already. */
   after(outcome: Outcome, work: () => void) {
     if (this.endings) this.endings.push({ outcome, work });

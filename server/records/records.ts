@@ -63,10 +63,15 @@ export class Records {
   /** Makes a record, or changes the given fields of the one with this id. Answers it with the parts that came along. */
   save(sent: Row, id?: unknown, expand?: string | null): Row {
     return this.caller.database.transaction(() => {
-      const saved = save(this.caller, this.entity, sent, id ? idOf(id, this.entity) : undefined);
+      const saved = this.store(sent, id);
       const expands = [expand, ...expandsOfParts(this.entity, sent)];
       return read(this.caller, this.entity, [saved], { expand: expands.join('|') })[0] ?? { id: saved };
     });
+  }
+
+  /** The same, answering only the id: reading a record back is a third of the work. */
+  store(sent: Row, id?: unknown) {
+    return this.caller.database.transaction(() => save(this.caller, this.entity, sent, id ? idOf(id, this.entity) : undefined));
   }
 
   /** All of them or none. */

@@ -50,6 +50,8 @@ test('broken lines are reported, good ones kept, and a second try doubles nobody
   expect(again.body.message).toBe('1 resident was imported. 2 were there already. 5 lines have errors.');
   expect(names()).toEqual(['Ada King, "the"\nsecond', 'Bo Li', 'Back Wards']);
   expect(site.server.outbox.list().map(({ to }) => to)).toEqual(['back@example.org', 'bo@example.org', 'ada@example.org']);
+  // The member of the line with the wrong lease had been made already when its resident was refused.
+  expect(site.server.records('Core.Member').count({ email: 'back@example.org' })).toBe(1);
 });
 
 const zoe = `${headings}\nZoë,Müller,zoe@example.org,05-03-2005,${lease}\n`;

@@ -9,12 +9,14 @@ import { bodyOf } from '../../http/requests';
 import { Problem } from '../../problem';
 import type { Caller } from '../../records';
 import type { Server } from '../../server';
+import { siteName } from '../../session';
 import { sql, tableOf } from '../../sql';
 import { fileColumns, headings, type Key } from './columns';
 import { entriesOf, type Cells, type Entry } from './import-file';
 import { invite } from './invitations';
 import { actions, adminActions, asRecord, employeeOf, propertyInCare } from './rights';
 
+/** Committing a line costs as much as all else about it; but while these are taken, nobody else is answered. */
 const linesAtOnce = 50;
 const dates = ['dob', 'lease_start', 'lease_end'] as const;
 // Without a lease nobody could be activated or invited again, and without an age nobody knows who has to sign in.
@@ -28,9 +30,10 @@ export function serveImport(server: Server) {
     server.app.post(`${root}/import_students`, async c => {
       const [caller, sent] = [server.callerOf(c), await bodyOf(c)];
       const run = new Import(c, caller, sent.property_id ? propertyInCare(caller, sent.property_id) : undefined);
-      for (const [index, entry] of entriesOf(sent._file, sent.property_id ? required : [...required, 'property_id']).entries()) {
-        run.take(entry);
-        if (index % linesAtOnce === 0) await letOthersIn();
+      const entries = entriesOf(sent._file, sent.property_id ? required : [...required, 'property_id']);
+      for (let at = 0; at < entries.length; at += linesAtOnce) {
+        server.database.transaction(() => entries.slice(at, at + linesAtOnce).forEach(entry => run.take(entry)));
+        await letOthersIn();
       }
       return c.json(run.report());
     });
@@ -41,6 +44,7 @@ export function serveImport(server: Server) {
 class Import {
   private readonly properties;
   private readonly universities;
+  private readonly site;
   private readonly lineOfEmail = new Map<string, number>();
   private readonly errors: string[] = [];
   private readonly counts = { imported: 0, known: 0 };
@@ -49,6 +53,7 @@ class Import {
     const { properties } = employeeOf(caller);
     this.properties = caller.server.records('Corvanta.Property').list().filter(({ id }) => properties.includes(id));
     this.universities = caller.records('Corvanta.University').list();
+    this.site = siteName(caller.server);
     if (chosen) refuseSynced(chosen);
   }
 
@@ -57,7 +62,7 @@ class Import {
       if (fault) refuse(fault);
       const resident = this.residentOf(cells);
       this.refuseRepeated(cells.email!, line);
-      this.counts[this.caller.database.transaction(() => this.admit(resident))]++;
+      this.counts[this.caller.database.attempt(() => this.admit(resident))]++;
     } catch (problem) {
       if (!(problem instanceof Problem)) throw problem;
       const faults = Object.values(problem.details.errors ?? {}).flat();
@@ -114,8 +119,9 @@ class Import {
     if (isKnown) return 'known';
     const hasLogin = database.get(sql`SELECT 1 FROM ${tableOf('Core.User')} WHERE email = ${email}`);
     if (hasLogin || members.some(member => rolesOf(caller, member).length)) refuse(`${email} is already in use`);
-    const { member_id } = caller.records('Corvanta.Student').save(resident);
-    if (resident.lease_end >= dayOf()) invite(this.c, server, member_id);
+    const id = caller.records('Corvanta.Student').store(resident);
+    const [member] = database.column(sql`SELECT member_id FROM ${tableOf('Corvanta.Student')} WHERE id = ${id}`);
+    if (resident.lease_end >= dayOf()) invite(this.c, server, member!, this.site);
     return 'imported';
   }
 }

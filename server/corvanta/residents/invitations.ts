@@ -42,8 +42,9 @@ export function serveInvitations(server: Server) {
 }
 
 /** Answers the address that it went to. An earlier invitation no longer works. */
-export function invite(c: Context, server: Server, member: number) {
-  const [{ firstname }, to, hash, site] = [memberOf(server, member)!, addressOf(server, member), newSecret(), siteName(server)];
+export function invite(c: Context, server: Server, member: number, site = siteName(server)) {
+  const { firstname } = memberOf(server, member)!;
+  const [to, hash] = [addressOf(server, member), newSecret()];
   keepCode(server.database, 'invitation', member, hash, to);
   const link = new URL(`${confirmation}?${new URLSearchParams({ member: String(member), hash })}`, c.req.url);
   server.outbox.put({
