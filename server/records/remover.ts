@@ -7,11 +7,13 @@ import { tiesOf } from './reader';
 import { missing, rightsTo, storedRow, updateRow } from './stored';
 
 export function remove(caller: Caller, entity: Entity, ids: readonly number[]) {
-  if (!caller.grants(entity, 'write').length) caller.refuse('delete', entity);
+  const exceptions = caller.person ? caller.server.rulesOf(entity).all('mayDelete') : [];
+  if (!caller.grants(entity, 'write').length && !exceptions.length) caller.refuse('delete', entity);
   // Asked for all of them first: one may take another along.
   for (const id of ids) {
-    if (!storedRow(caller.database, entity, id)) throw missing(entity);
-    if (rightsTo(caller, entity, id) !== 'all') caller.refuse('delete', entity);
+    const row = storedRow(caller.database, entity, id);
+    if (!row) throw missing(entity);
+    if (rightsTo(caller, entity, id) !== 'all' && !exceptions.some(allows => allows(row, caller))) caller.refuse('delete', entity);
   }
   for (const id of ids) erase(caller, entity, id);
 }

@@ -49,6 +49,8 @@ export interface EntityRules {
   answerMade?(row: Row, caller: Caller): void;
   beforeSave?(change: Change, caller: Caller): void;
   afterSave?(change: Change & { id: number }, caller: Caller): void;
+  /** Lets somebody delete a record that is not theirs to change. */
+  mayDelete?(row: Row, caller: Caller): boolean;
   beforeDelete?(row: Row, caller: Caller): void;
   afterDelete?(row: Row, caller: Caller): void;
 }

@@ -1,5 +1,5 @@
 import type { Context } from 'hono';
-import { beforeLease, inLease, isIsolating } from '../../../src/corvanta/values';
+import { isIsolating, registrationStatus } from '../../../src/corvanta/values';
 import { dayOf, momentOf, type EntityName } from '../../../src/lib/entity';
 import type { Row } from '../../database';
 import { sendCsv, type Columns } from '../../http/csv';
@@ -26,7 +26,7 @@ const registrationColumns: Columns = {
   Email: fileColumns.Email,
   Property: fileColumns.Property,
   'Last login': row => shownDate(row._member_id?._user_last_login) || '(never)',
-  Status: row => !inLease(asRecord(row)) && !beforeLease(asRecord(row)) ? 'Contract Ended' : row._member_id?.active ? 'Active' : 'Inactive',
+  Status: row => registrationStatus(asRecord(row), !!row._member_id?.active),
 };
 
 const answerColumns: Columns = {

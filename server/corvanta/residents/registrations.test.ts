@@ -86,6 +86,17 @@ test.each([
   expect(left).toEqual(status === 200 ? [0, 0] : [1, 1]);
 });
 
+test.each<[Role, string, number]>([
+  ['staff', logins.resident, 200], ['staff', 'noah@example.org', 403], ['staff', 'hal@example.org', 403], ['staff', logins.member, 403],
+  ['resident', 'noah@example.org', 403], ['visitor', logins.resident, 401],
+])('the %s deleting the member of %s gets %i, and the login stays', async (role, email, status) => {
+  const { site } = firm(role);
+  const { id } = site.server.records('Core.Member').first({ email })!;
+  expect((await site.request('DELETE', `/feature/core/coremember/api/${id}`)).status).toBe(status);
+  const left = (['Core.User', 'Core.Member'] as const).map(name => site.server.records(name).count({ email }));
+  expect(left).toEqual([1, status === 200 ? 0 : 1]);
+});
+
 test('each new alert goes once to every number of its kind', async () => {
   const { site, near, save, as } = firm();
   const numbers = { resident_late_phone: '0400 1', welfare_alert_phone: '0400 2, 0400 3,,04002' };

@@ -1,4 +1,4 @@
-import { inLease } from '../../../src/corvanta/values';
+import { inLease, isSyncedWithStarrez } from '../../../src/corvanta/values';
 import { entityOf } from '../../../src/lib/entity';
 import type { Row } from '../../database';
 import { Problem, signInFirst } from '../../problem';
@@ -28,7 +28,7 @@ export function residentInCare(caller: Caller, id: unknown) {
 }
 
 export function refuseStarrez(resident: Row) {
-  if (resident.synced_with_starrez) throw new Problem(409, 'This resident is managed by StarRez');
+  if (isSyncedWithStarrez(asRecord(resident))) throw new Problem(409, 'This resident is managed by StarRez');
 }
 
 export function refuseOutOfLease(resident: Row) {

@@ -1,7 +1,8 @@
 import { entityOf, validators, type Entity } from '../../../src/lib/entity';
+import { refuseMightier, rolesOf } from '../../core/people';
 import type { Row } from '../../database';
 import { Problem } from '../../problem';
-import { keepReserved, storedRow, type Caller, type EntityRules, type RulesByEntity } from '../../records';
+import { keepReserved, rightsTo, storedRow, type Caller, type EntityRules, type RulesByEntity } from '../../records';
 import { column, sql, tableOf } from '../../sql';
 
 /** With these, notifications could be read or a sign-in be changed by somebody who merely looks after the person. */
@@ -23,6 +24,13 @@ export const peopleRules: RulesByEntity = {
     computed: Object.fromEntries(pushTokens.map(key => [key, onlyForOwner(key)])),
     beforeSave(change, caller) {
       if (change.before?.id !== caller.person?.member) keepReserved([...pushTokens, ...waysIn], change, caller);
+    },
+    // Staff delete a resident by their member, which takes all of its roles along: so that must be the only one.
+    mayDelete({ id }, caller) {
+      const [role, ...others] = rolesOf(caller, id);
+      if (role?.entity.name !== 'Corvanta.Student' || rightsTo(caller, role.entity, role.id) !== 'all') return false;
+      refuseMightier(caller, id);
+      return !others.length;
     },
   },
 

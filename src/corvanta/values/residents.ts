@@ -55,6 +55,14 @@ export const beforeLease = (resident: Resident, today = dayOf()) => today < dayI
 export const inLease = (resident: Resident, today = dayOf()) =>
   !!resident.get('lease_start') && !beforeLease(resident, today) && today <= dayIn(resident, 'lease_end');
 
+export function registrationStatus(resident: Resident, isActive: boolean) {
+  if (!inLease(resident) && !beforeLease(resident)) return 'Contract Ended';
+  return isActive ? 'Active' : 'Inactive';
+}
+
+/** The mark is a text, in which "0" means no. */
+export const isSyncedWithStarrez = (resident: Resident) => !['', '0'].includes(String(resident.get('synced_with_starrez') || ''));
+
 export const isSignedInToday = (resident: Resident, today = dayOf()) => dayIn(resident, 'last_checkin') === today;
 
 /** Over from the first minute of its last day. */

@@ -1,8 +1,7 @@
 import { action } from '../../../lib/data';
 import { isOn, type Id } from '../../../lib/entity';
-import { session } from '../../../lib/session';
 import { confirm, showMessage } from '../../../lib/views';
-import { beforeLease, inLease } from '../../values';
+import { inLease, isSyncedWithStarrez, registrationStatus } from '../../values';
 import type { Resident } from './given';
 
 /** What staff can do to a resident's registration. */
@@ -18,18 +17,16 @@ const activate = action<{ student_id: Id }>({ path: `${root}/activate` });
 const deactivate = action<{ student_id: Id }>({ path: `${root}/deactivate` });
 const resendRegistrationEmail = action<{ member_id: Id }>({ path: `${root}/resend_registration_email` });
 
-export function registrationStatusOf(resident: Resident) {
-  if (!inLease(resident) && !beforeLease(resident)) return 'Contract Ended';
-  return isActive(resident) ? 'Active' : 'Inactive';
-}
+export const registrationStatusOf = (resident: Resident) => registrationStatus(resident, isActive(resident));
 
 export const deletion: RowAction = {
   label: () => 'Delete',
   obstacle: managedElsewhere,
   async run(resident) {
     if (!await confirm(`Are you sure you want to delete ${resident.displayText}?`, { title: 'Delete', warning: true })) return;
-    // One request for the resident and their member: of two, the second could fail and leave half a person.
-    await resident.destroy({ deleteUser: session.member.id });
+    // Their login stays. The member may take the resident along, or have gone in an earlier try that broke off.
+    await resident.related('member_id')?.destroy({ mayBeGone: true });
+    await resident.destroy({ mayBeGone: true });
     showMessage('success', `${resident.displayText} has been deleted.`);
   },
 };
@@ -59,6 +56,5 @@ export const activation: RowAction = {
 const isActive = (resident: Resident) => isOn(resident.related('member_id')?.get('active'));
 
 export function managedElsewhere(resident: Resident) {
-  const mark = resident.get('synced_with_starrez');
-  return mark && String(mark) !== '0' ? 'This resident is managed by StarRez' : undefined;
+  return isSyncedWithStarrez(resident) ? 'This resident is managed by StarRez' : undefined;
 }
