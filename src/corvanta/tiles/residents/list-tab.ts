@@ -36,9 +36,12 @@ export abstract class ListTab<R extends AnyRecord> extends View<TabOptions> {
 
   /** A form that is open already stays, with what was typed in it. */
   protected openAddForm(AddForm: new (options: AddFormOptions<R>) => AnyView, join: (record: R) => void) {
+    const opener = document.activeElement;
     const close = () => {
+      const hadFocus = !!document.activeElement?.closest('.add-form');
       this.makeAddForm = undefined;
       this.render();
+      if (hadFocus && opener instanceof HTMLElement) opener.focus();
     };
     const added = (record: R) => {
       join(record);

@@ -193,10 +193,18 @@ export class SuperListCollection<R extends AnyRecord> extends View<TableOptions<
 
   private drawSight() {
     this.lines.look(this.el, this.body);
+    const rowOfFocus = this.body?.contains(document.activeElement) && this.focused && this.drawn.get(this.focused)?.el.ariaRowIndex;
     keepingFocus(this.el, () => super.render());
+    if (rowOfFocus && document.activeElement === document.body) this.focusRow(Number(rowOfFocus));
     for (const [line, view] of this.drawn) if (view.isDestroyed) this.drawn.delete(line);
     this.measureSoon();
     return this;
+  }
+
+  /** A button that goes when it has done its work, or takes its row along, must not send the keyboard back to the top of the page. */
+  private focusRow(index: number) {
+    const row = this.body!.querySelector(`:scope > [aria-rowindex="${Math.min(index, this.lines.count + 1)}"]`);
+    row?.querySelector<HTMLElement>('.show-extended button')?.focus({ preventScroll: true });
   }
 
   private followChange(record: R) {

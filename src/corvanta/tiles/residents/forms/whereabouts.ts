@@ -31,7 +31,10 @@ export class Whereabouts extends View<{ model: Resident; draft: Resident }> {
   }
 
   private async closeAlert() {
-    if (await closeStatus(this.model)) showMessage('success', `The welfare alert of ${this.model.displayText} has been closed.`);
+    if (!await closeStatus(this.model)) return;
+    showMessage('success', `The welfare alert of ${this.model.displayText} has been closed.`);
+    // The button has gone with the alert.
+    if (document.activeElement === document.body) this.el.closest('form')?.querySelector<HTMLElement>('.veska-submit-button')?.focus();
   }
 }
 
