@@ -75,6 +75,16 @@ test('staff set a curfew and start a self-isolation; no switch closes an alert',
   expect(await robin.stored()).toMatchObject({ status: 'Welfare Alert', curfew_configuration: 0, self_isolating: 1 });
 });
 
+test('an isolation that has ended reads as off, and goes with the next save', async ({ portal, site }) => {
+  const ended = { self_isolating: 1, self_isolation_start: `01-01-${thisYear - 1}`, self_isolation_end: `08-01-${thisYear - 1}` };
+  const robin = await admit(site, 'Recovered', ended);
+  const page = await portal(staff, `/residents/edit/${robin.id}`);
+  await expect(page.getByRole('switch', { name: 'Self-isolation' })).not.toBeChecked();
+  await press(page, 'Update');
+  await message(page, 'has been saved');
+  expect(await robin.stored()).toMatchObject({ status: 'Late', self_isolating: 0, self_isolation_start: null, self_isolation_end: null });
+});
+
 test("a lost connection keeps what was typed, and a colleague's changes outlast the save", async ({ portal, site }) => {
   const robin = await admit(site, 'Twohands', { status: 'Ok' });
   const page = await portal(staff, robin.list);

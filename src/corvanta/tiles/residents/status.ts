@@ -8,6 +8,7 @@ import shield from '@tabler/icons/outline/shield-x.svg?raw';
 import { html, nothing } from 'lit-html';
 import { isOn } from '../../../lib/entity';
 import { icon } from '../../../lib/views';
+import { isAlert } from '../../values';
 import type { Resident } from './given';
 
 const statuses: { [status: string]: { look?: string; sign?: string; hint: string } | undefined } = {
@@ -39,17 +40,18 @@ const statuses: { [status: string]: { look?: string; sign?: string; hint: string
   },
 };
 
-/** The colour is that of the stored status, so an alert still stands out on somebody whose curfew is off. */
+/** Colour and sign are those of a stored alert, so it still stands out on somebody whose curfew is off. */
 export function statusBadge(resident: Resident) {
   const stored = resident.get('status') ?? '';
   return badge(isOn(resident.get('curfew_configuration')) ? stored : 'Curfew Off', stored);
 }
 
-export function badge(status: string, colouredAs = status) {
+export function badge(status: string, stored = status) {
   if (!status) return nothing;
-  const { sign, hint } = statuses[status] ?? {};
+  const hint = statuses[status]?.hint;
+  const sign = statuses[isAlert(stored) ? stored : status]?.sign;
   return html`
-    <span class="status" data-look=${statuses[colouredAs]?.look ?? nothing} title=${hint ?? nothing}>
+    <span class="status" data-look=${statuses[stored]?.look ?? nothing} title=${hint ?? nothing}>
       ${sign ? icon(sign) : nothing}${status}${hint ? html`<span class="hint">${icon(info)}</span>` : nothing}
     </span>`;
 }

@@ -4,6 +4,7 @@ import { session } from '../../../../lib/session';
 import { confirm, icon, View } from '../../../../lib/views';
 import { ProjectIcons, saveFailureText } from '../../../views';
 import type { DetailsOptions, Resident } from '../given';
+import { managedElsewhere } from '../registration';
 import { statusBadge } from '../status';
 import { removeButton, saidDeleted, saidSaved, saying } from './frames';
 import { guardiansOf } from './guardian';
@@ -32,7 +33,7 @@ export class ResidentDetailsPage extends View<DetailsOptions> {
 
   private makeForm() {
     const { isNew, options: { model, tile } } = this;
-    const { content, actions, save, isRemovable } = residentContent(this.options, model);
+    const { content, actions, save } = residentContent(this.options, model);
     const failure = isNew ? saveFailureText : () => 'Error saving resident, please try again';
     return new Form({
       model,
@@ -40,7 +41,7 @@ export class ResidentDetailsPage extends View<DetailsOptions> {
       formClass: 'card',
       saveLabel: isNew ? 'Save' : 'Update',
       save: draft => saying(failure, () => save(draft)),
-      actions: form => [actions(form), isRemovable && !isNew ? removeButton(() => this.remove()) : nothing],
+      actions: form => [actions(form), isNew || managedElsewhere(model) ? nothing : removeButton(() => this.remove())],
     }).on('trigger:formCancel', () => this.leave()).on('trigger:formSubmit', (resident: Resident) => {
       saidSaved(resident);
       if (!this.isDestroyed) tile.trigger('trigger:saveResident', resident);

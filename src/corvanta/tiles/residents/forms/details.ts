@@ -6,6 +6,7 @@ import { shared } from '../../../state';
 import { curfewOf, isIsolating } from '../../../values';
 import type { Resident } from '../given';
 import { managedElsewhere } from '../registration';
+import { noIsolation } from './saving';
 import { UserDetails } from './user-details';
 import { Whereabouts } from './whereabouts';
 
@@ -20,7 +21,7 @@ interface Options {
 export class ResidentDetails extends View<Options> {
   static override className = 'resident';
 
-  /** An isolation that is over reads as off, although it is still stored. */
+  /** An isolation that is over reads as off, although it is stored until the next save. */
   private isIsolated = isIsolating(this.model);
 
   constructor(options: Options) {
@@ -93,7 +94,7 @@ export class ResidentDetails extends View<Options> {
     this.isIsolated = isIsolated;
     model.set(isIsolated
       ? { self_isolating: 1, self_isolation_start: start, self_isolation_end: end, curfew_configuration: 1 }
-      : { self_isolating: 0, self_isolation_start: null, self_isolation_end: null });
+      : noIsolation);
   }
 
   private curfewNote() {

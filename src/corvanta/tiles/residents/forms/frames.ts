@@ -1,4 +1,4 @@
-import { html, nothing } from 'lit-html';
+import { html } from 'lit-html';
 import { Form, type FormOptions } from '../../../../lib/controls';
 import { Refused, type AnyRecord } from '../../../../lib/data';
 import { busy, confirm, showMessage } from '../../../../lib/views';
@@ -9,18 +9,17 @@ import type { AddFormOptions, RowFormOptions } from '../given';
 export interface Content<R extends AnyRecord> extends Pick<FormOptions<R>, 'formId' | 'fields' | 'content' | 'actions'> {
   /** In place of the usual one. */
   save?(draft: AnyRecord): Promise<unknown>;
-  isRemovable?: boolean;
 }
 
 /** Under a row: Update, Cancel, Remove. */
 export class EditForm<R extends AnyRecord> extends Form<R> {
-  constructor({ model, close }: RowFormOptions<R>, { actions, save = overLatest, isRemovable = true, ...content }: Content<R>) {
+  constructor({ model, close }: RowFormOptions<R>, { actions, save = overLatest, ...content }: Content<R>) {
     super({
       ...content,
       model,
       saveLabel: 'Update',
       save: draft => saying(saveFailureText, () => save(draft)),
-      actions: form => [actions?.(form), isRemovable ? removeButton(() => this.remove(close)) : nothing],
+      actions: form => [actions?.(form), removeButton(() => this.remove(close))],
     });
     this.on('trigger:formSubmit', saidSaved).on('trigger:formSubmit trigger:formCancel', close);
   }

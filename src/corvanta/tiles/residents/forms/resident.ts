@@ -5,7 +5,6 @@ import { action, recordOf } from '../../../../lib/data';
 import type { Row } from '../../../../lib/entity';
 import { alert, busy, confirm, icon } from '../../../../lib/views';
 import type { AddFormOptions, Place, Resident, RowFormOptions } from '../given';
-import { managedElsewhere } from '../registration';
 import { ResidentDetails } from './details';
 import { AddForm, EditForm, type Content } from './frames';
 import { Saving } from './saving';
@@ -29,7 +28,6 @@ export function residentContent({ tile, property }: Place, resident: Resident) {
   const saving = new Saving();
   if (resident.isNew() && property) resident.set({ property_id: property.id });
   return {
-    isRemovable: !managedElsewhere(resident),
     content: form => form.place('details', () => new ResidentDetails({ model: form.draft, stored: resident })),
     save: (draft: Resident) => saving.save(draft),
     actions: form => resident.isNew()

@@ -2,10 +2,11 @@ import { recordOf, Refused } from '../../../../lib/data';
 import { isOn } from '../../../../lib/entity';
 import { confirm } from '../../../../lib/views';
 import { shared } from '../../../state';
-import { isAlert, optsOut } from '../../../values';
+import { isAlert, isIsolating, optsOut } from '../../../values';
 import type { Resident } from '../given';
 
 const expand = ['member_id'] as const;
+export const noIsolation = { self_isolating: 0, self_isolation_start: null, self_isolation_end: null } as const;
 
 /** The saves of one form. */
 export class Saving {
@@ -28,7 +29,13 @@ export class Saving {
   /** Only what was changed here is laid over the server's record: the form may have stood open for hours. */
   private async update(draft: Resident) {
     const sent = draft.copy(); // After a failure the status has to be judged anew, so it stays out of the draft.
-    if ('curfew_configuration' in draft.changes()) await followCurfew(sent);
+    const isCurfewSwitched = 'curfew_configuration' in draft.changes();
+    if (isCurfewSwitched || hasIsolationEnded(draft)) {
+      const latest = await recordOf('Corvanta.Student', { id: draft.id }).fetch();
+      if (isCurfewSwitched) followCurfew(sent, latest);
+      // Not one that a colleague has started since.
+      if (hasIsolationEnded(draft) && hasIsolationEnded(latest)) sent.set(noIsolation);
+    }
     draft.take(await sent.save({}, { overLatest: true, expand }));
   }
 
@@ -40,12 +47,12 @@ export class Saving {
 }
 
 /** An alert is closed by somebody who means to, never by a switch. */
-async function followCurfew(resident: Resident) {
-  const latest = await recordOf('Corvanta.Student', { id: resident.id }).fetch();
+function followCurfew(resident: Resident, latest: Resident) {
   resident.set({ status: latest.get('status') }, { fromServer: true });
   if (isMonitored(latest) !== isMonitored(resident) && !isAlert(latest.get('status'))) resident.set({ status: statusByCurfew(resident) });
 }
 
+const hasIsolationEnded = (resident: Resident) => isOn(resident.get('self_isolating')) && !isIsolating(resident);
 const isMonitored = (resident: Resident) => isOn(resident.get('curfew_configuration'));
 
 /** Once monitored, a resident has no status until the server gives them one. */
