@@ -64,6 +64,7 @@ test('a reset that fails, or that comes after a call for help, closes nothing', 
 
   await reset();
   await expect(rowOf(page, 'Twostaff').locator('.status')).toHaveText('Ok');
+  await expect(rowOf(page, 'Twostaff').getByRole('button', { name: 'More' })).toBeFocused();
   expect(await robin.stored()).toMatchObject({ status: 'Ok', room_number: 'Z9' });
 });
 
@@ -105,6 +106,13 @@ test('nobody is added or imported where StarRez manages the residents', async ({
 test.describe('in the app', () => {
   test.use(phone);
 
+  test('the sample file is saved, although a link would not bring the login along', async ({ app }) => {
+    const page = await app(staff, 'corvanta_residents_tile');
+    await page.getByRole('tab', { name: 'Import' }).click();
+    const [file] = await Promise.all([page.waitForEvent('download'), page.getByRole('link', { name: 'here' }).click()]);
+    expect(await readFile(await file.path(), 'utf8')).toContain('Sam,Sample');
+  });
+
   test('a resident whose name is markup is deactivated, invited again and deleted', async ({ app, site }) => {
     const name = '<img src=x onerror=alert(1)><b>Markup';
     const robin = await admit(site, name);
@@ -125,5 +133,6 @@ test.describe('in the app', () => {
     await press(page, 'Yes');
     await expect(page.getByText('Showing 0/0 residents.')).toBeVisible();
     await expect(robin.stored()).rejects.toThrow('404');
+    expect(await (await site.as('admin@example.com'))('GET', `/admin/core/coremember/api?email=${robin.email}`)).toEqual([]);
   });
 });

@@ -1,12 +1,12 @@
-import download from '@tabler/icons/outline/download.svg?raw';
+import downloadSign from '@tabler/icons/outline/download.svg?raw';
 import funnel from '@tabler/icons/outline/filter.svg?raw';
 import { html, nothing } from 'lit-html';
 import { busy, icon, type SuperListOptions } from '../../../lib/views';
+import { download } from '../../download';
 import { shared } from '../../state';
 import { isSignedInToday } from '../../values';
 import { ProjectIcons } from '../../views';
 import { registrationColumns, residentColumns, signInColumns } from './columns';
-import { exportCsv, type Export } from './export';
 import { FilterView, StatusTabs } from './filters';
 import { GuardianAddForm, GuardianEditForm, ResidentAddForm, ResidentEditForm, SignInForm } from './forms';
 import type { Guardian, Place, Resident } from './given';
@@ -26,11 +26,12 @@ export class ResidentsTab extends RollTab {
   override actions() {
     const { roll, place, isSynced } = this.options;
     const filtered = shared.currentProperties.get(roll.filter.get('property_id'));
+    const listed = filtered ? [filtered] : roll.isWidened ? shared.currentProperties.models : place.properties;
     return html`
       <button type="button" class="button quiet" aria-expanded=${this.isFilterShown} @click=${() => this.toggleFilter()}>
         ${icon(funnel)}<span>Filter</span>${roll.filtersInUse ? html`<b class="badge" data-look="brand">${roll.filtersInUse}</b>` : nothing}
       </button>
-      ${exportButton('export_students', filtered ? [filtered] : place.properties)}
+      ${exportButton('export_students', listed)}
       ${isSynced ? nothing : this.addButton(() => this.tile.navigate('add'))}`;
   }
 
@@ -91,7 +92,11 @@ export class GuardiansTab extends ListTab<Guardian> {
   }
 }
 
-const exportButton = (kind: Export, properties: Place['properties']) => !properties.length ? nothing : html`
-  <button type="button" class="button quiet" @click=${(event: Event) => busy(event, () => exportCsv(kind, properties))}>
-    ${icon(download)}<span>Export CSV</span>
-  </button>`;
+function exportButton(kind: 'export_students' | 'export_students2', properties: Place['properties']) {
+  if (!properties.length) return nothing;
+  const path = `/custom/corvanta/corvantastudent/${kind}/${properties.map(({ id }) => id).join('|')}`;
+  return html`
+    <button type="button" class="button quiet" @click=${(event: Event) => busy(event, () => download(path))}>
+      ${icon(downloadSign)}<span>Export CSV</span>
+    </button>`;
+}

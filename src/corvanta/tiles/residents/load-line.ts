@@ -3,6 +3,8 @@ import type { AnyList, Emitter } from '../../../lib/data';
 import { failureText, View } from '../../../lib/views';
 import type { Roll } from './roll';
 
+const widened = html` <b>These are from all of your properties.</b>`;
+
 /** Under the list: how much of it is loaded, or why no more has come. */
 export class LoadLine extends View<{ roll: Roll; collection: AnyList; tile: Emitter }> {
   static override tag = 'p';
@@ -13,7 +15,7 @@ export class LoadLine extends View<{ roll: Roll; collection: AnyList; tile: Emit
 
   override template() {
     const { roll, collection: { problem, length }, tile } = this.options;
-    if (!problem) return roll.isAnswered ? roll.loadText : nothing;
+    if (!problem) return roll.isAnswered ? [roll.loadText, roll.isWidened ? widened : nothing] : nothing;
     if (!length) return nothing; // An empty list says it in place of its rows.
     return html`
       <span class="failure">${failureText(problem)}</span>

@@ -41,8 +41,8 @@ test('nobody who is late is skipped after those before them were reset', async (
   expect(listed()).toEqual(ids.slice(3));
 });
 
-test('status and filter narrow only the list that shows them, and never leave its property', async () => {
-  const { site, roll, near } = await rollOf(9);
+test('status and filter narrow only the list that shows them', async () => {
+  const { roll } = await rollOf(9);
   roll.filter.set({ over_18: 1 });
   await roll.showStatus('Ok');
   expect(roll.total).toBe(1);
@@ -50,10 +50,18 @@ test('status and filter narrow only the list that shows them, and never leave it
   expect(roll.total).toBe(3);
   await roll.changeTab('residents');
   expect(roll.total).toBe(1);
-  await roll.showStatus('Show All');
+});
+
+test('the filter starts at the property of the address; without one it lists all, until the next tab', async () => {
+  const { site, roll } = await rollOf(9);
+  site.as(logins.corporate);
+  roll.filter.set({ under_18: 1 });
+  await roll.applyFilter();
+  expect([roll.total, roll.filtersInUse, roll.isWidened]).toEqual([3, 1, false]);
   await roll.clearFilter();
-  expect(roll.total).toBe(10);
-  expect(site.requests.at(-1)!.address).toContain(`CorvantaStudent_property_id=${near.Property}&`);
+  expect([roll.total, roll.filtersInUse, roll.isWidened]).toEqual([11, 0, true]);
+  await roll.changeTab('registration');
+  expect([roll.total, roll.isWidened]).toEqual([10, false]);
 });
 
 test('a portfolio without properties has no residents', async () => {

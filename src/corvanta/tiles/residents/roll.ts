@@ -25,6 +25,8 @@ export class Roll {
   private propertyIds?: readonly Id[];
   private type: ListType = 'residents';
   private search = '';
+  /** Once the filter is used, its property stands in place of those of the address, and none stands for all. */
+  private isFiltered = false;
   private answered?: object;
   /** Residents added here less those deleted, since the server last counted. */
   private uncounted = 0;
@@ -39,7 +41,15 @@ export class Roll {
   /** The rows are those of what is chosen now. */
   get isAnswered() { return this.answered === this.residents.query; }
   get total() { return this.residents.state.totalRecords + this.uncounted; }
-  get filtersInUse() { return Object.keys(filterFields).filter(key => this.filter.attributes[key]).length; }
+  /** More are listed than the address names. */
+  get isWidened() { return this.isFiltered && !!this.propertyIds && !this.filter.get('property_id'); }
+
+  get filtersInUse() {
+    const { property_id, ...others } = this.chosen();
+    return [property_id !== this.soleProperty && property_id, ...Object.values(others)].filter(Boolean).length;
+  }
+
+  private get soleProperty() { return this.propertyIds?.length === 1 ? Number(this.propertyIds[0]) : undefined; }
 
   get loadText() {
     const { residents, total } = this;
@@ -50,16 +60,19 @@ export class Roll {
 
   /** Without ids, all properties that the person looks after. Without a type nothing is listed, as on the Guardians tab. */
   open(propertyIds: readonly Id[] | undefined, type: ListType | undefined) {
-    if (this.answered && String(propertyIds) !== String(this.propertyIds)) this.filter.unset('property_id');
     this.propertyIds = propertyIds;
     return this.changeTab(type);
   }
 
+  /** A list begins within the address, without a search. Whoever comes back to the same one finds it in the order that they chose. */
   async changeTab(type: ListType | undefined) {
     if (!type) return;
+    const order = this.answered && type === this.type ? this.asked : usualOrder;
     this.type = type;
     this.search = '';
-    const query = this.query(usualOrder);
+    this.isFiltered = false;
+    this.filter.set({ property_id: this.soleProperty ?? null, under_18: null });
+    const query = this.query(order);
     if (JSON.stringify(query) !== JSON.stringify(this.residents.query)) this.residents.reset();
     await this.residents.fetch(query, quietly);
   }
@@ -75,12 +88,15 @@ export class Roll {
     return this.refresh();
   }
 
-  clearFilter() {
-    this.filter.clear();
+  applyFilter() {
+    this.isFiltered = true;
     return this.refresh();
   }
 
-  refresh() { return this.residents.fetch(this.query(this.residents.query as Wanted), quietly); } // Only queries of residents are put there.
+  clearFilter() {
+    this.filter.clear();
+    return this.applyFilter();
+  }
 
   /** Also the way on after a failure, whichever page it was that failed. */
   loadMore() { return this.isAnswered ? this.residents.getNextPage(quietly) : !this.residents.isLoading && this.refresh(); }
@@ -91,6 +107,10 @@ export class Roll {
     this.residents.add(resident, { at: 0 });
   }
 
+  private get asked() { return this.residents.query as Wanted; } // Only queries of residents are put there.
+
+  private refresh() { return this.residents.fetch(this.query(this.asked), quietly); }
+
   private noteAnswer() {
     this.answered = this.residents.query;
     this.uncounted = 0;
@@ -98,13 +118,14 @@ export class Roll {
 
   private query({ sort, direction }: Wanted): Wanted {
     const { type, propertyIds } = this;
-    const narrowed = type === 'residents' ? this.narrowing() : {};
-    const { property_id = propertyIds?.length === 0 ? nowhere : propertyIds, university_id, ...params } = narrowed;
+    const { property_id, university_id, ...params } = type === 'residents' ? this.chosen() : {};
+    const ofAddress = propertyIds?.length === 0 ? nowhere : propertyIds;
     return {
-      where: { property_id, university_id },
+      where: { property_id: this.isFiltered ? property_id : ofAddress, university_id },
       params: {
         general_search: this.search,
         ...params,
+        ...type === 'residents' && { curfew_status: this.status },
         ...type === 'sign in' && { under_18: true },
         ...type === 'signed in' && { signed_in_today: true },
       },
@@ -114,8 +135,8 @@ export class Roll {
     };
   }
 
-  private narrowing(): { [key: string]: Id | undefined } {
+  private chosen(): { [key: string]: Id | undefined } {
     const keys = Object.keys(filterFields) as (keyof typeof filterFields)[]; // `Object.keys` forgets them.
-    return { ...Object.fromEntries(keys.map(key => [key, this.filter.get(key) || undefined])), curfew_status: this.status };
+    return Object.fromEntries(keys.map(key => [key, this.filter.get(key) || undefined]));
   }
 }

@@ -41,7 +41,7 @@ export default screens({
       },
       'trigger:residentListLoadMore': () => roll.loadMore(),
       'trigger:residentSearch': (text: string) => roll.searchFor(text),
-      'trigger:applyFilter': () => roll.refresh(),
+      'trigger:applyFilter': () => roll.applyFilter(),
       'trigger:clearFilter': () => roll.clearFilter(),
       'trigger:applyStatus': (status: string) => roll.showStatus(status),
       'trigger:saveResident': (resident: Resident) => tile.navigate(`corporate/property/${resident.get('property_id')}/residents`),

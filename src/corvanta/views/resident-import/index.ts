@@ -1,7 +1,9 @@
 import { html, nothing } from 'lit-html';
+import { config } from '../../../lib/config';
 import { Form, type FormField } from '../../../lib/controls';
 import { recordOf, serverAddress, type RecordOf } from '../../../lib/data';
-import { showMessage, View } from '../../../lib/views';
+import { busy, showMessage, View } from '../../../lib/views';
+import { download } from '../../download';
 import type { Property } from '../../places';
 import './import.css';
 
@@ -21,9 +23,16 @@ const timeToRead = 30_000;
 /** More than this are seldom more than one mistake, made in every line. */
 const mostErrorsShown = 200;
 
-export const sampleParagraph = (side: 'custom' | 'admin') => html`
-  <p>Download a sample file <a href=${serverAddress(`/${side}/corvanta/corvantastudent/import_students_sample`)} target="_blank">here</a>.
-    Your file must be in this format.</p>`;
+export function sampleParagraph(side: 'custom' | 'admin') {
+  const path = `/${side}/corvanta/corvantastudent/import_students_sample`;
+  const follow = (event: Event) => {
+    if (!config.isApp) return;
+    event.preventDefault();
+    void busy(event, () => download(path));
+  };
+  return html`
+    <p>Download a sample file <a href=${serverAddress(path)} target="_blank" @click=${follow}>here</a>. Your file must be in this format.</p>`;
+}
 
 /**
  * Sends a file of residents, and shows what is wrong with it line by line.
