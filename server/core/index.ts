@@ -5,7 +5,7 @@ import { serveAdministration } from './administration';
 import { appConfig, appPageRules } from './app';
 import { administeredPlacementRules, drawnRules, pageRules, placementRules, registerFeatures, tileRules } from './content';
 import { servePageEditor } from './page-editor';
-import { describe, memberRules, passwordRules, roleRules, userRules } from './people';
+import { describe, lockOutRules, memberRules, passwordRules, roleRules, userRules } from './people';
 import { audiences, publicScopes, scopes } from './scopes';
 import { seed } from './seed';
 import { copyRules } from './tile-copies';
@@ -30,7 +30,7 @@ export const core: ServerFeature = {
     'Core.AppPageTile': appPageRules,
     'Core.HtmlTile': { markup: ({ html }) => `<div class="prose">${html ?? ''}</div>` },
   },
-  everyEntity: entity => [passwordRules(entity), roleRules(entity), tileRules(entity), copyRules(entity), pictureRemovalRules(entity)],
+  everyEntity: entity => [passwordRules, roleRules, lockOutRules, tileRules, copyRules, pictureRemovalRules].map(rulesOf => rulesOf(entity)),
   routes(server) {
     serveUploads(server);
     serveAdministration(server);

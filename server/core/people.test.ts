@@ -20,6 +20,18 @@ it('a new record with a member and a password gets a login, and the password is 
   expect(JSON.stringify([body, stored])).not.toContain(password);
 });
 
+it('an administrator cannot lock themselves out', async () => {
+  const { user, member } = site.as('admin@example.com')!;
+  const group = `/admin/core/coregroup/api/${site.server.records('Core.Group').first({ admin: 1 })!.id}`;
+  const tries = [
+    ['DELETE', group], ['PUT', group, { admin: 0 }], ['PUT', group, { users: [] }],
+    ['DELETE', `/admin/users/api/${user}`], ['PUT', `/admin/users/api/${user}`, { groups: [] }],
+    ['PUT', `/admin/users/api/${user}`, { active: 0 }], ['PUT', `/admin/core/coremember/api/${member}`, { active: 0 }],
+  ] as const;
+  for (const [method, path, body] of tries) expect((await site.request(method, path, body)).status, `${method} ${path}`).toBe(409);
+  expect((await site.request('PUT', group, { name: 'Keepers' })).status).toBe(200);
+});
+
 it('refuses an address that has a login already, beside its field, and makes nothing', async () => {
   const { status, body } = await site.request('POST', lodgers, { _member_id: { ...dana, email: 'ANNA@example.org' }, password });
   expect([status, Object.keys(body.errors)]).toEqual([422, ['member_id.email']]);

@@ -48,6 +48,18 @@ export const memberRules: EntityRules = {
   afterDelete({ user_id }, caller) { if (user_id && deletesLogin(caller)) erase(caller, entityOf('Core.User'), user_id); },
 };
 
+/** Nobody could let the last administrator back in, so each must leave their own removal to another. */
+export function lockOutRules({ name }: Entity): EntityRules | undefined {
+  if (!['Core.User', 'Core.Member', 'Core.Group'].includes(name)) return;
+  const refuseLockOut = (_: unknown, { person, database }: Caller) => {
+    if (!person?.isAdministrator) return;
+    const own = [storedRow(database, entityOf('Core.User'), person.user), storedRow(database, entityOf('Core.Member'), person.member)];
+    if (isAdministrator(database, person.user) && own.every(row => row?.active !== 0)) return;
+    throw new Problem(409, 'You cannot take away your own rights. Ask another administrator.');
+  };
+  return { afterSave: refuseLockOut, afterDelete: refuseLockOut };
+}
+
 /** Members, and the records that stand on one, take a password. It is their login's, and makes one where there is none. */
 export function passwordRules(entity: Entity): EntityRules | undefined {
   const isMember = entity.name === 'Core.Member';
