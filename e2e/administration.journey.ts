@@ -176,7 +176,7 @@ test('sorting goes up, down and away; ticked rows are deleted together', async (
   await inOrder('b');
 });
 
-test('rows that are typed into a form are saved with it, whether or not Add was pressed; one that is not complete says so', async ({ portal, site }) => {
+test('rows typed into a form are saved with it even without Add; an incomplete one says so', async ({ portal, site }) => {
   const page = await portal(admin, '/admin/corvanta_polygon#create');
   const fresh = page.locator('.veska-table-create');
   await page.locator('#CorvantaPolygonName').fill('Courtyard');

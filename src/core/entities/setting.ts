@@ -13,12 +13,12 @@ export const Setting = entity({
     site_country: one('Core.Country'),
     site_language: text(),
     locales: text(),
+    site_fonts: text(),
     i18n: flag({ initial: 0, label: 'Translated' }),
 
     page_title: text(),
     page_description: text(),
     layout_id: one('Core.Layout'),
-    site_fonts: text(),
     pagination_list_length: number(),
     site_logo: image(),
     site_favicon: image(),

@@ -1,7 +1,7 @@
-import { blank, Refused, type AnyRecord } from '../data';
+import { blank, unlessMissing, type AnyRecord } from '../data';
 import { castId, type Entity } from '../entity';
 import { screens, setTitle, type Screens, type TileApplication } from '../shell';
-import { FailedView, failureText } from '../views';
+import { FailedView } from '../views';
 import './admin.css';
 import { Administration } from './administration';
 import { extensionOf, formNamed, type FormKind } from './extension';
@@ -55,16 +55,10 @@ function showSearch({ admin }: { admin: Administration }) {
 async function showEdit(admin: Administration, id: string, customPath?: unknown) {
   const { entity, extension, texts } = admin;
   const record = blank.record(entity, { id: castId(id) });
-  const gone = (text: string) => new FailedView({ text, back: () => admin.showList() });
+  const expand = [...expandsOf(entity), ...extension.expand ?? []];
   // Without an id the server would be asked for any record that matches.
-  if (record.isNew()) return gone(texts.unknown);
-  try {
-    await record.fetch({ expand: [...expandsOf(entity), ...extension.expand ?? []] });
-  } catch (problem) {
-    if (problem instanceof Refused && problem.status === 404) return gone(failureText(problem));
-    throw problem;
-  }
-  return formFor(admin, record, 'edit', customPath);
+  if (record.id && await record.fetch({ expand }).catch(unlessMissing)) return formFor(admin, record, 'edit', customPath);
+  return new FailedView({ text: texts.missing, back: () => admin.showList() });
 }
 
 async function formFor(admin: Administration, model: AnyRecord, kind: FormKind, customPath?: unknown) {

@@ -10,7 +10,7 @@ export const textsOf = ({ label, entityName }: Entity) => ({
   edit: `Edit ${label}`,
   save: `Save ${entityName}`,
   saved: `The ${label.toLowerCase()} has been saved.`,
-  unknown: `There is no such ${label.toLowerCase()}.`,
+  missing: `This ${label.toLowerCase()} is not there. It may have been deleted.`,
   deleteTitle: `Delete ${entityName}?`,
   deleteOne: `Are you sure you want to delete this ${label}?`,
   deleteOneLogin: 'Would you like to delete the login credentials for this user also?',
