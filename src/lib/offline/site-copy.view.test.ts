@@ -54,6 +54,20 @@ test('a file that cannot be read leaves the app online, with one message, until 
   expect((await recordOf('Core.Page', { id: 1 }).fetch()).get('name')).toBe('Home');
 });
 
+test('the file outlives a worker that is killed while it writes, without any of its open transaction', async () => {
+  const killed = connectTo({ name: `${name}.db` });
+  const numbers = 'WITH RECURSIVE numbers (n) AS (VALUES (1) UNION ALL SELECT n + 1 FROM numbers WHERE n < 500)';
+  await killed.tables.runSql(`CREATE TABLE notes AS ${numbers} SELECT 'kept' AS state, hex(randomblob(500)) AS text FROM numbers`);
+  await killed.tables.runSql('PRAGMA cache_size = 10'); // So that half of the change is in the file, as in the middle of a commit.
+  await killed.tables.runSql('BEGIN IMMEDIATE');
+  await killed.tables.runSql(`UPDATE notes SET state = 'torn'`);
+  killed.close();
+
+  const { tables, close } = connectTo({ name: `${name}.db` });
+  onTestFinished(close);
+  expect(await tables.runSql('SELECT state, count(*) AS count FROM notes GROUP BY state')).toEqual([{ state: 'kept', count: 500 }]);
+});
+
 test('a reset without a server deletes nothing; a logout that did not ask keeps what is unsent', async () => {
   const site = await open();
   await recordOf('Core.Submission', { filename: 'Mine' }).save();

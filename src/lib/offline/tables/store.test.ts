@@ -1,0 +1,59 @@
+import { expect, test } from 'vitest';
+import '../../../entities';
+import { databaseInMemory } from '../../../platform/database';
+import { layoutOf, localEntities } from '../layouts';
+import { Store } from './store';
+
+const [page, submission] = ['Core.Page', 'Core.Submission'];
+const layouts = localEntities().map(entity => layoutOf(entity, 1));
+const pages = (...ids: number[]) => JSON.stringify(ids.map(id => ({ id, name: `Page ${id} of ${ids}` })));
+
+test.each<[string, (store: Store) => unknown]>([
+  ['a save', store => store.save(submission, '{"filename":"Mine"}')],
+  ['a deletion', store => store.remove(page, [1, 2])],
+  ['the answer to a change', store => store.settle(store.next([page])!, { id: 7, name: 'New' })],
+  ['a dropped change', store => store.drop(store.next([page])!)],
+  ['a pull', store => store.pulled(page, pages(2, 3), 2000)],
+  ['a copied answer', store => store.mirror(page, pages(3, 4), false)],
+  ['emptying', store => store.empty()],
+])('%s that is killed at any of its statements leaves no trace', async (_, operation) => {
+  const { store, content, killAfter } = await usedStore();
+  const before = content();
+  let statements = 0;
+  while (killAfter(statements, () => operation(store))) {
+    expect(content(), `after ${statements} statements`).toEqual(before);
+    statements++;
+  }
+  expect(content()).not.toEqual(before);
+});
+
+/** Two pages from the server, a new one, and a change that points at it. */
+async function usedStore() {
+  const database = await databaseInMemory();
+  const store = new Store(database);
+  store.prepare(layouts);
+  store.pulled(page, pages(1, 2), 1000);
+  const { id } = JSON.parse(store.save(page, '{"name":"New"}'));
+  store.save(page, JSON.stringify({ id: 1, parent_id: id }));
+
+  const content = () => ['device', 'plugin_core_pages', 'plugin_core_submissions'].map(table => database.rows(`SELECT * FROM ${table}`));
+
+  /** Answers whether it was killed. The dead tidy nothing up: what they left open is rolled back as by the next opening. */
+  function killAfter(statements: number, work: () => unknown) {
+    const { value, rows, rollBack } = database;
+    const mortal = (run: (...given: never[]) => unknown) => (...given: never[]) => {
+      // Setting the journal's limit back writes nothing.
+      if (!String(given[0]).startsWith('PRAGMA') && --statements < 0) throw new Error('Killed');
+      return run.apply(database, given);
+    };
+    Object.assign(database, { value: mortal(value), rows: mortal(rows), rollBack() {} });
+    try {
+      work();
+    } catch (problem) {
+      if (statements >= 0) throw problem;
+    }
+    Object.assign(database, { value, rows, rollBack }).rollBack();
+    return statements < 0;
+  }
+  return { store, content, killAfter };
+}
