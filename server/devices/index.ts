@@ -1,3 +1,4 @@
+import { createHash } from 'node:crypto';
 import type { Context } from 'hono';
 import { entityOf, type Entity } from '../../src/lib/entity';
 import type { Row } from '../database';
@@ -35,8 +36,9 @@ function serveSync(server: Server, entity: Entity) {
 
   app.get(address, async (c, next) => {
     const since = c.req.query('last_sync');
-    if (!since || c.req.query('page')) return next();
     const caller = server.callerOf(c);
+    c.header('VESKA-Rights', rightsOf(caller, entity));
+    if (!since || c.req.query('page')) return next();
     const [records, gone] = [caller.records(entity.name), goneSince(caller, entity, since)];
     if (c.req.query('action') === 'count') return c.json(records.count(caller.parameters) + gone.length);
     return sendList(c, [...records.batches(caller.parameters), () => gone]);
@@ -54,6 +56,9 @@ function serveSync(server: Server, entity: Entity) {
     return cid ? answer(c, { cid, changes: { destroyed: Number(change) } }) : next();
   });
 }
+
+/** A new role changes no record, so a device can tell only by this that it has to fetch them all again. */
+const rightsOf = (caller: Caller, entity: Entity) => createHash('sha256').update(JSON.stringify(caller.reads(entity))).digest('base64url');
 
 function submissionRules(): EntityRules {
   return {

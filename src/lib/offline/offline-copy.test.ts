@@ -160,6 +160,37 @@ test('a page that is deleted, or no longer shown to the person, leaves the devic
   await expect(recordOf('Core.Page', { id: 2 }).fetch()).rejects.toMatchObject({ status: 404 });
 });
 
+test('with another role pages come and go, although none of them has changed', async () => {
+  onServer('Core.Page').save({ security_scheme: 'administrators' }, 3);
+  site.server.database.run(`UPDATE plugin_core_pages SET modified = '2020-01-01 00:00:00'`);
+  for (const [role, isShown] of [['admin', true], ['resident', false], ['admin', true]] as const) {
+    site.as(`${role}@example.com`);
+    await copy.synchronise();
+    expect(!!(await pageAt('contact')).id).toBe(isShown);
+  }
+  sent();
+  await copy.synchronise();
+  expect(sent()).toHaveLength(1);
+});
+
+test('an open screen may change and remove answers that the server has not numbered yet', async () => {
+  const submission = recordOf('Core.Submission', { _submission_datas: [{ data: 'Fine' }, { data: 'Tired' }] });
+  await submission.save();
+  const answers = submission.related('submission_datas')!;
+  const [first, second] = answers.models;
+  const stored = async () => (await recordOf('Core.Submission', { id: submission.id }).fetch())
+    .related('submission_datas')!.models.map(answer => answer.get('data')).join(', ');
+
+  for (const data of ['Well', 'Very well']) {
+    first!.set({ data });
+    await submission.save();
+  }
+  expect(await stored()).toBe('Very well, Tired');
+  answers.remove(second!);
+  await submission.update({ slide: 2 });
+  expect(await stored()).toBe('Very well');
+});
+
 test('a phone whose clock is a day ahead misses nothing', async () => {
   const now = Date.now();
   vi.useFakeTimers({ toFake: ['Date'], now: now + 86_400_000 });

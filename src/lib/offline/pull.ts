@@ -20,22 +20,27 @@ export async function pullCleanData(run: Run, entities: readonly Entity[]) {
 /** How many records a pull would bring. Nothing is stored. */
 export async function countCleanData(tables: Tables, entities: readonly Entity[]) {
   const counts = await Promise.all(entities.map(async entity =>
-    send<number>('GET', await addressOf(tables, entity, 'count'), undefined, { suppressSpinner: true })));
+    send<number>('GET', addressOf(entity, await tables.lastSync(entity.name), 'count'), undefined, { suppressSpinner: true })));
   return counts.reduce((sum, count) => sum + (Number(count) || 0), 0);
 }
 
-async function pull({ tables, signal }: Run, entity: Entity) {
-  const response = await respond('GET', await addressOf(tables, entity), undefined, { signal, suppressSpinner: true, asBlob: true });
-  // The server's time: a phone whose clock is ahead would miss what changes in between.
-  const time = Date.parse(response.headers.get('date') ?? '');
-  // It is read in the worker, where ten thousand records do not hold up the screen.
-  const count = await tables.pulled(entity.name, await response.blob(), time).catch(problem => {
-    throw problem instanceof Refused || !problem.message.startsWith('SyntaxError') ? problem : unreadable(response.status);
-  });
+/** When the person's rights have changed, what has changed since is not enough, and everything is fetched. */
+async function pull(run: Run, entity: Entity) {
+  const since = await run.tables.lastSync(entity.name);
+  let count = await fetchSince(run, entity, since);
+  if (since && !await run.tables.lastSync(entity.name)) count += await fetchSince(run, entity);
   if (count) (vent as Emitter).trigger(`trigger:app:sync:complete:${entity.modelName}`, entity.modelName); // Each entity has its own event.
 }
 
-async function addressOf(tables: Tables, entity: Entity, action?: 'count') {
-  const since = await tables.lastSync(entity.name);
-  return rootOf(entity, { isList: true }) + parseQueryParams({ ...entity.local!.pull, last_sync: since && since - overlap, action });
+async function fetchSince({ tables, signal }: Run, entity: Entity, since?: number) {
+  const response = await respond('GET', addressOf(entity, since), undefined, { signal, suppressSpinner: true, asBlob: true });
+  // The server's time: a phone whose clock is ahead would miss what changes in between.
+  const time = Date.parse(response.headers.get('date') ?? '');
+  // It is read in the worker, where ten thousand records do not hold up the screen.
+  return tables.pulled(entity.name, await response.blob(), time, response.headers.get('VESKA-Rights') ?? '').catch(problem => {
+    throw problem instanceof Refused || !problem.message.startsWith('SyntaxError') ? problem : unreadable(response.status);
+  });
 }
+
+const addressOf = (entity: Entity, since?: number, action?: 'count') =>
+  rootOf(entity, { isList: true }) + parseQueryParams({ ...entity.local!.pull, last_sync: since && since - overlap, action });

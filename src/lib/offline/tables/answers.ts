@@ -21,13 +21,19 @@ export class Answers extends Writer {
   /** Until when this table knows what happened on the server, by the server's clock. */
   lastSync(name: string) { return Number(this.recall(`last_sync ${name}`)) || undefined; }
 
-  /** Takes over all that has changed there, and answers how many records that were. Without its time the next answer could leave a gap. */
-  pulled(name: string, answer: string, time: number) {
+  /**
+   * Takes over all that has changed there, and answers how many records that were. Without its time the next answer could leave a gap.
+   * `rights` is the server's mark for what the person may see: under other rights also records that have not changed come and go.
+   */
+  pulled(name: string, answer: string, time: number, rights = '') {
     const [table, rows]: [Table, Row[]] = [this.tableOf(name), JSON.parse(answer)];
     this.database.transaction(() => {
-      if (!this.lastSync(name)) this.keepOnly(table, rows.map(({ id }) => id)); // The first answer is complete.
+      const isWhole = !this.lastSync(name);
+      const leavesNoGap = isWhole || rights === this.recall(`rights ${name}`);
+      if (isWhole) this.keepOnly(table, rows.map(({ id }) => id));
       this.take(table, rows);
-      this.remember(`last_sync ${name}`, time || null);
+      this.remember(`last_sync ${name}`, leavesNoGap && time || null);
+      this.remember(`rights ${name}`, rights);
       this.cleanOldSoftDestroyed(table);
     });
     return rows.length;
