@@ -2,7 +2,7 @@ import { compareIds, isSame, read, relationOf, textOf, type Entity, type Id, typ
 import { classOf } from './classes';
 import { Emitter } from './events';
 import type { AnyList } from './list';
-import { isList, type Relative } from './parts';
+import { isList, namesOf, recordsIn, type Relative } from './parts';
 import { moment } from './turns';
 
 export interface SetOptions {
@@ -74,8 +74,10 @@ export class Attributes extends Emitter {
       if (this.isNewerHere(key, options)) continue;
 
       const [last, lastHeld] = [this.get(key), relation && this.attributes[relation.held]];
+      const lastNames = relation && !options.fromServer ? namesOf(relation, lastHeld) : undefined;
       if (!relation) this.attributes[key] = values[key];
       else if (this.relate(relation, values, options)) hasNews = true;
+      if (relation && lastNames) this.noteRemoved(relation, lastNames);
 
       // One new picture in the place of another is a change, although both have id 0.
       const isOtherRecord = relation && !options.fromServer && lastHeld !== this.attributes[relation.held] && !this.get(key);
@@ -128,13 +130,25 @@ export class Attributes extends Emitter {
   }
 
   /** From now on the ids follow what is held. */
-  protected adopt<R extends Relative>({ key, held }: Relation, relative: R): R {
+  protected adopt<R extends Relative>(relation: Relation, relative: R): R {
+    const { key, held } = relation;
     this.attributes[held] = relative;
     const isSettled = relative instanceof Attributes && !relative.isNew(); // A shared record need not know all who point at it.
-    if (!isSettled) this.listenTo(relative, 'update reset change:id', () => {
-      if (this.attributes[held] === relative && !this.isRelating) this.set({ [key]: idsOf(relative) });
+    if (isSettled) return relative;
+    let members = recordsIn(relative);
+    this.listenTo(relative, 'update reset change:id', () => {
+      const lastNames = namesOf(relation, members);
+      members = recordsIn(relative);
+      if (this.attributes[held] !== relative || this.isRelating) return;
+      this.noteRemoved(relation, lastNames);
+      this.set({ [key]: idsOf(relative) });
     });
     return relative;
+  }
+
+  private noteRemoved(relation: Relation, lastNames: readonly string[]) {
+    const names = lastNames.length ? namesOf(relation, this.attributes[relation.held]) : [];
+    if (lastNames.some(name => !names.includes(name))) (this.changed ??= new Map()).set(relation.key, moment());
   }
 
   /** By either of its keys. */

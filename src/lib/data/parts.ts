@@ -1,4 +1,4 @@
-import type { Relation } from '../entity';
+import { generateUuid, type Relation, type Row } from '../entity';
 import type { AnyList } from './list';
 import type { AnyRecord } from './record';
 
@@ -10,6 +10,18 @@ export function partsOf(record: AnyRecord) {
     const part = record.related(relation.key);
     return part && isPart(relation, part) ? [{ ...relation, part }] : [];
   });
+}
+
+/** A device gives its parts no ids, so until the server does they are known by a `cid`. */
+export function nameParts(record: AnyRecord) {
+  const parts = partsOf(record).flatMap(({ field, part }) => field.owned && isList(part) ? part.models : []);
+  for (const part of parts) if (part.isNew() && !part.attributes.cid) part.set({ cid: generateUuid() }, { silent: true });
+}
+
+/** The `cid`s in a list of parts, or in its plain rows: no list of ids shows that one of these was removed. */
+export function namesOf({ field }: Relation, held?: Row): string[] {
+  if (!held || !field.owned || field.kind !== 'many') return [];
+  return (held.models ?? held).flatMap((part: Row) => (part.attributes ?? part).cid ?? []);
 }
 
 export const isPart = ({ field }: Relation, relative: Relative) => !!field.owned || recordsIn(relative).some(record => record.isNew());

@@ -189,6 +189,18 @@ test('an open screen may change and remove answers that the server has not numbe
   answers.remove(second!);
   await submission.update({ slide: 2 });
   expect(await stored()).toBe('Very well');
+
+  await copy.synchronise();
+  copy.on('saved', () => answers.add({ data: 'Just in time' })); // Before the save has answered.
+  await submission.save({ slide: 3 });
+  copy.off('saved');
+  first!.set({ data: 'Great' });
+  await submission.save();
+  await copy.synchronise();
+  expect(onServer('Core.SubmissionData').list({ sort: 'id' })).toMatchObject([{ id: 1, data: 'Great' }, { data: 'Just in time' }]);
+
+  await submission.save({ _submission_datas: [] });
+  expect(await stored()).toBe('');
 });
 
 test('a phone whose clock is a day ahead misses nothing', async () => {

@@ -1,4 +1,4 @@
-import { blank, parseQueryParams, Refused, rootOf, send, unreadable } from '../data';
+import { blank, parseQueryParams, Refused, rootOf, send, unlessMissing, unreadable } from '../data';
 import { findEntity, isUuid, type Entity, type Row } from '../entity';
 import type { Tables } from './remote';
 import type { Change } from './tables/changes';
@@ -68,8 +68,3 @@ const passing = [401, 408, 429, 502, 503, 504];
 
 const isRefusal = (problem: unknown): problem is Refused =>
   problem instanceof Refused && problem.status >= 400 && !passing.includes(problem.status);
-
-function unlessMissing(problem: unknown) {
-  if (problem instanceof Refused && problem.status === 404) return undefined;
-  throw problem;
-}

@@ -15,8 +15,9 @@ export class Reader {
     if (path && path !== '/0') return this.byId(table, decodeURIComponent(path.slice(1)), query);
     const where = matching(table, query, !!path);
     const order = orderOf(table, query, !!path);
+    // Without the plus SQLite compiles the statement again for every other limit.
     const rows = (limit: number, offset = 0) =>
-      this.list(table, query, `${where.text} ORDER BY ${order} LIMIT ? OFFSET ?`, [...where.values, limit, offset]);
+      this.list(table, query, `${where.text} ORDER BY ${order} LIMIT +? OFFSET ?`, [...where.values, limit, offset]);
 
     if (path) return rows(1).slice(1, -1) || '{}';
     if (query.get('action') === 'count') return String(this.count(table, where));

@@ -18,8 +18,7 @@ export class Writer extends Reader {
       const id = given.id || generateUuid();
       // Who saves a record wants it to be there, also after a deletion that was not sent yet.
       this.change(table, id, valuesOf(table, given), null);
-      const lists = table.links.filter(({ key, isMany, isOwned }) => isMany && !isOwned && key in given).map(({ key }) => [key, given[key]]);
-      return JSON.stringify({ ...JSON.parse(this.read(name, `/${id}`, '')), ...Object.fromEntries(lists) });
+      return JSON.stringify(withListsAsGiven(table, JSON.parse(this.read(name, `/${id}`, '')), given));
     });
   }
 
@@ -85,6 +84,15 @@ function valuesOf({ columns, links, label }: Table, given: Row) {
     if (Array.isArray(given[held])) values[held] = given[held].map(withName);
   }
   return values;
+}
+
+/** The screen keeps the parts that it holds: it may be typing in them, or have added one meanwhile. */
+function withListsAsGiven({ links }: Table, saved: Row, given: Row) {
+  for (const { key, held, isOwned } of links.filter(({ isMany }) => isMany)) {
+    saved[key] = isOwned ? undefined : given[key] ?? saved[key];
+    if (isOwned) delete saved[held];
+  }
+  return saved;
 }
 
 /** Without it the server would make a part anew each time that it comes. */
