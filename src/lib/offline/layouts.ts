@@ -8,10 +8,13 @@ export const localEntities = () => allEntities()
 
 export function layoutOf(entity: Entity, version: number): Table {
   const { name, table, modelName, label, prefix, display } = entity;
-  const { sequence, customFilters, customSorting, defaultExpands } = entity.local!;
+  const { sequence, customFilters, customSorting, defaultExpands, uniqueConstraints, afterCreateTable } = entity.local!;
   const columns = Object.keys(entity.fields).flatMap(key => columnsFor(entity, key));
   const links = entity.relations.map(relation => linkOf(entity, relation));
-  return { name, table, modelName, label, prefix, display, sequence, version, columns, links, customFilters, customSorting, defaultExpands };
+  return {
+    name, table, modelName, label, prefix, display, sequence, version, columns, links,
+    customFilters, customSorting, defaultExpands, uniqueConstraints, afterCreateTable,
+  };
 }
 
 const types: { [K in Kind]?: string } = { number: 'NUMERIC', flag: 'NUMERIC', one: 'NUMERIC', json: 'BLOB', many: 'BLOB' };

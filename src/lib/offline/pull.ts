@@ -1,6 +1,6 @@
 import { parseQueryParams, Refused, respond, rootOf, send, unreadable, vent, type Emitter } from '../data';
 import type { Entity } from '../entity';
-import type { Run } from './push';
+import { parametersOf, type Run } from './push';
 import type { Tables } from './remote';
 
 /** What was still being written when the server last answered would never come otherwise. */
@@ -20,7 +20,7 @@ export async function pullCleanData(run: Run, entities: readonly Entity[]) {
 /** How many records a pull would bring. Nothing is stored. */
 export async function countCleanData(tables: Tables, entities: readonly Entity[]) {
   const counts = await Promise.all(entities.map(async entity =>
-    send<number>('GET', addressOf(entity, await tables.lastSync(entity.name), 'count'), undefined, { suppressSpinner: true })));
+    send<number>('GET', await addressOf(entity, await tables.lastSync(entity.name), 'count'), undefined, { suppressSpinner: true })));
   return counts.reduce((sum, count) => sum + (Number(count) || 0), 0);
 }
 
@@ -33,7 +33,7 @@ async function pull(run: Run, entity: Entity) {
 }
 
 async function fetchSince({ tables, signal }: Run, entity: Entity, since?: number) {
-  const response = await respond('GET', addressOf(entity, since), undefined, { signal, suppressSpinner: true, asBlob: true });
+  const response = await respond('GET', await addressOf(entity, since), undefined, { signal, suppressSpinner: true, asBlob: true });
   // The server's time: a phone whose clock is ahead would miss what changes in between.
   const time = Date.parse(response.headers.get('date') ?? '');
   // It is read in the worker, where ten thousand records do not hold up the screen.
@@ -42,5 +42,7 @@ async function fetchSince({ tables, signal }: Run, entity: Entity, since?: numbe
   });
 }
 
-const addressOf = (entity: Entity, since?: number, action?: 'count') =>
-  rootOf(entity, { isList: true }) + parseQueryParams({ ...entity.local!.pull, last_sync: since && since - overlap, action });
+async function addressOf(entity: Entity, since?: number, action?: 'count') {
+  const parameters = { ...await parametersOf(entity), last_sync: since && since - overlap, action };
+  return rootOf(entity, { isList: true }) + parseQueryParams(parameters);
+}

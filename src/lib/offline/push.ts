@@ -35,7 +35,8 @@ export async function pushDirtyData({ tables, signal, report }: Run, entities: r
 /** What the server has of a changed record; nothing when it never came there, or is gone. */
 export async function presentRecord({ name, id }: Change, signal?: AbortSignal) {
   if (isUuid(id)) return;
-  return send<Row>('GET', addressOf(findEntity(name)!, `/${id}`), undefined, { signal, suppressSpinner: true }).catch(unlessMissing);
+  const address = await addressOf(findEntity(name)!, `/${id}`);
+  return send<Row>('GET', address, undefined, { signal, suppressSpinner: true }).catch(unlessMissing);
 }
 
 /** With its `cid` and the numbers of its changes, so that the server knows a repetition. */
@@ -43,12 +44,13 @@ async function deliver(change: Change, signal: AbortSignal): Promise<Row> {
   const { name, id, cid, changes, record } = change;
   const [entity, options] = [findEntity(name)!, { signal, suppressSpinner: true }];
   if (changes.destroyed) {
-    const address = addressOf(entity, `/${isUuid(id) ? 0 : id}`, { cid, change: changes.destroyed });
+    const address = await addressOf(entity, `/${isUuid(id) ? 0 : id}`, { cid, change: changes.destroyed });
     return await send<Row>('DELETE', address, undefined, options).catch(unlessMissing) ?? {};
   }
+  const address = await addressOf(entity, isUuid(id) ? '' : `/${id}`);
   const answer = isUuid(id)
-    ? await send<Row>('POST', addressOf(entity, ''), { ...record, id: null, cid, changes }, options)
-    : await send<Row>('PUT', addressOf(entity, `/${id}`), { ...await overPresent(entity, change, signal), id, cid, changes }, options);
+    ? await send<Row>('POST', address, { ...record, id: null, cid, changes }, options)
+    : await send<Row>('PUT', address, { ...await overPresent(entity, change, signal), id, cid, changes }, options);
   if (!answer?.id) throw unreadable(200);
   return answer;
 }
@@ -61,7 +63,16 @@ async function overPresent(entity: Entity, change: Change, signal: AbortSignal) 
 }
 
 /** Answered like a pull: the last one could not replace what was unsent. */
-const addressOf = (entity: Entity, path: string, more = {}) => rootOf(entity) + path + parseQueryParams({ ...entity.local!.pull, ...more });
+async function addressOf(entity: Entity, path: string, more = {}) {
+  return rootOf(entity) + path + parseQueryParams({ ...await parametersOf(entity), ...more });
+}
+
+/** What the entity adds to the requests of a sync. */
+export async function parametersOf({ local }: Entity) {
+  const parameters: Row = {};
+  for (const [name, value] of Object.entries(local!.pull ?? {})) parameters[name] = typeof value === 'function' ? await value() : value;
+  return parameters;
+}
 
 /** These say something about the line or the session, and nothing about the change. */
 const passing = [401, 408, 429, 502, 503, 504];

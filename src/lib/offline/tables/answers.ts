@@ -50,7 +50,7 @@ export class Answers extends Writer {
     for (const row of rows) {
       const own = ours.get(row.cid) ?? ours.get(row.id);
       if (own && own.id === row.cid) this.rename(table, own.id, row.id); // Made here, but its own answer never came.
-      if (!row.destroyed) this.write(table, accepted(row, own?.unsent));
+      if (!row.destroyed) this.replace(table, accepted(row, own?.unsent));
       else if (!own) this.markGone(table, row.id);
     }
     for (const { held, to } of table.links) {
@@ -82,6 +82,15 @@ export class Answers extends Writer {
       const pointsAtIt = columns.map(({ name }) => `instr("${name}", ?1)`).join(' OR ');
       this.database.value(`UPDATE ${table} SET ${values} WHERE dirty = 1 AND (${pointsAtIt})`, before, String(id));
     }
+  }
+
+  /** Of two rows that may not both be there the server's newer word stands, but never at the price of an unsent one. */
+  private replace(table: Table, row: Row) {
+    for (const set of table.uniqueConstraints ?? []) {
+      const values = set.split(',').map(name => `?1 ->> '${name.trim()}'`);
+      this.database.value(`DELETE FROM ${table.table} WHERE dirty = 0 AND id != ?2 AND (${set}) = (${values})`, JSON.stringify(row), row.id);
+    }
+    this.write(table, row);
   }
 
   private isNews({ table, sequence }: Table, { id, modified }: Row) {

@@ -17,6 +17,8 @@ export interface Table {
   customFilters?: { readonly [name: string]: string };
   customSorting?: { readonly [key: string]: string };
   defaultExpands?: readonly string[];
+  uniqueConstraints?: readonly string[];
+  afterCreateTable?: readonly string[];
 }
 
 export interface Column {

@@ -19,9 +19,13 @@ export function makeTables(database: Database, tables: readonly Table[]) {
 }
 
 function makeTable(database: Database, layout: Table) {
-  const { name, table, modelName, sequence, version, links, display } = layout;
+  const { name, table, modelName, sequence, version, links, display, uniqueConstraints = [], afterCreateTable = [] } = layout;
   const columns = columnsOf(layout);
-  database.rows(`CREATE TABLE IF NOT EXISTS ${table} (${columns.map(column => `"${column.name}" ${column.type}`).join(', ')})`);
+  if (!database.value('SELECT 1 FROM sqlite_master WHERE name = ?', table)) {
+    const constraints = uniqueConstraints.map(set => `CONSTRAINT un_${set.replaceAll(' ', '_').replaceAll(',', '')} UNIQUE (${set})`);
+    database.rows(`CREATE TABLE ${table} (${[...columns.map(column => `"${column.name}" ${column.type}`), ...constraints].join(', ')})`);
+    for (const statement of afterCreateTable) database.rows(statement);
+  }
   database.value(`INSERT OR REPLACE INTO ${registry} VALUES (?, ?, ?, ?)`, table, modelName, sequence ?? null, String(version));
 
   const present = database.rows('SELECT name FROM pragma_table_info(?)', table).map(row => row.name);

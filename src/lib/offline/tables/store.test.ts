@@ -27,6 +27,19 @@ test.each<[string, (store: Store) => unknown]>([
   expect(content()).not.toEqual(before);
 });
 
+test('a table gets its first rows once, and of what is unique the server replaces all but unsent rows', async () => {
+  const store = new Store(await databaseInMemory());
+  const afterCreateTable = [`INSERT INTO plugin_core_pages (id, slug, parent_id) VALUES (1, 'home', 9)`];
+  const own = { uniqueConstraints: ['slug, parent_id'], afterCreateTable };
+  for (const version of [1, 2]) store.prepare(layouts.map(layout => layout.name === page ? { ...layout, ...own, version } : layout));
+  expect(() => store.save(page, '{"slug":"home","parent_id":9}')).toThrow('UNIQUE constraint failed');
+
+  store.mirror(page, '[{"id":2,"slug":"home","parent_id":9}]', false);
+  store.save(page, '{"id":2,"name":"Mine"}');
+  expect(() => store.mirror(page, '[{"id":3,"slug":"home","parent_id":9}]', false)).toThrow('UNIQUE constraint failed');
+  expect(JSON.parse(store.read(page, '', ''))).toMatchObject([{ id: 2, name: 'Mine' }]);
+});
+
 /** Two pages from the server, a new one, and a change that points at it. */
 async function usedStore() {
   const database = await databaseInMemory();
