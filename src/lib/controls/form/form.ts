@@ -36,7 +36,8 @@ export class Form<R extends AnyRecord | undefined = undefined> extends View<Form
     const { formId, formClass = '', fields, content, fieldset, legend } = this.options;
     const body = html`${fields ? this.fields(fields) : nothing}${content?.(this)}`;
     return html`
-      <form id=${formId ?? nothing} class="veska-form ${formClass}" novalidate @submit=${this.onSubmit} @written=${this.changed}>
+      <form id=${formId ?? nothing} class="veska-form ${formClass}" novalidate @submit=${this.onSubmit} @written=${this.changed}
+        @beforeinput=${this.holdTyping}>
         ${fieldset ? html`<fieldset class="veska-form">${legend ? html`<legend>${legend}</legend>` : nothing}${body}</fieldset>` : body}
         ${this.homelessErrors()}
         ${this.buttons()}
@@ -121,6 +122,11 @@ export class Form<R extends AnyRecord | undefined = undefined> extends View<Form
       throw problem;
     }
     model?.take(this.draft!);
+  }
+
+  /** What is typed while the record travels would be handed over as saved without having been sent. */
+  private holdTyping(event: Event) {
+    if (this.isSubmitting && this.draft) event.preventDefault();
   }
 
   private changed({ detail }: CustomEvent<Control>) {
