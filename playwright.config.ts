@@ -9,7 +9,7 @@ export default defineConfig({
   globalSetup: fileURLToPath(new URL('e2e/seed.ts', import.meta.url)),
   fullyParallel: true,
   forbidOnly: true,
-  timeout: 90_000,
+  timeout: 180_000,
   expect: { timeout: 15_000 },
   reporter: [['list'], ['json', { outputFile: '.cache/reports/journeys.json' }]],
   use: { launchOptions: launchOptions(), screenshot: 'only-on-failure' },

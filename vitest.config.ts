@@ -5,8 +5,10 @@ import { launchOptions } from './tools/chromium.mjs';
 export default defineConfig({
   cacheDir: '.cache/vitest',
   test: {
-    testTimeout: 30_000,
-    hookTimeout: 60_000,
+    // The journeys run at the same time. These limits are there to end a test that hangs, not to judge its speed.
+    maxWorkers: '50%',
+    testTimeout: 120_000,
+    hookTimeout: 120_000,
     expect: { poll: { timeout: 15_000 } },
     projects: [
       { extends: true, test: { name: 'logic', include: ['{src,server}/**/*.test.ts'], exclude: ['**/*.view.test.ts'] } },

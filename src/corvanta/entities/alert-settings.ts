@@ -32,7 +32,7 @@ export const AlertSettings = entity({
   },
   access: { read: ['propertyStaff', 'ownProperty'], write: { propertyStaff: 'all' } },
   admin: {
-    columns: [],
+    columns: ['property_id'],
     filters: ['property_id'],
     toldApartBy: 'property_id',
     legends: {
