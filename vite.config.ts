@@ -13,7 +13,8 @@ const scripts: Rolldown.CodeSplittingGroup[] = [
   {
     name: 'screen-parts',
     minShareCount: 2,
-    test: /@tabler|lit-html|lib.files.addresses|lib.views.(busy|avatar|focus|collection-view)\.ts|corvanta.(places|views.(icons|marks|streams|bars))/,
+    test: id => /@tabler|lit-html|lib.files.addresses|lib.views.(busy|avatar|coming|focus|collection-view)\.ts/.test(id)
+      || /corvanta.(places|views.(icons|marks|streams|bars))/.test(id),
   },
   { name: 'form-parts', test: /lib.controls.(definition|text-field|password|check-box|combo-box|form.form)\.ts/ },
 ];

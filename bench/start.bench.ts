@@ -22,6 +22,23 @@ for (const [name, open] of [
   });
 }
 
+test.describe('the product', () => {
+  test.use({ hosted: {} });
+
+  for (const [name, side, email, route, shown] of [
+    ['list of residents', 'portal', 'staff@example.com', '/residents', '.veska-super-list-list-row'],
+    ["resident's home", 'app', resident, undefined, 'main h1'],
+  ] as const) {
+    test(`script before the first screen: ${name}`, async ({ page, portal, app }) => {
+      await page.addInitScript(noteScriptsBefore, shown);
+      await { portal, app }[side](email, route);
+      const scripts = (await (await page.waitForFunction(() => window.scriptsBefore)).jsonValue())!;
+      const sizes = await Promise.all(scripts.map(async address => gzipSync(await (await page.request.get(address)).body()).length));
+      report(`${name}: ${sizes.length} scripts, compressed`, { value: sizes.reduce((sum, size) => sum + size) / 1000, unit: 'KB', limit: 100 });
+    });
+  }
+});
+
 test('from an address to a running tile', async ({ page, portal, app }) => {
   await page.addInitScript(noteFirstTile);
   await portal(resident);
@@ -38,6 +55,16 @@ async function timeOf(page: Page, address: string, read: () => number | undefine
   await page.goto('about:blank');
   await page.goto(address);
   return (await (await page.waitForFunction(read)).jsonValue())!;
+}
+
+declare global { interface Window { scriptsBefore?: string[] } }
+
+/** Runs in the page. What is fetched in the background once the screen stands does not count. */
+function noteScriptsBefore(selector: string) {
+  new MutationObserver(() => {
+    if (!document.querySelector(selector)) return;
+    window.scriptsBefore ??= performance.getEntriesByType('resource').map(({ name }) => name).filter(name => name.endsWith('.js'));
+  }).observe(document, { childList: true, subtree: true });
 }
 
 /** Runs in the page, before the application publishes itself. */

@@ -1,5 +1,5 @@
 import { readFile } from 'node:fs/promises';
-import type { Page } from '@playwright/test';
+import type { Page, Route } from '@playwright/test';
 import { expect, seedPassword, test } from './fixtures';
 import { admit, press, residents, rowOf, rows, search, staff, thisYear } from './residents';
 
@@ -140,6 +140,25 @@ test('a sign-in does not pass over a call for help that has come since', async (
   await message(page, 'They are not signed in yet');
   await message(page, 'leaves the alert open');
   expect(await robin.stored()).toMatchObject({ status: 'Welfare Alert', last_checkin: null });
+});
+
+test('the list does not wait for the forms: one that fails says so, and one that comes late takes the focus', async ({ portal, page }) => {
+  const script = /assets\/forms-.*\.js/;
+  await page.route(script, route => route.abort());
+  await portal(staff, '/residents');
+  await rows(page).first().getByRole('button', { name: 'More' }).click();
+  await message(page, 'This part could not be loaded.');
+
+  await page.unroute(script);
+  await press(page, 'Try again');
+  await expect(page.getByRole('button', { name: 'Update' })).toBeVisible();
+
+  const held = new Promise<Route>(hold => void page.route(script, hold));
+  await page.reload();
+  await page.getByRole('tab', { name: 'Guardians' }).click();
+  await pressExactly(page, 'Add');
+  await (await held).continue();
+  await expect(page.locator('.add-form input').first()).toBeFocused();
 });
 
 test('a guardian is added, changed and removed', async ({ portal }) => {

@@ -3,6 +3,7 @@ import type { AnyRecord } from '../../../lib/data';
 import type { Id } from '../../../lib/entity';
 import { icon, SuperList, View, type AnyView, type SuperListItemRow, type SuperListOptions } from '../../../lib/views';
 import { GenericEmptyView, ProjectIcons } from '../../views';
+import { forms, type Forms } from './coming-forms';
 import type { AddFormOptions, Place, Resident, RowFormOptions } from './given';
 import { LoadLine } from './load-line';
 import type { Roll } from './roll';
@@ -13,7 +14,7 @@ export interface TabOptions { place: Place; roll: Roll; formId: Id | null; isSyn
 export abstract class ListTab<R extends AnyRecord> extends View<TabOptions> {
   static override className = 'residents-list';
 
-  protected abstract readonly RowForm: new (options: RowFormOptions<R>) => AnyView;
+  protected abstract readonly rowFormIn: (code: Forms) => new (options: RowFormOptions<R>) => AnyView;
   private makeAddForm?: () => AnyView;
 
   /** The buttons at the far end of the tabs. They are drawn again on "change:actions". */
@@ -35,7 +36,7 @@ export abstract class ListTab<R extends AnyRecord> extends View<TabOptions> {
   }
 
   /** A form that is open already stays, with what was typed in it. */
-  protected openAddForm(AddForm: new (options: AddFormOptions<R>) => AnyView, join: (record: R) => void) {
+  protected openAddForm(formIn: (code: Forms) => new (options: AddFormOptions<R>) => AnyView, join: (record: R) => void) {
     const opener = document.activeElement;
     const close = () => {
       const hadFocus = !!document.activeElement?.closest('.add-form');
@@ -47,9 +48,12 @@ export abstract class ListTab<R extends AnyRecord> extends View<TabOptions> {
       join(record);
       close();
     };
-    this.makeAddForm ??= () => new AddForm({ ...this.options.place, added, close });
+    const focus = () => this.el.querySelector<HTMLElement>('.add-form input')?.focus();
+    // A form that comes late leaves the focus with somebody who has moved on.
+    const focusLate = () => [opener, document.body].includes(document.activeElement) && focus();
+    this.makeAddForm ??= () => forms.view(code => new (formIn(code))({ ...this.options.place, added, close })).on('arrived', focusLate);
     this.render();
-    this.el.querySelector<HTMLElement>('.add-form input')?.focus();
+    focus();
   }
 
   protected makeList() {
@@ -67,7 +71,7 @@ export abstract class ListTab<R extends AnyRecord> extends View<TabOptions> {
 
   protected rowForm(model: R, close: () => void) {
     const { place, formId } = this.options;
-    return new this.RowForm({ ...place, formId, model, close });
+    return forms.view(code => new (this.rowFormIn(code))({ ...place, formId, model, close }));
   }
 }
 

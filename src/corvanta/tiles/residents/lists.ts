@@ -7,20 +7,21 @@ import { shared } from '../../state';
 import { isSignedInToday } from '../../values';
 import { ProjectIcons } from '../../views';
 import { registrationColumns, residentColumns, signInColumns } from './columns';
-import { FilterView, StatusTabs } from './filters';
-import { GuardianAddForm, GuardianEditForm, ResidentAddForm, ResidentEditForm, SignInForm } from './forms';
+import { forms, type Forms } from './coming-forms';
 import type { Guardian, Place, Resident } from './given';
 import { ListTab, RollTab } from './list-tab';
+import { StatusTabs } from './status-tabs';
 
 export class ResidentsTab extends RollTab {
-  protected readonly RowForm = ResidentEditForm;
+  protected readonly rowFormIn = (code: Forms) => code.ResidentEditForm;
   private isFilterShown = false;
 
   override onShow() { this.listenTo(this.options.roll.residents, 'request', () => this.trigger('change:actions')); }
 
   override template() {
     const { roll } = this.options;
-    return html`${this.isFilterShown ? this.place('filter', () => new FilterView({ roll, tile: this.tile })) : nothing}${super.template()}`;
+    const makeFilter = () => forms.view(({ FilterView }) => new FilterView({ roll, tile: this.tile }));
+    return html`${this.isFilterShown ? this.place('filter', makeFilter) : nothing}${super.template()}`;
   }
 
   override actions() {
@@ -51,20 +52,20 @@ export class ResidentsTab extends RollTab {
 }
 
 export class RegistrationTab extends RollTab {
-  protected readonly RowForm = ResidentEditForm;
+  protected readonly rowFormIn = (code: Forms) => code.ResidentEditForm;
 
   override actions() {
     const { roll, place, isSynced } = this.options;
     return html`
       ${exportButton('export_students2', place.properties)}
-      ${isSynced ? nothing : this.addButton(() => this.openAddForm(ResidentAddForm, resident => roll.add(resident)))}`;
+      ${isSynced ? nothing : this.addButton(() => this.openAddForm(code => code.ResidentAddForm, resident => roll.add(resident)))}`;
   }
 
   protected look() { return { className: 'registrations', columns: registrationColumns, extendedViewLabel: icon(ProjectIcons.iconEdit) }; }
 }
 
 export class SignInTab extends RollTab {
-  protected readonly RowForm = SignInForm;
+  protected readonly rowFormIn = (code: Forms) => code.SignInForm;
 
   protected look() {
     const { checkedIn, checkin } = ProjectIcons;
@@ -75,10 +76,10 @@ export class SignInTab extends RollTab {
 }
 
 export class GuardiansTab extends ListTab<Guardian> {
-  protected readonly RowForm = GuardianEditForm;
+  protected readonly rowFormIn = (code: Forms) => code.GuardianEditForm;
 
   override actions() {
-    return this.addButton(() => this.openAddForm(GuardianAddForm, guardian => shared.currentGuardians.add(guardian, { at: 0 })));
+    return this.addButton(() => this.openAddForm(code => code.GuardianAddForm, guardian => shared.currentGuardians.add(guardian, { at: 0 })));
   }
 
   protected settings(): SuperListOptions<Guardian> {

@@ -1,7 +1,7 @@
 import { html } from 'lit-html';
 import type { Id } from '../../../lib/entity';
 import { Tabs, View, type Tab } from '../../../lib/views';
-import { ImportTab } from './forms';
+import { forms } from './coming-forms';
 import type { Place } from './given';
 import { ListTab } from './list-tab';
 import { GuardiansTab, RegistrationTab, ResidentsTab, SignInTab } from './lists';
@@ -24,6 +24,14 @@ interface Options {
 /** The tabs over the residents of a property or a portfolio. */
 export class ResidentsView extends View<Options> {
   static override className = 'residents-screen';
+
+  /** The forms are fetched once the rows are painted: by the time that somebody opens one, they are there. */
+  override onShow() {
+    const { residents } = this.options.roll;
+    const prepareForms = () => requestAnimationFrame(() => setTimeout(forms.prepare));
+    if (residents.isLoading) this.listenTo(residents, 'sync', prepareForms);
+    else prepareForms();
+  }
 
   override template() { return html`${this.place('tabs', () => this.makeTabs())}`; }
 
@@ -51,7 +59,7 @@ export class ResidentsView extends View<Options> {
       { name: 'Registration', route: 'registration', view: () => new RegistrationTab(given) },
       { name: 'Sign In', route: 'sign-in', view: () => new SignInTab(given) },
       { name: 'Guardians', route: 'guardians', view: () => new GuardiansTab(given) },
-      ...isSynced ? [] : [{ name: 'Import', route: 'import', view: () => new ImportTab(place) }],
+      ...isSynced ? [] : [{ name: 'Import', route: 'import', view: () => forms.view(({ ImportTab }) => new ImportTab(place)) }],
     ];
   }
 }

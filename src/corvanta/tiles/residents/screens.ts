@@ -4,8 +4,7 @@ import { screens, type Given, type TileApplication } from '../../../lib/shell';
 import { propertiesOf } from '../../places';
 import { allPromise, shared } from '../../state';
 import { residentStatusEnum } from '../../values';
-import { AuditLogView } from './audit-log';
-import { ResidentDetailsPage } from './forms';
+import { forms } from './coming-forms';
 import type { Place, Resident } from './given';
 import { listTypeOf, ResidentsView } from './residents-view';
 import { Roll } from './roll';
@@ -87,19 +86,20 @@ function listScreen({ tile, roll, lastList, tabName }: ListRoute, route: string,
 
 async function showDetails(given: Tile & { id: string }) {
   const expand = ['property_id', 'guardians', 'university_id', 'events', 'holidays', 'posts', 'member_id'] as const;
-  const [model] = await Promise.all([residentWith(given.id).fetch({ expand }), allPromise()]);
+  const [model, { ResidentDetailsPage }] = await Promise.all([residentWith(given.id).fetch({ expand }), forms.load(), allPromise()]);
   return new ResidentDetailsPage({ ...everywhere(given), model });
 }
 
 async function showAddResident(given: Tile) {
-  await allPromise();
+  const [{ ResidentDetailsPage }] = await Promise.all([forms.load(), allPromise()]);
   const model = recordOf('Corvanta.Student', { _member_id: recordOf('Core.Member', { active: 1 }) });
   const property = given.lastList.route.includes('/property/') && shared.currentProperties.get(shared.currentProperty.id) || undefined;
   return new ResidentDetailsPage({ ...everywhere(given), property, model });
 }
 
 async function showAuditLog({ tile, id }: Tile & { id: string }) {
-  const [model, collection] = await Promise.all([
+  const [{ AuditLogView }, model, collection] = await Promise.all([
+    import('./audit-log'),
     residentWith(id).fetch(),
     listOf('Corvanta.AuditLog').fetch({ where: { student_id: id }, params: { status: residentStatusEnum.OK }, sort: 'created', direction: 'DESC' }),
   ]);

@@ -2,7 +2,7 @@ import { html } from 'lit-html';
 import { blank, type AnyRecord } from '../../data';
 import { entityOf, labelOf, relationOf, type EntityName, type Field, type Kind } from '../../entity';
 import { aOrAn } from '../../text';
-import { failedState, reportFailure, View, type AnyView } from '../../views';
+import { ComingView, reportFailure, type AnyView } from '../../views';
 import { controlNamed, type ControlMaker, type NamedControl } from '../by-name';
 import type { ControlOptions } from '../definition';
 
@@ -45,7 +45,8 @@ export function fieldView(model: AnyRecord | undefined, name: string, settings: 
   };
   if (relation && offersRecords.includes(control as string)) options.options ??= everyRecordOf(relation.field.to);
   const found = typeof control === 'string' ? controlNamed(control) : { Control: control };
-  return 'Control' in found ? new found.Control(options) : new ComingControl({ load: found.load, given: options });
+  if ('Control' in found) return new found.Control(options);
+  return new ComingView({ load: () => found.load().then(Control => () => new Control(options)), waiting: html`<i class="coming-control"></i>` });
 }
 
 /** Without a leading entry a list would show its first choice although nothing is stored. */
@@ -58,28 +59,4 @@ function everyRecordOf(entity: EntityName) {
   const list = blank.list(entityOf(entity));
   list.fetch().catch(reportFailure);
   return list;
-}
-
-class ComingControl extends View<{ load(): Promise<ControlMaker>; given: object }> {
-  private Control?: ControlMaker;
-  private hasFailed = false;
-
-  override onShow() { void this.load(); }
-
-  override template() {
-    const { Control } = this;
-    if (Control) return this.place('control', () => new Control(this.options.given));
-    if (this.hasFailed) return failedState({ text: 'This part could not be loaded.', retry: () => this.load() });
-    return html`<i class="coming-control"></i>`;
-  }
-
-  private async load() {
-    try {
-      this.Control = await this.options.load();
-    } catch (problem) {
-      console.error(problem);
-      this.hasFailed = true;
-    }
-    this.render();
-  }
 }

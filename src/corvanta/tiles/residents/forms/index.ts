@@ -1,6 +1,7 @@
 import './forms.css';
 
 export { ResidentDetailsPage } from './details-page';
+export { FilterView } from './filter';
 export { GuardianAddForm, GuardianEditForm } from './guardian';
 export { ImportTab } from './import-tab';
 export { ResidentAddForm, ResidentEditForm } from './resident';

@@ -1,0 +1,50 @@
+import { once } from '../data';
+import { failedState, loadingState } from './states';
+import { View, type AnyView } from './view';
+
+interface Options {
+  /** Fetches the code, and answers with what makes the view. */
+  load(): Promise<() => AnyView>;
+  /** What holds the place meanwhile. */
+  waiting?: unknown;
+}
+
+/** Stands in for a view whose code is on its way, and raises "arrived" when it shows that view. */
+export class ComingView extends View<Options> {
+  private make?: () => AnyView;
+  private hasFailed = false;
+
+  override onShow() { void this.load(); }
+
+  override template() {
+    if (this.make) return this.place('view', this.make);
+    if (this.hasFailed) return failedState({ text: 'This part could not be loaded.', retry: () => this.load() });
+    return this.options.waiting ?? loadingState();
+  }
+
+  private async load() {
+    try {
+      this.make = await this.options.load();
+    } catch (problem) {
+      console.error(problem);
+      this.hasFailed = true;
+    }
+    this.render();
+    if (this.make && !this.isDestroyed) this.trigger('arrived');
+  }
+}
+
+/** Views that a screen can start without: `const forms = onDemand(() => import('./forms'))`. */
+/* @__NO_SIDE_EFFECTS__ */
+export function onDemand<Code>(fetch: () => Promise<Code>) {
+  let present: Code | undefined;
+  const load = once(async () => present = await fetch());
+  return {
+    load,
+    /** Fetches ahead of need. Nobody has asked yet, so a failure is told only to whoever opens one of the views. */
+    prepare: () => void load().catch(console.error),
+    /** The view itself once the code is there; before that, one that stands in for it. */
+    view: (make: (code: Code) => AnyView): AnyView =>
+      present ? make(present) : new ComingView({ load: () => load().then(code => () => make(code)) }),
+  };
+}
