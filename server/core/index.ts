@@ -1,15 +1,15 @@
 import type { ServerFeature } from '../feature';
 import { largestUpload } from '../files/store';
 import type { Server } from '../server';
-import { serveAdministration } from './administration';
-import { appConfig, appPageRules } from './app';
-import { administeredPlacementRules, drawnRules, pageRules, placementRules, registerFeatures, tileRules } from './content';
-import { servePageEditor } from './page-editor';
-import { describe, lockOutRules, memberRules, passwordRules, roleRules, userRules } from './people';
+import { serveAdministration } from './site/administration';
+import { appConfig, appPageRules } from './pages/app';
+import { administeredPlacementRules, drawnRules, pageRules, placementRules, registerFeatures, tileRules } from './pages/content';
+import { servePageEditor } from './pages/page-editor';
+import { describe, lockOutRules, memberRules, passwordRules, roleRules, userRules } from './people/people';
 import { audiences, publicScopes, scopes } from './scopes';
-import { seed } from './seed';
-import { copyRules } from './tile-copies';
-import { pictureRemovalRules, serveUploads, takeImages, uploadRules } from './uploads';
+import { seed } from './site/seed';
+import { copyRules } from './pages/tile-copies';
+import { pictureRemovalRules, serveUploads, takeImages, uploadRules } from './files/uploads';
 
 export const core: ServerFeature = {
   plugin: { name: 'Core', description: 'People, pages and files', model_version: 14 },

@@ -1,6 +1,6 @@
 import { vent } from '../lib/data';
 import { feature } from '../lib/shell';
-import { forgetDocumentSubmission, getDocumentSubmission } from './document-submission';
+import { forgetDocumentSubmission, getDocumentSubmission } from './documents/submission';
 import { Model } from './model';
 import { AppPageTile } from './tiles';
 import * as values from './values';

@@ -2,7 +2,7 @@ import { setImmediate as letOthersIn } from 'node:timers/promises';
 import type { Context } from 'hono';
 import { optsOut } from '../../../src/corvanta/values';
 import { check, dayOf, entityOf, momentOf } from '../../../src/lib/entity';
-import { rolesOf } from '../../core/people';
+import { rolesOf } from '../../core/people/people';
 import type { Row } from '../../database';
 import { sendCsv } from '../../http/csv';
 import { bodyOf } from '../../http/requests';

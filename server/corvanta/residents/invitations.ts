@@ -1,7 +1,7 @@
 import type { Context } from 'hono';
 import { html } from 'hono/html';
 import { entityOf } from '../../../src/lib/entity';
-import { loginOf, makeLogin, refuseMightier, rolesOf } from '../../core/people';
+import { loginOf, makeLogin, refuseMightier, rolesOf } from '../../core/people/people';
 import { bodyOf } from '../../http/requests';
 import { portalPage } from '../../pages';
 import { Problem } from '../../problem';

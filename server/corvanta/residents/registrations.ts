@@ -1,6 +1,6 @@
 import type { Context } from 'hono';
 import { entityOf } from '../../../src/lib/entity';
-import { loginOf, rolesOf } from '../../core/people';
+import { loginOf, rolesOf } from '../../core/people/people';
 import { bodyOf } from '../../http/requests';
 import { Problem } from '../../problem';
 import { erase, type Caller } from '../../records';

@@ -1,7 +1,7 @@
-export { AppPageTile } from './app-page/definition';
-export { AppSelectorTile } from './app-selector/definition';
-export { CrudTile } from './crud/definition';
-export { HtmlTile } from './html/definition';
-export { LoginTile } from './login/definition';
-export { RegistrationTile } from './registration/definition';
-export { UserDetailsTile } from './user-details/definition';
+export { AppPageTile } from './pages/app-page/definition';
+export { AppSelectorTile } from './pages/app-selector/definition';
+export { CrudTile } from './pages/crud/definition';
+export { HtmlTile } from './pages/html/definition';
+export { LoginTile } from './people/login/definition';
+export { RegistrationTile } from './people/registration/definition';
+export { UserDetailsTile } from './people/user-details/definition';

@@ -5,7 +5,7 @@ import { dialog, reportFailure, showMessage } from '../../lib/views';
 import type { Event, Post } from '../model';
 import { shared, type NotificationEntry } from '../state';
 import { notificationTypes, superPostTypeEnum } from '../values';
-import { postContent } from '../views/post-card';
+import { postContent } from '../posts/card';
 import { setAlertAsReceived } from './log';
 
 declare module '../../lib/data/bus' {

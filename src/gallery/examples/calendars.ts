@@ -1,6 +1,6 @@
 import '../../entities';
 import '../../corvanta/model';
-import { EventCalendar } from '../../corvanta/views/event-calendar';
+import { EventCalendar } from '../../corvanta/events/calendar';
 import { CalendarExtension, type CalendarApplication, type CalendarOptions, type Entry, type EntryRequest } from '../../lib/calendar';
 import { Emitter, recordOf } from '../../lib/data';
 import { momentOf } from '../../lib/entity';

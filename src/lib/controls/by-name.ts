@@ -1,10 +1,10 @@
 import type { AnyView } from '../views';
-import { CheckBox } from './check-box';
-import { ComboBox } from './combo-box';
-import { HiddenField } from './hidden-field';
-import { Password } from './password';
-import { TextArea } from './text-area';
-import { TextField } from './text-field';
+import { CheckBox } from './choices/check-box';
+import { ComboBox } from './choices/combo-box';
+import { HiddenField } from './text/hidden-field';
+import { Password } from './text/password';
+import { TextArea } from './text/text-area';
+import { TextField } from './text/text-field';
 
 export type ControlMaker = new (options: any) => AnyView; // Each takes other options.
 
@@ -13,20 +13,20 @@ const present = { CheckBox, ComboBox, HiddenField, Password, TextArea, TextField
 
 /** These come when a form first asks for them, so that no form carries them all. */
 const onDemand = {
-  CheckBoxes: async () => (await import('./check-boxes')).CheckBoxes,
-  ComboCheckBox: async () => (await import('./combo-check-box')).ComboCheckBox,
-  HtmlComboBox: async () => (await import('./html-combo-box/html-combo-box')).HtmlComboBox,
-  LinkedComboBox: async () => (await import('./linked-combo-box')).LinkedComboBox,
-  MarkdownArea: async () => (await import('./markdown-area')).MarkdownArea,
-  MultiComboBox: async () => (await import('./multi-combo-box')).MultiComboBox,
-  PepperBox: async () => (await import('./pepper-box')).PepperBox,
-  RadioButtonGroup: async () => (await import('./radio-button-group')).RadioButtonGroup,
-  SelectBox: async () => (await import('./select-box')).SelectBox,
-  Switch: async () => (await import('./switch')).Switch,
+  CheckBoxes: async () => (await import('./choices/check-boxes')).CheckBoxes,
+  ComboCheckBox: async () => (await import('./choices/combo-check-box')).ComboCheckBox,
+  HtmlComboBox: async () => (await import('./choices/html-combo-box/html-combo-box')).HtmlComboBox,
+  LinkedComboBox: async () => (await import('./choices/linked-combo-box')).LinkedComboBox,
+  MarkdownArea: async () => (await import('./text/markdown-area')).MarkdownArea,
+  MultiComboBox: async () => (await import('./choices/multi-combo-box')).MultiComboBox,
+  PepperBox: async () => (await import('./choices/pepper-box')).PepperBox,
+  RadioButtonGroup: async () => (await import('./choices/radio-button-group')).RadioButtonGroup,
+  SelectBox: async () => (await import('./choices/select-box')).SelectBox,
+  Switch: async () => (await import('./choices/switch')).Switch,
 
   ChipsView: async () => (await import('./chips/chips-view')).ChipsView,
   ColorPicker: async () => (await import('./colours/color-picker')).ColorPicker,
-  ComboButtons: async () => (await import('./combo-buttons')).ComboButtons,
+  ComboButtons: async () => (await import('./choices/combo-buttons')).ComboButtons,
   Country: async () => (await import('./references/country')).Country,
   Currency: async () => (await import('./references/currency')).Currency,
   DatePicker: async () => (await import('./dates/date-picker')).DatePicker,

@@ -1,5 +1,5 @@
 import { once } from '../data';
-import { failedState, loadingState } from './states';
+import { failedState, loadingState } from './feedback/states';
 import { View, type AnyView } from './view';
 
 interface Options {

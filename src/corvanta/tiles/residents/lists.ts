@@ -2,7 +2,7 @@ import downloadSign from '@tabler/icons/outline/download.svg?raw';
 import funnel from '@tabler/icons/outline/filter.svg?raw';
 import { html, nothing } from 'lit-html';
 import { busy, icon, type SuperListOptions } from '../../../lib/views';
-import { download } from '../../download';
+import { download } from '../../../lib/files/download';
 import { shared } from '../../state';
 import { isSignedInToday } from '../../values';
 import { ProjectIcons } from '../../views';

@@ -3,7 +3,7 @@ import { html, nothing } from 'lit-html';
 import { avatar, emptyState, failedState, icon, loadingState, View } from '../../../lib/views';
 import type { Event } from '../../model';
 import { adornMenus, ProjectIcons } from '../../views';
-import { attendeesOf, type Attending } from '../../views/event-card';
+import { attendeesOf, type Attending } from '../../events/card';
 import { closingBar } from './closing-bar';
 import type { Stream } from './stream';
 

@@ -3,7 +3,7 @@ import { vent } from '../../../lib/data';
 import { reportFailure, View } from '../../../lib/views';
 import { fetchStudentPosts, refreshOnReturn, shared } from '../../state';
 import { adornMenus, MarketplaceStreamCollectionView } from '../../views';
-import { PostCard } from '../../views/post-card';
+import { PostCard } from '../../posts/card';
 import type { Stream } from './stream';
 
 interface Options {

@@ -3,7 +3,7 @@ import { showBars } from '../../../lib/shell';
 import { View } from '../../../lib/views';
 import type { Event } from '../../model';
 import { adornMenus, CorvantaStudentStreamTileTopMenu1View } from '../../views';
-import { CorvantaMainEventsTileDetailsSidePanelView as EventCard } from '../../views/event-card';
+import { CorvantaMainEventsTileDetailsSidePanelView as EventCard } from '../../events/card';
 import { closingBar } from './closing-bar';
 import type { Stream } from './stream';
 

@@ -9,7 +9,7 @@ import {
 import type { Event } from '../../model';
 import { refreshSharedState, shared } from '../../state';
 import { EventSnippets } from '../../views';
-import { CorvantaMainEventsTileDetailsSidePanelView as EventCard } from '../../views/event-card';
+import { CorvantaMainEventsTileDetailsSidePanelView as EventCard } from '../../events/card';
 import { processDetails } from './guests';
 
 const bookingCalls = { startEventTransaction, joinWaitlist, leaveWaitlist, leaveEvent };

@@ -3,7 +3,7 @@ import { config } from '../../../lib/config';
 import { Form, type FormField } from '../../../lib/controls';
 import { recordOf, serverAddress, type RecordOf } from '../../../lib/data';
 import { busy, showMessage, View } from '../../../lib/views';
-import { download } from '../../download';
+import { download } from '../../../lib/files/download';
 import type { Property } from '../../places';
 import './import.css';
 

@@ -1,6 +1,6 @@
 import { AnyRecord } from '../../data';
 import { compareIds, type Id } from '../../entity';
-import { choiceOf, heldBy, listPairOf } from '../choices';
+import { choiceOf, heldBy, listPairOf } from '../choices/choices';
 import type { Chips } from './chips-view';
 
 /** The record behind a linked id: the one that the edited record holds, else the source's. */

@@ -1,6 +1,6 @@
 import { html } from 'lit-html';
 import { control } from '../definition';
-import { commitTyping, dropTyping, type Typing } from '../typing';
+import { commitTyping, dropTyping, type Typing } from '../text/typing';
 import { colourInput } from './color-picker-input';
 import { Palette, swatches } from './palette';
 

@@ -1,5 +1,5 @@
 import { html, nothing } from 'lit-html';
-import { DropDown } from '../drop-down';
+import { DropDown } from '../choices/drop-down';
 
 const colours = Object.entries({
   Red: '#E31837', Orange: '#E64626', Yellow: '#FDCC00', Green: '#17866A', 'Sky blue': '#029DDD',

@@ -3,7 +3,7 @@ import later from '@tabler/icons/outline/chevron-right.svg?raw';
 import cross from '@tabler/icons/outline/x.svg?raw';
 import { html, nothing } from 'lit-html';
 import { icon } from '../../views';
-import { DropDown } from '../drop-down';
+import { DropDown } from '../choices/drop-down';
 import { calendarViews, cellsOf, isWithin, viewNames, type Limits, type ViewName } from './calendar-views';
 
 export interface CalendarSettings {

@@ -2,7 +2,7 @@ import { html } from 'lit-html';
 import { live } from 'lit-html/directives/live.js';
 import type { AnyRecord } from '../../data';
 import { control, type ControlOf } from '../definition';
-import { commitTyping, dropTyping, noteTyping, shownText, type Typing } from '../typing';
+import { commitTyping, dropTyping, noteTyping, shownText, type Typing } from '../text/typing';
 import { readMoment, writeInPattern } from './patterns';
 
 export interface TimePickerOptions {

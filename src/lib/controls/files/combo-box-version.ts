@@ -4,9 +4,9 @@ import { device } from '../../../platform/device';
 import { config } from '../../config';
 import { AnyRecord, serverAddress, vent } from '../../data';
 import { icon, isSafeAddress, safeAddress } from '../../views';
-import { attributeOf, choicesOf, isSet, leadingChoice, valueText, type Choice, type ChoiceOptions, type Item } from '../choices';
+import { attributeOf, choicesOf, isSet, leadingChoice, valueText, type Choice, type ChoiceOptions, type Item } from '../choices/choices';
 import { control, type ControlOf } from '../definition';
-import { dropDownList, enteredValue } from '../entries';
+import { dropDownList, enteredValue } from '../choices/entries';
 
 declare module '../../data/bus' {
   interface BusEvents { 'trigger:coreComboBoxVersionFileClicked': [version: Item, address: string] }

@@ -3,7 +3,7 @@ import { html, nothing } from 'lit-html';
 import type { AnyList, AnyRecord } from '../../data';
 import { isOn } from '../../entity';
 import { icon, View } from '../../views';
-import { TextField } from '../text-field';
+import { TextField } from '../text/text-field';
 import { fileName, thumbnail } from './preview';
 
 export class AvailableImage extends View<{ model: AnyRecord }> {

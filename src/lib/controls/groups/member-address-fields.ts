@@ -2,7 +2,7 @@ import { html, nothing } from 'lit-html';
 import { AnyList, recordOf, type AnyRecord } from '../../data';
 import { compareIds, type Errors, type Id } from '../../entity';
 import { controlsIn } from '../control';
-import { enteredValue, entries } from '../entries';
+import { enteredValue, entries } from '../choices/entries';
 import type { FieldSettings } from '../form/field';
 import { FieldGroup, type GroupOptions } from './field-group';
 

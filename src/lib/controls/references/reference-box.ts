@@ -1,4 +1,4 @@
-import { ComboBox, type ComboBoxOptions } from '../combo-box';
+import { ComboBox, type ComboBoxOptions } from '../choices/combo-box';
 import { control } from '../definition';
 
 /** A combo box that says nothing: a screen that must react passes `silentChange: false` and listens to the record. */

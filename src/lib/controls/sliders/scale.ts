@@ -1,6 +1,6 @@
 import { html } from 'lit-html';
 import { live } from 'lit-html/directives/live.js';
-import { enteredValue } from '../entries';
+import { enteredValue } from '../choices/entries';
 
 /** Questions keep their bounds as text. */
 export interface ScaleOptions { min: number | string; max: number | string; step: number | string }

@@ -3,7 +3,7 @@ import { live } from 'lit-html/directives/live.js';
 import { ref } from 'lit-html/directives/ref.js';
 import type { AnyRecord, ListOf } from '../../data';
 import { View } from '../../views';
-import { enteredValue } from '../entries';
+import { enteredValue } from '../choices/entries';
 import { SuggestionList } from './suggestion-list';
 
 export interface AutoCompleteOptions<R extends AnyRecord> {

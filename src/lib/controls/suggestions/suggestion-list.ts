@@ -1,6 +1,6 @@
 import { html } from 'lit-html';
 import { reportFailure } from '../../views';
-import { DropDown } from '../drop-down';
+import { DropDown } from '../choices/drop-down';
 
 export interface SuggestionListOptions<Item> {
   /** What there is for the text in the input. */

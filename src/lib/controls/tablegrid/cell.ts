@@ -2,7 +2,7 @@ import { nothing } from 'lit-html';
 import type { AnyList, AnyRecord } from '../../data';
 import { labelOf } from '../../entity';
 import { alert, reportFailure, View } from '../../views';
-import type { ChoiceOptions } from '../choices';
+import type { ChoiceOptions } from '../choices/choices';
 
 /** What a grid is told about one column. */
 export interface ColumnOptions extends Partial<Pick<ChoiceOptions, 'options' | 'valueField' | 'optionField'>> {

@@ -1,10 +1,10 @@
 import { html, nothing } from 'lit-html';
 import { live } from 'lit-html/directives/live.js';
 import type { AnyView } from '../../views';
-import { CheckBox } from '../check-box';
-import { ComboBox } from '../combo-box';
+import { CheckBox } from '../choices/check-box';
+import { ComboBox } from '../choices/combo-box';
 import { DatePicker } from '../dates/date-picker';
-import { enteredValue } from '../entries';
+import { enteredValue } from '../choices/entries';
 import { TablegridField } from './cell';
 
 /** Writes at every key, and saves when the input is left. */

@@ -1,7 +1,7 @@
 import type { AnyRecord } from '../../data';
 import { compareIds, type Id } from '../../entity';
 import { CollectionView, type CollectionViewOptions } from '../collection-view';
-import { reportFailure } from '../messages';
+import { reportFailure } from '../feedback/messages';
 import type { AnyView } from '../view';
 import type { Dragging } from './dragging';
 

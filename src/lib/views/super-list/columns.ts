@@ -1,6 +1,6 @@
 import type { AnyRecord } from '../../data';
 import { labelOf } from '../../entity';
-import { plainText } from '../cells';
+import { plainText } from '../lists/cells';
 import { answerOf, type Column, type GivenColumn, type ListSettings } from './options';
 
 /** The columns in full, however they were given. They may differ from record to record. */

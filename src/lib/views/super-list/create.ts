@@ -2,7 +2,7 @@ import plus from '@tabler/icons/outline/circle-plus.svg?raw';
 import { html, nothing } from 'lit-html';
 import { blank, type AnyRecord } from '../../data';
 import { icon } from '../icon';
-import { LightboxRegion } from '../lightbox';
+import { LightboxRegion } from '../feedback/lightbox';
 import { Region } from '../region';
 import { View, type AnyView } from '../view';
 import { buildView } from '../view-source';

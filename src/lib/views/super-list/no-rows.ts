@@ -1,8 +1,8 @@
 import searchSign from '@tabler/icons/outline/search.svg?raw';
 import { html } from 'lit-html';
 import type { AnyRecord } from '../../data';
-import { failureText, reportFailure } from '../messages';
-import { emptyState, failedState } from '../states';
+import { failureText, reportFailure } from '../feedback/messages';
+import { emptyState, failedState } from '../feedback/states';
 import type { AnyView } from '../view';
 import { buildView } from '../view-source';
 import type { ListSettings } from './options';

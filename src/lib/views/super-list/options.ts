@@ -1,7 +1,7 @@
 import type { TemplateResult } from 'lit-html';
 import type { AnyRecord, ListOf } from '../../data';
 import type { Handlers } from '../handlers';
-import type { LightboxSettings } from '../lightbox';
+import type { LightboxSettings } from '../feedback/lightbox';
 import type { AnyView } from '../view';
 import type { ViewSource } from '../view-source';
 import type { SuperListItemRow } from './row';

@@ -2,7 +2,7 @@ import chevron from '@tabler/icons/outline/chevron-down.svg?raw';
 import { html, nothing } from 'lit-html';
 import { live } from 'lit-html/directives/live.js';
 import type { AnyRecord } from '../../data';
-import { drawnCell } from '../cells';
+import { drawnCell } from '../lists/cells';
 import { icon } from '../icon';
 import { View } from '../view';
 import { groupOf } from './arrangement';

@@ -3,7 +3,7 @@ import { html, nothing } from 'lit-html';
 import type { AnyRecord, ListOf } from '../../data';
 import { pluralize } from '../../text';
 import { icon } from '../icon';
-import { reportFailure } from '../messages';
+import { reportFailure } from '../feedback/messages';
 import { View } from '../view';
 import { SuperListCreate } from './create';
 import { noRows } from './no-rows';

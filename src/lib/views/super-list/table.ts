@@ -1,7 +1,7 @@
 import { html, nothing } from 'lit-html';
 import type { AnyRecord } from '../../data';
 import { keepingFocus } from '../focus';
-import { reportFailure } from '../messages';
+import { reportFailure } from '../feedback/messages';
 import { View } from '../view';
 import { buildView } from '../view-source';
 import { inOrder, matcherOf, sortBy } from './arrangement';

@@ -1,0 +1,96 @@
+import { allEntities, entityOf, timestampOf, type Entity } from '../../../src/lib/entity';
+import type { Row } from '../../database';
+import { contentAreaMarkup, tileMarkup } from '../../pages';
+import { updateRow, type Caller, type EntityRules } from '../../records';
+import type { Server } from '../../server';
+import { contains, sql, tableOf } from '../../sql';
+
+/** Pages and plugins: a content area of their own, drawn when "html" is asked for. */
+export const drawnRules: EntityRules = {
+  expands: { html: (rows, caller) => rows.forEach(row => { row.html = String(contentAreaMarkup(caller, row.content_area_id)); }) },
+};
+
+export const pageRules: EntityRules = {
+  ...drawnRules,
+  indexes: ['slug'],
+  afterSave({ id, values, before }, { server }) {
+    if (!before && !values.content_area_id) server.records('Core.ContentArea').save({ name: values.name, page_id: id });
+  },
+};
+
+export const placementRules: EntityRules = {
+  goesWith: ['parent_id', 'content_area_id'],
+  filters: { displayType: () => undefined }, // Lists are always flat; `children` nests them.
+
+  // The orders of a cell count from 1 without gaps: the page editor finds a tile's place in its list by them.
+  beforeSave({ values, before }, { database }) {
+    if (before) return;
+    const [last = 0] = database.column(sql`SELECT coalesce(max("order"), 0) FROM ${tableOf('Core.PageTile')} WHERE ${inCellOf(values)}`);
+    values.order = values.order > 0 ? Math.min(values.order, last + 1) : last + 1;
+    shiftOrders(database, values, +1);
+  },
+  afterSave: ({ values, before }, caller) => touchPages(caller, [values.content_area_id, before?.content_area_id]),
+  afterDelete(placement, caller) {
+    shiftOrders(caller.database, placement, -1);
+    touchPages(caller, [placement.content_area_id]);
+  },
+};
+
+/** The administration finds a placement by the record that holds its settings. */
+export const administeredPlacementRules: EntityRules = {
+  ...placementRules,
+  filters: {
+    foreign_entity_id: id => sql`foreign_id = ${id}`,
+    foreign_entity_type: type => sql`tile_type_id IN (SELECT id FROM ${tableOf('Core.TileType')} WHERE ${contains(sql`type`, type)})`,
+  },
+};
+
+export const tileRules = (entity: Entity): EntityRules | undefined => entity.tile && {
+  goesWith: ['page_tile_id'],
+  // The page editor puts it in place without loading the page again.
+  answerMade(row, caller) {
+    const isDrawnByServer = caller.server.rulesOf(entity).all('markup').length > 0;
+    if (row.page_tile_id) Object.assign(row, { html: String(tileMarkup(caller, row.page_tile_id)), module: !isDrawnByServer });
+  },
+
+  afterSave({ id, values, before }, caller) {
+    const placement = values.page_tile_id ?? before?.page_tile_id;
+    if (!placement) return;
+    const tile_type_id = tileTypeOf(caller.server, entity)!.id;
+    updateRow(caller.database, entityOf('Core.PageTile'), placement, { foreign_id: id, tile_type_id });
+    touchPages(caller, caller.database.column(sql`SELECT content_area_id FROM ${tableOf('Core.PageTile')} WHERE id = ${placement}`));
+  },
+};
+
+/** Plugins and tile types follow the code: a tile that was added since the last start can be placed. */
+export function registerFeatures(server: Server) {
+  const plugins = server.records('Core.Plugin');
+  const said = server.features.flatMap(({ plugin }) => plugin ?? []);
+  for (const name of new Set(allEntities().map(({ featureName }) => featureName))) {
+    const usual = { name, plugin: name, path: name.toLowerCase(), version: '1.0.0', model_version: 1, status: 1 };
+    const plugin = plugins.first({ plugin: name }) ?? plugins.save({ ...usual, ...said.find(one => one.name === name) });
+    const tiles = allEntities().filter(entity => entity.tile && entity.featureName === name);
+    for (const entity of tiles) if (!tileTypeOf(server, entity)) server.records('Core.TileType').save(describeTile(entity, plugin));
+  }
+}
+
+const tileTypeOf = (server: Server, { prefix }: Entity) => server.records('Core.TileType').first({ type: prefix });
+
+const describeTile = ({ prefix, label, entityName, featureName }: Entity, plugin: Row) =>
+  ({ plugin_id: plugin.id, type: prefix, name: label, plugin: featureName, extends: entityName, add: 1, edit: 1, delete: 1, tile: 1 });
+
+const inCellOf = ({ content_area_id, parent_id, row, column }: Row) => sql`
+  content_area_id IS ${content_area_id} AND parent_id IS ${parent_id}
+  AND coalesce("row", 0) = ${row ?? 0} AND coalesce("column", 0) = ${column ?? 0}`;
+
+/** Makes room at a tile's place, or closes the gap there. */
+function shiftOrders(database: Caller['database'], placement: Row, by: 1 | -1) {
+  database.run(sql`
+    UPDATE ${tableOf('Core.PageTile')} SET "order" = "order" + ${by}, modified = ${timestampOf()}
+    WHERE ${inCellOf(placement)} AND "order" >= ${placement.order}`);
+}
+
+/** Devices fetch the pages that have changed, and a page changes with its tiles. */
+function touchPages({ database }: Caller, areas: readonly (number | null | undefined)[]) {
+  database.run(sql`UPDATE ${tableOf('Core.Page')} SET modified = ${timestampOf()} WHERE content_area_id IN ${areas.filter(Boolean)}`);
+}

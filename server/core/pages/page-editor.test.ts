@@ -1,0 +1,51 @@
+import { beforeEach, expect, it } from 'vitest';
+import type { Row } from '../../database';
+import { serverForTest, type TestServer } from '../../testing';
+
+let site: TestServer;
+let content_area_id: number;
+beforeEach(() => {
+  site = serverForTest();
+  site.as('admin@example.com');
+  content_area_id = site.server.records('Core.ContentArea').save({ name: 'Trial' }).id;
+});
+
+const ask = async (method: string, path: string, body?: object) => (await site.request(method, path, body)).body;
+const place = (tile: string, values: Row, placement?: Row) =>
+  ask('POST', `/admin/core/core${tile}tile/api`, { ...values, _page_tile_id: { content_area_id, ...placement } });
+const tiles = () => `/admin/pages/tiles/${content_area_id}`;
+const orders = async () => (await ask('GET', tiles())).map(({ order, html }: Row) => `${order} ${/text \w/.exec(html)}`);
+
+it('keeps the orders of a cell without gaps and doubles', async () => {
+  const first = await place('html', { html: 'text a' });
+  await place('html', { html: 'text b' }, { order: 9 });
+  await place('html', { html: 'text c' }, { order: 2 });
+  expect(await orders()).toEqual(['1 text a', '2 text c', '3 text b']);
+  await ask('DELETE', `/admin/core/corehtmltile/api/${first.id}`);
+  expect(await orders()).toEqual(['1 text c', '2 text b']);
+});
+
+it('gives a copy rows and inner tiles of its own', async () => {
+  const source = await place('login', { _redirects: [{ group: 2 }, { group: 0 }] });
+  const inner = await place('html', { html: 'text a' }, { parent_id: source.page_tile_id });
+  await place('html', { html: 'text b' }, { parent_id: inner.page_tile_id });
+
+  const address = '/admin/core/corelogintile/api';
+  const read = await ask('GET', `${address}/${source.id}?expand=page_tile_id|children|redirects&action=duplicate`);
+  const copy = await ask('POST', address, { ...read, id: null, page_tile_id: null, _page_tile_id: { ...read._page_tile_id, id: null } });
+  expect(copy).toMatchObject({ module: true, html: expect.stringMatching(/text a.*text b/s) });
+  expect(copy.redirects).not.toContain(source.redirects[0]);
+
+  await ask('DELETE', `${address}/${source.id}`);
+  expect(await ask('GET', `${address}/${copy.id}?expand=redirects`)).toMatchObject({ _redirects: [{ group: 2 }, { group: 0 }] });
+  expect(await ask('GET', tiles())).toMatchObject([{ id: copy.page_tile_id, html: expect.stringMatching(/text a.*text b/s) }]);
+});
+
+it('moves all tiles or none, and only for administrators', async () => {
+  const { page_tile_id: id } = await place('html', {});
+  const moved = { id, row: 3, column: 0, order: 1 };
+  expect((await site.request('PUT', tiles(), { tiles: [moved, { ...moved, id: id + 1 }] })).status).toBe(409);
+  expect(await ask('GET', tiles())).toMatchObject([{ row: 0 }]);
+  site.as('resident@example.com');
+  expect((await site.request('PUT', tiles(), { tiles: [moved] })).status).toBe(403);
+});

@@ -1,0 +1,163 @@
+import { entityOf, relationOf, type Entity } from '../../../src/lib/entity';
+import type { Database, Row } from '../../database';
+import type { Person } from '../../person';
+import { Problem } from '../../problem';
+import { erase, keepReserved, pointsAt, rightsTo, storedEntities, storedRow, type Caller, type EntityRules } from '../../records';
+import type { Server } from '../../server';
+import { refuseFields } from '../../session/fields';
+import { faultOfPassword, hashPassword } from '../../session/passwords';
+import { sql, tableOf } from '../../sql';
+
+const fullName = `trim(coalesce(firstname, '') || ' ' || coalesce(lastname, ''))`;
+
+export function describe({ user }: Person, { database }: Server): Partial<Person> {
+  const { email = '', member_id } = storedRow(database, entityOf('Core.User'), user) ?? {};
+  const [name] = database.column<string>(`SELECT ${fullName} FROM ${entityOf('Core.Member').table} WHERE id = ?`, [member_id ?? 0]);
+  return { email, member: member_id ?? 0, name: name || email, isAdministrator: isAdministrator(database, user) };
+}
+
+export const userRules: EntityRules = {
+  beforeSave({ values, before }, caller) {
+    if (values.email) refuseTakenEmail(caller, values.email, before?.id);
+    if (!values.password) return;
+    refuseFields({ password: faultOfPassword(values.password) });
+    values.password = hashPassword(values.password);
+  },
+};
+
+export const memberRules: EntityRules = {
+  computed: { member_name: fullName },
+  indexes: ['lastname', `${fullName} COLLATE NOCASE`],
+  outlivesOwner: true,
+
+  beforeSave(change, caller) {
+    // A form that was opened before they registered sends "no login" along.
+    keepReserved(['user_id'], change, caller);
+    const { values, before } = change;
+    const isChanged = (key: string) => values[key] !== undefined && (values[key] || null) !== (before![key] || null);
+    // Switching a member off ends all their roles, and their codes and invitations go to that phone and that address.
+    if (before && ['active', 'phone', 'email'].some(isChanged)) refuseMightier(caller, before.id);
+  },
+
+  afterSave({ values, before }, caller) {
+    if (before && values.email && values.email !== before.email) followEmail(caller, before, values.email);
+    if (before && values.active !== undefined && !values.active !== !before.active) followActive(caller, before, values.active);
+  },
+
+  beforeDelete({ id }, caller) { if (deletesLogin(caller)) refuseMightier(caller, id); },
+  afterDelete({ user_id }, caller) { if (user_id && deletesLogin(caller)) erase(caller, entityOf('Core.User'), user_id); },
+};
+
+/** Nobody could let the last administrator back in, so each must leave their own removal to another. */
+export function lockOutRules({ name }: Entity): EntityRules | undefined {
+  if (!['Core.User', 'Core.Member', 'Core.Group'].includes(name)) return;
+  const refuseLockOut = (_: unknown, { person, database }: Caller) => {
+    if (!person?.isAdministrator) return;
+    const own = [storedRow(database, entityOf('Core.User'), person.user), storedRow(database, entityOf('Core.Member'), person.member)];
+    if (isAdministrator(database, person.user) && own.every(row => row?.active !== 0)) return;
+    throw new Problem(409, 'You cannot take away your own rights. Ask another administrator.');
+  };
+  return { afterSave: refuseLockOut, afterDelete: refuseLockOut };
+}
+
+/** Members, and the records that stand on one, take a password. It is their login's, and makes one where there is none. */
+export function passwordRules(entity: Entity): EntityRules | undefined {
+  const isMember = entity.name === 'Core.Member';
+  if (!isMember && !standsOnMember(entity)) return;
+  const passwords = new WeakMap<object, string>();
+  return {
+    beforeSave({ values }) {
+      if (values.password) passwords.set(values, values.password);
+      delete values.password;
+      delete values.confirm_password;
+    },
+    afterSave({ id, values, before }, caller) {
+      const [password, member] = [passwords.get(values), isMember ? id : values.member_id ?? before?.member_id];
+      if (password && member) setPassword(caller, member, password, isMember ? 'email' : 'member_id.email');
+    },
+  };
+}
+
+/** Residents, staff and the like. */
+export function roleRules(entity: Entity): EntityRules | undefined {
+  if (!standsOnMember(entity)) return;
+  return {
+    computed: { member_name: { of: 'member_id', field: 'member_name' } },
+    goesWith: ['member_id'],
+    answer: (rows, { database }) => addLastLogins(database, rows.flatMap(row => row._member_id?.user_id ? [row._member_id] : [])),
+    afterDelete({ member_id }, caller) { if (member_id && deletesLogin(caller)) deleteLogin(caller, member_id); },
+  };
+}
+
+const standsOnMember = (entity: Entity) =>
+  entity.name !== 'Core.User' && Boolean(relationOf(entity, 'member_id')?.field.owned || (entity.admin && entity.admin.member));
+
+function isAdministrator(database: Database, user: number) {
+  const administering = pointsAt(entityOf('Core.User'), 'groups', sql`(SELECT id FROM ${tableOf('Core.Group')} WHERE admin = 1)`);
+  return Boolean(database.get(sql`SELECT 1 FROM ${tableOf('Core.User')} WHERE id = ${user} AND ${administering}`));
+}
+
+export const loginOf = ({ database }: Caller, member: number) =>
+  database.get(sql`SELECT id, email FROM ${tableOf('Core.User')} WHERE member_id = ${member}`);
+
+/** The member's address is the one to sign in with, unless the two were apart already. */
+function followEmail(caller: Caller, member: Row, email: string) {
+  const login = loginOf(caller, member.id);
+  if (!login || login.email?.toLowerCase() !== member.email?.toLowerCase()) return;
+  caller.server.records('Core.User').save({ email }, login.id);
+}
+
+function followActive(caller: Caller, member: Row, active: unknown) {
+  const login = loginOf(caller, member.id);
+  if (login) caller.server.records('Core.User').save({ active: active ? 1 : 0 }, login.id);
+}
+
+function setPassword(caller: Caller, member: number, password: string, emailKey: string) {
+  const login = loginOf(caller, member);
+  refuseMightier(caller, member);
+  if (login) return void caller.server.records('Core.User').save({ password }, login.id);
+  makeLogin(caller, member, password, emailKey);
+}
+
+/** Without a password nobody gets in before one has been chosen through a reset link. */
+export function makeLogin(caller: Caller, member: number, password?: string, emailKey?: string) {
+  const { email, active } = storedRow(caller.database, entityOf('Core.Member'), member)!;
+  refuseTakenEmail(caller, email, undefined, emailKey);
+  const groups = caller.database.column(sql`SELECT id FROM ${tableOf('Core.Group')} WHERE "default" = 1 AND admin = 0`);
+  caller.server.records('Core.User').save({ email, password, active, groups, member_id: member });
+}
+
+/** Somebody who looks after a resident must not take over that person's other roles by setting their password. */
+export function refuseMightier(caller: Caller, member: number) {
+  if (caller.mayDoAnything || caller.person?.member === member) return;
+  const hasOtherRole = rolesOf(caller, member).some(({ entity, id }) => rightsTo(caller, entity, id) !== 'all');
+  if (hasOtherRole || isAdministrator(caller.database, loginOf(caller, member)?.id ?? 0)) {
+    throw new Problem(403, 'This login has other roles too. Only an administrator may change it.');
+  }
+}
+
+export const rolesOf = ({ database }: Caller, member: number) => storedEntities().filter(standsOnMember).flatMap(entity =>
+  database.column(sql`SELECT id FROM ${tableOf(entity)} WHERE member_id = ${member}`).map(id => ({ entity, id })));
+
+const deletesLogin = ({ headers }: Caller) => Number(headers.get('x-member-delete')) > 0;
+
+/** The member stays while another role stands on it. */
+function deleteLogin(caller: Caller, member: number) {
+  const login = loginOf(caller, member);
+  refuseMightier(caller, member);
+  if (login) erase(caller, entityOf('Core.User'), login.id);
+  if (!rolesOf(caller, member).length) erase(caller, entityOf('Core.Member'), member);
+}
+
+function refuseTakenEmail({ database }: Caller, email: string, user = 0, key = 'email') {
+  if (!database.get(sql`SELECT 1 FROM ${tableOf('Core.User')} WHERE email = ${email} AND id != ${user}`)) return;
+  const message = 'This email address is already in use.';
+  throw new Problem(422, message, { errors: { [key]: message } });
+}
+
+function addLastLogins(database: Database, members: readonly Row[]) {
+  if (!members.length) return;
+  const rest = sql`FROM ${tableOf('Core.User')} WHERE id IN ${members.map(({ user_id }) => user_id)} AND logged_in IS NOT NULL`;
+  const times = new Map(database.tuples([sql`id`, sql`logged_in`], rest) as [number, string][]);
+  for (const member of members) if (times.has(member.user_id)) member._user_last_login = times.get(member.user_id);
+}

@@ -1,0 +1,82 @@
+import { entityOf, validators, type Entity } from '../../../src/lib/entity';
+import { refuseMightier, rolesOf } from '../../core/people/people';
+import type { Row } from '../../database';
+import { Problem } from '../../problem';
+import { keepReserved, rightsTo, storedRow, type Caller, type EntityRules, type RulesByEntity } from '../../records';
+import { column, sql, tableOf } from '../../sql';
+
+/** With these, notifications could be read or a sign-in be changed by somebody who merely looks after the person. */
+const pushTokens = ['token', 'endpoint_arn'];
+const waysIn = ['facebook', 'google', 'linkedin', 'foreign_key', 'two_factor_auth_enabled'];
+
+const onlyForOwner = (key: string) => ({ mayDoAnything, person }: Caller) =>
+  mayDoAnything ? column(key) : sql`CASE id WHEN ${person?.member} THEN ${column(key)} END`;
+
+export const peopleRules: RulesByEntity = {
+  'Core.Member': {
+    access: {
+      read: [{
+        propertyStaff: ['title', 'firstname', 'lastname', 'member_name', 'email', 'phone', 'image', 'active', 'user_id'],
+        fellowAttendee: ['firstname'],
+      }],
+    },
+    // Hidden where they are read: taken out of the answer, they could still be spelled out with filters.
+    computed: Object.fromEntries(pushTokens.map(key => [key, onlyForOwner(key)])),
+    beforeSave(change, caller) {
+      if (change.before?.id !== caller.person?.member) keepReserved([...pushTokens, ...waysIn], change, caller);
+    },
+    // Staff delete a resident by their member, which takes all of its roles along: so that must be the only one.
+    mayDelete({ id }, caller) {
+      const [role, ...others] = rolesOf(caller, id);
+      if (role?.entity.name !== 'Corvanta.Student' || rightsTo(caller, role.entity, role.id) !== 'all') return false;
+      refuseMightier(caller, id);
+      return !others.length;
+    },
+  },
+
+  // Team members are looked up by the address that they sign in with.
+  'Core.User': { access: { read: [{ propertyStaff: ['email'] }] } },
+
+  'Corvanta.Administator': {
+    afterSave({ values, before }, caller) {
+      if (values.member_id === undefined || values.member_id === before?.member_id) return;
+      setAdministering(caller, before?.member_id, false);
+      setAdministering(caller, values.member_id, true);
+    },
+    beforeDelete({ member_id }, caller) { setAdministering(caller, member_id, false); },
+  },
+};
+
+/** Residents, staff and the like. Making and removing their logins is Core's business. */
+export const roleRules = (entity: Entity): EntityRules | undefined =>
+  entity.featureName !== 'Corvanta' || !entity.admin || !entity.admin.member ? undefined : {
+    beforeSave({ values, before, sent }, caller) {
+      const isNewMember = !before && !Number(sent.member_id) && !sent._member_id?.id;
+      const password = sent.password || sent._member_id?.password;
+      // Without the field at all it is an invitation: the person sets their own password.
+      if (sent.password || (isNewMember && 'password' in sent)) refuseWeakPassword(password);
+      if (values.member_id && values.member_id !== before?.member_id) refuseSecondRecord(caller, entity, values.member_id);
+    },
+  };
+
+function refuseWeakPassword(password: unknown) {
+  const fault = validators.requiredPasswordIfNew(password, { key: 'password', label: 'Password', values: {} });
+  if (fault) throw new Problem(422, 'Please check your form.', { errors: { password: fault } });
+}
+
+function refuseSecondRecord({ database }: Caller, entity: Entity, member: number) {
+  if (!database.get(sql`SELECT 1 FROM ${tableOf(entity)} WHERE member_id = ${member}`)) return;
+  const message = `This member has the role ${entity.label} already.`;
+  throw new Problem(422, message, { errors: { member_id: message } });
+}
+
+/** The right itself comes from the login's groups, so the record keeps those in step. */
+function setAdministering({ database, server, person }: Caller, member: number | undefined, isAdministering: boolean) {
+  const user = member && storedRow(database, entityOf('Core.Member'), member)?.user_id;
+  if (!user) return;
+  if (!isAdministering && user === person?.user) throw new Problem(409, 'You cannot take away your own rights. Ask another administrator.');
+  const users = server.records('Core.User');
+  const others = users.get(user, 'groups')._groups.filter((group: Row) => !group.admin).map((group: Row) => group.id);
+  const administering = isAdministering ? server.records('Core.Group').first({ admin: 1, sort: 'id' }) : undefined;
+  users.save({ groups: administering ? [...others, administering.id] : others }, user);
+}

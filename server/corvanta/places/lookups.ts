@@ -1,0 +1,21 @@
+import { Problem } from '../../problem';
+import type { Server } from '../../server';
+
+/** The resident's portal of the outside housing system. */
+export function serveHousingLink(server: Server) {
+  server.app.get('/custom/corvanta/corvantastudent/getLink/*', c => {
+    const { resident } = server.signedIn(c);
+    const property = resident && server.records('Corvanta.Property').first({ id: resident.property });
+    if (!property?.show_starrez_section) throw new Problem(404, 'Your property has no portal.');
+    const site = encodeURIComponent(property.starrez_domain || 'residents');
+    return c.json({ link: `https://housing.example.com/${site}` });
+  });
+}
+
+/** The logo and the colour of the property at which the owner of a login lives. */
+export function lookOfProperty(server: Server, email: string) {
+  const user = server.records('Core.User').first({ email });
+  const resident = user && server.describe({ user: user.id }).resident;
+  const property = resident && server.records('Corvanta.Property').first({ id: resident.property, expand: 'logo' });
+  return property ? { logo: property._logo?.file, colour: property.colour } : {};
+}

@@ -1,0 +1,83 @@
+import { expect, test } from 'vitest';
+import { Model } from '../../src/corvanta/model';
+import { at, day } from './seed/clock';
+import { addressOf, drawing, firmForTest } from './testing/small-firm';
+
+const party = { name: 'Party', start: at(5, '20:00'), end: at(5, '23:00'), is_published: 1 };
+const picture = (content = drawing) => ({ name: 'party.svg', size: 1, data: `data:image/svg+xml;base64,${btoa(content)}` });
+
+test('the creator is who is signed in, and staff aim at nothing but their own properties', async () => {
+  const { near, far, corporateManager, save, stored, add, as } = firmForTest('staff');
+  add('Property', { name: 'Next door', portfolio_id: near.Portfolio });
+  const claimed = { corporate_manager_id: corporateManager, pelbrook_staff_id: far.PelbrookStaff };
+  const { id } = (await save('Event', { ...party, ...claimed, portfolios: [near.Portfolio] })).body;
+  expect(stored('Event', id, 'propertys'))
+    .toMatchObject({ pelbrook_staff_id: near.PelbrookStaff, corporate_manager_id: null, propertys: [near.Property] });
+
+  for (const foreign of [{ propertys: [far.Property] }, { property_id: far.Property }, { portfolios: [far.Portfolio] }]) {
+    expect((await save('Event', { id, ...foreign })).status, JSON.stringify(foreign)).toBe(403);
+  }
+  for (const foreign of [{ students: [far.Student] }, { event_id: far.Event }]) {
+    expect((await save('Post', { id: near.Post, ...foreign })).status).toBe(403);
+  }
+
+  as('corporate');
+  await save('Event', { id, propertys: [near.Property, far.Property] });
+  const ofHeadOffice = (await save('Event', { ...party, property_id: near.Property })).body.id;
+  as('staff');
+  for (const other of [id, ofHeadOffice]) expect((await save('Event', { id: other, name: 'Mine' })).status).toBe(403);
+});
+
+test('a notice for one resident reaches nobody else when that resident is deleted', async () => {
+  const { near, save, add, member, feature_image, site, as, idsOf } = firmForTest('staff');
+  const ava = add('Student', { property_id: near.Property, member_id: member('Ava', 'Cohen') });
+  const post = { title: 'You have been removed', is_published: 1, feature_image, event_id: near.Event };
+  const personal = (await save('Post', { ...post, students: [ava], portfolios: [near.Portfolio] })).body.id;
+  const announcement = (await save('Post', post)).body.id;
+  await site.request('DELETE', addressOf('Student', ava));
+  await save('Post', { id: personal, title: 'Changed' });
+  as('resident');
+  expect(await idsOf('Post', 'sort=id')).toEqual([near.Post, announcement]);
+});
+
+test('a post needs its picture, judged by its real size', async () => {
+  const { near, save } = firmForTest('staff');
+  const post = { title: 'Party', propertys: [near.Property] };
+  expect((await save('Post', post)).body.errors).toEqual({ feature_image: ['Feature Image is required.'] });
+  expect((await save('Post', { ...post, _feature_image: picture(drawing + ' '.repeat(102_400)) })).body.message).toMatch('no more than 100kB');
+
+  const saved = await new Model.Post({ ...post, _feature_image: picture(), schedule_date: '05-03-2027 14:30' }).save();
+  expect(saved.get('schedule_date')).toBe('2027-03-05 14:30:00');
+  expect(saved.related('feature_image')?.get('file')).toMatch(/\.svg$/);
+});
+
+test('photos are added with one save, stay with the original of a copy, and go when they are taken out', async () => {
+  const { near, save, stored, site } = firmForTest('staff');
+  const photos = await new Model.EventSharePostImageCollection([{ event_id: near.Event, _image: picture() }]).save();
+  const added = Number(photos.at(0)!.id);
+  const both = [near.EventSharePostImage, added];
+  expect((await save('Event', { ...party, property_id: near.Property, has_images: both, posts: [near.Post] })).status).toBe(200);
+  expect(stored('Event', near.Event, 'has_images').has_images).toEqual(both);
+
+  expect((await site.request('PUT', `${addressOf('Event', near.Event)}?is_posting=true`, { has_images: [added] })).status).toBe(200);
+  expect(stored('Event', near.Event, 'has_images').has_images).toEqual([added]);
+  expect(() => stored('EventSharePostImage', near.EventSharePostImage)).toThrow('not there');
+});
+
+test('the filters of boards and calendars', async () => {
+  const { near, add, idsOf, site } = firmForTest('staff');
+  const event = (days: number, values = {}) =>
+    add('Event', { name: 'Event', start: at(days, '20:00'), end: at(days + 1, '01:00'), propertys: [near.Property], ...values });
+  const [old, past, later] = [event(-70), event(-5), event(9, { schedule_publish: 1, publish_date: at(2) })];
+  const template = event(-5, { is_library: 1, propertys: [] });
+  const cases: [string, number[]][] = [
+    ['recent=1', [near.Event, later]],
+    ['recent=1&past_publish_date=1', [near.Event]],
+    ['ended_last_60=1&CorvantaEvent_is_library=0', [past]],
+    [`calendarStart=${day(-4)}&calendarEnd=${day(2)}`, [near.Event, past]],
+    [`CorvantaEvent_property_id=${near.Property}`, [near.Event, old, past, later]],
+    ['CorvantaEvent_is_library=1', [template]],
+  ];
+  for (const [query, ids] of cases) expect(await idsOf('Event', `${query}&sort=id`), query).toEqual(ids);
+  expect((await site.request('GET', addressOf('Event', near.Event))).body.start).toMatch(/^\d\d-\d\d-\d{4} 19:30:00$/);
+});

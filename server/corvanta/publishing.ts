@@ -1,0 +1,42 @@
+import { entityOf, type EntityName } from '../../src/lib/entity';
+import type { Row } from '../database';
+import { keepReserved, pairsOf, storedRow, type Caller, type Change } from '../records';
+import { tiesOf } from '../records/reader';
+import { insertPair } from '../records/stored';
+import { sql, tableOf } from '../sql';
+
+const creators = ['property_manager_id', 'corporate_manager_id', 'pelbrook_staff_id', 'team_member_id'];
+
+/** The right to change an event or a post hangs on its creator, so that is whoever is signed in, and stays so. */
+export function stampCreator(change: Change, caller: Caller) {
+  keepReserved(creators, change, caller);
+  if (change.before || caller.mayDoAnything) return;
+  const { corporateManager, staff } = caller.person!;
+  Object.assign(change.values, corporateManager ? { corporate_manager_id: corporateManager } : { pelbrook_staff_id: staff });
+}
+
+/**
+ * Residents get what is aimed at their property or at them, and nothing else. What names only a portfolio or an event is therefore aimed
+ * at its properties once, now. Worked out at each reading, a private notice would reach them all when its one resident is deleted.
+ */
+export function aimAtProperties(name: 'Corvanta.Event' | 'Corvanta.Post', { id, values, before }: Change & { id: number }, caller: Caller) {
+  const entity = entityOf(name);
+  const row = storedRow(caller.database, entity, id)!;
+  const isRetargeted = !before || values.portfolios || ['property_id', 'portfolio_id'].some(key => row[key] !== before[key]);
+  if (row.is_library || !isRetargeted) return;
+
+  const aimed = tied(caller, name, 'propertys', id);
+  const hasTargets = aimed.length || (name === 'Corvanta.Post' && tied(caller, name, 'students', id).length);
+  const wanted = row.property_id ? [row.property_id] : hasTargets ? [] : impliedProperties(caller, name, row);
+  const allowed = wanted.filter(property => caller.mayDoAnything || caller.person!.properties.includes(property));
+  for (const property of allowed) if (!aimed.includes(property)) insertPair(caller.database, pairsOf(entity, 'propertys'), id, property);
+}
+
+function impliedProperties(caller: Caller, name: EntityName, { id, portfolio_id, event_id }: Row) {
+  if (event_id) return tied(caller, 'Corvanta.Event', 'propertys', event_id);
+  const portfolios = [...tied(caller, name, 'portfolios', id), portfolio_id];
+  return caller.database.column(sql`SELECT id FROM ${tableOf('Corvanta.Property')} WHERE portfolio_id IN ${portfolios}`);
+}
+
+const tied = (caller: Caller, name: EntityName, key: string, id: number) =>
+  tiesOf(caller, entityOf(name), key, [id]).map(([, other]) => other!);

@@ -1,0 +1,25 @@
+import { unlessMissing, type RecordOf } from '../../lib/data';
+import type { Id } from '../../lib/entity';
+import { Model } from '../model';
+
+let cached: { contentAreaId: string; submission: Promise<RecordOf<'Core.Submission'>> } | undefined;
+
+/** The submission of the document that is being answered; a new one when there is none yet. `force` asks the server again. */
+export function getDocumentSubmission(contentAreaId: Id, { force = false, reset = false } = {}) {
+  const known = !reset && cached?.contentAreaId === String(contentAreaId) ? cached.submission : undefined;
+  if (known && !force) return known;
+  const submission = load(contentAreaId, known);
+  cached = { contentAreaId: String(contentAreaId), submission };
+  // A failure is the caller's to report, and is not kept.
+  submission.catch(() => cached?.submission === submission && forgetDocumentSubmission());
+  return submission;
+}
+
+export const forgetDocumentSubmission = () => { cached = undefined; };
+
+async function load(contentAreaId: Id, known?: Promise<RecordOf<'Core.Submission'>>) {
+  const submission = await known;
+  const present = submission?.id && await submission.fetch().catch(unlessMissing);
+  if (present) return present;
+  return new Model.Submission({ _submission_datas: [] }).fetch({ where: { content_area_id: contentAreaId } });
+}

@@ -1,0 +1,36 @@
+import { entity, flag, longText, many, number, one, text } from '../../../lib/entity';
+
+export const Page = entity({
+  display: 'name',
+  fields: {
+    name: text(),
+    slug: text(),
+    description: text(),
+    menu: text(),
+    meta_title: text(),
+    meta_description: longText(),
+    is_active: flag({ initial: 1 }),
+    home_page: flag({ initial: 0 }),
+    show: flag({ initial: 1 }),
+    disable_menu_link: flag({ initial: 0 }),
+    sitemap_include: flag({ initial: 1, label: 'Include in the sitemap' }),
+    system: flag({ initial: 0 }),
+    security_scheme: text(),
+    page_type_id: number({ label: 'Page type id' }),
+    foreign_id: number({ label: 'Foreign id' }),
+    childs: many('Core.Page', { expand: 'child', label: 'Child pages', control: false }),
+    supermenu_links: many('Core.SupermenuLink', { control: 'PepperBox' }),
+    parent_id: one('Core.Page', { expand: 'parent_id' }),
+    layout_id: one('Core.Layout'),
+    content_area_id: one('Core.ContentArea', { far: 'page_id' }),
+    /** The page with its tiles, as the server draws it. */
+    html: text({ computed: true, expand: 'html' }),
+  },
+  access: { read: ['published'] },
+  local: { offline: true, sequence: 90, pull: { expand: 'html' } },
+  admin: {
+    columns: ['name', 'slug', 'is_active', 'home_page'],
+    filters: ['name', 'parent_id', 'layout_id', 'content_area_id', 'supermenu_links'],
+    editCancel: false,
+  },
+});

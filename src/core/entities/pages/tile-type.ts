@@ -1,0 +1,11 @@
+import { entity, many } from '../../../lib/entity';
+import { tileTypeFields } from '../../shared-fields';
+
+/** A kind of tile that a feature offers. */
+export const TileType = entity({
+  display: 'name',
+  fields: { ...tileTypeFields, tiles: many('Core.Tile', { control: 'PepperBox' }) },
+  access: { read: ['everybody'] },
+  local: {},
+  admin: { columns: ['name', 'type', 'plugin', 'question'], filters: ['name', 'plugin_id'], editCancel: false },
+});

@@ -1,0 +1,50 @@
+import { entity, flag, image, many, one, secret, text } from '../../../lib/entity';
+
+/** The person behind an account. */
+export const Member = entity({
+  display: 'email',
+  fields: {
+    title: text(),
+    firstname: text({ label: 'First name', required: true, searched: true }),
+    lastname: text({ label: 'Last name', required: true, searched: true }),
+    email: text({ required: true, pattern: 'email' }),
+    phone: text(),
+    facebook: text(),
+    google: text(),
+    linkedin: text({ label: 'LinkedIn' }),
+    twitter: text(),
+    website: text(),
+    foreign_key: text(),
+    endpoint_arn: text({ label: 'Push endpoint' }),
+    token: text({ label: 'Push token' }),
+    image: image(),
+    delete_image: flag({ transient: true, control: false }),
+    active: flag({ initial: 1 }),
+    two_factor_auth_enabled: flag({ initial: 0, label: 'Two-factor authentication' }),
+    member_addresss: many('Core.MemberAddress', { label: 'Addresses' }),
+    user_id: one('Core.User', { far: 'member_id' }),
+    // Forms that set a password put it on the member; it is the account's.
+    password: secret({ transient: true }),
+    confirm_password: secret({ transient: true }),
+    TWOFACode: secret({ transient: true, label: 'Two-factor code' }),
+  },
+  access: {
+    read: ['self'],
+    write: {
+      self: [
+        'title', 'firstname', 'lastname', 'email', 'phone', 'facebook', 'google', 'linkedin', 'twitter', 'website',
+        'image', 'delete_image', 'two_factor_auth_enabled', 'member_addresss', 'password', 'confirm_password', 'TWOFACode',
+      ],
+    },
+  },
+  local: { without: ['token'] },
+  admin: {
+    columns: ['firstname', 'lastname', 'email', 'phone', 'active'],
+    filters: ['firstname', 'lastname', 'email', 'user_id'],
+    form: [
+      'title', 'firstname', 'lastname', 'email', 'phone', 'facebook', 'google', 'linkedin', 'twitter', 'website', 'foreign_key',
+      'endpoint_arn', 'token', 'image', 'active', 'two_factor_auth_enabled', 'member_addresss', 'user_id',
+    ],
+    editCancel: false,
+  },
+});

@@ -1,0 +1,81 @@
+import { choice, entity, flag, image, number, one, secret, text } from '../../../lib/entity';
+
+/** The site's configuration. */
+export const Setting = entity({
+  display: 'site_name',
+  fields: {
+    site_name: text(),
+    site_url: text({ label: 'Site URL' }),
+    site_subdomain: text(),
+    site_id: number({ label: 'Site id' }),
+    site_email: text(),
+    support_email: text(),
+    site_country: one('Core.Country'),
+    site_language: text(),
+    locales: text(),
+    site_fonts: text(),
+    i18n: flag({ initial: 0, label: 'Translated' }),
+
+    page_title: text(),
+    page_description: text(),
+    layout_id: one('Core.Layout'),
+    pagination_list_length: number(),
+    site_logo: image(),
+    site_favicon: image(),
+
+    register_enable: flag({ initial: 0, label: 'Offer registration' }),
+    registration_status: choice([
+      { value: 0, option: 'Signed in at once' },
+      { value: 2, option: 'An administrator approves' },
+      { value: 3, option: 'Confirmed by email' },
+    ], { label: 'After registering', controlOptions: { empty: 'Select what happens' } }),
+    group_id: one('Core.Group'),
+    site_privacy_policy: number({ label: 'Privacy policy page id' }),
+
+    company: text(),
+    abn: text({ label: 'ABN' }),
+    acn: text({ label: 'ACN' }),
+    phone: text(),
+    email: text(),
+    address: text(),
+    address_2: text(),
+    suburb: text(),
+    postcode: text(),
+    state: text(),
+    country: one('Core.Country'),
+
+    email_protocol: text(),
+    email_host: text(),
+    email_port: number(),
+    email_username: text(),
+    email_password: secret(),
+    email_tls: flag({ initial: 0, label: 'Email over TLS' }),
+
+    google_analytics_id: text({ label: 'Google Analytics id' }),
+    bing_verification_id: text({ label: 'Bing verification id' }),
+    topic_arn: text({ label: 'Push topic' }),
+
+    version: text(),
+    status: number(),
+    is_parent: flag({ initial: 0 }),
+    update: flag({ initial: 0 }),
+    admin_frontend: flag({ initial: 0 }),
+    admin_backend: flag({ initial: 0 }),
+    admin_backend_menu: text(),
+  },
+  local: {},
+  admin: {
+    columns: ['site_name', 'site_url', 'site_email'],
+    filters: ['layout_id', 'group_id'],
+    legends: {
+      site_name: 'Site',
+      page_title: 'Pages',
+      register_enable: 'Registration',
+      company: 'Company',
+      email_protocol: 'Mail server',
+      google_analytics_id: 'Services',
+      version: 'System',
+    },
+    editCancel: false,
+  },
+});

@@ -1,0 +1,59 @@
+import missingIcon from '@tabler/icons/outline/map-question.svg?raw';
+import { areTablesOpen, isKeptOnDevice, Refused, unlessMissing, type RecordOf } from '../../../../lib/data';
+import { destroyContentArea, renderContentArea, screens, setTitle, type TileApplication } from '../../../../lib/shell';
+import { authoredMarkup, EmptyView, View } from '../../../../lib/views';
+import { Model } from '../../../model';
+
+export default screens({
+  routes: {
+    '': async ({ tile }) => getPage(await defaultPageOf(tile)),
+    '*pageId': ({ pageId }) => getPage(pageId),
+  },
+  start({ tile }) {
+    if (tile.isPage) tile.on('show', view => setTitle(view instanceof AppPageView && view.options.page.get('name') || undefined));
+  },
+});
+
+/** A page as the server has drawn it, with its tiles running. */
+class AppPageView extends View<{ page: RecordOf<'Core.Page'> }> {
+  static override className = 'veska-app-page';
+
+  override template() { return authoredMarkup(this.options.page.get('html')); }
+
+  override onShow() { void renderContentArea(this.el); }
+  override onDestroy() { destroyContentArea(this.el); }
+}
+
+async function getPage(identifier: string) {
+  const page = await findPage(identifier);
+  return page ? new AppPageView({ page }) : new EmptyView({ text: 'That page could not be found.', picture: missingIcon });
+}
+
+/** The copy on the device is asked first, where there is one; a page that it lacks may be new on the server. */
+async function findPage(identifier: string) {
+  const isId = /^\d+$/.test(identifier) && Number(identifier) > 0;
+  const where = isId ? {} : { slug: identifier.split('/')[0] };
+  const blank = () => new Model.Page({ id: isId ? Number(identifier) : null });
+  async function read({ remote }: { remote?: true } = {}) {
+    const page = await Object.assign(blank(), { remote }).fetch({ where, expand: ['html'] }).catch(unlessMissing);
+    return page?.id ? page : undefined;
+  }
+  if (!isKeptOnDevice(blank())) return read();
+
+  // A list may have brought the page there without its markup.
+  const onDevice = read().then(page => page?.get('html') === null ? undefined : page);
+  if (areTablesOpen()) return await onDevice ?? read({ remote: true });
+  // The first screen waits neither for the tables nor for a server that is out of reach.
+  const onServer = read({ remote: true });
+  return Promise.any([onServer, onDevice.then(page => page ?? onServer)]).catch(() => onServer);
+}
+
+async function defaultPageOf(tile: TileApplication) {
+  try {
+    return (await tile.record('Core.AppPageTile')).get('default_page') || 'home';
+  } catch (problem) {
+    // Without a network the pages on the device still open.
+    if (problem instanceof Refused && problem.status === 0) return 'home';
+    throw problem;
+  }
+}

@@ -1,0 +1,37 @@
+import type { AnyRecord } from '../../../../lib/data';
+import { isSignedIn, refreshMember, session } from '../../../../lib/session';
+import { screens, type Given, type TileApplication } from '../../../../lib/shell';
+import { busy, EmptyView, showMessage } from '../../../../lib/views';
+import { Model } from '../../../model';
+import { CoreUpdateUserForm } from './update-user-form';
+
+const needs = {
+  settings: (tile: TileApplication) => tile.record('Core.UserDetailsTile'),
+  member: () => isSignedIn() && new Model.Member().fetch({ where: { user_id: session.user.id }, expand: ['image', 'member_addresss'] }),
+};
+
+export default screens({ title: 'Your Details', needs, routes: { '': showDetails } });
+
+function showDetails({ settings, member }: Given<typeof needs>) {
+  if (!member) return new EmptyView({ text: 'Please login to update your details.' });
+  if (!member.id) return new EmptyView({ text: 'This login has no details to update.' });
+  const form = new CoreUpdateUserForm({
+    model: member,
+    displayEmail: !!settings.get('show_email'),
+    displayPhone: !!settings.get('show_phone'),
+    displayPassword: !!settings.get('show_password'),
+    displayAddress: !!settings.get('show_address'),
+    displayImage: !!settings.get('show_image'),
+    displayEntityFields: !!settings.get('show_entity_fields'),
+    displayExtraMemberFields: !!settings.get('show_other_member_fields'),
+    displayLogout: !!settings.get('show_logout'),
+  });
+  form.on('trigger:coreMemberSubmit', () => {
+    showMessage('success', 'Your details have been updated.');
+    void busy(undefined, refreshMember);
+  });
+  return form.on('trigger:coreMemberAddressSubmit', (address: AnyRecord) => busy(undefined, async () => {
+    await address.save();
+    showMessage('success', 'Your address has been saved.');
+  }));
+}

@@ -1,0 +1,31 @@
+import { html } from 'lit-html';
+import { attributeOf, choicesOf, isSet, valueText, type Choice, type ChoiceOptions } from './choices';
+import { control, type ControlOf } from '../definition';
+
+interface Members { isReadOnly(): boolean }
+type Field = ControlOf<unknown, ChoiceOptions, Members>;
+
+/** One of a few, all in sight. The option's own value is written: a number stays a number. */
+export const ComboButtons = control<unknown, ChoiceOptions, Members>('ComboButtons', {
+  className: 'veska-combo-buttons',
+  label: 'group',
+  writes: 'loudly',
+  event: 'trigger:onSelectionChanged',
+  details: (value, field) => [choicesOf(field).find(choice => choice.value === valueText(value))?.text],
+  members: field => ({ isReadOnly: () => field.isLocked }),
+
+  draw: field => html`<span class="btn-group" id=${field.id}>${choicesOf(field).map(choice => html`
+    <button type="button" class=${isChosen(choice, field) ? 'selected' : ''} aria-pressed=${isChosen(choice, field)}
+      ?disabled=${field.isLocked || choice.isDisabled} @click=${() => field.change(ownValue(choice, field))}>${choice.text}</button>`)}
+  </span>`,
+});
+
+function isChosen({ value, item }: Choice, field: Field) {
+  const held = valueText(field.value);
+  return held ? held === value : typeof item === 'object' && isSet(attributeOf(item, 'selected'));
+}
+
+function ownValue({ item }: Choice, { options: { valueField } }: Field) {
+  if (typeof valueField === 'function') return valueField(item);
+  return attributeOf(item!, valueField ?? 'id') ?? attributeOf(item!, 'value');
+}

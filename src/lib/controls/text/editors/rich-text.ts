@@ -1,0 +1,91 @@
+import quote from '@tabler/icons/outline/blockquote.svg?raw';
+import bold from '@tabler/icons/outline/bold.svg?raw';
+import clear from '@tabler/icons/outline/clear-formatting.svg?raw';
+import heading from '@tabler/icons/outline/heading.svg?raw';
+import italic from '@tabler/icons/outline/italic.svg?raw';
+import link from '@tabler/icons/outline/link.svg?raw';
+import numbers from '@tabler/icons/outline/list-numbers.svg?raw';
+import list from '@tabler/icons/outline/list.svg?raw';
+import underline from '@tabler/icons/outline/underline.svg?raw';
+import Squire from 'squire-rte';
+import { isSafeAddress, markupCleaner } from '../../../views';
+import { ask } from './ask';
+import type { Tool } from './tools';
+
+interface Format { title: string; icon: string; tag?: string; on(editor: Squire): unknown; off?(editor: Squire): unknown }
+
+const formats = {
+  bold: { title: 'Bold', icon: bold, tag: 'B', on: editor => editor.bold(), off: editor => editor.removeBold() },
+  italic: { title: 'Italic', icon: italic, tag: 'I', on: editor => editor.italic(), off: editor => editor.removeItalic() },
+  underline: { title: 'Underline', icon: underline, tag: 'U', on: editor => editor.underline(), off: editor => editor.removeUnderline() },
+  list: { title: 'List', icon: list, tag: 'UL', on: editor => editor.makeUnorderedList(), off: editor => editor.removeList() },
+  numbers: { title: 'Numbered list', icon: numbers, tag: 'OL', on: editor => editor.makeOrderedList(), off: editor => editor.removeList() },
+  link: { title: 'Link', icon: link, tag: 'A', on: makeLink, off: editor => editor.removeLink() },
+  heading: { title: 'Heading', icon: heading, tag: 'H2', on: editor => makeBlocks(editor, 'h2'), off: editor => makeBlocks(editor, 'p') },
+  quote: { title: 'Quote', icon: quote, tag: 'BLOCKQUOTE', on: editor => editor.increaseQuoteLevel(), off: editor => editor.removeQuote() },
+  clear: { title: 'Clear formatting', icon: clear, on: editor => editor.removeAllFormatting() },
+} satisfies { [name: string]: Format };
+
+export type RichTextTool = keyof typeof formats;
+export type RichText = Awaited<ReturnType<typeof startRichText>>;
+
+interface Listener { change(markup: string): void; /** Other tools are on where the cursor is now. */ move(): void }
+
+export async function startRichText(el: HTMLElement, markup: string, { change, move }: Listener) {
+  const editor = new Squire(el, { blockTag: 'P', sanitizeToDOMFragment: await markupCleaner() });
+  const read = () => el.textContent.trim() || el.querySelector('img, hr, table, video') ? editor.getHTML() : '';
+  let last = '';
+
+  /** The editor tidies what it is given. That is no change, and is not written. */
+  const show = (given: string) => {
+    editor.setHTML(given);
+    last = read();
+  };
+  const commit = () => {
+    const now = read();
+    if (now !== last) change(last = now);
+  };
+  const toolOf = ({ title, icon, tag, on, off }: Format): Tool => {
+    const isOn = () => !!tag && editor.hasFormat(tag);
+    return { title, icon, isActive: tag ? isOn() : undefined, run: () => (isOn() ? off! : on)(editor.focus()) };
+  };
+
+  show(markup);
+  editor.addEventListener('input', commit).addEventListener('pathChange', move);
+  return {
+    show,
+    commit,
+    tools: (names = Object.keys(formats) as readonly RichTextTool[]) => names.map(name => toolOf(formats[name])),
+    lock(isLocked: boolean) { el.contentEditable = String(!isLocked); },
+    destroy: () => editor.destroy(),
+  };
+}
+
+async function makeLink(editor: Squire) {
+  const selection = editor.getSelection().cloneRange();
+  const typed = await ask({
+    title: 'Insert a link',
+    field: { label: 'Address', placeholder: 'https://', fieldType: 'url', maxlength: 2000 },
+    saveLabel: 'Insert',
+    check: address => !(address.trim() && isSafeAddress(completed(address))) && 'Enter a web address, an email address or a tel: number',
+  });
+  if (typed) editor.focus().setSelection(selection).makeLink(completed(typed));
+}
+
+/** People leave the beginning out. */
+function completed(typed: string) {
+  const address = typed.trim();
+  if (/^[a-z]+:|^\//i.test(address)) return address;
+  return /^[^/]+@/.test(address) ? `mailto:${address}` : `https://${address}`;
+}
+
+function makeBlocks(editor: Squire, tag: 'h2' | 'p') {
+  editor.modifyBlocks(blocks => {
+    for (const block of blocks.querySelectorAll('p, h1, h2, h3, h4, h5, h6, div:not(:has(p, div))')) {
+      const other = document.createElement(tag);
+      other.append(...block.childNodes);
+      block.replaceWith(other);
+    }
+    return blocks;
+  });
+}

@@ -1,0 +1,81 @@
+import code from '@tabler/icons/outline/code.svg?raw';
+import { html, nothing } from 'lit-html';
+import { live } from 'lit-html/directives/live.js';
+import { config } from '../../config';
+import { control, type ControlOf } from '../definition';
+import type { RichText, RichTextTool } from './editors/rich-text';
+import { toolbar, type Tool } from './editors/tools';
+import { commitTyping, dropTyping, noteTyping, shownText, type Typing } from './typing';
+
+export interface TextAreaOptions {
+  rows: number;
+  maxlength: number;
+  /** The text is markup, edited as it will look; with all tools, or with those named. */
+  wysiwyg: boolean | { buttons?: readonly RichTextTool[] };
+}
+interface Members extends Typing {
+  richText?: { el: HTMLElement; editor: RichText };
+  showsSource?: boolean;
+}
+type Field = ControlOf<string, TextAreaOptions, Members>;
+
+export const TextArea = control<string, TextAreaOptions, Members>('TextArea', {
+  read: stored => String(stored ?? ''),
+  follow: dropTyping,
+
+  commit(field) {
+    commitTyping(field);
+    field.richText?.editor.commit();
+  },
+
+  draw(field) {
+    const { wysiwyg, rows } = field.options;
+    const height = rows ? `--rows: ${Number(rows)}` : nothing;
+    if (!wysiwyg) return html`<span class="veska-input" style=${height}>${plainArea(field)}</span>`;
+    const text = field.widget((el, markup, change) => start(field, el, markup, change));
+    text.hidden = !!field.showsSource;
+    describe(field);
+    return html`<div class="veska-input editor ${field.isLocked ? 'locked' : ''}" style=${height}>
+      ${toolbar(toolsOf(field))}${text}${field.showsSource ? plainArea(field) : nothing}
+    </div>`;
+  },
+});
+
+function plainArea(field: Field) {
+  const { rows, placeholder, wysiwyg, maxlength = field.definition?.length?.[1] } = field.options;
+  const given = field.attributes({ rows, placeholder, maxlength, ...wysiwyg && { id: `${field.id}Source`, 'aria-label': 'HTML source' } });
+  return html`<textarea ${given} .value=${live(shownText(field))} ?disabled=${field.isLocked}
+    @input=${(event: Event) => noteTyping(field, event)} @change=${() => commitTyping(field)}></textarea>`;
+}
+
+async function start(field: Field, el: HTMLElement, markup: string, change: (markup: string) => void) {
+  const { startRichText } = await import('./editors/rich-text');
+  const editor = await startRichText(el, markup, { change, move: () => field.redraw() });
+  el.className = `editor-text prose ${field.options.fieldClass ?? ''}`;
+  field.richText = { el, editor };
+  field.redraw();
+  return editor;
+}
+
+function describe(field: Field) {
+  const { el } = field.richText ?? {};
+  if (!el) return;
+  const { id, hasError, isLocked, options: { placeholder = null } } = field;
+  Object.assign(el, { id, role: 'textbox', ariaMultiLine: 'true', ariaInvalid: hasError, ariaReadOnly: isLocked, ariaPlaceholder: placeholder });
+  el.setAttribute('aria-labelledby', `${id}-label`);
+  el.setAttribute('aria-describedby', `${id}-notes ${id}-error`);
+  el.classList.toggle('empty', !field.value);
+}
+
+function toolsOf(field: Field): Tool[] {
+  const { wysiwyg } = field.options;
+  const formats = field.richText?.editor.tools(typeof wysiwyg === 'object' ? wysiwyg.buttons : undefined) ?? [];
+  const turnSource = () => {
+    commitTyping(field);
+    field.showsSource = !field.showsSource;
+    field.render();
+  };
+  const source = { title: 'HTML source', icon: code, isActive: !!field.showsSource, run: turnSource };
+  const isSuperUser = config.user?.isGod;
+  return [...formats.map(tool => ({ ...tool, isLocked: field.isLocked || field.showsSource })), ...isSuperUser ? [source] : []];
+}

@@ -1,0 +1,24 @@
+import { device } from '../../../platform/device';
+import { config } from '../../config';
+import { dialog } from './dialog';
+
+interface Wording {
+  title?: string;
+  /** Something is lost by "Yes", or has gone wrong. */
+  warning?: boolean;
+}
+
+/** Asks for a yes or a no, on a phone in its own look. Anything but "Yes" is a no. */
+export async function confirm(message: string, { title = config.appName || 'Confirm', warning }: Wording = {}) {
+  if (device.dialogs) return device.dialogs.confirm(message, title, ['Yes', 'No']);
+  const button = await dialog({ title, message, warning, buttons: ['Yes', 'No'], escKey: true }).promise.catch(leftUnanswered);
+  return button === 1;
+}
+
+/** Tells something that must not be missed, and ends when it has been read. */
+export async function alert(message: string, { title = config.appName || 'Notice', warning }: Wording = {}) {
+  if (device.dialogs) return device.dialogs.alert(message, title);
+  await dialog({ title, message, warning, escKey: true }).promise.catch(leftUnanswered);
+}
+
+const leftUnanswered = () => undefined;

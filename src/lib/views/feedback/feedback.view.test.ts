@@ -1,0 +1,147 @@
+import { html } from 'lit-html';
+import { afterEach, expect, onTestFinished, test, vi } from 'vitest';
+import { page, userEvent } from 'vitest/browser';
+import { dialogs, HouseRules } from '../../../gallery/examples/feedback';
+import { show } from '../../../gallery/testing';
+import { device } from '../../../platform/device';
+import { configure } from '../../config';
+import { Aborted, Refused, vent } from '../../data';
+import {
+  busy, confirm, dialog, dismissDialogs, hideMessage, LightboxRegion, lightboxSlide, reportFailure, showMessage, showRequests,
+} from '..';
+
+const button = (name: string) => page.getByRole('button', { name, exact: true });
+const textOf = (selector: string) => document.querySelector(selector)?.textContent?.trim();
+
+afterEach(() => {
+  vi.useRealTimers();
+  LightboxRegion.close();
+  hideMessage();
+});
+
+test('a message has its own kind and its own time, whatever came before it', () => {
+  vi.useFakeTimers();
+  showMessage('success', 'Saved');
+  vi.advanceTimersByTime(5000);
+  showMessage('alert', '<b>Refused</b>');
+  vi.advanceTimersByTime(6999);
+  expect([textOf('.veska-message.alert'), textOf('.veska-message.success')]).toEqual(['<b>Refused</b>', undefined]);
+  vi.advanceTimersByTime(1);
+  expect(textOf('.veska-message')).toBeUndefined();
+});
+
+test('a message can be pressed above an open dialog, and outlives it', async () => {
+  show(dialogs.examples.lightbox);
+  await button('House rules').click();
+  await button('Accept').click();
+  await button('Dismiss').click();
+  expect(LightboxRegion.isOpen).toBe(true);
+  await button('Accept').click();
+  await userEvent.keyboard('{Escape}');
+  await expect.element(page.getByText('The rules have been accepted.')).toBeVisible();
+  await expect.element(button('House rules')).toHaveFocus();
+});
+
+test.each([
+  [new Refused(422, { message: 'The event is full.' }), 'The event is full.'],
+  [new Refused(502, {}, 'Bad Gateway'), 'Error (502): Bad Gateway'],
+  [new TypeError('x is undefined'), 'An unknown error has occurred.'],
+  [new Aborted(), undefined],
+])('%s is reported as %j', (problem, text) => {
+  vi.spyOn(console, 'error').mockImplementation(() => {});
+  reportFailure(problem);
+  expect(textOf('.veska-message')).toBe(text);
+});
+
+test('a busy button takes no second press, and is free again after a failure', async () => {
+  let fail!: (problem: unknown) => void;
+  const save = vi.fn(() => new Promise((_, reject) => { fail = reject; }));
+  show(() => html`<button class="button" @click=${(event: Event) => busy(event, save)}>Save</button>`);
+  await button('Save').click();
+  await userEvent.keyboard('{Enter}');
+  expect(save).toHaveBeenCalledOnce();
+  fail(new Refused(409, { message: 'Somebody was quicker.' }));
+  await expect.element(page.getByRole('alert')).toHaveTextContent('Somebody was quicker.');
+  await userEvent.keyboard('{Enter}');
+  expect(save).toHaveBeenCalledTimes(2);
+});
+
+test('a quick request shows nothing; slow ones share one spinner, which names what still runs', () => {
+  vi.useFakeTimers();
+  configure({ isApp: true, showXhrUploadProgress: 10 });
+  onTestFinished(() => void configure({ isApp: false }));
+  showRequests();
+  const [links, photo] = [{ hasSpinner: true, status: 'Loading Links' }, { hasSpinner: true, status: 'Saving Image' }];
+  const after = (ms: number) => vi.advanceTimersByTime(ms) && textOf('.veska-spinner')?.replace(/\s+/g, ' ');
+  vent.trigger('trigger:request:start', links);
+  expect(after(300)).toBeUndefined();
+  vent.trigger('trigger:request:end', links);
+  expect(after(1000)).toBeUndefined();
+
+  vent.trigger('trigger:request:start', links).trigger('trigger:request:start', photo);
+  vent.trigger('trigger:request:progress', photo, { direction: 'upload', loaded: 375, total: 1000 });
+  expect(after(500)).toBe('Saving Image 38%');
+  vent.trigger('trigger:request:end', photo);
+  expect(after(500)).toBe('Loading Links');
+  vent.trigger('trigger:request:end', links);
+  expect(after(500)).toBeUndefined();
+});
+
+test.each([
+  ['{Enter}', false], ['{Shift>}{Tab}{/Shift}{Enter}', true], ['{Escape}', false],
+])('a question answered with %s is %s', async (keys, answer) => {
+  const asked = confirm('Remove it?', { warning: true });
+  await userEvent.keyboard(keys);
+  expect([await asked, document.querySelector('dialog')]).toEqual([answer, null]);
+});
+
+test('a phone asks in its own dialog', async () => {
+  device.dialogs = { confirm: vi.fn().mockResolvedValue(true), alert: vi.fn() };
+  onTestFinished(() => { delete device.dialogs; });
+  expect(await confirm('Remove it?', { title: 'Event' })).toBe(true);
+  expect(device.dialogs.confirm).toHaveBeenCalledWith('Remove it?', 'Event', ['Yes', 'No']);
+});
+
+test('a dialog that must be answered stays, at Escape and while its callback says so', async () => {
+  const view = new HouseRules({});
+  const { el } = dialog({ view, buttons: ['Later', 'Agree'], callback: pressed => pressed === 2 });
+  await userEvent.keyboard('{Escape}{Escape}{Escape}');
+  await button('Later').click();
+  expect(el.open).toBe(true);
+  await button('Agree').click();
+  expect([el.isConnected, view.isDestroyed]).toEqual([false, true]);
+});
+
+test('the close mark rejects a dialog, and a button answers with its number', async () => {
+  const options = { message: 'Sure?', buttons: ['Cancel', 'Reset status'], showClose: true };
+  const [below, above] = [dialog(options), dialog(options)];
+  await page.elementLocator(above.el).getByRole('button', { name: 'Close' }).click();
+  await expect(above.promise).rejects.toBe(above.el);
+  await button('Reset status').click();
+  expect(await below.promise).toBe(2);
+});
+
+test('there is one lightbox, and its title bar speaks to its view', async () => {
+  const [first, second] = [new HouseRules({}), new HouseRules({})];
+  first.on('trigger:onModalSaved', LightboxRegion.close);
+  LightboxRegion.show(first, { modal: true, saveImage: true });
+  LightboxRegion.show(second);
+  expect(LightboxRegion.currentView).toBe(first);
+  await button('Save').click();
+  expect([LightboxRegion.isOpen, first.isDestroyed]).toEqual([false, true]);
+});
+
+test('all that is open can be dismissed at once, and no question counts as answered with yes', async () => {
+  LightboxRegion.show(new HouseRules({}), { escKey: false });
+  const asked = confirm('Remove it?');
+  dialog({ buttons: false });
+  dismissDialogs();
+  expect([await asked, LightboxRegion.isOpen, document.querySelector('dialog')]).toEqual([false, false, null]);
+});
+
+test('a slide show goes round', async () => {
+  lightboxSlide(['Roof', 'Gym', 'Hall'].map(title => ({ title, href: 'data:image/gif;base64,' })), { start: 4 });
+  expect(textOf('.veska-slides b')).toBe('Gym');
+  await userEvent.keyboard('{ArrowLeft}{ArrowLeft}');
+  expect(textOf('.veska-slides b')).toBe('Hall');
+});

@@ -1,0 +1,52 @@
+import warning from '@tabler/icons/outline/alert-triangle.svg?raw';
+import check from '@tabler/icons/outline/check.svg?raw';
+import info from '@tabler/icons/outline/info-circle.svg?raw';
+import cross from '@tabler/icons/outline/x.svg?raw';
+import { html, nothing, render } from 'lit-html';
+import { Aborted, Refused } from '../../data';
+import { getLogger } from '../../log';
+import { icon } from '../icon';
+import { element, float, sink } from './top-layer';
+
+const types = {
+  success: { sign: check, role: 'status' },
+  message: { sign: info, role: 'status' },
+  alert: { sign: warning, role: 'alert' },
+  error: { sign: warning, role: 'alert' },
+};
+export type MessageType = keyof typeof types;
+
+let bar: HTMLElement | undefined;
+let timer: ReturnType<typeof setTimeout> | undefined;
+
+/** Says something for `delay` ms (0: until it is pressed), above whatever is on screen. It takes the place of the last message. */
+export function showMessage(type: MessageType, message: string, delay = 7000, action?: { label: string; run(): unknown }) {
+  hideMessage();
+  if (type === 'error') console.error(message);
+  else getLogger('VESKA').info(message);
+  bar = element('div', 'veska-message', type);
+  bar.role = types[type].role;
+  bar.addEventListener('click', hideMessage);
+  render(html`
+    ${icon(types[type].sign)}<p>${message}</p>
+    ${action ? html`<button type="button" class="action" @click=${() => action.run()}>${action.label}</button>` : nothing}
+    <button type="button" aria-label="Dismiss">${icon(cross)}</button>`, bar);
+  float(bar);
+  if (delay) timer = setTimeout(hideMessage, delay);
+}
+
+export function hideMessage() {
+  clearTimeout(timer);
+  sink(bar);
+  bar = undefined;
+}
+
+/** What to tell a person about a failure. The text of a fault in the program would mean nothing to them. */
+export const failureText = (problem: unknown) => problem instanceof Refused && problem.message || 'An unknown error has occurred.';
+
+/** Tells whoever caused it that a save, a delete or an action has failed. Errors of single fields are told by their record. */
+export function reportFailure(problem: unknown) {
+  if (problem instanceof Aborted) return;
+  if (!(problem instanceof Refused)) console.error(problem);
+  showMessage('alert', failureText(problem));
+}

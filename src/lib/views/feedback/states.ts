@@ -1,0 +1,65 @@
+import inbox from '@tabler/icons/outline/inbox.svg?raw';
+import unplugged from '@tabler/icons/outline/plug-connected-x.svg?raw';
+import { html, nothing } from 'lit-html';
+import { icon } from '../icon';
+import { View } from '../view';
+
+interface Empty {
+  text?: string;
+  /** An icon, imported as text. */
+  picture?: string;
+  /** The way on: buttons or links. */
+  actions?: unknown;
+}
+
+interface Failed {
+  text?: string;
+  retry?(): void;
+  back?(): void;
+}
+
+const skeletons = {
+  cards: () => html`<div class="card"><i class="skeleton picture"></i><i class="skeleton line"></i><i class="skeleton line short"></i></div>`,
+  lines: () => html`<div><i class="skeleton line"></i><i class="skeleton line short"></i></div>`,
+};
+type Shape = keyof typeof skeletons;
+
+/** Nothing there, said in words. */
+export function emptyState({ text = 'There are no results at the moment. Please check back later.', picture = inbox, actions }: Empty = {}) {
+  return html`
+    <div class="veska-empty">
+      <span>${icon(picture)}</span>
+      <p>${text}</p>
+      ${actions ? html`<div class="button-group">${actions}</div>` : nothing}
+    </div>`;
+}
+
+/** Nothing yet: the shape of what comes. It appears only when the wait is long enough to be noticed. */
+export function loadingState(shape: Shape = 'lines') {
+  return html`<div class="veska-loading" role="status" aria-label="Loading">${[1, 2, 3].map(skeletons[shape])}</div>`;
+}
+
+/** It did not work, and this is the way on. */
+export function failedState({ text = 'This page could not be opened.', retry, back }: Failed = {}) {
+  return html`
+    <div class="veska-empty failed" role="alert">
+      <span>${icon(unplugged)}</span>
+      <p>${text}</p>
+      <div class="button-group">
+        ${retry ? html`<button type="button" class="button" @click=${() => retry()}>Try again</button>` : nothing}
+        ${back ? html`<button type="button" class="button quiet" @click=${() => back()}>Back</button>` : nothing}
+      </div>
+    </div>`;
+}
+
+export class EmptyView extends View<Empty> {
+  override template() { return emptyState(this.options); }
+}
+
+export class LoadingView extends View<{ shape?: Shape }> {
+  override template() { return loadingState(this.options.shape); }
+}
+
+export class FailedView extends View<Failed> {
+  override template() { return failedState(this.options); }
+}

@@ -1,0 +1,82 @@
+import { html, nothing } from 'lit-html';
+import { repeat } from 'lit-html/directives/repeat.js';
+import { AnyPagedList, type AnyRecord, type ListOf } from '../../data';
+import { drawnCell } from './cells';
+import { bindHandlers, type Handlers } from '../handlers';
+import { PaginationView } from './pager';
+import { loadingState } from '../feedback/states';
+import { View } from '../view';
+
+/** A field's name, or a function that answers text, a template or a view. */
+type Columns<R extends AnyRecord> = { [header: string]: Parameters<R['get']>[0] | ((record: R) => unknown) };
+
+export interface TableViewOptions<R extends AnyRecord> {
+  collection: ListOf<R>;
+  /** By header, in their order. A header that begins with "_" is not shown. */
+  columns: Columns<R>;
+  heading?: string;
+  headerRow?: boolean;
+  /** Stands in place of the table while there are no records: text, a template, or a function that answers either. */
+  emptyTemplate?: unknown;
+  /** Only the records that pass have a row. */
+  condition?(record: R, columns: Columns<R>): boolean;
+  rowClass?: string | ((record: R) => string);
+  events?: Handlers;
+  className?: string;
+}
+
+/** A short table to read, with a pager where its list has pages. For long lists, sorting and search there is `SuperList`. */
+export class TableView<R extends AnyRecord = AnyRecord> extends View<TableViewOptions<R>> {
+  static override className = 'stack';
+  static override redrawOn = { model: '', collection: 'update reset request sync error' };
+
+  constructor(options: TableViewOptions<R>) {
+    super(options);
+    bindHandlers(this.el, options.events);
+    if (options.condition) this.listenTo(options.collection, 'change', this.redraw);
+  }
+
+  override template() {
+    const { heading, collection } = this.options;
+    return html`
+      ${heading ? html`<h2>${heading}</h2>` : nothing}
+      ${collection.length ? this.table() : this.empty()}
+      ${collection instanceof AnyPagedList
+        ? this.place('pager', () => new PaginationView({ collection, className: 'veska-table-view-pagination' }))
+        : nothing}`;
+  }
+
+  private table() {
+    const { collection, columns, condition, headerRow = true, heading, rowClass, className = '' } = this.options;
+    const records = collection.models.filter(record => condition?.(record, columns) ?? true);
+    const header = (text: string) => text.startsWith('_') ? html`<td></td>` : html`<th scope="col">${text}</th>`;
+    return html`
+      <div class="table-frame">
+        <table class="veska-table veska-table-view ${className}" aria-label=${heading ?? nothing} aria-busy=${collection.isLoading}>
+          ${headerRow ? html`<thead><tr>${Object.keys(columns).map(header)}</tr></thead>` : nothing}
+          <tbody>${repeat(records, model => model, model => this.place(model, () => new TableRow({ model, columns, rowClass })))}</tbody>
+        </table>
+      </div>`;
+  }
+
+  private empty() {
+    const { collection, emptyTemplate } = this.options;
+    if (collection.isLoading) return loadingState();
+    return typeof emptyTemplate === 'function' ? emptyTemplate() : emptyTemplate;
+  }
+}
+
+class TableRow<R extends AnyRecord> extends View<{ model: R } & Pick<TableViewOptions<R>, 'columns' | 'rowClass'>> {
+  static override tag = 'tr';
+
+  override template() {
+    const { model, columns } = this.options;
+    return Object.values(columns).map(column => html`
+      <td>${drawnCell(typeof column === 'function' ? column(model) : model.text(column), this)}</td>`);
+  }
+
+  override afterRender() {
+    const { model, rowClass = '' } = this.options;
+    this.el.className = typeof rowClass === 'function' ? rowClass(model) : rowClass;
+  }
+}
