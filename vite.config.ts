@@ -13,10 +13,10 @@ const scripts: Rolldown.CodeSplittingGroup[] = [
   {
     name: 'screen-parts',
     minShareCount: 2,
-    test: id => /@tabler|lit-html|lib.files.addresses|lib.views.(busy|avatar|coming|focus|collection-view)\.ts/.test(id)
+    test: id => /@tabler|lit-html|lib.files.addresses|lib.views.(feedback.busy|avatar|coming|focus|collection-view)\.ts/.test(id)
       || /corvanta.(places|views.(icons|marks|streams|bars))/.test(id),
   },
-  { name: 'form-parts', test: /lib.controls.(definition|text-field|password|check-box|combo-box|form.form)\.ts/ },
+  { name: 'form-parts', test: /lib.controls.(definition|text.(text-field|password)|choices.(check-box|combo-box)|form.form)\.ts/ },
 ];
 
 export default defineConfig(({ isSsrBuild }) => ({

@@ -1,34 +1,24 @@
 import { gzipSync } from 'node:zlib';
 import type { Page } from '@playwright/test';
-import { expect, plainApp, test } from '../e2e/fixtures';
+import { plainApp, test } from '../e2e/fixtures';
 import { medianOf, report } from './measure';
 
 test.use(plainApp);
 
 const resident = 'resident@example.com';
 
-for (const [name, open] of [
-  ['portal page', { side: 'portal', email: resident }],
-  ['app, signed in', { side: 'app', email: resident }],
-  ['app, login', { side: 'app', email: null }],
+for (const [name, side, email, route, shown, hosted] of [
+  ['portal sign-in', 'portal', null, '/login', 'main input', {}],
+  ['list of residents', 'portal', 'staff@example.com', '/residents', '.veska-super-list-list-row', {}],
+  ['app sign-in', 'app', null, 'corvanta_login_tile', 'main input', {}],
+  ["visitor's home", 'app', null, undefined, 'main h1', {}],
+  ["resident's home", 'app', resident, undefined, 'main h1', {}],
+  ['plain app, a page', 'app', resident, undefined, 'main .veska-tile', plainApp.hosted],
+  ['plain app, sign-in', 'app', null, undefined, 'main input', plainApp.hosted],
 ] as const) {
-  test(`script before the first screen: ${name}`, async ({ page, portal, app }) => {
-    const sizes: Promise<number>[] = [];
-    page.on('response', answer => answer.url().endsWith('.js') && sizes.push(answer.body().then(script => gzipSync(script).length)));
-    await { portal, app }[open.side](open.email);
-    await expect(page.locator('main :is(.veska-tile, input)').first()).toBeAttached();
-    const bytes = (await Promise.all(sizes)).reduce((sum, size) => sum + size, 0);
-    report(`${name}: ${sizes.length} scripts, compressed`, { value: bytes / 1000, unit: 'KB', limit: 100 });
-  });
-}
+  test.describe(() => {
+    test.use({ hosted });
 
-test.describe('the product', () => {
-  test.use({ hosted: {} });
-
-  for (const [name, side, email, route, shown] of [
-    ['list of residents', 'portal', 'staff@example.com', '/residents', '.veska-super-list-list-row'],
-    ["resident's home", 'app', resident, undefined, 'main h1'],
-  ] as const) {
     test(`script before the first screen: ${name}`, async ({ page, portal, app }) => {
       await page.addInitScript(noteScriptsBefore, shown);
       await { portal, app }[side](email, route);
@@ -36,8 +26,8 @@ test.describe('the product', () => {
       const sizes = await Promise.all(scripts.map(async address => gzipSync(await (await page.request.get(address)).body()).length));
       report(`${name}: ${sizes.length} scripts, compressed`, { value: sizes.reduce((sum, size) => sum + size) / 1000, unit: 'KB', limit: 100 });
     });
-  }
-});
+  });
+}
 
 test('from an address to a running tile', async ({ page, portal, app }) => {
   await page.addInitScript(noteFirstTile);

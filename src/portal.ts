@@ -1,6 +1,9 @@
 import './styles/index.css';
 import { features } from './features';
-import { administerTilesWith, startPortal } from './lib/shell';
+import { administerTilesWith, loadLateDefinitions, startPortal } from './lib/shell';
 
-administerTilesWith(async entity => ({ default: (await import('./lib/admin/tiles')).tileAdministrationOf(entity) }));
+administerTilesWith(async entity => {
+  const [{ tileAdministrationOf }] = await Promise.all([import('./lib/admin/tiles'), loadLateDefinitions()]);
+  return { default: tileAdministrationOf(entity) };
+});
 void startPortal(features);

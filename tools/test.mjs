@@ -7,6 +7,7 @@ const reports = '.cache/reports';
 const steps = {
   types: { command: 'npm run --silent types' },
   lint: { command: 'npm run --silent lint' },
+  format: { command: 'npm run --silent format -- --check' },
   build: { command: 'npm run --silent build' },
   tests: {
     command: `npx vitest run --reporter=default --reporter=json --outputFile.json=${reports}/tests.json`,
@@ -21,7 +22,7 @@ const steps = {
 rmSync(reports, { recursive: true, force: true });
 const total = { passed: 0, failed: 0 };
 
-await Promise.all([run('types'), run('lint'), run('tests'), run('build').then(isBuilt => isBuilt && run('journeys'))]);
+await Promise.all([run('types'), run('lint'), run('format'), run('tests'), run('build').then(isBuilt => isBuilt && run('journeys'))]);
 
 console.log(`\n${total.passed} passed, ${total.failed} failed`);
 process.exitCode = total.failed ? 1 : 0;

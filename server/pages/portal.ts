@@ -1,7 +1,6 @@
 import type { Context } from 'hono';
 import { html } from 'hono/html';
 import type { ContentfulStatusCode } from 'hono/utils/http-status';
-import { publishedPages } from '../core/scopes';
 import type { Row } from '../database';
 import type { Person } from '../person';
 import type { Problem } from '../problem';
@@ -9,6 +8,7 @@ import type { Caller } from '../records';
 import type { Server } from '../server';
 import { sql, tableOf } from '../sql';
 import { documentOf, imageAddress, type Markup } from './document';
+import { publishedPages } from './published';
 
 export interface PortalPage {
   title: string;

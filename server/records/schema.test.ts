@@ -1,6 +1,6 @@
 import { expect, it } from 'vitest';
 import { models } from '../../src/lib/data';
-import { define, entity, flag, text, type EntityName } from '../../src/lib/entity';
+import { define, derive, entity, findEntity, flag, text, type Definition, type EntityName } from '../../src/lib/entity';
 import { serverForTest, testServer } from '../testing';
 import { storedEntities } from './fields';
 
@@ -12,7 +12,8 @@ it('an entity that is added has its record, resource and table, and a field that
   await new Bed({ name: 'Herbs' }).save();
   expect(first.requests.at(-1)!.address).toBe('/feature/garden/gardenbed/api');
 
-  define('Garden', { Bed: entity({ fields: { name: text(), is_watered: flag({ initial: 1 }) } }) });
+  const grown = entity({ fields: { name: text(), is_watered: flag({ initial: 1 }) } });
+  Object.assign(findEntity('Garden.Bed')!, derive('Garden', 'Bed', grown as Definition));
   const { server } = testServer({ database: first.server.database });
   expect(server.records('Garden.Bed' as EntityName).list()).toMatchObject([{ name: 'Herbs', is_watered: 1 }]);
 });

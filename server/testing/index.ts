@@ -1,6 +1,6 @@
 import { onTestFinished } from 'vitest';
 import { connect } from '../../src/lib/data';
-import { core } from '../core';
+import { site } from '../core/site';
 import type { ServerFeature } from '../feature';
 import { features as allFeatures } from '../features';
 import { Seed, seedOnce } from '../seed/seed';
@@ -21,7 +21,7 @@ export type TestServer = ReturnType<typeof testServer>;
 /** The real server with a database in memory, and the client's transport connected to it. Nobody is signed in at first. */
 export function testServer({ seed = 'core', features = [], ...options }: TestOptions = {}) {
   const server = createServer({ ...options, features: [...allFeatures, ...features] });
-  seedOnce(server, seedPassword, seed === 'core' ? [core] : server.features);
+  seedOnce(server, seedPassword, seed === 'core' ? [site] : server.features);
   const requests: { method: string; address: string; body?: any }[] = []; // Each test knows what it has sent.
   let headers: { [name: string]: string } = {};
   let seeding: Seed | undefined;

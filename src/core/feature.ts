@@ -2,12 +2,13 @@ import { vent } from '../lib/data';
 import { feature } from '../lib/shell';
 import { forgetDocumentSubmission, getDocumentSubmission } from './documents/submission';
 import { Model } from './model';
-import { AppPageTile } from './tiles';
+import { AppPageTile } from './tiles/pages';
 import * as values from './values';
 
 export const Core = feature('Core', {
   ...values,
   Model,
+  lateDefinitions: () => import('./late'),
   tiles: { core_page_editor: () => import('./page-editor/screens') },
   modelVersion: 14,
   getDocumentSubmission,

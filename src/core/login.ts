@@ -1,8 +1,8 @@
 import { config } from '../lib/config';
+import { recordOf } from '../lib/data';
 import { isSitePath, LoginComponent, type LoginOptions, type Redirect } from '../lib/session/login';
 import { setOnline, showBars, siteSettings, type TileApplication } from '../lib/shell';
 import { parseQueryString } from '../lib/text';
-import { Model } from './model';
 
 /** The site's settings say whether registration is offered. */
 export const loginNeeds = { siteSettings };
@@ -11,7 +11,7 @@ export const loginNeeds = { siteSettings };
 export async function redirectRows(tile: TileApplication): Promise<Redirect> {
   if (config.isApp) return '/user';
   const id = tile.slug === 'core_login_tile' && tile.options.featureTileId || null;
-  const settings = await new Model.LoginTile({ id }).fetch({ expand: ['redirects.redirect'] });
+  const settings = await recordOf('Core.LoginTile', { id }).fetch({ expand: ['redirects.redirect'] });
   const rows = settings.related('redirects')?.models ?? [];
   return rows.map(row => ({ group: row.get('group'), _redirect: { slug: row.related('redirect')?.get('slug') } }));
 }

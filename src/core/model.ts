@@ -1,4 +1,3 @@
-import '../entities';
 import { models } from '../lib/data';
 import './records';
 

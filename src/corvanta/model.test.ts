@@ -1,7 +1,8 @@
 import { describe, expect, test } from 'vitest';
 import { blank, type AnyRecord } from '../lib/data';
 import { allEntities, checkDefinitions, entityOf, farSideOf, filterEntityOf, type EntityName, type Row } from '../lib/entity';
-import { Model, sortByCreated, sortByModified } from './model';
+import { Model } from './model';
+import { sortByCreated, sortByModified } from './records';
 import { ageOf, beforeLease, inLease, isIsolating, isSignedInToday, optsOut } from './values';
 
 const member = { firstname: 'Mia', lastname: 'Reed', email: 'mia@example.org' };

@@ -32,6 +32,8 @@ export interface Config {
   /** An administration page: records are served from their administration addresses. */
   isBackend: boolean;
   isAdmin: boolean;
+  /** The features that run only when they are asked for, as ["Examples"]. */
+  optionalFeatures?: string[];
   /** On the portal: the path below which the routes of the page's tiles stand, as "/events/". Without it they follow a "#". */
   historyRoot?: string;
   /** Names the device's databases and titles the support dialog. */

@@ -1,12 +1,17 @@
-import type { Server } from '../../server';
+import type { ServerFeature } from '../../feature';
+import { announcementTables, announceScheduled } from './announcements';
 import { serveLog } from './log';
-import { serveWelfareChecks } from './welfare';
+import { serveWelfareChecks, welfareForm } from './welfare';
 
-export { announce, announceScheduled, announcementTables, countAsAnnounced } from './announcements';
+export { announce, countAsAnnounced } from './announcements';
 export { markReceived } from './log';
-export { welfareForm } from './welfare';
 
-export function serveNotifications(server: Server) {
-  serveLog(server);
-  serveWelfareChecks(server);
-}
+export const notifications: ServerFeature = {
+  tables: announcementTables,
+  routes(server) {
+    serveLog(server);
+    serveWelfareChecks(server);
+  },
+  outboxControls: welfareForm,
+  everyMinute: announceScheduled,
+};

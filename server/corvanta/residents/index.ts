@@ -1,15 +1,24 @@
-import type { Server } from '../../server';
+import type { ServerFeature } from '../../feature';
+import { serveCheckInForms } from './check-in-forms';
+import { serveCommunity } from './community';
 import { serveExports } from './exports';
 import { serveImport } from './import';
 import { serveInvitations } from './invitations';
 import { serveRegistrations } from './registrations';
+import { residentRules } from './rules';
 
-export { alertAboutPoorAnswer, alertAboutStatus } from './alerts';
+/** One of the numbers that are set aside for fiction: nobody answers. */
+const emergencyNumber = '0491 570 006';
 
-/** What staff do with residents beyond changing their records. */
-export function serveResidents(server: Server) {
-  serveRegistrations(server);
-  serveInvitations(server);
-  serveImport(server);
-  serveExports(server);
-}
+export const residents: ServerFeature = {
+  entities: residentRules,
+  routes(server) {
+    serveCheckInForms(server);
+    serveRegistrations(server);
+    serveInvitations(server);
+    serveImport(server);
+    serveExports(server);
+    serveCommunity(server);
+  },
+  config: () => ({ emergencyNumber }),
+};

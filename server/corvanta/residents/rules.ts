@@ -5,7 +5,7 @@ import { insertRow, keepReserved, rightsTo, updateRow, type Caller, type Change,
 import { allOf, anyOf, contains, sql, tableOf } from '../../sql';
 import { idsIn, idsOf, isUnder18, when } from '../conditions';
 import { markReceived } from '../notifications';
-import { alertAboutPoorAnswer, alertAboutStatus } from '.';
+import { alertAboutPoorAnswer, alertAboutStatus } from './alerts';
 import { guardianRules, keepGuardiansOf } from './guardians';
 
 const { OK, UNKNOWN, WELFARE_ALERT } = residentStatusEnum;

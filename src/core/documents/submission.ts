@@ -1,6 +1,5 @@
-import { unlessMissing, type RecordOf } from '../../lib/data';
+import { recordOf, unlessMissing, type RecordOf } from '../../lib/data';
 import type { Id } from '../../lib/entity';
-import { Model } from '../model';
 
 let cached: { contentAreaId: string; submission: Promise<RecordOf<'Core.Submission'>> } | undefined;
 
@@ -18,8 +17,8 @@ export function getDocumentSubmission(contentAreaId: Id, { force = false, reset 
 export const forgetDocumentSubmission = () => { cached = undefined; };
 
 async function load(contentAreaId: Id, known?: Promise<RecordOf<'Core.Submission'>>) {
-  const submission = await known;
+  const [submission] = await Promise.all([known, import('../late')]);
   const present = submission?.id && await submission.fetch().catch(unlessMissing);
   if (present) return present;
-  return new Model.Submission({ _submission_datas: [] }).fetch({ where: { content_area_id: contentAreaId } });
+  return recordOf('Core.Submission', { _submission_datas: [] }).fetch({ where: { content_area_id: contentAreaId } });
 }

@@ -1,3 +1,5 @@
+import '../definitions';
+
 export * from './file';
 export * from './page-tile';
 export * from './supermenu-link';

@@ -1,7 +1,3 @@
-export { AppPageTile } from './pages/app-page/definition';
-export { AppSelectorTile } from './pages/app-selector/definition';
-export { CrudTile } from './pages/crud/definition';
-export { HtmlTile } from './pages/html/definition';
-export { LoginTile } from './people/login/definition';
-export { RegistrationTile } from './people/registration/definition';
-export { UserDetailsTile } from './people/user-details/definition';
+// The shelves that a first screen needs. All others stand in late.ts.
+export * as pages from './pages';
+export * as people from './people';

@@ -2,7 +2,7 @@ import { action, listOf, Refused } from '../../lib/data';
 import type { Id } from '../../lib/entity';
 import { getLogger } from '../../lib/log';
 import { reportFailure } from '../../lib/views';
-import type { Event } from '../model';
+import type { Event } from '../records';
 import { superTicketStatusEnum } from '../values';
 import type { BookingHost } from './host';
 

@@ -1,6 +1,6 @@
 import type { Emitter } from '../../lib/data';
 import type { Dialog } from '../../lib/views';
-import type { Event } from '../model';
+import type { Event } from '../records';
 
 /** The tile in which a resident books. */
 export interface BookingHost {

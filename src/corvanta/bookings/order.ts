@@ -1,6 +1,6 @@
 import { draft, type EntityList } from '../../lib/data';
 import { json, longText, number } from '../../lib/entity';
-import type { Event } from '../model';
+import type { Event } from '../records';
 
 export interface Receipt {
   success: boolean;

@@ -4,7 +4,7 @@ import type { Id } from '../../lib/entity';
 import { getLogger } from '../../lib/log';
 import { reportFailure } from '../../lib/views';
 import { createCardForm, type PaymentMethod } from '../../platform/cards';
-import type { Event } from '../model';
+import type { Event } from '../records';
 import type { BookingHost } from './host';
 import type { Order, Receipt } from './order';
 

@@ -1,7 +1,7 @@
 import { Emitter } from '../../lib/data';
 import { isOn } from '../../lib/entity';
 import { dialog, showMessage } from '../../lib/views';
-import type { Event } from '../model';
+import type { Event } from '../records';
 import { superTicketStatusEnum } from '../values';
 import { isStudentAttendingEvent, refreshAttendance } from './attendance';
 import type { BookingHost } from './host';

@@ -2,7 +2,7 @@ import { listOf, vent, type AnyRecord, type EntityList } from '../../lib/data';
 import { isOn, type Id } from '../../lib/entity';
 import { getLogger } from '../../lib/log';
 import { alert, reportFailure } from '../../lib/views';
-import type { Post } from '../model';
+import type { Post } from '../records';
 import { shared } from '../state';
 
 declare module '../../lib/data/bus' {

@@ -2,7 +2,7 @@ import { recordOf, vent, type AnyRecord } from '../../lib/data';
 import { getLogger } from '../../lib/log';
 import type { PushPayload } from '../../lib/session';
 import { dialog, reportFailure, showMessage } from '../../lib/views';
-import type { Event, Post } from '../model';
+import type { Event, Post } from '../records';
 import { shared, type NotificationEntry } from '../state';
 import { notificationTypes, superPostTypeEnum } from '../values';
 import { postContent } from '../posts/card';

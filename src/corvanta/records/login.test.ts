@@ -5,7 +5,8 @@ import { configure } from '../../lib/config';
 import { logoutUser, session } from '../../lib/session';
 import { finishLogin, sendRecovery, signInWithCredentials } from '../../lib/session/account';
 import { emptyStorage } from '../../lib/session/testing/storage';
-import { memberRecords, Model } from '../model';
+import { Model } from '../model';
+import { memberRecords } from '.';
 
 vi.mock('../../lib/views', async original => ({ ...await original(), showMessage: vi.fn(), hideMessage: vi.fn() }));
 

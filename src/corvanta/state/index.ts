@@ -1,4 +1,4 @@
-import '../model';
+import '../records';
 
 export { addClassToBody, getAndSetCurrentColourForCurrentProperty } from './colour';
 export type { NotificationEntry } from './notification-list';

@@ -3,7 +3,7 @@ import { AnyRecord, type RecordOf } from '../../lib/data';
 import { compareIds, isEmpty } from '../../lib/entity';
 import { View } from '../../lib/views';
 import { toUpperFirst, truncateTimeAndBeautify } from '../formats';
-import type { Post } from '../model';
+import type { Post } from '../records';
 import { addressOf, userTypeOf } from '../navigation';
 import { shared } from '../state';
 

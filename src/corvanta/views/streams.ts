@@ -3,7 +3,7 @@ import { repeat } from 'lit-html/directives/repeat.js';
 import type { EntityList } from '../../lib/data';
 import { momentOf } from '../../lib/entity';
 import { CollectionView, emptyState, View, type AnyView } from '../../lib/views';
-import type { Event, Post } from '../model';
+import type { Event, Post } from '../records';
 
 const day = 86_400_000;
 

@@ -15,3 +15,8 @@ it('a relation to an unknown entity is found at the start, with the name that wa
   define('Library', { Loan: entity({ fields: { author_id: one('Library.Autor') } }) });
   expect(checkDefinitions).toThrow('Library.Loan.author_id leads to the unknown entity "Library.Autor". Did you mean "Library.Author"?');
 });
+
+it('a name that is given twice is refused, and the first definition stays', () => {
+  expect(() => define('Library', { Author: entity({ fields: {} }) })).toThrow('Library.Author is defined twice');
+  expect(entityOf('Library.Author').fields).toHaveProperty('name');
+});

@@ -3,7 +3,7 @@ import { config } from '../config';
 import { keepRecordsOn, vent } from '../data';
 import { getLogger } from '../log';
 import { isSignedIn, session } from '../session';
-import { syncWith, type SyncService } from '../shell';
+import { loadLateDefinitions, syncWith, type SyncService } from '../shell';
 import type { SiteCopy } from './site-copy';
 
 /** What a screen asks for right after its first drawing should not share the line with SQLite. */
@@ -41,7 +41,7 @@ class OnDemand implements SyncService {
       void Promise.allSettled([firstScreen]).then(() => setTimeout(resolve, breath));
     });
     const opening = this.opening = wanted.then(async () => {
-      const [{ SiteCopy }] = await Promise.all([import('./site-copy'), closing]);
+      const [{ SiteCopy }] = await Promise.all([import('./site-copy'), loadLateDefinitions(), closing]);
       return SiteCopy.open(whose);
     }).catch(problem => void log().warn('The copy on the device could not be loaded', problem));
     if (config.isSync) keepRecordsOn(opening.then(site => site?.copy), { hurry: this.hurry });

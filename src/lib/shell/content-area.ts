@@ -1,6 +1,7 @@
 import { config } from '../config';
 import { getLogger, type Logger } from '../log';
-import { tileTypeOf } from './features';
+import { reportFailure } from '../views';
+import { loadLateDefinitions, tileTypeOf } from './features';
 import { addressHistory } from './history';
 import { TileApplication, type TileOptions } from './tile-application';
 
@@ -25,7 +26,8 @@ export function destroyContentArea(area: Area) {
 
 /** A tile that runs is left alone; so is one of a feature that is not installed here. */
 export async function startTileApp(element: HTMLElement, given?: Partial<TileOptions>) {
-  const type = tileTypeOf(element.dataset.tileType ?? '');
+  const slug = element.dataset.tileType ?? '';
+  const type = tileTypeOf(slug) ?? await lateTileType(slug, element);
   const name = nameOf(element);
   if (!type || tileApplications[name]) return tileApplications[name];
   const log = getLogger(`VESKA.${type.feature.name}`);
@@ -37,7 +39,10 @@ export async function startTileApp(element: HTMLElement, given?: Partial<TileOpt
   return tile;
 }
 
-export const stopTileApp = (element: HTMLElement) => tileApplications[nameOf(element)]?.stop();
+export function stopTileApp(element: HTMLElement) {
+  waiting.delete(element);
+  tileApplications[nameOf(element)]?.stop();
+}
 
 /** The placed tiles share one address. The newest that knows the route takes it; an empty route sends all to their start. */
 export function routePlacedTiles(route: string, slug?: string) {
@@ -46,6 +51,15 @@ export function routePlacedTiles(route: string, slug?: string) {
   const takers = route ? [taker ?? []].flat() : tiles;
   for (const tile of takers) if (tile.route !== route) void tile.open(route);
   return takers.length > 0;
+}
+
+/** The tile elements whose definitions are on their way. One that is stopped meanwhile never starts. */
+const waiting = new WeakSet<HTMLElement>();
+
+async function lateTileType(slug: string, element: HTMLElement) {
+  waiting.add(element);
+  await loadLateDefinitions().catch(reportFailure);
+  return waiting.has(element) ? tileTypeOf(slug) : undefined;
 }
 
 function tileElementsIn(area: Area) {

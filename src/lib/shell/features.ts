@@ -1,7 +1,7 @@
 import type { Value } from '../../platform/database';
 import { configure, type AppMenuItem, type Config } from '../config';
 import { Emitter } from '../data';
-import { allEntities, type Entity, type Row } from '../entity';
+import { followEntities, type Entity, type Row } from '../entity';
 import { getLogger } from '../log';
 import type { TileCode } from './screens';
 
@@ -17,6 +17,10 @@ export interface TileType {
 export type UpgradeStep = string | ((runSql: (sql: string, ...values: Value[]) => Promise<Row[]>) => Promise<readonly UpgradeStep[] | void>);
 
 export interface FeatureDefinition {
+  /** The feature runs only where the hosting page names it in `optionalFeatures`. */
+  isOptional?: boolean;
+  /** Fetches the records and tiles that no first screen needs. */
+  lateDefinitions?(): Promise<unknown>;
   /** Of its tables on the device; 1 unless said. An app whose version is below the server's has to be updated. */
   modelVersion?: number;
   /** Under each version: what brings the rows there from the one before. New tables and columns come by themselves. */
@@ -41,11 +45,11 @@ export interface Feature extends FeatureDefinition {
 /** What a definition holds besides is published with it: `VESKA.Core.Model`. */
 export function feature<Own extends object>(name: string, definition: FeatureDefinition & Own): Feature & Own {
   const made = { ...definition, name, tileTypes: {} as Feature['tileTypes'], vent: new Emitter() };
-  for (const entity of allEntities()) {
-    if (entity.featureName !== name || !entity.tile?.slug) continue;
+  followEntities(name, entity => {
+    if (!entity.tile) return;
     // A definition is shared with the server, which must not know what screens are.
     made.tileTypes[entity.tile.slug] = { slug: entity.tile.slug, feature: made, entity, load: entity.tile.load as TileType['load'] };
-  }
+  });
   for (const [slug, load] of Object.entries(definition.tiles ?? {})) made.tileTypes[slug] = { slug, feature: made, load };
   return made;
 }
@@ -57,6 +61,12 @@ export function register(added: Feature) {
   features.push(added);
   configure(added.config ?? {});
 }
+
+/** Resolves when every definition is known. Whoever finds a record or a tile by a name in data waits for it. */
+export const loadLateDefinitions = () => Promise.all(features.map(({ lateDefinitions }) => lateDefinitions?.()));
+
+/** Fetches them behind the first screen. Without a connection this fails, and is reported to whoever needs them then. */
+export const prefetchLateDefinitions = () => void Promise.allSettled([loadLateDefinitions()]);
 
 /** A feature that fails to start leaves the others running. */
 export async function startFeatures() {

@@ -4,7 +4,7 @@ import { vent } from '../data';
 import { getLogger } from '../log';
 import { rememberLogin, SNS } from '../session';
 import { dismissDialogs, Region, reportFailure } from '../views';
-import { startFeatures, type Feature } from './features';
+import { prefetchLateDefinitions, startFeatures, type Feature } from './features';
 import { addressHistory } from './history';
 import { followDevice, openWindowsInApp } from './phone/life-cycle';
 import { mobileApp, startMobileApp } from './phone/mobile-app';
@@ -33,6 +33,7 @@ export async function startApp(features: readonly Feature[]) {
   const firstScreen = app.getPage(addressHistory.address, { replace: true });
   void openDatabase(firstScreen).then(() => syncService?.carryOn());
   await Promise.all([tour, firstScreen, device.hideSplashScreen?.()]);
+  prefetchLateDefinitions();
 }
 
 function handleRequests() {

@@ -1,7 +1,7 @@
 import { vent } from '../data';
 import { logoutUser } from '../session';
 import { renderContentArea, routePlacedTiles, tileApplications } from './content-area';
-import { startFeatures, type Feature } from './features';
+import { prefetchLateDefinitions, startFeatures, type Feature } from './features';
 import { addressHistory } from './history';
 import { navigate } from './router';
 import { prepare } from './start';
@@ -13,6 +13,7 @@ export async function startPortal(features: readonly Feature[]) {
   vent.on('trigger:logout:after', () => location.assign('/login'));
   await startFeatures();
   await renderContentArea(document);
+  prefetchLateDefinitions();
 }
 
 function followAddresses() {

@@ -44,8 +44,9 @@ declare global {
 /** The steps with which both the app and the portal begin. */
 export function prepare(installed: readonly Feature[], own: Partial<Config>) {
   catchUncaughtErrors();
-  for (const feature of installed) register(feature);
-  configure({ ...hostedSettings(), ...own });
+  const given = { ...hostedSettings(), ...own };
+  for (const feature of installed) if (!feature.isOptional || given.optionalFeatures?.includes(feature.name)) register(feature);
+  configure(given);
   window.VESKA = Object.assign(VESKA, Object.fromEntries(features.map(feature => [feature.name, feature])));
   runTilesWith({ renderContentArea, destroyContentArea });
   showRequests();

@@ -1,6 +1,6 @@
 import type { RecordOf } from '../../../lib/data';
 import { compareIds } from '../../../lib/entity';
-import type { Event } from '../../model';
+import type { Event } from '../../records';
 import { isGoing } from '../../values';
 
 /** What residents may know of one another. */

@@ -1,4 +1,4 @@
-import type { Event } from '../../model';
+import type { Event } from '../../records';
 import { superTicketStatusEnum } from '../../values';
 
 /** All that decides what a resident can do about an event. */

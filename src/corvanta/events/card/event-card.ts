@@ -8,7 +8,7 @@ import { html, nothing } from 'lit-html';
 import type { Emitter } from '../../../lib/data';
 import { avatar, confirm, icon, View } from '../../../lib/views';
 import { toUpperFirst } from '../../formats';
-import type { Event } from '../../model';
+import type { Event } from '../../records';
 import { eventPostColourEnum } from '../../values';
 import { ProjectIcons } from '../../views/icons';
 import { pictureOf } from '../../views/marks';

@@ -5,7 +5,7 @@ import { html, nothing } from 'lit-html';
 import { isOn } from '../../../lib/entity';
 import { icon, isSafeAddress, View } from '../../../lib/views';
 import { toUpperFirst } from '../../formats';
-import type { Post } from '../../model';
+import type { Post } from '../../records';
 import { pictureOf } from '../../views/marks';
 import './post-card.css';
 

@@ -1,8 +1,7 @@
 import { loginNeeds, startLogin } from '../../../core/login';
-import type { AnyRecord } from '../../../lib/data';
+import { recordOf, type AnyRecord } from '../../../lib/data';
 import { screens, type Given } from '../../../lib/shell';
 import { hideMessage } from '../../../lib/views';
-import { Model } from '../../model';
 import { CustomConfirmPage } from './confirm-page';
 import { ProductForgottenView, ProductLayoutView, ProductLoginView } from './views';
 import './login.css';
@@ -14,8 +13,8 @@ function showLogin({ tile }: Given) {
     extensionLayoutView: ProductLayoutView,
     loginView: ProductLoginView,
     forgottenView: ProductForgottenView,
-    modelLogin: new Model.UserLogin(),
-    modelForgot: new Model.UserForgot(),
+    modelLogin: recordOf('Corvanta.UserLogin'),
+    modelForgot: recordOf('Corvanta.UserForgot'),
     // The server knows where each role belongs.
     redirect: '/home/redirect',
   });

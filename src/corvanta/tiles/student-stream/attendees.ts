@@ -1,7 +1,7 @@
 import people from '@tabler/icons/outline/users.svg?raw';
 import { html, nothing } from 'lit-html';
 import { avatar, emptyState, failedState, icon, loadingState, View } from '../../../lib/views';
-import type { Event } from '../../model';
+import type { Event } from '../../records';
 import { adornMenus, ProjectIcons } from '../../views';
 import { attendeesOf, type Attending } from '../../events/card';
 import { closingBar } from './closing-bar';

@@ -1,6 +1,6 @@
 import { config } from '../../../lib/config';
 import { compareIds, type Id } from '../../../lib/entity';
-import type { Event } from '../../model';
+import type { Event } from '../../records';
 import { shared } from '../../state';
 
 export const allLocations = 0;

@@ -1,7 +1,7 @@
 import { isSignedIn } from '../../../lib/session';
 import { showBars } from '../../../lib/shell';
 import { View } from '../../../lib/views';
-import type { Event } from '../../model';
+import type { Event } from '../../records';
 import { adornMenus, CorvantaStudentStreamTileTopMenu1View } from '../../views';
 import { CorvantaMainEventsTileDetailsSidePanelView as EventCard } from '../../events/card';
 import { closingBar } from './closing-bar';

@@ -6,7 +6,7 @@ import { busy, type Dialog } from '../../../lib/views';
 import {
   getAttendeesFromEvent, joinWaitlist, leaveEvent, leaveWaitlist, startEventTransaction, submitNonce, type BookingHost,
 } from '../../bookings';
-import type { Event } from '../../model';
+import type { Event } from '../../records';
 import { refreshSharedState, shared } from '../../state';
 import { EventSnippets } from '../../views';
 import { CorvantaMainEventsTileDetailsSidePanelView as EventCard } from '../../events/card';

@@ -1,11 +1,11 @@
 import { device } from '../../../platform/device';
-import { config } from '../../config';
+import { config, defaultTile } from '../../config';
 import { Emitter, vent } from '../../data';
 import { getLogger } from '../../log';
 import { isSignedIn, logoutUser } from '../../session';
 import { confirm, LightboxRegion, Region, showMessage } from '../../views';
 import { routePlacedTiles } from '../content-area';
-import { tileTypeOf } from '../features';
+import { loadLateDefinitions, tileTypeOf } from '../features';
 import { addressHistory } from '../history';
 import { splitAddress } from '../routes';
 import { getAppModel } from './app-menu';
@@ -46,6 +46,8 @@ class MobileApp extends Emitter {
   readonly layout: MobileAppLayout;
   /** The next menu route uses it in place of its own, once. */
   nextAnimation?: string;
+  /** Counts the pages asked for, so that one that had to wait for its definition loses to a later one. */
+  private turn = 0;
 
   constructor(element: HTMLElement) {
     super();
@@ -62,6 +64,10 @@ class MobileApp extends Emitter {
   /** Resolves when the page has drawn. */
   async getPage(asked = '', { force = false, animation = 'fade', replace = false }: PageOptions = {}) {
     if (isLogout(asked)) return logoutUser();
+    const turn = ++this.turn;
+    // When the definitions do not arrive, the page is reported as not found.
+    if (!tileTypeOf(splitAddress(asked || defaultTile()).slug)) await Promise.allSettled([loadLateDefinitions()]);
+    if (turn !== this.turn) return;
     const { address, detour } = destinationOf(asked, { isSignedIn: isSignedIn(), isKnown: slug => !!tileTypeOf(slug) });
     const { slug, route } = splitAddress(address);
     const type = tileTypeOf(slug);

@@ -1,8 +1,7 @@
 import missingIcon from '@tabler/icons/outline/map-question.svg?raw';
-import { areTablesOpen, isKeptOnDevice, Refused, unlessMissing, type RecordOf } from '../../../../lib/data';
+import { areTablesOpen, isKeptOnDevice, recordOf, Refused, unlessMissing, type RecordOf } from '../../../../lib/data';
 import { destroyContentArea, renderContentArea, screens, setTitle, type TileApplication } from '../../../../lib/shell';
 import { authoredMarkup, EmptyView, View } from '../../../../lib/views';
-import { Model } from '../../../model';
 
 export default screens({
   routes: {
@@ -33,7 +32,7 @@ async function getPage(identifier: string) {
 async function findPage(identifier: string) {
   const isId = /^\d+$/.test(identifier) && Number(identifier) > 0;
   const where = isId ? {} : { slug: identifier.split('/')[0] };
-  const blank = () => new Model.Page({ id: isId ? Number(identifier) : null });
+  const blank = () => recordOf('Core.Page', { id: isId ? Number(identifier) : null });
   async function read({ remote }: { remote?: true } = {}) {
     const page = await Object.assign(blank(), { remote }).fetch({ where, expand: ['html'] }).catch(unlessMissing);
     return page?.id ? page : undefined;

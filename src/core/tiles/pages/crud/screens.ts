@@ -1,17 +1,18 @@
 import { administrationOf } from '../../../../lib/admin';
 import { config } from '../../../../lib/config';
+import { recordOf } from '../../../../lib/data';
 import { findEntity, isAdministered } from '../../../../lib/entity';
-import { screens, type TileApplication } from '../../../../lib/shell';
+import { loadLateDefinitions, screens, type TileApplication } from '../../../../lib/shell';
 import { alert } from '../../../../lib/views';
-import { Model } from '../../../model';
 
 /** It has no screens of its own: they are those of the administration that its settings name. */
 export default async function displayCrud(tile: TileApplication) {
   const given = tile.options.model;
-  const settings = given ? new Model.CrudTile(given as {}) : await tile.record('Core.CrudTile');
+  const settings = given ? recordOf('Core.CrudTile', given as {}) : await tile.record('Core.CrudTile');
   const [plugin, name] = [settings.get('plugin'), settings.get('entity')];
   if (!plugin || !name) return notice('Please configure your CRUD tile');
 
+  await loadLateDefinitions();
   const entity = config.isApp ? undefined : findEntity(`${plugin}.${name}`);
   const path = `VESKA.${plugin}.Application.${plugin}${name}AdminApplication`;
   if (!entity || !isAdministered(entity)) return notice(`Unable to find the application: ${path}`);

@@ -1,13 +1,12 @@
-import type { AnyRecord } from '../../../../lib/data';
+import { recordOf, type AnyRecord } from '../../../../lib/data';
 import { isSignedIn, refreshMember, session } from '../../../../lib/session';
 import { screens, type Given, type TileApplication } from '../../../../lib/shell';
 import { busy, EmptyView, showMessage } from '../../../../lib/views';
-import { Model } from '../../../model';
 import { CoreUpdateUserForm } from './update-user-form';
 
 const needs = {
   settings: (tile: TileApplication) => tile.record('Core.UserDetailsTile'),
-  member: () => isSignedIn() && new Model.Member().fetch({ where: { user_id: session.user.id }, expand: ['image', 'member_addresss'] }),
+  member: () => isSignedIn() && recordOf('Core.Member').fetch({ where: { user_id: session.user.id }, expand: ['image', 'member_addresss'] }),
 };
 
 export default screens({ title: 'Your Details', needs, routes: { '': showDetails } });

@@ -1,0 +1,29 @@
+import type { ServerFeature } from '../../feature';
+import { largestUpload } from '../../files/store';
+import type { Server } from '../../server';
+import { serveAdministration } from './administration';
+import { seed } from './seed';
+
+export const site: ServerFeature = {
+  plugin: { name: 'Core', description: 'People, pages and files', model_version: 14 },
+  routes(server) {
+    serveAdministration(server);
+    server.app.get('/custom/core/core/settings', c =>
+      c.json({ settings: publicSettings(server, c.req.url), app: { maxUpload: largestUpload } }));
+  },
+  config: () => ({ googleMapsApiKey: process.env.GOOGLE_MAPS_API_KEY ?? '' }),
+  seed,
+};
+
+/** Named one by one: the record also says how the mail server is reached. */
+function publicSettings(server: Server, address: string) {
+  const settings = server.settings();
+  const privacyPage = server.records('Core.Page').first({ id: settings.site_privacy_policy });
+  const told = ['site_name', 'site_email', 'support_email', 'site_language', 'register_enable'];
+  return {
+    ...Object.fromEntries(told.map(key => [key, settings[key]])),
+    site_privacy_policy: privacyPage && `/${privacyPage.slug}`,
+    site_url: settings.site_url || new URL('/', address).href,
+    register_status: settings.registration_status,
+  };
+}

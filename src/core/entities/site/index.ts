@@ -1,0 +1,5 @@
+export * from './country';
+export * from './currency';
+export * from './email';
+export * from './plugin';
+export * from './setting';

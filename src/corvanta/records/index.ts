@@ -1,0 +1,9 @@
+import '../definitions';
+import './event';
+import './login';
+import './post';
+
+export type { Event } from './event';
+export { memberRecords } from './login';
+export { sortByCreated, sortByModified } from './order';
+export type { Post } from './post';

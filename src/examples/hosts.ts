@@ -1,0 +1,2 @@
+// One folder a host. Its `definitions.ts` names the records and tiles that it brings.
+export * as roomChange from './room-change/definitions';

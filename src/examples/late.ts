@@ -1,0 +1,2 @@
+import '../core/late';
+import './definitions';
