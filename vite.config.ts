@@ -13,8 +13,9 @@ const scripts: Rolldown.CodeSplittingGroup[] = [
   {
     name: 'screen-parts',
     minShareCount: 2,
-    test: id => /@tabler|lit-html|lib.files.addresses|lib.views.(feedback.busy|avatar|coming|focus|collection-view)\.ts/.test(id)
-      || /corvanta.(places|views.(icons|marks|streams|bars))/.test(id),
+    test: id =>
+      /@tabler|lit-html|lib.files.addresses|lib.views.(feedback.busy|avatar|coming|focus|collection-view)\.ts/.test(id) ||
+      /corvanta.(places|views.(icons|marks|streams|bars))/.test(id),
   },
   { name: 'form-parts', test: /lib.controls.(definition|text.(text-field|password)|choices.(check-box|combo-box)|form.form)\.ts/ },
 ];
@@ -33,10 +34,10 @@ export default defineConfig(({ isSsrBuild }) => ({
   build: isSsrBuild
     ? { target: 'node20', outDir: 'dist/server', copyPublicDir: false }
     : {
-      target: 'es2023',
-      outDir: 'dist/client',
-      rolldownOptions: { input: ['portal.html', 'app.html', 'gallery.html'], output: { codeSplitting: { groups: scripts } } },
-    },
+        target: 'es2023',
+        outDir: 'dist/client',
+        rolldownOptions: { input: ['portal.html', 'app.html', 'gallery.html'], output: { codeSplitting: { groups: scripts } } },
+      },
 }));
 
 /** One process on one port: what is no script or style is the server's, which starts anew when its code or a definition changes. */
@@ -44,7 +45,7 @@ function developmentServer(): Plugin {
   return {
     name: 'development-server',
     configureServer(vite) {
-      const page = (name: string) => existsSync(name) ? vite.transformIndexHtml(`/${name}`, readFileSync(name, 'utf8')) : undefined;
+      const page = (name: string) => (existsSync(name) ? vite.transformIndexHtml(`/${name}`, readFileSync(name, 'utf8')) : undefined);
       const host = String(vite.config.server.host || 'localhost');
       let running: { code: unknown; server: Promise<Server> } | undefined;
 
@@ -54,7 +55,11 @@ function developmentServer(): Plugin {
         return running.server;
       }
       // A start that failed has been reported to its request, and has nothing to close.
-      const stop = async () => running?.server.then(server => server.close(), () => {});
+      const stop = async () =>
+        running?.server.then(
+          server => server.close(),
+          () => {},
+        );
 
       const answer = getRequestListener(async (request, sockets) => (await current()).app.fetch(request, sockets), {
         errorHandler: problem => new Response(String(problem), { status: 500 }),

@@ -15,7 +15,11 @@ export default defineConfig({
       {
         extends: true,
         // A package that is found late reloads the page in the middle of a test, so all sources are searched first.
-        optimizeDeps: { force: true, entries: ['src/**/*.ts', '!src/**/*.test.ts', '!src/**/testing/**'], exclude: ['@sqlite.org/sqlite-wasm'] },
+        optimizeDeps: {
+          force: true,
+          entries: ['src/**/*.ts', '!src/**/*.test.ts', '!src/**/testing/**'],
+          exclude: ['@sqlite.org/sqlite-wasm'],
+        },
         test: {
           name: 'views',
           include: ['src/**/*.view.test.ts'],

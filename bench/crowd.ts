@@ -8,7 +8,8 @@ export const word = `upper(char(97 + abs(random()) % 26)) || lower(hex(randomblo
 /** Copies of a seeded resident, each with a member of their own, until the property of the seeded staff has so many. */
 export function addResidents(database: Database, count: number, property: number) {
   const own = ['id', 'member_id', 'property_id'];
-  const columns = database.column<string>(`SELECT name FROM pragma_table_info('plugin_corvanta_students')`)
+  const columns = database
+    .column<string>(`SELECT name FROM pragma_table_info('plugin_corvanta_students')`)
     .filter(name => !own.includes(name));
   const [last] = database.column('SELECT max(id) FROM plugin_core_members');
   database.script(`

@@ -32,7 +32,7 @@ export async function withProcessorTime<Value>(page: Page, work: () => Promise<V
   const spent = async () => (await session.send('Performance.getMetrics')).metrics.find(({ name }) => name === 'ThreadTime')!.value * 1000;
   const before = await spent();
   const value = await work();
-  const processorTime = await spent() - before;
+  const processorTime = (await spent()) - before;
   await session.detach();
   return { value, processorTime };
 }

@@ -20,8 +20,8 @@ test('the copy on the device', async ({ page }) => {
   report('opening, the first time', { value: await run('opening'), unit: 'ms' });
   const copying = await beside('copying', 'copyingPlain');
   report('copying 10,000 records', { ...copying, limit: 1.5 * copying.baseline[1] });
-  report('reading one by its id', { ...await beside('one', 'onePlain'), limit: 0.25 });
-  report('a filtered, sorted page of 50, with its count', { ...await beside('page', 'pagePlain'), limit: 1 });
-  report('longest pause of the screen in that first sync', { ...await beside('pauseInSync', 'pauseAtRest', 'at rest'), limit: 34 });
+  report('reading one by its id', { ...(await beside('one', 'onePlain')), limit: 0.25 });
+  report('a filtered, sorted page of 50, with its count', { ...(await beside('page', 'pagePlain')), limit: 1 });
+  report('longest pause of the screen in that first sync', { ...(await beside('pauseInSync', 'pauseAtRest', 'at rest')), limit: 34 });
   report('requests of a sync without changes', { value: await run('requestsOfQuietSync'), unit: '', limit: 1 });
 });

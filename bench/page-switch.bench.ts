@@ -24,7 +24,10 @@ test('200 page switches', async ({ app, site }) => {
 function switchPages(page: Page, count: number) {
   return page.evaluate(async times => {
     const { vent } = window.VESKA;
-    const stops = [['core_app_selector_tile', '.veska-app_selector-collection'], ['core_app_page_tile/house-rules', '.veska-tile']] as const;
+    const stops = [
+      ['core_app_selector_tile', '.veska-app_selector-collection'],
+      ['core_app_page_tile/house-rules', '.veska-tile'],
+    ] as const;
     const started = performance.now();
     for (let turn = 0; turn < times; turn++) {
       const [address, content] = stops[turn % 2]!;
@@ -36,7 +39,15 @@ function switchPages(page: Page, count: number) {
 }
 
 async function showSpinnerOnce(page: Page) {
-  await page.route('**/coreplugin/api*', route => page.locator('.veska-spinner').waitFor().then(() => route.continue()), { times: 1 });
+  await page.route(
+    '**/coreplugin/api*',
+    route =>
+      page
+        .locator('.veska-spinner')
+        .waitFor()
+        .then(() => route.continue()),
+    { times: 1 },
+  );
 }
 
 async function weigh(page: Page) {

@@ -44,12 +44,15 @@ async function slowDown(page: Page) {
 }
 
 async function reportSince(page: Page, since: number, name: string) {
-  const { now, requests } = await page.evaluate(from => ({
-    now: performance.now(),
-    requests: (performance.getEntriesByType('resource') as PerformanceResourceTiming[])
-      .filter(({ startTime }) => startTime >= from)
-      .map(({ name, startTime, responseEnd }) => ({ name, startTime, responseEnd })),
-  }), since);
+  const { now, requests } = await page.evaluate(
+    from => ({
+      now: performance.now(),
+      requests: (performance.getEntriesByType('resource') as PerformanceResourceTiming[])
+        .filter(({ startTime }) => startTime >= from)
+        .map(({ name, startTime, responseEnd }) => ({ name, startTime, responseEnd })),
+    }),
+    since,
+  );
   const forRecords = requests.filter(request => /\/feature\/corvanta\/\w+\/api/.test(request.name));
   // That address is asked two different questions, which only their bodies tell apart.
   const addresses = requests.map(request => request.name).filter(address => !address.endsWith('/get_recent_alert'));

@@ -6,9 +6,15 @@ test('10,000 records in a list', async ({ portal }) => {
   const page = await portal(null);
   const runs = await page.evaluate(() => {
     const { MemberCollection } = (window.VESKA as unknown as { Core: typeof Core }).Core.Model;
-    const answer = JSON.stringify(Array.from({ length: 10_000 }, (_, id) => (
-      { id: id + 1, firstname: `First ${id}`, lastname: `Last ${id * 7919 % 10_000}`, email: `person${id}@example.com`, user_id: id + 1 }
-    )));
+    const answer = JSON.stringify(
+      Array.from({ length: 10_000 }, (_, id) => ({
+        id: id + 1,
+        firstname: `First ${id}`,
+        lastname: `Last ${(id * 7919) % 10_000}`,
+        email: `person${id}@example.com`,
+        user_id: id + 1,
+      })),
+    );
     // Ten answers a measurement: one alone is over before the browser's coarse clock has moved much.
     function timed(work: (rows: { lastname: string }[]) => unknown) {
       const answers = Array.from({ length: 10 }, () => JSON.parse(answer));

@@ -6,23 +6,43 @@ import { median, report } from './measure';
 const list = '/feature/corvanta/corvantastudent/api';
 const rows = '.veska-super-list-list-row';
 
-interface Moments { pressed: number; asked: number; answered: number; painted: number }
-declare global { interface Window { nextRows: Promise<Moments> } }
+interface Moments {
+  pressed: number;
+  asked: number;
+  answered: number;
+  painted: number;
+}
+declare global {
+  interface Window {
+    nextRows: Promise<Moments>;
+  }
+}
 
 /** Runs in the page. It notes when the rows are others than now, and when the frame that shows them is done. */
 function watchRows([path, selector]: string[]) {
   const shown = () => [...document.querySelectorAll<HTMLElement>(selector!)].map(row => row.dataset.modelId).join();
   const before = shown();
   let pressed = 0;
-  for (const name of ['click', 'keydown']) addEventListener(name, event => { pressed = event.timeStamp; }, { capture: true, once: true });
+  for (const name of ['click', 'keydown'])
+    addEventListener(
+      name,
+      event => {
+        pressed = event.timeStamp;
+      },
+      { capture: true, once: true },
+    );
   window.nextRows = new Promise(done => {
     const observer = new MutationObserver(() => {
       if (!shown() || shown() === before) return;
       observer.disconnect();
-      requestAnimationFrame(() => setTimeout(() => {
-        const request = performance.getEntriesByType('resource').findLast(({ name }) => name.includes(`${path}?`)) as PerformanceResourceTiming;
-        done({ pressed, asked: request.startTime, answered: request.responseEnd, painted: performance.now() });
-      }));
+      requestAnimationFrame(() =>
+        setTimeout(() => {
+          const request = performance
+            .getEntriesByType('resource')
+            .findLast(({ name }) => name.includes(`${path}?`)) as PerformanceResourceTiming;
+          done({ pressed, asked: request.startTime, answered: request.responseEnd, painted: performance.now() });
+        }),
+      );
     });
     observer.observe(document, { childList: true, subtree: true });
   });
@@ -36,12 +56,17 @@ async function measure(page: Page, name: string, presses: (() => Promise<unknown
     runs.push(await page.evaluate(() => window.nextRows));
   }
   const value = median(runs.map(({ pressed, painted }) => painted - pressed));
-  report(name, { value, unit: 'ms', baseline: ['the request alone', median(runs.map(({ asked, answered }) => answered - asked))], limit: 100 });
+  report(name, {
+    value,
+    unit: 'ms',
+    baseline: ['the request alone', median(runs.map(({ asked, answered }) => answered - asked))],
+    limit: 100,
+  });
 }
 
 async function scrollToEnd(frame: Locator, line: Locator) {
-  while (!await line.innerText().then(text => text.includes('No more'))) {
-    await frame.evaluate(el => new Promise(done => requestAnimationFrame(() => done(el.scrollTop = el.scrollHeight))));
+  while (!(await line.innerText().then(text => text.includes('No more')))) {
+    await frame.evaluate(el => new Promise(done => requestAnimationFrame(() => done((el.scrollTop = el.scrollHeight)))));
   }
 }
 
@@ -51,7 +76,9 @@ test('5,000 residents of one property', async ({ page, site: seeded }) => {
   const [{ property_id: property }] = await staff('GET', list);
   const { length: present } = await staff('GET', `${list}?CorvantaStudent_property_id=${property}`);
   const site = await siteWith(database => addResidents(database, 5000 - present, property));
-  await page.request.post(`${site.address}/feature/core/core/login/local`, { data: { email: 'staff@example.com', password: seedPassword } });
+  await page.request.post(`${site.address}/feature/core/core/login/local`, {
+    data: { email: 'staff@example.com', password: seedPassword },
+  });
   await page.addInitScript(watchRows, [list, rows]);
   await page.addInitScript(() => performance.setResourceTimingBufferSize(5000));
 
@@ -61,7 +88,11 @@ test('5,000 residents of one property', async ({ page, site: seeded }) => {
     openings.push(await page.evaluate(() => window.nextRows));
   }
   await expect(page.locator('.load-more')).toContainText('/5000 residents');
-  report('first rows after the answer', { value: median(openings.map(({ answered, painted }) => painted - answered)), unit: 'ms', limit: 200 });
+  report('first rows after the answer', {
+    value: median(openings.map(({ answered, painted }) => painted - answered)),
+    unit: 'ms',
+    limit: 200,
+  });
   report('first rows after asking for the page', { value: median(openings.map(({ painted }) => painted)), unit: 'ms' });
 
   const press = (name: string) => () => page.getByRole('button', { name }).first().click();

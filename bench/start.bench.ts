@@ -24,7 +24,11 @@ for (const [name, side, email, route, shown, hosted] of [
       await { portal, app }[side](email, route);
       const scripts = (await (await page.waitForFunction(() => window.scriptsBefore)).jsonValue())!;
       const sizes = await Promise.all(scripts.map(async address => gzipSync(await (await page.request.get(address)).body()).length));
-      report(`${name}: ${sizes.length} scripts, compressed`, { value: sizes.reduce((sum, size) => sum + size) / 1000, unit: 'KB', limit: 100 });
+      report(`${name}: ${sizes.length} scripts, compressed`, {
+        value: sizes.reduce((sum, size) => sum + size) / 1000,
+        unit: 'KB',
+        limit: 100,
+      });
     });
   });
 }
@@ -35,7 +39,10 @@ test('from an address to a running tile', async ({ page, portal, app }) => {
   await app(resident);
   const loadTime = () => performance.getEntriesByType('navigation')[0]!.duration;
   const empty = await medianOf(9, () => timeOf(page, '/custom/core/core/settings', loadTime));
-  for (const [name, address] of [['portal page', '/'], ['app page', '/app/#core_app_page_tile/home']] as const) {
+  for (const [name, address] of [
+    ['portal page', '/'],
+    ['app page', '/app/#core_app_page_tile/home'],
+  ] as const) {
     const value = await medianOf(9, () => timeOf(page, address, () => performance.getEntriesByName('tile runs')[0]?.startTime));
     report(`${name}, from its address to a running tile`, { value, unit: 'ms', baseline: ['empty page', empty] });
   }
@@ -47,13 +54,20 @@ async function timeOf(page: Page, address: string, read: () => number | undefine
   return (await (await page.waitForFunction(read)).jsonValue())!;
 }
 
-declare global { interface Window { scriptsBefore?: string[] } }
+declare global {
+  interface Window {
+    scriptsBefore?: string[];
+  }
+}
 
 /** Runs in the page. What is fetched in the background once the screen stands does not count. */
 function noteScriptsBefore(selector: string) {
   new MutationObserver(() => {
     if (!document.querySelector(selector)) return;
-    window.scriptsBefore ??= performance.getEntriesByType('resource').map(({ name }) => name).filter(name => name.endsWith('.js'));
+    window.scriptsBefore ??= performance
+      .getEntriesByType('resource')
+      .map(({ name }) => name)
+      .filter(name => name.endsWith('.js'));
   }).observe(document, { childList: true, subtree: true });
 }
 

@@ -59,20 +59,21 @@ async function create(page: Page, entity: Entity): Promise<number> {
 
 async function fill(control: Locator, entity: Entity) {
   const input = control.locator('input, select, textarea').first();
-  const [kind, name] = [await control.getAttribute('data-control'), await input.getAttribute('name') ?? ''];
+  const [kind, name] = [await control.getAttribute('data-control'), (await input.getAttribute('name')) ?? ''];
   const field = entity.fields[name];
   if (kind === 'CheckBox') return;
   if (kind === 'ComboBox') {
     await input.focus(); // A long list is filled when somebody reaches for it.
-    return void await input.selectOption({ index: 1 });
+    return void (await input.selectOption({ index: 1 }));
   }
-  if (kind === 'ImageSingleField') return input.setInputFiles({ name: 'dot.gif', mimeType: 'image/gif', buffer: Buffer.from(dot, 'base64') });
+  if (kind === 'ImageSingleField')
+    return input.setInputFiles({ name: 'dot.gif', mimeType: 'image/gif', buffer: Buffer.from(dot, 'base64') });
   if (kind === 'PepperBox') {
     await control.locator('select').first().selectOption({ index: 0 });
     return button(control, 'Add the marked options').click();
   }
   const samples: [unknown, string][] = [
-    [await input.getAttribute('type') === 'password', seedPassword],
+    [(await input.getAttribute('type')) === 'password', seedPassword],
     [/email/.test(name) || field?.pattern === 'email', `${unique()}@example.org`],
     [field?.pattern === 'url', 'https://example.org/'],
     [field?.kind === 'number', '1'],
@@ -100,7 +101,7 @@ async function find(page: Page, entity: Entity, id: number) {
   const record = await (await page.request.get(`${entity.urls.admin}/${id}?expand=member_id`)).json();
   if (await button(page, 'Search').count()) await search(page, entity, record);
   await expect(page.locator('[aria-busy=false] tbody')).toBeVisible();
-  if (!await row.count()) await turnTo(page, row);
+  if (!(await row.count())) await turnTo(page, row);
   await expect(row).toBeVisible();
   return row;
 }
@@ -111,7 +112,9 @@ async function search(page: Page, entity: Entity, record: { [key: string]: any }
   await expect(page.locator('.coming-control')).toHaveCount(0);
   for (const input of await page.locator('form :is([data-control=TextField] input, select)').all()) {
     const name = (await input.getAttribute('name'))!;
-    const value = name.startsWith('Member_') ? record._member_id?.[name.slice('Member_'.length)] : record[name.replace(`${entity.prefix}_`, '')];
+    const value = name.startsWith('Member_')
+      ? record._member_id?.[name.slice('Member_'.length)]
+      : record[name.replace(`${entity.prefix}_`, '')];
     if (!value) continue;
     await input.focus();
     if (await input.evaluate(element => element.tagName === 'SELECT')) await input.selectOption(String(value));
@@ -121,7 +124,7 @@ async function search(page: Page, entity: Entity, record: { [key: string]: any }
 }
 
 async function turnTo(page: Page, row: Locator) {
-  for (let next = 2; !await row.count(); next++) {
+  for (let next = 2; !(await row.count()); next++) {
     await page.locator('.pagination').getByRole('button', { name: /^Next/ }).click();
     await expect(page.locator('.pagination [aria-current=page]')).toHaveText(String(next));
     await expect(page.locator('[aria-busy=false] tbody')).toBeVisible();
@@ -131,9 +134,11 @@ async function turnTo(page: Page, row: Locator) {
 /** Answers the text that was typed, where the form has a plain text field of the record's own. */
 async function change(page: Page, entity: Entity, id: number) {
   await expect(page.locator('input[name=id]')).toHaveValue(String(id));
-  const plain = Object.entries(entity.fields).filter(([, { kind, secret, pattern, rules }]) => kind === 'text' && !secret && !pattern && !rules);
+  const plain = Object.entries(entity.fields).filter(
+    ([, { kind, secret, pattern, rules }]) => kind === 'text' && !secret && !pattern && !rules,
+  );
   const inputs = page.locator(plain.map(([key]) => `form input[name="${key}"]:not([type=hidden], .inline-table *)`).join() || 'none');
-  const typed = await inputs.count() ? unique() : undefined;
+  const typed = (await inputs.count()) ? unique() : undefined;
   if (typed) await inputs.first().fill(typed);
   await save(page, entity, 'PUT');
   return typed;
@@ -159,7 +164,11 @@ test('sorting goes up, down and away; ticked rows are deleted together', async (
 
   const names = page.locator('tbody td:first-child');
   const inOrder = (letters: string) => expect(names).toHaveText([...letters].map(letter => `${mark} <b>${letter}</b>`));
-  for (const [order, letters] of [['ascending', 'abc'], ['descending', 'cba'], ['none', 'abc']]) {
+  for (const [order, letters] of [
+    ['ascending', 'abc'],
+    ['descending', 'cba'],
+    ['none', 'abc'],
+  ]) {
     await button(page, 'Name').click();
     await expect(page.locator('th').first()).toHaveAttribute('aria-sort', order!);
     await inOrder(letters!);
@@ -188,7 +197,10 @@ test('rows typed into a form are saved with it even without Add; an incomplete o
     await expect(fresh.getByLabel('Latitude')).toHaveValue('');
   }
   await button(page.locator('.inline-row').first(), 'Delete').click();
-  for (const [row, latitude] of [[fresh, '-33.3'], [page.locator('.inline-row').first(), '-33.2']] as const) {
+  for (const [row, latitude] of [
+    [fresh, '-33.3'],
+    [page.locator('.inline-row').first(), '-33.2'],
+  ] as const) {
     await row.getByLabel('Latitude').clear();
     await button(page, 'Save Polygon').click();
     await expect(row.locator('small.error')).toHaveText('Latitude is required');
@@ -198,7 +210,9 @@ test('rows typed into a form are saved with it even without Add; an incomplete o
   await button(page, 'Save Polygon').click();
   await page.waitForURL(/#edit\//);
 
-  const saved = await (await site.as(admin))('GET', `/admin/corvanta/corvantapolygon/api/${page.url().split('/').at(-1)}?expand=coordinates`);
+  const saved = await (
+    await site.as(admin)
+  )('GET', `/admin/corvanta/corvantapolygon/api/${page.url().split('/').at(-1)}?expand=coordinates`);
   expect(saved._coordinates.map(({ latitude }: { latitude: number }) => latitude)).toEqual([-33.2, -33.3]);
 });
 
@@ -220,7 +234,13 @@ test('a save keeps what others changed while the form stood open', async ({ port
   const request = await site.as(admin);
   const root = '/admin/corvanta/corvantastudent/api';
   const _member_id = { firstname: 'Ola', lastname: 'Open', email: `${unique()}@example.org` };
-  const resident = await request('POST', root, { member_id: 0, _member_id, password: seedPassword, confirm_password: seedPassword, property_id: 1 });
+  const resident = await request('POST', root, {
+    member_id: 0,
+    _member_id,
+    password: seedPassword,
+    confirm_password: seedPassword,
+    property_id: 1,
+  });
   const page = await portal(admin, `/admin/corvanta_student#edit/${resident.id}`);
   await page.locator('#CorvantaStudentRoomNumber').fill('7b');
   await page.getByLabel('Last name').fill('Closed');
@@ -228,8 +248,11 @@ test('a save keeps what others changed while the form stood open', async ({ port
   await request('PUT', `${root}/${resident.id}`, { status: 'Welfare Alert' });
   await request('PUT', `/admin/core/coremember/api/${resident.member_id}`, { active: 0 });
   await save(page, entityOf('Corvanta.Student'), 'PUT');
-  expect(await request('GET', `${root}/${resident.id}?expand=member_id`))
-    .toMatchObject({ room_number: '7b', status: 'Welfare Alert', _member_id: { lastname: 'Closed', active: 0 } });
+  expect(await request('GET', `${root}/${resident.id}?expand=member_id`)).toMatchObject({
+    room_number: '7b',
+    status: 'Welfare Alert',
+    _member_id: { lastname: 'Closed', active: 0 },
+  });
 });
 
 test('what goes wrong is said, and nothing typed is lost', async ({ portal, site }) => {
@@ -245,7 +268,9 @@ test('what goes wrong is said, and nothing typed is lost', async ({ portal, site
   const name = page.locator('#CorvantaUniversityName');
   await name.fill('Kept');
   const refusal = { status: 422, json: { message: 'Not like this', errors: { name: ['This name is taken'] } } };
-  await page.route(`**/corvantauniversity/api/${id}`, route => route.request().method() === 'PUT' ? route.fulfill(refusal) : route.continue());
+  await page.route(`**/corvantauniversity/api/${id}`, route =>
+    route.request().method() === 'PUT' ? route.fulfill(refusal) : route.continue(),
+  );
   await button(page, 'Save University').click();
   await message(page, 'Not like this');
   await expect(page.locator('small.error')).toHaveText('This name is taken');

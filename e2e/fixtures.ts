@@ -26,11 +26,14 @@ export const test = base.extend<Fixtures, { site: Site }>({
   ...desktop,
 
   // oxlint-disable-next-line no-empty-pattern -- Playwright reads from the pattern what a fixture needs.
-  site: [async ({}, use) => {
-    const site = await Site.start();
-    await use(site);
-    await site.stop();
-  }, { scope: 'worker', timeout: 120_000 }],
+  site: [
+    async ({}, use) => {
+      const site = await Site.start();
+      await use(site);
+      await site.stop();
+    },
+    { scope: 'worker', timeout: 120_000 },
+  ],
 
   baseURL: ({ site }, use) => use(site.address),
 
@@ -41,40 +44,53 @@ export const test = base.extend<Fixtures, { site: Site }>({
     await use(page);
   },
 
-  pageErrors: [async ({ context }, use) => {
-    const errors: Error[] = [];
-    context.on('weberror', problem => errors.push(problem.error()));
-    await use(errors);
-    expect(errors, 'errors on the page').toEqual([]);
-  }, { auto: true }],
+  pageErrors: [
+    async ({ context }, use) => {
+      const errors: Error[] = [];
+      context.on('weberror', problem => errors.push(problem.error()));
+      await use(errors);
+      expect(errors, 'errors on the page').toEqual([]);
+    },
+    { auto: true },
+  ],
 
-  portal: ({ page }, use) => use(async (email, path = '/') => {
-    await page.context().clearCookies();
-    const answer = email && await page.request.post('/feature/core/core/login/local', { data: { email, password: seedPassword } });
-    if (answer) await expect(answer).toBeOK();
-    await page.goto(path);
-    return page;
-  }),
+  portal: ({ page }, use) =>
+    use(async (email, path = '/') => {
+      await page.context().clearCookies();
+      const answer = email && (await page.request.post('/feature/core/core/login/local', { data: { email, password: seedPassword } }));
+      if (answer) await expect(answer).toBeOK();
+      await page.goto(path);
+      return page;
+    }),
 
-  app: ({ page, site }, use) => use(async (email, route) => {
-    const stored = email ? storageOf(await site.login(email)) : {};
-    await page.goto('/custom/core/core/settings'); // Any address of the same origin that starts nothing.
-    await page.evaluate(entries => {
-      localStorage.clear();
-      Object.assign(localStorage, entries, { 'VESKA.hasSeenProductTour': 'true' });
-    }, stored);
-    await page.goto(route ? `/app/#${route}` : '/app/');
-    return page;
-  }),
+  app: ({ page, site }, use) =>
+    use(async (email, route) => {
+      const stored = email ? storageOf(await site.login(email)) : {};
+      await page.goto('/custom/core/core/settings'); // Any address of the same origin that starts nothing.
+      await page.evaluate(entries => {
+        localStorage.clear();
+        Object.assign(localStorage, entries, { 'VESKA.hasSeenProductTour': 'true' });
+      }, stored);
+      await page.goto(route ? `/app/#${route}` : '/app/');
+      return page;
+    }),
 });
 
 /** Runs in the page: the document has been read, and its modules have not yet run. */
 function layOverSettings(hosted: object) {
-  document.addEventListener('readystatechange', () => {
-    const settings = document.getElementById('veskaConfig');
-    if (settings) settings.textContent = JSON.stringify({ ...JSON.parse(settings.textContent || '{}'), ...hosted });
-  }, { once: true });
+  document.addEventListener(
+    'readystatechange',
+    () => {
+      const settings = document.getElementById('veskaConfig');
+      if (settings) settings.textContent = JSON.stringify({ ...JSON.parse(settings.textContent || '{}'), ...hosted });
+    },
+    { once: true },
+  );
 }
 
-const storageOf = ({ jwtToken, refreshToken, ...user }: { jwtToken: string; refreshToken: string }) =>
-  ({ 'VESKA.jwtToken': jwtToken, 'VESKA.refreshToken': refreshToken, 'VESKA.user': JSON.stringify(user), 'VESKA.site': '' });
+const storageOf = ({ jwtToken, refreshToken, ...user }: { jwtToken: string; refreshToken: string }) => ({
+  'VESKA.jwtToken': jwtToken,
+  'VESKA.refreshToken': refreshToken,
+  'VESKA.user': JSON.stringify(user),
+  'VESKA.site': '',
+});

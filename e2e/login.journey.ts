@@ -95,7 +95,8 @@ test.describe('in the app', () => {
     await tabs[0].evaluate(() => localStorage.setItem('VESKA.jwtToken', `.${btoa('{"exp":1}')}.`));
     await expect.poll(() => tabs[1].evaluate(() => localStorage.getItem('VESKA.jwtToken'))).toMatch(/^\./);
     for (const tab of tabs) await press(tab, 'Update Details');
-    await expect.poll(() => tabs[0].evaluate(async () => (await navigator.locks.query()).pending!.map(({ name }) => name)))
+    await expect
+      .poll(() => tabs[0].evaluate(async () => (await navigator.locks.query()).pending!.map(({ name }) => name)))
       .toContain('VESKA.refreshToken');
     await expect.poll(() => renewals.length).toBe(1);
     await renewals[0]!.continue();

@@ -21,10 +21,11 @@ export async function logIn(page: Page, email: string, password = seedPassword) 
 
 /** Whom the app has stored, or the portal's page names. */
 export async function expectLoggedIn(page: Page, email: string | null) {
-  const whose = () => page.evaluate(() => {
-    const hosted = JSON.parse(document.getElementById('veskaConfig')!.textContent!);
-    return (hosted.isApp ? JSON.parse(localStorage.getItem('VESKA.user') ?? 'null') : hosted.user)?.email ?? null;
-  });
+  const whose = () =>
+    page.evaluate(() => {
+      const hosted = JSON.parse(document.getElementById('veskaConfig')!.textContent!);
+      return (hosted.isApp ? JSON.parse(localStorage.getItem('VESKA.user') ?? 'null') : hosted.user)?.email ?? null;
+    });
   await expect(async () => expect(await whose()).toBe(email)).toPass();
   if (email) await expect(loginForm(page)).toBeHidden();
 }

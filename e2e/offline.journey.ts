@@ -7,8 +7,10 @@ test.use(phone);
 const submissions = '/feature/core/coresubmission/api';
 
 /** The forms come with the documents; until then a submission is saved as they will save it. */
-const answer = (page: Page, filename: string, more = {}) => page.evaluate(
-  `new VESKA.Core.Model.Submission(${JSON.stringify({ filename, _submission_datas: [{ data: 'Well' }], ...more })}).save().then(() => {})`);
+const answer = (page: Page, filename: string, more = {}) =>
+  page.evaluate(
+    `new VESKA.Core.Model.Submission(${JSON.stringify({ filename, _submission_datas: [{ data: 'Well' }], ...more })}).save().then(() => {})`,
+  );
 
 /** Opens a page of the site, and waits until the device has its copy. */
 async function synced(page: Page, open: () => Promise<unknown>) {
@@ -25,7 +27,12 @@ async function choose(page: Page, entry: string) {
   await page.getByText(entry, { exact: true }).click();
 }
 
-test('a resident in a lift reads a page and answers; the app is closed, and the answer arrives once', async ({ app, page, context, site }) => {
+test('a resident in a lift reads a page and answers; the app is closed, and the answer arrives once', async ({
+  app,
+  page,
+  context,
+  site,
+}) => {
   const office = await site.as('admin@example.com');
   const arrived = () => office('GET', `${submissions}?filename=lift&expand=submission_datas`);
   await synced(page, () => app('resident@example.com', 'core_app_page_tile/home'));
@@ -56,7 +63,11 @@ test('a resident in a lift reads a page and answers; the app is closed, and the 
   expect(await arrived()).toHaveLength(2);
 });
 
-test('a refused change can be dropped, and a logout names what is unsent and leaves nothing on the device', async ({ app, page, context }) => {
+test('a refused change can be dropped, and a logout names what is unsent and leaves nothing on the device', async ({
+  app,
+  page,
+  context,
+}) => {
   await synced(page, () => app('resident@example.com', 'core_app_page_tile/home'));
 
   await answer(page, 'In the name of another', { user_id: 1 });
@@ -75,5 +86,6 @@ test('a refused change can be dropped, and a logout names what is unsent and lea
   await context.route(`**${submissions}?*`, route => route.abort());
   await context.setOffline(false); // A browser has to fetch the login screen.
   await page.getByRole('button', { name: 'Yes' }).click();
-  for (const text of ['A private matter', 'Quiet hours', 'resident@example.com']) await expect.poll(() => filesHold(page, text)).toBe(false);
+  for (const text of ['A private matter', 'Quiet hours', 'resident@example.com'])
+    await expect.poll(() => filesHold(page, text)).toBe(false);
 });

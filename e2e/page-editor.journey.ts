@@ -47,7 +47,7 @@ test.describe('every kind of tile can be placed, changed, copied and removed', (
 /** Changes the padding and the last of the tile's own plain fields. Answers what that one holds now. */
 async function change(page: Page, { fields, label, entityName, prefix }: Entity) {
   const own = Object.entries(fields).filter(([key, { computed }]) => key !== 'page_tile_id' && !computed);
-  await expect(page.getByRole('dialog').getByRole('tab')).toHaveText([...own.length ? [`${label} Details`] : [], 'Tile Settings']);
+  await expect(page.getByRole('dialog').getByRole('tab')).toHaveText([...(own.length ? [`${label} Details`] : []), 'Tile Settings']);
   const [key, field] = own.findLast(([, { kind }]) => ['text', 'number', 'flag'].includes(kind)) ?? [];
   const value = field?.kind === 'text' ? 'Changed' : 1;
   const input = page.locator(`#${prefix} [name="${key}"]`);
@@ -80,7 +80,7 @@ test('tiles are moved by dragging and by keyboard, and the page shows them where
   await expect(command(tilesIn(cell(page, 2, 1)), 'Move')).toBeFocused();
 
   const refusal = { status: 500, json: { message: 'Not moved' } };
-  await page.route('**/admin/pages/tiles/*', route => route.request().method() === 'PUT' ? route.fulfill(refusal) : route.fallback());
+  await page.route('**/admin/pages/tiles/*', route => (route.request().method() === 'PUT' ? route.fulfill(refusal) : route.fallback()));
   await drag(page, tilesIn(page).first(), cell(page, 3, 1));
   await message(page, 'Not moved');
   await expect(tilesIn(cell(page, 1, 1))).toContainText(['Second']);
@@ -152,7 +152,9 @@ test('a save that ends after its form was closed shows, and a tile that somebody
   await save.continue();
   await expect(tilesIn(page)).toContainText('After');
 
-  await (await site.as(admin))('DELETE', new URL(save.request().url()).pathname);
+  await (
+    await site.as(admin)
+  )('DELETE', new URL(save.request().url()).pathname);
   await command(tilesIn(page), 'Delete').click();
   await button(page, 'Yes').click();
   await expect(tilesIn(page)).toHaveCount(0);

@@ -16,7 +16,7 @@ async function choose(page: Page, name: string) {
 test('from the first start through the tour and the login to a page, and out again', async ({ page }) => {
   await page.goto('/app/');
   await page.getByRole('button', { name: 'Slide 3' }).tap();
-  await page.getByRole('button', { name: 'Let\'s Get Started' }).tap();
+  await page.getByRole('button', { name: "Let's Get Started" }).tap();
   await expect(page.getByRole('dialog')).toHaveCount(0);
 
   await page.getByLabel('Email').fill(resident);

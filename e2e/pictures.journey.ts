@@ -2,11 +2,14 @@ import type { Page } from '@playwright/test';
 import { expect, seedPassword, test } from './fixtures';
 
 async function photo(page: Page, name: string, width: number, height: number) {
-  const base64 = await page.evaluate(size => {
-    const canvas = Object.assign(document.createElement('canvas'), size);
-    Object.assign(canvas.getContext('2d')!, { fillStyle: 'teal' }).fillRect(0, 0, size.width, size.height);
-    return canvas.toDataURL('image/jpeg').split(',')[1]!;
-  }, { width, height });
+  const base64 = await page.evaluate(
+    size => {
+      const canvas = Object.assign(document.createElement('canvas'), size);
+      Object.assign(canvas.getContext('2d')!, { fillStyle: 'teal' }).fillRect(0, 0, size.width, size.height);
+      return canvas.toDataURL('image/jpeg').split(',')[1]!;
+    },
+    { width, height },
+  );
   return { name, mimeType: 'image/jpeg', buffer: Buffer.from(base64, 'base64') };
 }
 
@@ -19,7 +22,11 @@ test('a member gives themselves a picture, changes it and takes it away', async 
 
   const page = await portal(email, '/user');
   const preview = page.getByAltText('Image Preview');
-  const save = () => page.getByRole('button', { name: /^(Save|Update)/ }).last().click();
+  const save = () =>
+    page
+      .getByRole('button', { name: /^(Save|Update)/ })
+      .last()
+      .click();
 
   await page.getByLabel('Image', { exact: true }).setInputFiles(await photo(page, 'Pia at home.jpg', 3840, 2160));
   await save();

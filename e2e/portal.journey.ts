@@ -26,7 +26,7 @@ for (const [fault, answer, says] of [
 ] as const) {
   test(`a tile whose server answers ${fault} says so and can be tried again`, async ({ page, portal, site }) => {
     const name = await offerApp(site);
-    await page.route(plugins, route => answer ? route.fulfill(answer) : route.abort());
+    await page.route(plugins, route => (answer ? route.fulfill(answer) : route.abort()));
     await portal(null, `/${await makePage(site, tiles)}`);
     await expect(page.getByRole('alert')).toContainText(says);
     await expect(page.getByText('Written by an administrator')).toBeVisible();
@@ -39,7 +39,12 @@ for (const [fault, answer, says] of [
 
 test('an error that nobody caught is told, and the page goes on', async ({ portal, pageErrors }) => {
   const page = await portal(null);
-  await page.evaluate(() => void setTimeout(() => { throw new Error('<b>Out of the blue</b>'); }));
+  await page.evaluate(
+    () =>
+      void setTimeout(() => {
+        throw new Error('<b>Out of the blue</b>');
+      }),
+  );
   await expect(page.getByRole('dialog')).toContainText(/Something unexpected happened.*<b>Out of the blue<\/b>' on line/s);
   await page.getByRole('button', { name: 'OK' }).click();
   await page.getByRole('link', { name: 'House rules' }).click();

@@ -11,7 +11,7 @@ for (const [size, device] of Object.entries({ phone, desktop })) {
 
     /** On a narrow screen the portfolios are behind a button. */
     async function choosePlace(page: Page, name: string) {
-      if (size === 'phone' && !await link(page, name).isVisible()) await press(page, 'Portfolios');
+      if (size === 'phone' && !(await link(page, name).isVisible())) await press(page, 'Portfolios');
       await link(page, name).click();
     }
 
@@ -26,7 +26,9 @@ for (const [size, device] of Object.entries({ phone, desktop })) {
       await link(page, 'Wattle House').click();
       await expect(page).toHaveURL(/\/residents\/pelbrook-staff\/property\/1/);
       await expect(page.getByRole('main')).toContainText('Wattle House');
-      await page.evaluate(() => { document.body.dataset.isSamePage = 'yes'; });
+      await page.evaluate(() => {
+        document.body.dataset.isSamePage = 'yes';
+      });
       await choosePlace(page, 'Banksia Court');
       await expect(page).toHaveURL(/\/residents\/pelbrook-staff\/property\/2/);
       await expect(page.getByRole('main')).toContainText('Banksia Court');

@@ -95,7 +95,9 @@ test.describe('phone', () => {
 
     const { name } = await publishEvent(site);
     let answer!: () => void;
-    const mayAnswer = new Promise<void>(resolve => { answer = resolve; });
+    const mayAnswer = new Promise<void>(resolve => {
+      answer = resolve;
+    });
     await page.route(/corvantaevent\/api/, route => mayAnswer.then(() => route.continue()));
     await tab(page, 'Events').click();
     await expect(page.getByRole('article').first()).toBeVisible();

@@ -45,7 +45,9 @@ test('a call for help goes from the phone to the staff, and back to "Ok"', async
   await press(page, 'Update');
   await expect(rowOf(page, 'Helpwanted')).toContainText(/B12.*Ok/s);
   expect(await robin.stored()).toMatchObject({
-    status: 'Ok', virtual_shoulder_tap_time: null, _audit_logs: [{ status: 'Welfare Alert', resolved: expect.any(String) }],
+    status: 'Ok',
+    virtual_shoulder_tap_time: null,
+    _audit_logs: [{ status: 'Welfare Alert', resolved: expect.any(String) }],
   });
 });
 
@@ -62,7 +64,10 @@ test('staff set a curfew and start a self-isolation; no switch closes an alert',
   await press(page, 'Update');
   await expect(page).toHaveURL(/property\/\d+\/residents$/);
   expect(await robin.stored()).toMatchObject({
-    status: null, curfew_configuration: 1, self_isolating: 1, self_isolation_end: `10-01-${thisYear + 1}`,
+    status: null,
+    curfew_configuration: 1,
+    self_isolating: 1,
+    self_isolation_end: `10-01-${thisYear + 1}`,
     cyclical_welfare_notifications_disabled: 1,
   });
 
@@ -115,7 +120,7 @@ test('a removed resident moves in again, once their old account has been cleared
   await expect(rowOf(page, 'Returner')).toHaveCount(0);
 
   await pressExactly(page, 'Add');
-  await fill(page, { 'First name': 'Robin', 'Last name': 'Returner', 'Email': robin.email, 'Password': seedPassword, 'Confirm': seedPassword });
+  await fill(page, { 'First name': 'Robin', 'Last name': 'Returner', Email: robin.email, Password: seedPassword, Confirm: seedPassword });
   await pressExactly(page, 'Save');
   await message(page, 'Curfew applied for this property');
   await press(page, 'Yes');
@@ -209,12 +214,20 @@ test('an import with errors is mended, and whoever was imported finds their way 
 test('an administrator imports the residents of any property, and exports the ticked ones', async ({ portal }) => {
   const page = await portal('admin@example.com', '/admin/corvanta_student');
   await press(page, 'Import Student(s)');
-  await page.locator('input[type=file]').setInputFiles(csv(
-    'First name,Last name,Email,Date of birth,Lease start,Lease end,Property',
-    `Aaa,Aardvark,aardvark@example.org,01-02-2004,01-01-${thisYear},31-12-${thisYear},Banksia Court`));
+  await page
+    .locator('input[type=file]')
+    .setInputFiles(
+      csv(
+        'First name,Last name,Email,Date of birth,Lease start,Lease end,Property',
+        `Aaa,Aardvark,aardvark@example.org,01-02-2004,01-01-${thisYear},31-12-${thisYear},Banksia Court`,
+      ),
+    );
   await press(page, 'Import Student(s)');
   await message(page, '1 resident was imported.');
-  await page.getByRole('row', { name: /Aardvark/ }).getByRole('checkbox').check();
+  await page
+    .getByRole('row', { name: /Aardvark/ })
+    .getByRole('checkbox')
+    .check();
   await press(page, 'Export Student(s)');
   const download = page.waitForEvent('download');
   await press(page, 'Yes');

@@ -34,7 +34,9 @@ test('the morning round: who is late is found, signed in, noted and exported', a
   await page.getByLabel('Notes').fill('Missed the last bus.');
   await press(page, 'Save Note');
   await expect(rows(page)).toContainText('Missed the last bus.');
-  expect((await robin.stored())._audit_logs).toMatchObject([{ status: 'Late', notes: 'Missed the last bus.', resolved: expect.any(String) }]);
+  expect((await robin.stored())._audit_logs).toMatchObject([
+    { status: 'Late', notes: 'Missed the last bus.', resolved: expect.any(String) },
+  ]);
 
   await press(page, 'Back');
   await press(page, 'Cancel');
@@ -51,7 +53,7 @@ test('a reset that fails, or that comes after a call for help, closes nothing', 
   };
   await search(page, 'Twostaff');
 
-  await page.route(`**${residents}/*`, route => route.request().method() === 'PUT' ? route.abort() : route.continue());
+  await page.route(`**${residents}/*`, route => (route.request().method() === 'PUT' ? route.abort() : route.continue()));
   await reset();
   await expect(page.getByRole('alert')).toBeVisible();
   await expect(rowOf(page, 'Twostaff')).toContainText('Late');

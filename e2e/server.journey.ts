@@ -16,8 +16,10 @@ test('the portal bar leads through the pages, to the sign-in and out again', asy
 
 test('scripts are packed and kept for good, and nothing beside them is handed out', async ({ request }) => {
   const [script] = /\/assets\/[\w-]+\.js/.exec(await (await request.get('/app/')).text())!;
-  expect((await request.get(script)).headers())
-    .toMatchObject({ 'content-encoding': 'br', 'cache-control': expect.stringContaining('immutable') });
+  expect((await request.get(script)).headers()).toMatchObject({
+    'content-encoding': 'br',
+    'cache-control': expect.stringContaining('immutable'),
+  });
   for (const path of ['/assets/..%2f..%2fserver%2fmain.js', '/site/img/..%2fsite.db', '/site/files/%2e%2e%2fsite.db', '/%00']) {
     expect((await request.get(path)).status(), path).toBe(404);
   }

@@ -13,9 +13,15 @@ type End = (signal: NodeJS.Signals) => Promise<unknown>;
 
 /** The built server, on a free port. */
 export class Site {
-  private constructor(readonly address: string, readonly folder: string, private readonly end: End) {}
+  private constructor(
+    readonly address: string,
+    readonly folder: string,
+    private readonly end: End,
+  ) {}
 
-  static emptyFolder() { return mkdtempSync(join(tmpdir(), 'corvanta-')); }
+  static emptyFolder() {
+    return mkdtempSync(join(tmpdir(), 'corvanta-'));
+  }
 
   static copyOfData() {
     const folder = Site.emptyFolder();
@@ -30,7 +36,9 @@ export class Site {
     const server = spawn(process.execPath, [program], { env });
     const ended = once(server, 'close');
     let complaints = '';
-    server.stderr.on('data', text => { complaints += text; });
+    server.stderr.on('data', text => {
+      complaints += text;
+    });
     const address = await new Promise<string>((resolve, reject) => {
       server.stdout.on('data', text => /http:\/\/[\w.]+:\d+/.exec(text)?.forEach(found => resolve(found)));
       void ended.then(() => reject(new Error(`The server did not start:\n${complaints}`)));
@@ -45,7 +53,9 @@ export class Site {
   }
 
   /** What the server answers to a login. */
-  login(email: string, password = seedPassword) { return this.request('POST', '/feature/core/core/login/local', { email, password }); }
+  login(email: string, password = seedPassword) {
+    return this.request('POST', '/feature/core/core/login/local', { email, password });
+  }
 
   /** Requests in somebody's name, past the browser: to prepare what a journey needs, or to see what it has stored. */
   async as(email: string) {

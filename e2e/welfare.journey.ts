@@ -11,7 +11,13 @@ async function newResident(site: Site) {
   const [{ id: portfolio_id }] = await admin('GET', api('portfolio'));
   const { id: property } = await admin('POST', api('property'), { name: `House ${randomUUID().slice(0, 8)}`, portfolio_id });
   const { id } = await admin('POST', api('student'), { member_id: member, property_id: property, status: 'Late' });
-  return { email, id, property, admin, stored: () => admin('GET', `${api('student', id)}?expand=cyclical_welfare_responses|notification_logs`) };
+  return {
+    email,
+    id,
+    property,
+    admin,
+    stored: () => admin('GET', `${api('student', id)}?expand=cyclical_welfare_responses|notification_logs`),
+  };
 }
 
 const test = base.extend<{ resident: Awaited<ReturnType<typeof newResident>>; openApp(): Promise<void> }>({
@@ -19,9 +25,10 @@ const test = base.extend<{ resident: Awaited<ReturnType<typeof newResident>>; op
   resident: async ({ site }, use) => use(await newResident(site)),
 
   /** Ends when notifications reach the app. */
-  openApp: ({ app, page, resident }, use) => use(async () => {
-    await Promise.all([page.waitForResponse(/registerPushEndpoint/), app(resident.email)]);
-  }),
+  openApp: ({ app, page, resident }, use) =>
+    use(async () => {
+      await Promise.all([page.waitForResponse(/registerPushEndpoint/), app(resident.email)]);
+    }),
 });
 
 async function sendFromOutbox(page: Page, to: string, check: string) {
@@ -53,7 +60,9 @@ test('shoulder taps are answered with a call for help that fails once, and with 
 
 test('a shoulder tap that comes before the resident is known waits for them', async ({ page, resident, openApp }) => {
   let letThrough!: () => void;
-  const held = new Promise<void>(resolve => { letThrough = resolve; });
+  const held = new Promise<void>(resolve => {
+    letThrough = resolve;
+  });
   await page.route('**/corvantastudent/api/0?*', route => held.then(() => route.continue()));
   await openApp();
   await Promise.all([page.waitForResponse(/shoulder-tap.*\.js/), sendFromOutbox(page, resident.email, 'Shoulder tap')]);
@@ -62,7 +71,11 @@ test('a shoulder tap that comes before the resident is known waits for them', as
   await expect(page.getByRole('dialog', { name: 'Are you all right?' })).toBeVisible();
 });
 
-test('a welfare question is answered, and one that came while the app was closed is asked at its start', async ({ page, resident, openApp }) => {
+test('a welfare question is answered, and one that came while the app was closed is asked at its start', async ({
+  page,
+  resident,
+  openApp,
+}) => {
   await openApp();
   await sendFromOutbox(page, resident.email, 'Welfare question');
   await press(page, 'Good');
@@ -84,7 +97,12 @@ test('a published post and a published event are pushed, and their notifications
   const [{ feature_image }] = await resident.admin('GET', `${api('post')}?limit=1`);
   const published = { feature_image, propertys: [resident.property], is_published: 1 };
 
-  await resident.admin('POST', api('post'), { ...published, title: 'Lift out of order', details: 'Take the stairs.', push_to_mobile_os: 1 });
+  await resident.admin('POST', api('post'), {
+    ...published,
+    title: 'Lift out of order',
+    details: 'Take the stairs.',
+    push_to_mobile_os: 1,
+  });
   await expect(page.getByRole('link', { name: 'Notices' })).toContainText('1');
   await press(page, 'View');
   await expect(page.getByRole('dialog', { name: 'Lift out of order' })).toContainText('Take the stairs.');

@@ -23,11 +23,13 @@ it('a full disk is reported as that, keeps nothing of its transaction, and lets 
   const { database, add } = withNames();
   const ends: string[] = [];
   database.script('PRAGMA max_page_count = 5');
-  expect(() => database.transaction(() => {
-    for (const outcome of ['commit', 'rollback'] as const) database.after(outcome, () => ends.push(outcome));
-    add('Anna');
-    add('Ben'.repeat(100_000));
-  })).toThrow('full');
+  expect(() =>
+    database.transaction(() => {
+      for (const outcome of ['commit', 'rollback'] as const) database.after(outcome, () => ends.push(outcome));
+      add('Anna');
+      add('Ben'.repeat(100_000));
+    }),
+  ).toThrow('full');
   database.transaction(() => add('Cleo'));
   expect([ends, database.column('SELECT name FROM names')]).toEqual([['rollback'], ['Cleo']]);
 });

@@ -3,7 +3,9 @@ import { existsSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
 import sqlite, { type Statement } from 'node-sqlite3-wasm';
 import { joined, sql, type Sql } from './sql';
 
-export interface Row { [column: string]: any } // The definitions say what a column holds.
+export interface Row {
+  [column: string]: any;
+} // The definitions say what a column holds.
 
 /** Every mix of filters and order is a statement of its own, so callers could fill the memory with them. */
 const mostStatements = 500;
@@ -27,7 +29,9 @@ export class Database {
   }
 
   /** Read to its end: a statement left at its first row would keep its transaction open. */
-  get(sql: string | Sql, values?: readonly unknown[]): Row | undefined { return this.all(sql, values)[0]; }
+  get(sql: string | Sql, values?: readonly unknown[]): Row | undefined {
+    return this.all(sql, values)[0];
+  }
 
   /** The first column of every row. */
   column<Value = number>(sql: string | Sql, values?: readonly unknown[]) {
@@ -47,13 +51,15 @@ export class Database {
   }
 
   /** Statements without values that run once: tables, indexes, settings. */
-  script(sql: string) { this.connection.exec(sql); }
+  script(sql: string) {
+    this.connection.exec(sql);
+  }
 
   /** All of it or nothing; one inside another belongs to the outer one. */
   transaction<T>(work: () => T): T {
     if (this.endings) return work();
     this.run('BEGIN IMMEDIATE');
-    const endings = this.endings = [] as Ending[];
+    const endings = (this.endings = [] as Ending[]);
     let outcome: Outcome = 'rollback';
     try {
       const result = work();
@@ -123,10 +129,13 @@ export class Database {
 }
 
 type Outcome = 'commit' | 'rollback';
-interface Ending { outcome: Outcome; work(): void }
+interface Ending {
+  outcome: Outcome;
+  work(): void;
+}
 
 /** With one accent in a megabyte, Node's own decoding takes many times as long as this. It alone copes with a broken character. */
-const decoded = (bytes: Buffer) => isUtf8(bytes) ? transcode(bytes, 'utf8', 'utf16le').toString('utf16le') : bytes.toString();
+const decoded = (bytes: Buffer) => (isUtf8(bytes) ? transcode(bytes, 'utf8', 'utf16le').toString('utf16le') : bytes.toString());
 
 /** The lock is a folder, and one that a killed server has left would lock everybody out for good. */
 function claim(file: string) {

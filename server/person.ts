@@ -1,5 +1,7 @@
 /** Whom a session belongs to. */
-export interface Identity { user: number }
+export interface Identity {
+  user: number;
+}
 
 /** Who is asking. Features add what they know about people: `declare module '../person' { interface Person { … } }`. */
 export interface Person extends Identity {

@@ -11,7 +11,11 @@ type Status = 400 | 401 | 402 | 403 | 404 | 409 | 410 | 413 | 422 | 429 | 500;
 
 /** What the person who asked is told. Anything else that goes wrong is only written down. */
 export class Problem extends Error {
-  constructor(readonly status: Status, message: string, readonly details: Details = {}) {
+  constructor(
+    readonly status: Status,
+    message: string,
+    readonly details: Details = {},
+  ) {
     super(message);
   }
 

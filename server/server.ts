@@ -58,10 +58,14 @@ export class Server {
   }
 
   /** Past all rights. What is done in somebody's name goes through `callerOf(c).records(…)`. */
-  records(name: EntityName) { return this.system.records(name); }
+  records(name: EntityName) {
+    return this.system.records(name);
+  }
 
   /** The site's record, without its secrets. */
-  settings() { return this.records('Core.Setting').first({ sort: 'id' }) ?? {}; }
+  settings() {
+    return this.records('Core.Setting').first({ sort: 'id' }) ?? {};
+  }
 
   callerOf(c: Context): Caller {
     if (!this.callers.has(c)) {
@@ -73,7 +77,9 @@ export class Server {
   }
 
   /** Who is asking, if anybody is signed in. */
-  personOf(c: Context) { return this.callerOf(c).person; }
+  personOf(c: Context) {
+    return this.callerOf(c).person;
+  }
 
   /** Who is asking; nobody is refused. */
   signedIn(c: Context): Person {
@@ -121,7 +127,14 @@ export class Server {
     };
     app.get('*', async (c, next) => this.client?.asset?.(c) ?? next());
     app.use(finishAnswers);
-    app.use(bodyLimit({ maxSize: 5 * largestUpload, onError: () => { throw new Problem(413, 'This is too large to be sent.'); } }));
+    app.use(
+      bodyLimit({
+        maxSize: 5 * largestUpload,
+        onError: () => {
+          throw new Problem(413, 'This is too large to be sent.');
+        },
+      }),
+    );
     app.use('/admin/*', (c, next) => {
       // The administration's sign-in form has its own address.
       const isOpen = /^\/admin\/(\w+)\/\1\/login(\/|$)/.test(c.req.path);
@@ -133,7 +146,7 @@ export class Server {
     serveOutbox(this);
     servePages(this);
     app.notFound(c => this.answerProblem(c, new Problem(404, 'There is nothing at this address.')));
-    app.onError((problem, c) => problem instanceof HTTPException ? problem.getResponse() : this.answerProblem(c, told(problem)));
+    app.onError((problem, c) => (problem instanceof HTTPException ? problem.getResponse() : this.answerProblem(c, told(problem))));
   }
 
   private answerProblem(c: Context, problem: Problem) {

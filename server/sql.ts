@@ -2,17 +2,23 @@ import { entityOf, type Entity, type EntityName } from '../src/lib/entity';
 
 /** A piece of a statement with its values. */
 export class Sql {
-  constructor(readonly text: string, readonly values: readonly unknown[] = []) {}
+  constructor(
+    readonly text: string,
+    readonly values: readonly unknown[] = [],
+  ) {}
 }
 
 /** What is put in travels as a value, never as text; a list stands behind IN, and another piece is joined in. */
 export function sql(texts: TemplateStringsArray, ...given: unknown[]) {
   const pieces = given.map(pieceOf);
-  return new Sql(String.raw({ raw: texts }, ...pieces.map(({ text }) => text)), pieces.flatMap(({ values }) => values));
+  return new Sql(
+    String.raw({ raw: texts }, ...pieces.map(({ text }) => text)),
+    pieces.flatMap(({ values }) => values),
+  );
 }
 
 /** For text that is written in the code or in a definition. Nothing of a request may come here. */
-export const raw = (text: string | Sql) => typeof text === 'string' ? new Sql(text) : text;
+export const raw = (text: string | Sql) => (typeof text === 'string' ? new Sql(text) : text);
 export const column = (key: string) => raw(`"${key}"`);
 export const tableOf = (entity: EntityName | Entity) => raw((typeof entity === 'string' ? entityOf(entity) : entity).table);
 
@@ -20,20 +26,27 @@ export const always = raw('TRUE');
 export const never = raw('FALSE');
 
 export const joined = (pieces: readonly Sql[], between = ', ') =>
-  new Sql(pieces.map(({ text }) => text).join(between), pieces.flatMap(({ values }) => values));
+  new Sql(
+    pieces.map(({ text }) => text).join(between),
+    pieces.flatMap(({ values }) => values),
+  );
 
 export const anyOf = (conditions: readonly Sql[]) => combine(conditions, 'OR', always, never);
 export const allOf = (conditions: readonly Sql[]) => combine(conditions, 'AND', never, always);
 
 /** The text is a part of the value, whatever its case. */
-export const contains = (value: Sql, text: string) => /[\\%_]/.test(text)
-  ? sql`${value} LIKE ${`%${text.replace(/[\\%_]/g, '\\$&')}%`} ESCAPE '\\'`
-  : sql`${value} LIKE ${`%${text}%`}`;
+export const contains = (value: Sql, text: string) =>
+  /[\\%_]/.test(text) ? sql`${value} LIKE ${`%${text.replace(/[\\%_]/g, '\\$&')}%`} ESCAPE '\\'` : sql`${value} LIKE ${`%${text}%`}`;
 
 function combine(conditions: readonly Sql[], word: string, decisive: Sql, neutral: Sql) {
   if (conditions.includes(decisive)) return decisive;
   const open = conditions.filter(condition => condition !== neutral);
-  return open.length ? sql`(${joined(open.map(condition => sql`(${condition})`), ` ${word} `)})` : neutral;
+  return open.length
+    ? sql`(${joined(
+        open.map(condition => sql`(${condition})`),
+        ` ${word} `,
+      )})`
+    : neutral;
 }
 
 function pieceOf(given: unknown) {

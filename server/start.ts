@@ -34,8 +34,11 @@ function fill(server: Server, folder: string) {
   server.database.script('PRAGMA optimize = 0x10002');
 
   const logins = seededLogins(server).map(({ email, role }) => `  ${email.padEnd(24)} ${role}`);
-  const hint = !isNew ? 'the password of the first start'
-    : given ? 'the password in SEED_PASSWORD' : `the password ${password} (it is shown only this once)`;
+  const hint = !isNew
+    ? 'the password of the first start'
+    : given
+      ? 'the password in SEED_PASSWORD'
+      : `the password ${password} (it is shown only this once)`;
   console.log(`Sign in with ${hint}:\n${logins.join('\n')}\n`);
   if (!isNew) console.log(`${waysBackIn(server, folder).join('\n')}\n`);
 }

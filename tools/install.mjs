@@ -18,9 +18,13 @@ function installPackages() {
 function installBrowser() {
   if (findChromium()) return;
   const canUseDebian = process.getuid?.() === 0 && existsSync('/usr/bin/apt-get');
-  run(canUseDebian
-    ? 'apt-get update -qq && DEBIAN_FRONTEND=noninteractive apt-get install -y -qq chromium-headless-shell'
-    : 'npx playwright install chromium');
+  run(
+    canUseDebian
+      ? 'apt-get update -qq && DEBIAN_FRONTEND=noninteractive apt-get install -y -qq chromium-headless-shell'
+      : 'npx playwright install chromium',
+  );
 }
 
-function run(command) { execSync(command, { stdio: 'inherit' }); }
+function run(command) {
+  execSync(command, { stdio: 'inherit' });
+}

@@ -47,6 +47,9 @@ function countOf(name) {
 function outputOf(command) {
   const child = spawn(command, { shell: true, stdio: ['ignore', 'pipe', 'pipe'] });
   let output = '';
-  for (const stream of [child.stdout, child.stderr]) stream.setEncoding('utf8').on('data', text => { output += text; });
+  for (const stream of [child.stdout, child.stderr])
+    stream.setEncoding('utf8').on('data', text => {
+      output += text;
+    });
   return new Promise(done => child.on('close', code => done({ output, hasPassed: code === 0 })));
 }

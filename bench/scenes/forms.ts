@@ -32,7 +32,9 @@ export async function formAsMarkup() {
   const markup = document.body.innerHTML;
   const plain = document.createElement('div');
   region.reset();
-  const time = await timed(() => { document.body.appendChild(plain).innerHTML = markup; });
+  const time = await timed(() => {
+    document.body.appendChild(plain).innerHTML = markup;
+  });
   plain.remove();
   return time;
 }

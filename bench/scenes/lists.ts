@@ -22,7 +22,9 @@ export async function firstRowsAsMarkup() {
   const markup = find('.veska-super-list').outerHTML;
   const plain = document.createElement('div');
   region.reset();
-  const time = await timed(() => { document.body.appendChild(plain).innerHTML = markup; });
+  const time = await timed(() => {
+    document.body.appendChild(plain).innerHTML = markup;
+  });
   plain.remove();
   return time;
 }
@@ -64,7 +66,9 @@ async function frameTime(step: () => void) {
 
 export async function scrolling() {
   await firstRows();
-  return frameTime(() => { find('.veska-super-list-list').scrollTop += 100; });
+  return frameTime(() => {
+    find('.veska-super-list-list').scrollTop += 100;
+  });
 }
 
 export const standingStill = () => frameTime(() => {});

@@ -8,16 +8,18 @@ import { connectTo } from '../../src/lib/offline/remote';
 import type { operations } from './plain-sqlite';
 
 const pages = entityOf('Core.Page');
-const answer = JSON.stringify(Array.from({ length: 10_000 }, (_, index) => ({
-  ...pages.initial,
-  id: index + 1,
-  name: `Page ${index * 7919 % 10_000}`,
-  slug: `page-${index}`,
-  html: 'Some words about it. '.repeat(10),
-  parent_id: index % 100 + 1,
-  created: '2026-01-01 10:00:00',
-  modified: '2026-01-01 10:00:00',
-})));
+const answer = JSON.stringify(
+  Array.from({ length: 10_000 }, (_, index) => ({
+    ...pages.initial,
+    id: index + 1,
+    name: `Page ${(index * 7919) % 10_000}`,
+    slug: `page-${index}`,
+    html: 'Some words about it. '.repeat(10),
+    parent_id: (index % 100) + 1,
+    created: '2026-01-01 10:00:00',
+    modified: '2026-01-01 10:00:00',
+  })),
+);
 
 const blob = new Blob([answer]);
 
@@ -34,7 +36,7 @@ const plain = new Worker(new URL('./plain-sqlite.ts', import.meta.url), { type: 
 const told = () => new Promise<number>(resolve => plain.addEventListener('message', ({ data }) => resolve(data), { once: true }));
 await told();
 
-function byHand<Name extends keyof typeof operations>(name: Name, given: Parameters<typeof operations[Name]>[0]) {
+function byHand<Name extends keyof typeof operations>(name: Name, given: Parameters<(typeof operations)[Name]>[0]) {
   plain.postMessage([name, given]);
   return told();
 }
@@ -65,9 +67,9 @@ export async function copyingPlain() {
 }
 
 export const one = () => timed(() => copy.read(pages, '/77', ''), 1000);
-export const onePlain = async () => await byHand('one', 1000) / 1000;
+export const onePlain = async () => (await byHand('one', 1000)) / 1000;
 export const page = () => timed(() => copy.read(pages, '', '?CorePage_parent_id=7&sort=name&page=1&per_page=50'), 300);
-export const pagePlain = async () => await byHand('page', 300) / 300;
+export const pagePlain = async () => (await byHand('page', 300)) / 300;
 
 /** The longest time for which nothing could be drawn. */
 async function longestPause(work: () => Promise<unknown>) {

@@ -1,7 +1,7 @@
 import loadSqlite from '@sqlite.org/sqlite-wasm';
 
 /** What SQLite itself takes: the same table and rows, by hand, with prepared statements and no thread in between. */
-Object.assign(globalThis, { sqlite3ApiConfig: { disable: { vfs: { 'opfs': true, 'opfs-wl': true } } } });
+Object.assign(globalThis, { sqlite3ApiConfig: { disable: { vfs: { opfs: true, 'opfs-wl': true } } } });
 const { OpfsSAHPoolDb } = await (await loadSqlite()).installOpfsSAHPoolVfs({ name: 'plain' });
 const connection = new OpfsSAHPoolDb('/plain.db');
 connection.exec('PRAGMA locking_mode = exclusive; PRAGMA journal_mode = persist');
@@ -21,8 +21,12 @@ export const operations = {
   copy(answer: string) {
     const rows = JSON.parse(answer);
     const columns = Object.keys(rows[0]);
-    const insert = connection.prepare(`INSERT INTO plugin_core_pages (${columns.map(name => `"${name}"`)}) VALUES (${columns.map(() => '?')})`);
-    connection.transaction(() => { for (const row of rows) insert.bind(Object.values(row)).stepReset(); });
+    const insert = connection.prepare(
+      `INSERT INTO plugin_core_pages (${columns.map(name => `"${name}"`)}) VALUES (${columns.map(() => '?')})`,
+    );
+    connection.transaction(() => {
+      for (const row of rows) insert.bind(Object.values(row)).stepReset();
+    });
     insert.finalize();
   },
   one: (times: number) => repeated('SELECT * FROM plugin_core_pages WHERE id = ?', 77, times),

@@ -16,4 +16,20 @@ import { tasks } from './tasks';
 import { workflow } from './workflow';
 
 /** The subjects of the content system. Each may rely on those before it. */
-export const core: readonly ServerFeature[] = [people, files, pages, site, events, costs, tasks, builders, menus, questions, documents, customFields, dashboards, workflow, chat];
+export const core: readonly ServerFeature[] = [
+  people,
+  files,
+  pages,
+  site,
+  events,
+  costs,
+  tasks,
+  builders,
+  menus,
+  questions,
+  documents,
+  customFields,
+  dashboards,
+  workflow,
+  chat,
+];

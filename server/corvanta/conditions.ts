@@ -29,6 +29,10 @@ export function isUnder18() {
 }
 
 /** A filter that is switched on by 1 or true. */
-export const when = (condition: () => Sql) => (value: string) => isOn(value) || value === 'true' ? condition() : undefined;
+export const when = (condition: () => Sql) => (value: string) => (isOn(value) || value === 'true' ? condition() : undefined);
 
-export const idsIn = (filter: string) => filter.split('|').map(Number).filter(id => id > 0);
+export const idsIn = (filter: string) =>
+  filter
+    .split('|')
+    .map(Number)
+    .filter(id => id > 0);

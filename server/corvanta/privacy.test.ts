@@ -42,8 +42,13 @@ test('filters that name foreign records or hidden fields find nothing', async ()
   const { far, near, idsOf, site, stored } = firmForTest('staff');
   const asked = {
     Student: [
-      `property_id=${far.Property}`, `event_id=${far.Event}`, `guardian_id=${far.Guardian}`, 'general_search=Noah', 'Member_email=noah',
-      'Member_token=push', 'Member_endpoint_arn=push',
+      `property_id=${far.Property}`,
+      `event_id=${far.Event}`,
+      `guardian_id=${far.Guardian}`,
+      'general_search=Noah',
+      'Member_email=noah',
+      'Member_token=push',
+      'Member_endpoint_arn=push',
     ],
     Event: [`property_id=${far.Property}`, `portfolio_id=${far.Portfolio}`, `student_id=${far.Student}`],
     Post: [`property_id=${far.Property}`],
@@ -65,7 +70,12 @@ test('fellow attendees are first names, and those who wait are not even that', a
   const [ava, leo] = [neighbour('Ava'), neighbour('Leo')];
   const guests = JSON.stringify([{ first_name: 'Sam', last_name: 'Hidden' }]);
   add('StudentEvent', {
-    student_id: ava, event_id: near.Event, status: 'paid', quantity: 2, additional_attendees: guests, custom_answer: 'Hidden',
+    student_id: ava,
+    event_id: near.Event,
+    status: 'paid',
+    quantity: 2,
+    additional_attendees: guests,
+    custom_answer: 'Hidden',
   });
   add('StudentEvent', { student_id: leo, event_id: near.Event, status: 'WAITLISTED' });
   const swim = add('Event', { name: 'Swim', start: at(3), end: at(4), is_published: 1, propertys: [near.Property], students: [leo] });
@@ -85,8 +95,9 @@ test('fellow attendees are first names, and those who wait are not even that', a
   }
   expect(await idsOf('Event', `student_id=${leo}`)).toEqual([swim]);
   expect(await idsOf('Event', `students=${leo}`)).not.toContain(near.Event);
-  expect(await list('Event', `id=${near.Event}&expand=students|attendance_status`))
-    .toMatchObject([{ students: [], attendance_status: 'PAID' }]);
+  expect(await list('Event', `id=${near.Event}&expand=students|attendance_status`)).toMatchObject([
+    { students: [], attendance_status: 'PAID' },
+  ]);
 });
 
 test('a notice to several residents does not tell them of one another', async () => {
@@ -104,7 +115,9 @@ test('residents and visitors are shown only what has been published, once its ti
   const event = (values: object) => add('Event', { name: 'Event', start: at(5), end: at(6), ...here, ...values });
   const post = (values: object) => add('Post', { title: 'Post', ...here, ...values });
   for (const hidden of [
-    { is_published: 0 }, { is_library: 1 }, { schedule_publish: 1, publish_date: at(1), is_scheduled: 1, schedule_date: at(1) },
+    { is_published: 0 },
+    { is_library: 1 },
+    { schedule_publish: 1, publish_date: at(1), is_scheduled: 1, schedule_date: at(1) },
   ]) {
     event(hidden);
     post(hidden);

@@ -11,8 +11,11 @@ test('the creator is who is signed in, and staff aim at nothing but their own pr
   add('Property', { name: 'Next door', portfolio_id: near.Portfolio });
   const claimed = { corporate_manager_id: corporateManager, pelbrook_staff_id: far.PelbrookStaff };
   const { id } = (await save('Event', { ...party, ...claimed, portfolios: [near.Portfolio] })).body;
-  expect(stored('Event', id, 'propertys'))
-    .toMatchObject({ pelbrook_staff_id: near.PelbrookStaff, corporate_manager_id: null, propertys: [near.Property] });
+  expect(stored('Event', id, 'propertys')).toMatchObject({
+    pelbrook_staff_id: near.PelbrookStaff,
+    corporate_manager_id: null,
+    propertys: [near.Property],
+  });
 
   for (const foreign of [{ propertys: [far.Property] }, { property_id: far.Property }, { portfolios: [far.Portfolio] }]) {
     expect((await save('Event', { id, ...foreign })).status, JSON.stringify(foreign)).toBe(403);
@@ -44,7 +47,9 @@ test('a post needs its picture, judged by its real size', async () => {
   const { near, save } = firmForTest('staff');
   const post = { title: 'Party', propertys: [near.Property] };
   expect((await save('Post', post)).body.errors).toEqual({ feature_image: ['Feature Image is required.'] });
-  expect((await save('Post', { ...post, _feature_image: picture(drawing + ' '.repeat(102_400)) })).body.message).toMatch('no more than 100kB');
+  expect((await save('Post', { ...post, _feature_image: picture(drawing + ' '.repeat(102_400)) })).body.message).toMatch(
+    'no more than 100kB',
+  );
 
   const saved = await new Model.Post({ ...post, _feature_image: picture(), schedule_date: '05-03-2027 14:30' }).save();
   expect(saved.get('schedule_date')).toBe('2027-03-05 14:30:00');

@@ -14,40 +14,40 @@ afterAll(() => server.close());
  */
 const roles = ['visitor', 'resident', 'staff', 'corporate'] as const;
 const rights: { [Name in keyof typeof near]: string } = {
-  Region:                   'R/R  R/R    R/R      RWD/RWD',
-  Portfolio:                'r/r  r/r    R/-      RWD/RWD',
-  Property:                 'r/r  r/r    RW/-     RWD/RWD',
-  SubRegion:                '-/-  -/-    R/-      RWD/RWD',
-  Polygon:                  '-/-  -/-    R/-      RWD/RWD',
-  Coordinate:               '-/-  -/-    R/-      RWD/RWD',
-  University:               '-/-  r/r    R/R      RWD/RWD',
+  Region: 'R/R  R/R    R/R      RWD/RWD',
+  Portfolio: 'r/r  r/r    R/-      RWD/RWD',
+  Property: 'r/r  r/r    RW/-     RWD/RWD',
+  SubRegion: '-/-  -/-    R/-      RWD/RWD',
+  Polygon: '-/-  -/-    R/-      RWD/RWD',
+  Coordinate: '-/-  -/-    R/-      RWD/RWD',
+  University: '-/-  r/r    R/R      RWD/RWD',
   UniversityContactDetails: '-/-  -/-    R/-      RWD/RWD',
-  StarrezDatabase:          '-/-  -/-    R/R      R/R',
-  Administator:             '-/-  -/-    -/-      -/-',
-  CorporateManager:         '-/-  -/-    r/r      RWD/RWD',
-  PropertyManager:          '-/-  -/-    r/r      RWD/RWD',
-  PelbrookStaff:            '-/-  -/-    RW/r     RWD/RWD',
-  TeamMember:               '-/-  -/-    RWD/r    RWD/RWD',
-  Role:                     '-/-  R/-    R/-      RWD/RWD',
-  Team:                     '-/-  -/-    -/-      R/R',
-  Student:                  '-/-  RW/-   RWD/-    RWD/RWD',
-  Guardian:                 '-/-  -/-    RWD/-    RWD/RWD',
-  AuditLog:                 '-/-  -/-    RW/-     RW/RW',
-  CheckInForm:              '-/-  -/-    r/r      r/r',
-  AlertConfig:              '-/-  -/-    RWD/-    RWD/RWD',
-  AlertSettings:            '-/-  R/-    RWD/-    RWD/RWD',
-  CyclicalWelfareResponse:  '-/-  RWD/-  R/-      R/R',
-  Holiday:                  '-/-  R/-    RWD/-    RWD/RWD',
-  NotificationLog:          '-/-  R/-    R/-      R/R',
-  Link:                     '-/-  R/-    RWD/-    RWD/RWD',
-  AdsPiece:                 '-/-  -/-    -/-      -/-',
-  Event:                    'R/R  R/-    RWD/-    RWD/RWD',
-  StudentEvent:             '-/-  R/-    RW/-     RW/RW',
-  StudentBookEvent:         '-/-  -/-    -/-      -/-',
-  Attendee:                 '-/-  -/-    -/-      -/-',
-  Calendar:                 '-/-  -/-    -/-      -/-',
-  EventSharePostImage:      'R/R  R/-    RWD/-    RWD/RWD',
-  Post:                     '-/-  R/-    RWD/-    RWD/RWD',
+  StarrezDatabase: '-/-  -/-    R/R      R/R',
+  Administator: '-/-  -/-    -/-      -/-',
+  CorporateManager: '-/-  -/-    r/r      RWD/RWD',
+  PropertyManager: '-/-  -/-    r/r      RWD/RWD',
+  PelbrookStaff: '-/-  -/-    RW/r     RWD/RWD',
+  TeamMember: '-/-  -/-    RWD/r    RWD/RWD',
+  Role: '-/-  R/-    R/-      RWD/RWD',
+  Team: '-/-  -/-    -/-      R/R',
+  Student: '-/-  RW/-   RWD/-    RWD/RWD',
+  Guardian: '-/-  -/-    RWD/-    RWD/RWD',
+  AuditLog: '-/-  -/-    RW/-     RW/RW',
+  CheckInForm: '-/-  -/-    r/r      r/r',
+  AlertConfig: '-/-  -/-    RWD/-    RWD/RWD',
+  AlertSettings: '-/-  R/-    RWD/-    RWD/RWD',
+  CyclicalWelfareResponse: '-/-  RWD/-  R/-      R/R',
+  Holiday: '-/-  R/-    RWD/-    RWD/RWD',
+  NotificationLog: '-/-  R/-    R/-      R/R',
+  Link: '-/-  R/-    RWD/-    RWD/RWD',
+  AdsPiece: '-/-  -/-    -/-      -/-',
+  Event: 'R/R  R/-    RWD/-    RWD/RWD',
+  StudentEvent: '-/-  R/-    RW/-     RW/RW',
+  StudentBookEvent: '-/-  -/-    -/-      -/-',
+  Attendee: '-/-  -/-    -/-      -/-',
+  Calendar: '-/-  -/-    -/-      -/-',
+  EventSharePostImage: 'R/R  R/-    RWD/-    RWD/RWD',
+  Post: '-/-  R/-    RWD/-    RWD/RWD',
 };
 
 test('the table names every record of the product', () => {
@@ -57,7 +57,7 @@ test('the table names every record of the product', () => {
 
 test.each(Object.keys(logins) as Role[])('what %s may read, change, delete and make', async role => {
   // A member without a role is a visitor who has signed in.
-  const column = roles.indexOf(role === 'member' ? 'visitor' : role as typeof roles[number]);
+  const column = roles.indexOf(role === 'member' ? 'visitor' : (role as (typeof roles)[number]));
   const [found, wanted]: { [name: string]: string }[] = [{}, {}];
   for (const [name, row] of Object.entries(rights)) {
     const key = name as keyof typeof near;

@@ -6,16 +6,16 @@ import { holdsPlace, idsOf, isPublishedEvent, isPublishedPost, isRecent, tiedTo 
 import { isEmployee, type Resident } from './person';
 
 export const scopes: ServerFeature['scopes'] = {
-  corporate: person => person.corporateManager ? always : undefined,
-  employee: person => isEmployee(person) ? always : undefined,
+  corporate: person => (person.corporateManager ? always : undefined),
+  employee: person => (isEmployee(person) ? always : undefined),
   resident: person => person.resident && always,
-  library: person => isEmployee(person) ? sql`is_library = 1` : undefined,
+  library: person => (isEmployee(person) ? sql`is_library = 1` : undefined),
 
   /** What stands at the properties that the person looks after. */
-  propertyStaff: (person, entity) => isEmployee(person) ? lookedAfter(person, entity) : undefined,
+  propertyStaff: (person, entity) => (isEmployee(person) ? lookedAfter(person, entity) : undefined),
 
   /** What the person may call their own among events and posts: it is aimed at nothing beyond their properties. */
-  author: (person, { name }) => person.corporateManager ? always : person.staff ? madeBy(person, name) : undefined,
+  author: (person, { name }) => (person.corporateManager ? always : person.staff ? madeBy(person, name) : undefined),
 
   ownProperty: ({ resident }, entity) => resident && standsAt(entity, [resident.property]),
   ofResident: ({ resident }) => resident && sql`student_id = ${resident.id}`,
@@ -57,10 +57,12 @@ const usualWays = ['property_id', 'propertys', 'student_id'];
 function standsAt(entity: Entity, properties: Sql | readonly number[]): Sql {
   if (entity.name === 'Corvanta.Property') return sql`id IN ${properties}`;
   const ways = waysToProperties[entity.name] ?? usualWays.filter(key => key in entity.fields).slice(0, 1);
-  return anyOf(ways.map(key => {
-    const { to } = relationOf(entity, key)!.field;
-    return tiedTo(entity.name, key, to === 'Corvanta.Property' ? properties : idsOf(to, standsAt(entityOf(to), properties)));
-  }));
+  return anyOf(
+    ways.map(key => {
+      const { to } = relationOf(entity, key)!.field;
+      return tiedTo(entity.name, key, to === 'Corvanta.Property' ? properties : idsOf(to, standsAt(entityOf(to), properties)));
+    }),
+  );
 }
 
 function lookedAfter(person: Person, entity: Entity): Sql {
@@ -76,14 +78,15 @@ function lookedAfter(person: Person, entity: Entity): Sql {
   return atProperties;
 }
 
-const withoutResidentsAt = (properties: readonly number[]) => allOf([
-  tiedTo('Corvanta.Guardian', 'propertys', properties),
-  sql`NOT ${tiedTo('Corvanta.Guardian', 'students', idsOf('Corvanta.Student', always))}`,
-]);
+const withoutResidentsAt = (properties: readonly number[]) =>
+  allOf([
+    tiedTo('Corvanta.Guardian', 'propertys', properties),
+    sql`NOT ${tiedTo('Corvanta.Guardian', 'students', idsOf('Corvanta.Student', always))}`,
+  ]);
 
 function membersLookedAfter(person: Person) {
   const colleagues = ['Corvanta.PelbrookStaff', 'Corvanta.PropertyManager', 'Corvanta.CorporateManager'] as const;
-  const kinds = ['Corvanta.Student', 'Corvanta.TeamMember', ...person.corporateManager ? colleagues : []] as const;
+  const kinds = ['Corvanta.Student', 'Corvanta.TeamMember', ...(person.corporateManager ? colleagues : [])] as const;
   return anyOf(kinds.map(kind => sql`id IN (SELECT member_id FROM ${tableOf(kind)} WHERE ${lookedAfter(person, entityOf(kind))})`));
 }
 

@@ -24,8 +24,11 @@ export function goneSince(caller: Caller, entity: Entity, milliseconds: string) 
     WHERE modified >= ${since} AND ${isTheirs} AND NOT coalesce(${caller.reads(entity)}, FALSE)`);
 }
 
-export const wasDeleted = (caller: Caller, entity: Entity, id: unknown) => Number.isSafeInteger(Number(id)) &&
-  !!caller.database.get(sql`SELECT 1 FROM deletions WHERE entity = ${entity.name} AND id = ${Number(id)} AND ${concerning(caller, entity)}`);
+export const wasDeleted = (caller: Caller, entity: Entity, id: unknown) =>
+  Number.isSafeInteger(Number(id)) &&
+  !!caller.database.get(
+    sql`SELECT 1 FROM deletions WHERE entity = ${entity.name} AND id = ${Number(id)} AND ${concerning(caller, entity)}`,
+  );
 
 /** What belongs to a person is nobody else's business, not even that it was there. */
 const concerning = ({ mayDoAnything, person }: Caller, entity: Entity) =>

@@ -14,8 +14,10 @@ beforeEach(() => {
   cid = generateUuid();
 });
 
-test('a submission is nobody else\'s business, whatever a device sends', async () => {
-  const { body: { id } } = await site.request('POST', submissions, { filename: 'Mine', cid, changes: { filename: 1 } });
+test("a submission is nobody else's business, whatever a device sends", async () => {
+  const {
+    body: { id },
+  } = await site.request('POST', submissions, { filename: 'Mine', cid, changes: { filename: 1 } });
   site.as('other@example.com');
   const answers = [
     await site.request('PUT', `${submissions}/${id}`, { filename: 'Taken', cid, changes: { filename: 2 } }),
@@ -37,13 +39,15 @@ test('a submission is nobody else\'s business, whatever a device sends', async (
 });
 
 test('of a whole record only the changes that are new count', async () => {
-  const { body: { id } } = await site.request('POST', submissions, { filename: 'First', slide: 1, cid, changes: { filename: 1, slide: 1 } });
+  const {
+    body: { id },
+  } = await site.request('POST', submissions, { filename: 'First', slide: 1, cid, changes: { filename: 1, slide: 1 } });
   site.server.records('Core.Submission').save({ filename: 'From the office', score: 7 }, id);
   const again = { filename: 'First', slide: 2, score: null, cid, changes: { filename: 1, slide: 2 } };
   expect((await site.request('POST', submissions, again)).body).toMatchObject({ id, cid, filename: 'From the office', slide: 2, score: 7 });
 });
 
-test('a database goes to support in the name of who is signed in, under a name of the server\'s making', async () => {
+test("a database goes to support in the name of who is signed in, under a name of the server's making", async () => {
   function upload(content: string) {
     const form = new FormData();
     form.set('file', new Blob([content]), '../../site.db');

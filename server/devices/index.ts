@@ -15,9 +15,9 @@ import { serveSupport } from './support';
 /** The other end of the copy that the app keeps on a device. */
 export const devices: ServerFeature = {
   tables: `${receiptsTable}; ${deletionsTable}`,
-  everyEntity: entity => isSynced(entity) ? [receiptRules(entity), deletionRules(entity)] : undefined,
+  everyEntity: entity => (isSynced(entity) ? [receiptRules(entity), deletionRules(entity)] : undefined),
   entities: { 'Core.Submission': submissionRules(), 'Core.SubmissionData': answerRules() },
-  config: (_c, _server, side) => side === 'app' ? { isSync: true, syncInBackground: true, syncAfterLogin: true } : undefined,
+  config: (_c, _server, side) => (side === 'app' ? { isSync: true, syncInBackground: true, syncAfterLogin: true } : undefined),
   routes(server) {
     for (const entity of storedEntities().filter(isSynced)) serveSync(server, entity);
     serveSupport(server);
@@ -44,7 +44,10 @@ function serveSync(server: Server, entity: Entity) {
     return sendList(c, [...records.batches(caller.parameters), () => gone]);
   });
 
-  for (const [method, path] of [['POST', address], ['PUT', `${address}/:id`]] as const) {
+  for (const [method, path] of [
+    ['POST', address],
+    ['PUT', `${address}/:id`],
+  ] as const) {
     app.on(method, path, async (c, next) => {
       const sent = await bodyOf(c);
       return sent.changes ? answer(c, sent) : next();
@@ -58,7 +61,10 @@ function serveSync(server: Server, entity: Entity) {
 }
 
 /** A new role changes no record, so a device can tell only by this that it has to fetch them all again. */
-const rightsOf = (caller: Caller, entity: Entity) => createHash('sha256').update(JSON.stringify(caller.reads(entity))).digest('base64url');
+const rightsOf = (caller: Caller, entity: Entity) =>
+  createHash('sha256')
+    .update(JSON.stringify(caller.reads(entity)))
+    .digest('base64url');
 
 function submissionRules(): EntityRules {
   return {

@@ -20,7 +20,11 @@ export function receive(caller: Caller, entity: Entity, { cid, changes, ...recor
     const fresh = Object.keys(changes).filter(field => changes[field] > receipt.change);
     const known = named === '0' ? receipt.record : idOf(named, entity);
     const id = fresh.length ? apply(caller, entity, known, record, fresh) : known;
-    keepReceipt(caller, entity, cid, { change: Math.max(receipt.change, ...numbers), record: id, wasMade: receipt.wasMade || id !== known });
+    keepReceipt(caller, entity, cid, {
+      change: Math.max(receipt.change, ...numbers),
+      record: id,
+      wasMade: receipt.wasMade || id !== known,
+    });
     if (!id) return {};
     return read(caller, entity, [id], { expand: caller.parameters.get('expand') })[0] ?? { id, destroyed: timestampOf() };
   });

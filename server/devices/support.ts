@@ -42,7 +42,13 @@ function infoOf(text: unknown): Row {
 
 /** One line each, so that nothing that was sent can pass for a line of ours. */
 function linesOf({ reasonForUpload, basic, device }: Row) {
-  const told = { Reason: reasonForUpload, Database: basic?.database, App: basic?.version, Platform: device?.platform, Model: device?.model };
+  const told = {
+    Reason: reasonForUpload,
+    Database: basic?.database,
+    App: basic?.version,
+    Platform: device?.platform,
+    Model: device?.model,
+  };
   return Object.entries(told)
     .filter(([, value]) => value && typeof value === 'string')
     .map(([label, value]) => `${label}: ${value.replace(/\s+/g, ' ').slice(0, 2000)}`);

@@ -24,11 +24,14 @@ function list({ isAdministrator }: Person) {
     <h1>Examples</h1>
     ${[roomChanges, ...hosts].map(({ name, about, links }) => {
       const offered = links.filter(link => isAdministrator || !link.isForAdministrators);
-      return offered.length > 0 && html`
+      return (
+        offered.length > 0 &&
+        html`
         <section class="card directory">
           <h2>${name}</h2>
           <p>${about}</p>
           <ul>${offered.map(({ text, address }) => html`<li><a href="${address}">${text}</a></li>`)}</ul>
-        </section>`;
+        </section>`
+      );
     })}`;
 }

@@ -16,7 +16,12 @@ export class FileStore {
 
   /** Answers the name. Pictures are fetched without a session, so that name is all that keeps strangers out. */
   put(shelf: Shelf, content: Buffer, title: string, extension: string) {
-    const words = title.normalize('NFKD').toLowerCase().replace(/\.[^.]*$|\p{M}/gu, '').match(/[a-z0-9]+/g) ?? [];
+    const words =
+      title
+        .normalize('NFKD')
+        .toLowerCase()
+        .replace(/\.[^.]*$|\p{M}/gu, '')
+        .match(/[a-z0-9]+/g) ?? [];
     const name = `${[words.join('-').slice(0, 60) || 'file', randomBytes(12).toString('hex')].join('-')}.${extension}`;
     if (!isSafeName(name)) throw new Error(`"${extension}" is no extension`);
     if (this.folder) {

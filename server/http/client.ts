@@ -38,5 +38,5 @@ export function builtClient(folder: string): Client {
     return new Response(new Uint8Array(packed.get(key)!), { headers: { ...headers, 'content-encoding': encoding } });
   }
 
-  return { asset, page: name => existsSync(join(folder, name)) ? readFileSync(join(folder, name), 'utf8') : undefined };
+  return { asset, page: name => (existsSync(join(folder, name)) ? readFileSync(join(folder, name), 'utf8') : undefined) };
 }

@@ -6,13 +6,22 @@ import type { Row } from '../database';
 export type Columns = { readonly [heading: string]: (row: Row) => unknown };
 
 /** `number` is the line of the file on which it begins, as an editor counts. */
-export interface Line { number: number; cells: string[]; isBroken: boolean }
+export interface Line {
+  number: number;
+  cells: string[];
+  isBroken: boolean;
+}
 
 /** A file to download. Each batch of rows is asked for only when the one before has left. */
 export function sendCsv(c: Context, name: string, columns: Columns, batches: Iterable<readonly Row[]>) {
-  const fileName = name.normalize('NFKD').toLowerCase().replace(/\p{M}/gu, '').replace(/[^a-z0-9]+/g, '-');
+  const fileName = name
+    .normalize('NFKD')
+    .toLowerCase()
+    .replace(/\p{M}/gu, '')
+    .replace(/[^a-z0-9]+/g, '-');
   const pieces = Readable.from(piecesOf(columns, batches), { objectMode: false });
-  return c.body(Readable.toWeb(pieces) as ReadableStream, 200, { // Node's stream is the web's under another type.
+  return c.body(Readable.toWeb(pieces) as ReadableStream, 200, {
+    // Node's stream is the web's under another type.
     'content-type': 'text/csv; charset=utf-8',
     'content-disposition': `attachment; filename="${fileName}.csv"`,
   });

@@ -12,7 +12,7 @@ export function sendList(c: Context, batches: readonly (() => Row[])[]) {
   const [encoding, pieces] = [encodingOf(c), Readable.from(piecesOf(batches), { highWaterMark: 1 })];
   // A failure breaks the answer off, which is all that the caller can still be told.
   const body = encoding ? pipeline(pieces, packers[encoding](), () => {}) : pieces;
-  const headers = { 'content-type': 'application/json', ...encoding && { 'content-encoding': encoding, vary: 'accept-encoding' } };
+  const headers = { 'content-type': 'application/json', ...(encoding && { 'content-encoding': encoding, vary: 'accept-encoding' }) };
   return c.body(Readable.toWeb(body) as ReadableStream, 200, headers); // Node's stream is the web's under another type.
 }
 
@@ -46,11 +46,16 @@ const addLength = (sum: number, { length }: Buffer) => sum + length;
 /** The property of 5,000 residents is half of their answer. It is written once a batch, and its bytes are taken in its place. */
 function sharedPartsOf(rows: readonly Row[]) {
   const isShared = (key: string) => key.startsWith('_') && new Set(rows.map(row => row[key])).size < rows.length / 4;
-  const shared = Object.keys(rows[0]!).filter(isShared).map(key => ({ key, written: new Map<unknown, Buffer>() }));
-  return (row: Row) => shared.filter(({ key }) => row[key] !== undefined).map(({ key, written }) => {
-    const part = row[key];
-    row[key] = undefined;
-    if (!written.has(part)) written.set(part, Buffer.from(`,${JSON.stringify(key)}:${JSON.stringify(part)}`));
-    return written.get(part)!;
-  });
+  const shared = Object.keys(rows[0]!)
+    .filter(isShared)
+    .map(key => ({ key, written: new Map<unknown, Buffer>() }));
+  return (row: Row) =>
+    shared
+      .filter(({ key }) => row[key] !== undefined)
+      .map(({ key, written }) => {
+        const part = row[key];
+        row[key] = undefined;
+        if (!written.has(part)) written.set(part, Buffer.from(`,${JSON.stringify(key)}:${JSON.stringify(part)}`));
+        return written.get(part)!;
+      });
 }

@@ -5,7 +5,7 @@ import { Problem } from '../problem';
 /** The fields that a request carries, as JSON or as a form. */
 export async function bodyOf(c: Context): Promise<Row> {
   const isForm = /form/.test(c.req.header('content-type') ?? '');
-  const body = isForm ? await c.req.parseBody().catch(refuse) : await jsonOf(c) ?? {};
+  const body = isForm ? await c.req.parseBody().catch(refuse) : ((await jsonOf(c)) ?? {});
   return isRecord(body) ? body : refuse();
 }
 
@@ -27,4 +27,6 @@ const isShallow = (value: unknown, room: number): boolean =>
 
 export const isRecord = (value: unknown): value is Row => typeof value === 'object' && value !== null && !Array.isArray(value);
 
-function refuse(): never { throw new Problem(400, 'The request could not be read.'); }
+function refuse(): never {
+  throw new Problem(400, 'The request could not be read.');
+}

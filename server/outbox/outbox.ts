@@ -9,7 +9,10 @@ export interface Letter {
   body: string;
   data?: { [key: string]: unknown };
 }
-export interface SentLetter extends Letter { id: number; sent: number }
+export interface SentLetter extends Letter {
+  id: number;
+  sent: number;
+}
 
 /** Takes in what would leave the machine. */
 export class Outbox {
@@ -29,11 +32,14 @@ export class Outbox {
   /** The newest first. */
   list({ kind, to }: { kind?: string; to?: string } = {}): SentLetter[] {
     const matches = `(?1 IS NULL OR letter ->> 'kind' = ?1) AND (?2 IS NULL OR letter ->> 'to' = ?2 COLLATE NOCASE)`;
-    return this.database.all(`SELECT * FROM outbox WHERE ${matches} ORDER BY id DESC LIMIT 200`, [kind ?? null, to ?? null])
+    return this.database
+      .all(`SELECT * FROM outbox WHERE ${matches} ORDER BY id DESC LIMIT 200`, [kind ?? null, to ?? null])
       .map(({ id, letter }) => ({ ...JSON.parse(letter), id }));
   }
 
-  empty() { this.database.run('DELETE FROM outbox'); }
+  empty() {
+    this.database.run('DELETE FROM outbox');
+  }
 
   /** Answers the function that ends the listening. */
   listen(listener: (letter: SentLetter) => void) {

@@ -28,8 +28,10 @@ export function serveOutbox(server: Server) {
       </header>
       ${server.features.map(feature => feature.outboxControls?.(c, server))}
       <nav class="outbox-kinds" aria-label="Kinds">
-        ${[['', 'All'], ...Object.entries(kinds).map(([key, { name }]) => [key, name])].map(([key, name]) => html`
-          <a href="/outbox${key && `?kind=${key}`}" aria-current="${key === (kind ?? '') ? 'page' : 'false'}">${name}</a>`)}
+        ${[['', 'All'], ...Object.entries(kinds).map(([key, { name }]) => [key, name])].map(
+          ([key, name]) => html`
+          <a href="/outbox${key && `?kind=${key}`}" aria-current="${key === (kind ?? '') ? 'page' : 'false'}">${name}</a>`,
+        )}
       </nav>
       ${letters.length ? letters.map(letter) : nothingYet}`;
     return portalPage(server, c, { title: 'Outbox', className: 'narrow', content });
@@ -50,4 +52,4 @@ const letter = ({ kind, to, subject, body, data, sent }: SentLetter) => html`
   </article>`;
 
 const withLinks = (text: string) =>
-  text.split(/(https?:\/\/[^\s<>"]*[^\s<>".,;:!?)])/).map((part, index) => index % 2 ? html`<a href="${part}">${part}</a>` : part);
+  text.split(/(https?:\/\/[^\s<>"]*[^\s<>".,;:!?)])/).map((part, index) => (index % 2 ? html`<a href="${part}">${part}</a>` : part));

@@ -12,7 +12,12 @@ export const jsonScript = (value: unknown, id?: string) =>
 
 export const imageAddress = (image?: Row | null) => image?.url || (image?.file && `/site/img/${image.file}`) || undefined;
 
-interface Filling { title?: string; config?: object; body?: Markup; page?: Row }
+interface Filling {
+  title?: string;
+  config?: object;
+  body?: Markup;
+  page?: Row;
+}
 
 /** One of the client's pages, with its settings and content written in. */
 export async function documentOf(server: Server, c: Context, side: 'app' | 'portal', { title, config, body, page }: Filling = {}) {
@@ -25,8 +30,10 @@ export async function documentOf(server: Server, c: Context, side: 'app' | 'port
 
   // Functions, because "$" in a replacement text has a meaning. The content comes last, so that it is not searched for marks.
   return template
-    .replace(/<title>.*<\/title>/, usual => title ? String(html`<title>${[title, site_name].filter(Boolean).join(' · ')}</title>`) : usual)
-    .replace('href="data:,"', usual => icon ? String(html`href="${icon}"`) : usual)
+    .replace(/<title>.*<\/title>/, usual =>
+      title ? String(html`<title>${[title, site_name].filter(Boolean).join(' · ')}</title>`) : usual,
+    )
+    .replace('href="data:,"', usual => (icon ? String(html`href="${icon}"`) : usual))
     .replace('<!--config-->', () => String(jsonScript(settings, 'veskaConfig')))
     .replace('<!--page-->', () => String(body ?? ''));
 }

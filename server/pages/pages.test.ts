@@ -3,7 +3,9 @@ import { beforeEach, expect, it } from 'vitest';
 import { serverForTest, type TestServer } from '../testing';
 
 let site: TestServer;
-beforeEach(() => { site = serverForTest(); });
+beforeEach(() => {
+  site = serverForTest();
+});
 
 const open = (path: string) => site.request('GET', path, undefined, { accept: 'text/html' });
 const text = (html: string, place = {}) => ({ tile: 'Core.HtmlTile' as const, settings: { html }, ...place });
@@ -57,17 +59,21 @@ it('tells the site settings without those of the mail server', async () => {
 it('shows letters as text with their links, and none of a change that was taken back', async () => {
   const { outbox, database } = site.server;
   outbox.put({ kind: 'mail', to: 'a@example.org', subject: '<script>', body: 'Open http://localhost/reset?a=1&b=2.' });
-  expect(() => database.transaction(() => {
-    outbox.put({ kind: 'text', to: '0400', body: 'Never sent' });
-    throw new Error('Taken back');
-  })).toThrow();
+  expect(() =>
+    database.transaction(() => {
+      outbox.put({ kind: 'text', to: '0400', body: 'Never sent' });
+      throw new Error('Taken back');
+    }),
+  ).toThrow();
   const { body } = await open('/outbox');
   expect(body).toMatch(/&lt;script&gt;.*<a href="http:\/\/localhost\/reset\?a=1&amp;b=2">/s);
   expect(body).not.toContain('Never sent');
 });
 
 it.each([
-  [undefined, 401], ['resident@example.com', 403], ['admin@example.com', 200],
+  [undefined, 401],
+  ['resident@example.com', 403],
+  ['admin@example.com', 200],
 ])('where other machines reach the server, the outbox answers %s with %i', async (email, status) => {
   const { as, request } = serverForTest({ isExposed: true });
   as(email);

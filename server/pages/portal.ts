@@ -57,7 +57,8 @@ export async function problemPage(server: Server, c: Context, { status, message 
 }
 
 /** The pages that the site's menus offer to this person. */
-export const menuPages = (caller: Caller) => caller.database.all(sql`
+export const menuPages = (caller: Caller) =>
+  caller.database.all(sql`
   SELECT coalesce(nullif(menu, ''), name) AS name, slug, home_page FROM ${tableOf('Core.Page')}
   WHERE show = 1 AND disable_menu_link = 0 AND parent_id IS NULL AND slug != '' AND ${publishedPages(caller)} ORDER BY id`);
 
@@ -78,7 +79,10 @@ function siteMenu(caller: Caller, path: string) {
 
 function account(server: Server, { name, email, member, isAdministrator }: Person) {
   const picture = imageAddress(server.records('Core.Member').first({ id: member, expand: 'image' })?._image);
-  const initials = name.split(/\s+/).map(([letter]) => letter).filter((_, index, all) => index === 0 || index === all.length - 1);
+  const initials = name
+    .split(/\s+/)
+    .map(([letter]) => letter)
+    .filter((_, index, all) => index === 0 || index === all.length - 1);
   return html`
     <button type="button" class="account" popovertarget="accountMenu">
       <span>${name}</span>

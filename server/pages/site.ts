@@ -11,7 +11,7 @@ import { contentAreaMarkup } from './tiles';
 export function servePages(server: Server) {
   const { app } = server;
 
-  app.get('/app', async c => new URL(c.req.url).pathname === '/app' ? c.redirect('/app/') : c.html(await documentOf(server, c, 'app')));
+  app.get('/app', async c => (new URL(c.req.url).pathname === '/app' ? c.redirect('/app/') : c.html(await documentOf(server, c, 'app'))));
 
   app.get('/gallery', async c => {
     const page = await server.client?.page('gallery.html');
@@ -43,7 +43,7 @@ function sitePage(server: Server, c: Context, page: Row) {
     title: page.meta_title || page.name,
     content: contentAreaMarkup(caller, page.content_area_id),
     className: layout ? '' : 'narrow',
-    ...layout && frameOf(caller, layout),
+    ...(layout && frameOf(caller, layout)),
   });
 }
 

@@ -9,7 +9,11 @@ const expand = 'tile_type_id|background_image_id';
 /** The tiles of a content area, for somebody who may see the page that it belongs to. */
 export function contentAreaMarkup(caller: Caller, area: number | null | undefined, isWanted = (_placement: Row) => true) {
   const placements = placementsIn(caller, area);
-  return cells(caller, placements.filter(placement => !placement.parent_id && isWanted(placement)), placements);
+  return cells(
+    caller,
+    placements.filter(placement => !placement.parent_id && isWanted(placement)),
+    placements,
+  );
 }
 
 export function tileMarkup(caller: Caller, pageTile: number) {
@@ -51,7 +55,11 @@ function element(caller: Caller, placement: Row, all: readonly Row[]): Markup {
       data-feature-tile-id="${record.id ?? 0}" data-feature-plugin-id="${type.plugin_id ?? 0}">
       ${jsonScript(Object.fromEntries(settings.map(key => [key, record[key]])))}
       <div id="veskaTileInner${id}">${raw(markup?.(record) ?? '')}</div>
-      ${cells(caller, children, all.filter(other => other.id !== id))}
+      ${cells(
+        caller,
+        children,
+        all.filter(other => other.id !== id),
+      )}
     </div>`;
 }
 
@@ -70,5 +78,8 @@ function boxOf({ justify, padding, margin, border, border_colour, _background_im
     'background-position': placement.background_position,
     'background-repeat': placement.background_repeat,
   };
-  return Object.entries(styles).filter(([, value]) => value).map(([name, value]) => `${name}: ${value}`).join('; ');
+  return Object.entries(styles)
+    .filter(([, value]) => value)
+    .map(([name, value]) => `${name}: ${value}`)
+    .join('; ');
 }

@@ -12,7 +12,10 @@ export type Scope = (person: Person, entity: Entity, caller: Caller) => Conditio
 /** Also for those who are not signed in. */
 export type PublicScope = (entity: Entity, caller: Caller) => Condition;
 
-export interface Grant { where: Sql; fields: Fields }
+export interface Grant {
+  where: Sql;
+  fields: Fields;
+}
 
 export interface Circumstances {
   /** The server's own work, of which no rights are asked. */
@@ -30,16 +33,24 @@ export class Caller {
   readonly headers: Headers;
   private readonly known = new Map<string, Grant[]>();
 
-  constructor(readonly server: Server, readonly person?: Person, { isTrusted, parameters, headers }: Circumstances = {}) {
+  constructor(
+    readonly server: Server,
+    readonly person?: Person,
+    { isTrusted, parameters, headers }: Circumstances = {},
+  ) {
     this.mayDoAnything = Boolean(isTrusted || person?.isAdministrator);
     this.isRequest = Boolean(headers);
     this.parameters = parameters ?? new URLSearchParams();
     this.headers = headers ?? new Headers();
   }
 
-  get database() { return this.server.database; }
+  get database() {
+    return this.server.database;
+  }
 
-  records(name: EntityName) { return new Records(this, entityOf(name)); }
+  records(name: EntityName) {
+    return new Records(this, entityOf(name));
+  }
 
   /** None means refused. */
   grants(entity: Entity, action: 'read' | 'write'): readonly Grant[] {
@@ -56,7 +67,9 @@ export class Caller {
   }
 
   /** The condition on rows that may be found in the lists of other records, and put there. */
-  findsListed(entity: Entity): Sql { return this.reads(entity, this.server.rulesOf(entity).isPrivate ? 'all' : []); }
+  findsListed(entity: Entity): Sql {
+    return this.reads(entity, this.server.rulesOf(entity).isPrivate ? 'all' : []);
+  }
 
   /** For rows that are known to be readable: what more it takes to read these fields. */
   alsoReads(entity: Entity, fields: Fields): Sql {
@@ -69,9 +82,11 @@ export class Caller {
 
   private findGrants(entity: Entity, action: 'read' | 'write') {
     return scopesOf(entity, action, this.server).flatMap(([name, fields]) => {
-      const conditions = this.server.features.flatMap(({ scopes, publicScopes }) =>
-        [publicScopes?.[name]?.(entity, this), this.person && scopes?.[name]?.(this.person, entity, this)]);
-      const where = anyOf(conditions.map(condition => condition === 'TRUE' ? always : raw(condition || never)));
+      const conditions = this.server.features.flatMap(({ scopes, publicScopes }) => [
+        publicScopes?.[name]?.(entity, this),
+        this.person && scopes?.[name]?.(this.person, entity, this),
+      ]);
+      const where = anyOf(conditions.map(condition => (condition === 'TRUE' ? always : raw(condition || never))));
       return where === never ? [] : [{ where, fields }];
     });
   }
@@ -80,14 +95,14 @@ export class Caller {
 export const covers = (held: Fields, wanted: Fields) =>
   held === 'all' || (wanted !== 'all' && wanted.every(key => Object.hasOwn(givenFields, key) || held.includes(key)));
 
-export const unionOf = (lists: readonly Fields[]): Fields => lists.includes('all') ? 'all' : lists.flat();
+export const unionOf = (lists: readonly Fields[]): Fields => (lists.includes('all') ? 'all' : lists.flat());
 
 /** The scopes that the definition names, and those that features add. */
 export function scopesOf(entity: Entity, action: 'read' | 'write', server: Server): [string, Fields][] {
   const sources = [entity.access, ...server.rulesOf(entity).all('access')];
   return sources.flatMap(access => {
     const said = [access?.[action] ?? []].flat();
-    return said.flatMap((scope): [string, Fields][] => typeof scope === 'string' ? [[scope, 'all']] : Object.entries(scope));
+    return said.flatMap((scope): [string, Fields][] => (typeof scope === 'string' ? [[scope, 'all']] : Object.entries(scope)));
   });
 }
 

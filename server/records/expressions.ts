@@ -18,7 +18,11 @@ export function expressionOf(caller: Caller, entity: Entity, key: string): Sql |
 }
 
 /** A field as a request names it: the entity's own, or one at the end of relations to one. */
-export interface Reference { path: string[]; entity: Entity; key: string }
+export interface Reference {
+  path: string[];
+  entity: Entity;
+  key: string;
+}
 
 /**
  * "CorvantaRole_name", "CorvantaRole.name" and "name" are the entity's own.
@@ -37,6 +41,5 @@ export function referenceOf(entity: Entity, name: string): Reference {
 
 type Way = Omit<Reference, 'key'>;
 
-const neighboursOf = ({ path, entity }: Way): Way[] => entity.relations
-  .filter(({ field }) => isColumn(field))
-  .map(({ key, field }) => ({ path: [...path, key], entity: entityOf(field.to) }));
+const neighboursOf = ({ path, entity }: Way): Way[] =>
+  entity.relations.filter(({ field }) => isColumn(field)).map(({ key, field }) => ({ path: [...path, key], entity: entityOf(field.to) }));

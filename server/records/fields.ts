@@ -17,14 +17,18 @@ export const isColumn = ({ kind, computed, transient }: Field) => kind !== 'many
 const columns = new WeakMap<Entity, string[]>();
 
 export function columnsOf(entity: Entity) {
-  if (!columns.has(entity)) columns.set(entity, Object.keys(entity.fields).filter(key => isColumn(entity.fields[key]!) && !givenFields[key]));
+  if (!columns.has(entity))
+    columns.set(
+      entity,
+      Object.keys(entity.fields).filter(key => isColumn(entity.fields[key]!) && !givenFields[key]),
+    );
   return columns.get(entity)!;
 }
 
 /** What records are found and ordered by: relations, and what the administration shows or asks for. */
 export function indexedKeysOf(entity: Entity) {
   const { columns = [], filters = [] } = entity.admin || {};
-  const named = [entity.display, ...columns.map(column => typeof column === 'string' ? column : column.key), ...filters];
+  const named = [entity.display, ...columns.map(column => (typeof column === 'string' ? column : column.key)), ...filters];
   const keys = columnsOf(entity).filter(key => entity.fields[key]!.kind === 'one' || named.includes(key) || isSearched(entity, key));
   return entity.local?.offline ? [...keys, 'modified'] : keys;
 }

@@ -47,7 +47,10 @@ function comparisonOf({ path, entity, key }: Reference, name: string, query: URL
 }
 
 /** A condition, and the fields that it tells about. */
-interface Question { condition: Sql; reads: Fields }
+interface Question {
+  condition: Sql;
+  reads: Fields;
+}
 
 function questionOf(caller: Caller, { entity, key }: Reference, value: string, comparison: Comparison): Question | undefined {
   const { filters, computed } = caller.server.rulesOf(entity);
@@ -74,7 +77,8 @@ function permitted(caller: Caller, entity: Entity, [key, ...rest]: string[], que
   if (!key) return allOf([caller.alsoReads(entity, question.reads), question.condition]);
   const { field } = relationOf(entity, key)!;
   const target = entityOf(field.to);
-  const via = (fields: Fields, condition: Sql) => allOf([caller.alsoReads(entity, fields), pointsAt(entity, key, idsOf(target, condition))]);
+  const via = (fields: Fields, condition: Sql) =>
+    allOf([caller.alsoReads(entity, fields), pointsAt(entity, key, idsOf(target, condition))]);
 
   const byOwnRights = via([key], allOf([caller.reads(target), permitted(caller, target, rest, question)]));
   if (!field.owned || rest.length) return byOwnRights;
@@ -88,7 +92,7 @@ const idsOf = (entity: Entity, condition: Sql) => sql`(SELECT id FROM ${tableOf(
 function compared(entity: Entity, key: string, expression: Sql, value: string, comparison: Comparison) {
   if (value === 'ISNULL') return sql`${expression} IS NULL`;
   const field = fieldOf(entity, key);
-  const stored = (text: string) => field && field.kind !== 'json' ? storedForm(field, text) : text;
+  const stored = (text: string) => (field && field.kind !== 'json' ? storedForm(field, text) : text);
   if (comparison === '>' || comparison === '<') return sql`${expression} ${raw(comparison)} ${stored(value)}`;
   if (comparison === 'part') return contains(expression, value);
   if (field?.kind === 'datetime' && value.length === 10) return sql`date(${expression}) = date(${stored(value)})`;
@@ -98,7 +102,10 @@ function compared(entity: Entity, key: string, expression: Sql, value: string, c
 
 /** A list shows only the related records that the caller may see, so only those can be asked about. */
 function tied(caller: Caller, entity: Entity, { key, field }: Relation, value: string) {
-  const ids = value.split('|').map(Number).filter(id => id > 0);
+  const ids = value
+    .split('|')
+    .map(Number)
+    .filter(id => id > 0);
   const wantsNone = value.split('|').some(id => id === 'ISNULL' || id === '0');
   if (pairsOf(entity, key).place === 'here') {
     const among = ids.length === 1 ? sql`${column(key)} = ${ids[0]}` : pointsAt(entity, key, ids);

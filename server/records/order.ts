@@ -20,7 +20,11 @@ export function orderedIds(caller: Caller, entity: Entity, rows: Rows, query: UR
 }
 
 function valuedRows(caller: Caller, entity: Entity, name: string, rows: Rows) {
-  const { path: [via, ...further], entity: last, key } = referenceOf(entity, name);
+  const {
+    path: [via, ...further],
+    entity: last,
+    key,
+  } = referenceOf(entity, name);
   if (further.length) return;
   if (via) {
     const asPart = relationOf(entity, via)!.field.owned ? caller.alsoReads(entity, 'all') : never;
@@ -36,7 +40,12 @@ function valuedRows(caller: Caller, entity: Entity, name: string, rows: Rows) {
 }
 
 /** `isSeen` speaks of the related row, and `isTold` may ask for it as "is_seen". */
-interface Related { via: string; key: string; isTold: Sql; isSeen?: Sql }
+interface Related {
+  via: string;
+  key: string;
+  isTold: Sql;
+  isSeen?: Sql;
+}
 
 function byRelated(caller: Caller, entity: Entity, { where, areMany }: Rows, { via, key, isTold, isSeen = always }: Related) {
   const target = entityOf(relationOf(entity, via)!.field.to);

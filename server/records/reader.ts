@@ -30,15 +30,20 @@ export function read(caller: Caller, entity: Entity, ids: readonly number[], rea
   const grants = areParts ? everything : own;
   const names = expand?.split('|').filter(Boolean) ?? [];
   const expanded = relationsAsked(entity, names, path);
-  const coming = expanded.flatMap(({ relation: { key, held, field } }) => field.kind === 'one' ? held : [key, held]);
+  const coming = expanded.flatMap(({ relation: { key, held, field } }) => (field.kind === 'one' ? held : [key, held]));
   const { rows, limits } = select(caller, entity, ids, grants, { keys: keysOf(caller, entity, names), coming });
-  const showing = (fields: Fields) => limits.size ? rows.filter(row => covers(limits.get(row) ?? 'all', fields)) : rows;
+  const showing = (fields: Fields) => (limits.size ? rows.filter(row => covers(limits.get(row) ?? 'all', fields)) : rows);
 
   for (const { relation, inner } of expanded) {
     const bringsParts = (row: Row) => Boolean(relation.field.attached || (relation.field.owned && !limits.has(row)));
     for (const areParts of [true, false]) {
       const owners = showing([relation.key]).filter(row => bringsParts(row) === areParts);
-      attach(caller, entity, relation, owners, { expand: inner, areParts, areListed: relation.field.kind === 'many', path: [...path, entity] });
+      attach(caller, entity, relation, owners, {
+        expand: inner,
+        areParts,
+        areListed: relation.field.kind === 'many',
+        path: [...path, entity],
+      });
     }
   }
   for (const name of new Set(names)) rules.expands[name]?.(showing([keyExpandedAs(entity, name)]), caller);
@@ -83,7 +88,10 @@ function letDatesTravel({ fields }: Entity, rows: readonly Row[], isAlone?: bool
 }
 
 /** The keys that are read, and those that expanding will add. */
-interface Shape { keys: readonly string[]; coming: readonly string[] }
+interface Shape {
+  keys: readonly string[];
+  coming: readonly string[];
+}
 
 /** Each row holds the fields of the scopes that let it in; `limits` has those that are not whole. */
 function select(caller: Caller, entity: Entity, ids: readonly number[], grants: readonly Grant[], shape: Shape) {
@@ -111,7 +119,7 @@ const makers = new Map<string, (values: unknown[], parse: typeof JSON.parse) => 
 
 /** Rows from an object literal share one shape; built key by key they cost several times as much. The keys are the definition's. */
 function rowMaker(entity: Entity, { keys, coming }: Shape) {
-  const valueOf = (key: string, index: number) => entity.fields[key]?.kind === 'json' ? `parse(values[${index}])` : `values[${index}]`;
+  const valueOf = (key: string, index: number) => (entity.fields[key]?.kind === 'json' ? `parse(values[${index}])` : `values[${index}]`);
   const entries = [...keys.map((key, index) => [key, valueOf(key, index)]), ...coming.map(key => [key, 'null'])];
   const source = `return { ${entries.map(([key, value]) => `${JSON.stringify(key)}: ${value}`)} }`;
   if (makers.size > 1000) makers.clear();
@@ -121,7 +129,7 @@ function rowMaker(entity: Entity, { keys, coming }: Shape) {
 }
 
 /** A computed field that SQLite has made as JSON arrives parsed already. */
-const parsed = (value: unknown) => typeof value === 'string' ? JSON.parse(value) : value;
+const parsed = (value: unknown) => (typeof value === 'string' ? JSON.parse(value) : value);
 
 const only = (row: Row, fields: readonly string[]): Row => Object.fromEntries(Object.entries(row).filter(([key]) => covers(fields, [key])));
 
@@ -129,18 +137,30 @@ const only = (row: Row, fields: readonly string[]): Row => Object.fromEntries(Ob
 function innerExpand(entity: Entity, { key, expand, field }: Relation, names: readonly string[]) {
   const isOwnName = (name: string) => entity.relations.some(other => other.key === name || other.expand === name);
   const isAsked = names.includes(expand) || names.includes(key) || (names.includes('all') && (field.owned || field.kind === 'one'));
-  const starts = [`${expand}.`, `${key}.`, ...isAsked ? [`${expand}_`, `${key}_`] : []];
-  const inner = names.filter(name => !isOwnName(name))
+  const starts = [`${expand}.`, `${key}.`, ...(isAsked ? [`${expand}_`, `${key}_`] : [])];
+  const inner = names
+    .filter(name => !isOwnName(name))
     .flatMap(name => starts.filter(start => name.startsWith(start)).map(start => name.slice(start.length)));
   return isAsked || inner.length ? [...new Set(inner)].join('|') : undefined;
 }
 
 function attach(caller: Caller, entity: Entity, { key, held, field }: Relation, rows: readonly Row[], reading: Reading) {
   if (!rows.length) return;
-  const pairs = field.kind === 'one' ? [] : tiesOf(caller, entity, key, rows.map(({ id }) => id));
+  const pairs =
+    field.kind === 'one'
+      ? []
+      : tiesOf(
+          caller,
+          entity,
+          key,
+          rows.map(({ id }) => id),
+        );
   const ids = [...new Set(field.kind === 'one' ? rows.map(row => row[key]) : pairs.map(([, other]) => other))].filter(Boolean);
   const others = new Map(read(caller, entityOf(field.to), ids, reading).map(row => [row.id, row]));
-  if (field.kind === 'one') return rows.forEach(row => { row[held] = others.get(row[key]) ?? null; });
+  if (field.kind === 'one')
+    return rows.forEach(row => {
+      row[held] = others.get(row[key]) ?? null;
+    });
 
   const lists = new Map(rows.map(({ id }) => [id, new Set<Row>()]));
   for (const [own, other] of pairs) if (others.has(other)) lists.get(own)!.add(others.get(other)!);

@@ -6,7 +6,9 @@ import { Lab, labEntity, laboratory, link, quiz } from '../testing/laboratory';
 const { House, Link, LinkCollection, Lodger, LodgerCollection, LodgerPageableCollection, Party, PartyCollection, Ticket } = Lab;
 
 let site: ReturnType<typeof laboratory>;
-beforeEach(() => { site = laboratory(); });
+beforeEach(() => {
+  site = laboratory();
+});
 
 const get = async (address: string) => (await site.request('GET', `/feature/lab/lab${address}`)).body;
 const idsAt = async (address: string) => (await get(address)).map(({ id }: { id: number }) => id);
@@ -16,8 +18,12 @@ describe('reading', () => {
   it('finds a record by the member it stands on, and none for a member that is unknown or not given', async () => {
     const member_id = site.members.anna;
     const anna = await new Lodger().fetch({ where: { member_id }, expand: ['member_id', 'house_id'] });
-    expect([anna.id, anna.get('member_name'), anna.related('member_id').get('firstname'), anna.related('house_id').get('name')])
-      .toEqual([1, 'Anna Hill', 'Anna', 'North']);
+    expect([anna.id, anna.get('member_name'), anna.related('member_id').get('firstname'), anna.related('house_id').get('name')]).toEqual([
+      1,
+      'Anna Hill',
+      'Anna',
+      'North',
+    ]);
     for (const unknown of [777, null]) expect((await new Lodger().fetch({ where: { member_id: unknown } })).isNew()).toBe(true);
   });
 
@@ -57,7 +63,7 @@ describe('reading', () => {
   it('gives the same order when so many match that a page is found another way', async () => {
     site.server.database.transaction(() => {
       for (let number = 0; number <= 10_000; number++) {
-        site.seed.insert(labEntity('Lodger'), { house_id: 1, member_id: number % 2000 ? number % 6 + 1 : null });
+        site.seed.insert(labEntity('Lodger'), { house_id: 1, member_id: number % 2000 ? (number % 6) + 1 : null });
       }
     });
     const query = 'house_id=1&sort=Member.lastname';
@@ -96,8 +102,12 @@ describe('reading', () => {
 
   it('takes dates in both forms and answers each in its own', async () => {
     const { body } = await site.request('POST', '/feature/lab/labparty/api', { name: 'Quiz', start: '02-01-2026 10:00' });
-    expect([body.start, (await get('party/api'))[0].start, (await get('party/api/1')).start, (await get('lodger/api'))[0].lease_end])
-      .toEqual(['2026-01-02 10:00:00', '2026-01-02 10:00:00', '02-01-2026 10:00:00', '31-12-2030']);
+    expect([
+      body.start,
+      (await get('party/api'))[0].start,
+      (await get('party/api/1')).start,
+      (await get('lodger/api'))[0].lease_end,
+    ]).toEqual(['2026-01-02 10:00:00', '2026-01-02 10:00:00', '02-01-2026 10:00:00', '31-12-2030']);
   });
 });
 
@@ -130,7 +140,10 @@ describe('saving', () => {
     links.remove(links.at(0));
     links.add({ ...link, name: 'Buses' }, { at: 0 });
     await north.save();
-    expect((await get('house/api/1?expand=links'))._links).toMatchObject([{ id: 3, name: 'Buses' }, { id: 2, name: 'Repair desk' }]);
+    expect((await get('house/api/1?expand=links'))._links).toMatchObject([
+      { id: 3, name: 'Buses' },
+      { id: 2, name: 'Repair desk' },
+    ]);
     expect(rowsOf('plugin_lab_links')).toBe(2);
   });
 
@@ -146,7 +159,10 @@ describe('saving', () => {
   });
 
   it('names the field of a part that is refused, and stores nothing', async () => {
-    const { status, body } = await site.request('PUT', '/feature/lab/labhouse/api/1', { name: 'New', _links: [link, { name: 'x', url: 'no' }] });
+    const { status, body } = await site.request('PUT', '/feature/lab/labhouse/api/1', {
+      name: 'New',
+      _links: [link, { name: 'x', url: 'no' }],
+    });
     expect([status, body.errors]).toEqual([422, { 'links.1.url': ['Url must be a valid url'] }]);
     expect([(await get('house/api/1')).name, rowsOf('plugin_lab_links')]).toEqual(['North', 0]);
   });
@@ -169,7 +185,9 @@ it('deleting takes parts and ties along and leaves nothing that points at the re
 });
 
 describe('rights', () => {
-  beforeEach(async () => { await new Party({ ...quiz, houses: [1, 2], lodgers: [1, 3] }).save(); });
+  beforeEach(async () => {
+    await new Party({ ...quiz, houses: [1, 2], lodgers: [1, 3] }).save();
+  });
 
   const stranger = { firstname: 'Taken', lastname: 'Over', email: 'x@example.org' };
   it.each<[string, string | undefined, string, string, object | undefined, number]>([
@@ -206,8 +224,12 @@ describe('rights', () => {
     const anna = await new Lodger({ id: 1 }).fetch({ expand: ['member_id'] });
     anna.related('member_id').set({ firstname: 'Anne', active: 0, user_id: 1 });
     await anna.save({ mood: 'fine', house_id: 2, room: 'Suite' });
-    expect(await get('lodger/api/1?expand=member_id'))
-      .toMatchObject({ mood: 'fine', house_id: 1, room: 'A1', _member_id: { firstname: 'Anne', active: 1, user_id: 3 } });
+    expect(await get('lodger/api/1?expand=member_id')).toMatchObject({
+      mood: 'fine',
+      house_id: 1,
+      room: 'A1',
+      _member_id: { firstname: 'Anne', active: 1, user_id: 3 },
+    });
   });
 
   it('show of a fellow guest the named fields, and let no filter, order or expand tell more', async () => {

@@ -21,7 +21,10 @@ const mostBatches = 20;
 
 /** The records of one entity, as one caller may read and change them. */
 export class Records {
-  constructor(readonly caller: Caller, readonly entity: Entity) {}
+  constructor(
+    readonly caller: Caller,
+    readonly entity: Entity,
+  ) {}
 
   list(given: Query = {}) {
     const query = parametersOf(given);
@@ -44,7 +47,9 @@ export class Records {
     return { state: { total, page }, items: total ? this.rows({ where, areMany: total > manyRows }, query, size, (page - 1) * size) : [] };
   }
 
-  count(query: Query = {}) { return this.total(this.matching(parametersOf(query))); }
+  count(query: Query = {}) {
+    return this.total(this.matching(parametersOf(query)));
+  }
 
   /** The one record that matches exactly. A filter without a value matches nothing. */
   first(given: Query = {}): Row | undefined {
@@ -76,7 +81,13 @@ export class Records {
 
   /** All of them or none. */
   remove(ids: readonly unknown[]) {
-    this.caller.database.transaction(() => remove(this.caller, this.entity, ids.map(id => idOf(id, this.entity))));
+    this.caller.database.transaction(() =>
+      remove(
+        this.caller,
+        this.entity,
+        ids.map(id => idOf(id, this.entity)),
+      ),
+    );
   }
 
   private matching(query: URLSearchParams, isLookup = false) {
@@ -88,7 +99,9 @@ export class Records {
     return this.read(this.ids(rows, query, limit, offset), query);
   }
 
-  private listedIds(query: URLSearchParams) { return this.ids({ where: this.matching(query) }, query, wholeNumber(query, 'limit') ?? -1); }
+  private listedIds(query: URLSearchParams) {
+    return this.ids({ where: this.matching(query) }, query, wholeNumber(query, 'limit') ?? -1);
+  }
 
   /** Ids first: sorting whole rows would copy every one of them, only to drop all but a page. */
   private ids(rows: Rows, query: URLSearchParams, limit: number, offset = 0): number[] {
@@ -100,16 +113,19 @@ export class Records {
     return read(this.caller, this.entity, ids, { expand: query.get('expand') });
   }
 
-  private total(where: Sql) { return this.caller.database.column(sql`SELECT count(*) FROM ${tableOf(this.entity)} WHERE ${where}`)[0]!; }
+  private total(where: Sql) {
+    return this.caller.database.column(sql`SELECT count(*) FROM ${tableOf(this.entity)} WHERE ${where}`)[0]!;
+  }
 
   private refuseStrangers() {
     if (!this.caller.grants(this.entity, 'read').length) this.caller.refuse('see', this.entity);
   }
 }
 
-const parametersOf = (query: Query) => query instanceof URLSearchParams
-  ? query
-  : new URLSearchParams(Object.entries(query).map(([name, value]) => [name, [value ?? []].flat().join('|')]));
+const parametersOf = (query: Query) =>
+  query instanceof URLSearchParams
+    ? query
+    : new URLSearchParams(Object.entries(query).map(([name, value]) => [name, [value ?? []].flat().join('|')]));
 
 function wholeNumber(query: URLSearchParams, name: string) {
   const text = query.get(name);

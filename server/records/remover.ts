@@ -24,8 +24,11 @@ export function erase(caller: Caller, entity: Entity, id: number) {
   const row = storedRow(database, entity, id);
   if (!row) return;
   for (const hook of server.rulesOf(entity).all('beforeDelete')) hook(row, caller);
-  const parts = entity.relations.filter(({ field }) => field.owned && !field.attached).flatMap(({ key, field }) =>
-    tiesOf(caller, entity, key, [id]).map(([, part]) => ({ target: entityOf(field.to), part: part!, place: pairsOf(entity, key).place })));
+  const parts = entity.relations
+    .filter(({ field }) => field.owned && !field.attached)
+    .flatMap(({ key, field }) =>
+      tiesOf(caller, entity, key, [id]).map(([, part]) => ({ target: entityOf(field.to), part: part!, place: pairsOf(entity, key).place })),
+    );
 
   database.run(sql`DELETE FROM ${tableOf(entity)} WHERE id = ${id}`);
   for (const { target, part, place } of parts) if (place === 'there' && !server.rulesOf(target).outlivesOwner) erase(caller, target, part);
@@ -38,8 +41,10 @@ export function erase(caller: Caller, entity: Entity, id: number) {
 /** A part goes when its last owner has let go of it. */
 export function release(caller: Caller, entity: Entity, id: number) {
   if (caller.server.rulesOf(entity).outlivesOwner) return;
-  const isOwned = relationsTo(entity).some(({ owner, key, field }) =>
-    field.owned && caller.database.get(sql`SELECT 1 FROM ${tableOf(owner)} WHERE ${pointsAt(owner, key, [id])} LIMIT 1`));
+  const isOwned = relationsTo(entity).some(
+    ({ owner, key, field }) =>
+      field.owned && caller.database.get(sql`SELECT 1 FROM ${tableOf(owner)} WHERE ${pointsAt(owner, key, [id])} LIMIT 1`),
+  );
   if (!isOwned) erase(caller, entity, id);
 }
 
@@ -69,5 +74,7 @@ function clearReferences(caller: Caller, entity: Entity, id: number) {
 }
 
 /** By table, since two entities may be views of the same rows. */
-export const relationsTo = ({ table }: Entity) => storedEntities()
-  .flatMap(owner => owner.relations.filter(({ field }) => entityOf(field.to).table === table).map(relation => ({ ...relation, owner })));
+export const relationsTo = ({ table }: Entity) =>
+  storedEntities().flatMap(owner =>
+    owner.relations.filter(({ field }) => entityOf(field.to).table === table).map(relation => ({ ...relation, owner })),
+  );

@@ -46,7 +46,8 @@ function serve(server: Server, entity: Entity, address: string) {
   });
 
   app.get(`${address}/:id`, c =>
-    c.json(c.req.param('id') === '0' ? records(c).first(query(c)) ?? {} : records(c).get(c.req.param('id'), expand(c))));
+    c.json(c.req.param('id') === '0' ? (records(c).first(query(c)) ?? {}) : records(c).get(c.req.param('id'), expand(c))),
+  );
 
   // A record with id 0 has not been stored yet: a file that was just picked, or a lookup that found nothing.
   app.put(`${address}/:id`, async c => c.json(records(c).save(await bodyOf(c), c.req.param('id').replace(/^0$/, ''), expand(c))));

@@ -82,5 +82,7 @@ export class Rules {
   }
 
   /** Without a prototype: names from requests are looked up here. */
-  private merged(key: 'computed' | 'filters' | 'expands') { return Object.assign(Object.create(null), ...this.all(key)); }
+  private merged(key: 'computed' | 'filters' | 'expands') {
+    return Object.assign(Object.create(null), ...this.all(key));
+  }
 }

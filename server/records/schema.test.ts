@@ -23,7 +23,10 @@ it('every entity answers with its relations expanded and filtered by, whoever as
   for (const email of ['admin@example.com', 'resident@example.com', undefined]) {
     site.as(email);
     for (const { urls, relations, prefix, name } of storedEntities()) {
-      const expand = relations.filter(({ field }) => field.kind === 'one' || field.owned).map(({ expand }) => expand).join('|');
+      const expand = relations
+        .filter(({ field }) => field.kind === 'one' || field.owned)
+        .map(({ expand }) => expand)
+        .join('|');
       for (const query of [`expand=${expand}`, relations.map(({ filter }) => `${prefix}_${filter}=1`).join('&')]) {
         const { status } = await site.request('GET', `${urls.front}?page=1&per_page=2&${query}`);
         expect(email?.startsWith('admin') ? [200] : [200, 401, 403], `${name}?${query} for ${email}`).toContain(status);

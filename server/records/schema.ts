@@ -36,7 +36,7 @@ function makeTable(database: Database, entity: Entity) {
   }
 }
 
-const typeOf = ({ kind, choices }: Field) => typeof choices?.[0]?.value === 'number' ? 'NUMERIC' : columnTypes[kind] ?? textType;
+const typeOf = ({ kind, choices }: Field) => (typeof choices?.[0]?.value === 'number' ? 'NUMERIC' : (columnTypes[kind] ?? textType));
 
 function makePairs(database: Database, entity: Entity) {
   for (const { key } of entity.relations) {

@@ -29,7 +29,8 @@ export function storedRow(database: Database, entity: Entity, id: number) {
 /** The fields of this row that the caller may change; nothing when it is not theirs at all. */
 export function rightsTo(caller: Caller, entity: Entity, id: number): Fields | undefined {
   if (caller.mayDoAnything) return 'all';
-  const held = caller.grants(entity, 'write')
+  const held = caller
+    .grants(entity, 'write')
     .filter(({ where }) => caller.database.get(sql`SELECT 1 FROM ${tableOf(entity)} WHERE id = ${id} AND ${where}`));
   return held.length ? unionOf(held.map(({ fields }) => fields)) : undefined;
 }
@@ -50,7 +51,11 @@ const inserts = new WeakMap<Entity, string>();
 export function updateRow(database: Database, entity: Entity, id: number, values: Row = {}) {
   const keys = columnsOf(entity).filter(key => values[key] !== undefined);
   const stored = keys.map(key => toColumn(entity.fields[key]!, values[key]));
-  database.run(`UPDATE ${entity.table} SET ${[...keys, 'modified'].map(key => `"${key}" = ?`)} WHERE id = ?`, [...stored, timestampOf(), id]);
+  database.run(`UPDATE ${entity.table} SET ${[...keys, 'modified'].map(key => `"${key}" = ?`)} WHERE id = ?`, [
+    ...stored,
+    timestampOf(),
+    id,
+  ]);
 }
 
 export function insertPair(database: Database, { table, own, other }: Pairs, ownId: number, otherId: number) {

@@ -78,16 +78,21 @@ export class Ties {
     const tied = tiesOf(this.caller, this.entity, key, [id]).map(([, other]) => other!);
 
     const named: number[] = values[key].filter(Boolean).map((other: unknown) => idOf(other, target));
-    this.refuseStrangers(relation, named.filter(other => !tied.includes(other)));
-    const ofParts = parts.flatMap((part, index) => under(`${key}.${index}`, () => {
-      const isNew = field.attached ? part.data : !part.id;
-      if (isNew) return [save(this.caller, target, part, undefined, { isPart: field.attached || field.owned, fixed })];
-      const other = Number(part.id);
-      if (!named.includes(other)) return [];
-      if (field.owned && !field.attached) this.savePart(target, part, other, true, fixed);
-      return [other];
-    }));
-    const wanted = values[key] = [...new Set([...ofParts, ...named])];
+    this.refuseStrangers(
+      relation,
+      named.filter(other => !tied.includes(other)),
+    );
+    const ofParts = parts.flatMap((part, index) =>
+      under(`${key}.${index}`, () => {
+        const isNew = field.attached ? part.data : !part.id;
+        if (isNew) return [save(this.caller, target, part, undefined, { isPart: field.attached || field.owned, fixed })];
+        const other = Number(part.id);
+        if (!named.includes(other)) return [];
+        if (field.owned && !field.attached) this.savePart(target, part, other, true, fixed);
+        return [other];
+      }),
+    );
+    const wanted = (values[key] = [...new Set([...ofParts, ...named])]);
 
     // The caller was shown only the records that they may see, so leaving out the others says nothing.
     const leftOut = tied.filter(other => !wanted.includes(other));
@@ -127,8 +132,12 @@ export class Ties {
 
   private keepOrder(key: string, id: number, wanted: readonly number[]) {
     const { table, own, other, position } = pairsOf(this.entity, key);
-    if (position) wanted.forEach((one, index) => this.caller.database.run(
-      sql`UPDATE ${raw(table)} SET ${column(position)} = ${index} WHERE ${column(own)} = ${id} AND ${column(other)} = ${one}`));
+    if (position)
+      wanted.forEach((one, index) =>
+        this.caller.database.run(
+          sql`UPDATE ${raw(table)} SET ${column(position)} = ${index} WHERE ${column(own)} = ${id} AND ${column(other)} = ${one}`,
+        ),
+      );
   }
 
   private mirror(relation: Relation, id: number, former: number | null, present: number | null) {
@@ -158,7 +167,9 @@ export class Ties {
     return this.caller.database.column(sql`SELECT id FROM ${tableOf(target)} WHERE id IN ${ids} AND ${isSeen}`);
   }
 
-  private ownsWhole({ field }: Relation) { return Boolean(field.owned) && this.rights === 'all'; }
+  private ownsWhole({ field }: Relation) {
+    return Boolean(field.owned) && this.rights === 'all';
+  }
 
   private fault(key: string, says: string) {
     return new Problem(422, 'Please check your form.', { errors: { [key]: `${labelOf(this.entity, key)} ${says}` } });

@@ -14,4 +14,4 @@ export function toColumn({ kind }: Field, value: unknown) {
   return kind === 'json' ? JSON.stringify(value) : value;
 }
 
-const textOf = (value: unknown) => typeof value === 'number' ? String(value) : value;
+const textOf = (value: unknown) => (typeof value === 'number' ? String(value) : value);

@@ -24,7 +24,7 @@ export function save(caller: Caller, entity: Entity, sent: Row, known?: number, 
 
   const before = known ? storedRow(database, entity, known) : undefined;
   if (known && !before) throw missing(entity);
-  const rights = known && !isPart ? rightsTo(caller, entity, known) ?? caller.refuse('change', entity) : 'all';
+  const rights = known && !isPart ? (rightsTo(caller, entity, known) ?? caller.refuse('change', entity)) : 'all';
 
   const change: Change = { values: permitted(entity, sent, rights, fixed), before, sent };
   const ties = new Ties(caller, entity, change, rights, fixed);
@@ -45,10 +45,15 @@ export function save(caller: Caller, entity: Entity, sent: Row, known?: number, 
 /** The records that came along are answered too, so that the sender learns their ids. */
 export function expandsOfParts(entity: Entity, sent: Row, depth = 0): string[] {
   if (depth > 2) return [];
-  return entity.relations.filter(({ held }) => sent[held]).flatMap(({ key, held, field }) => {
-    const inner = [sent[held]].flat().filter(isRecord).flatMap(part => expandsOfParts(entityOf(field.to), part, depth + 1));
-    return [key, ...[...new Set(inner)].map(name => `${key}.${name}`)];
-  });
+  return entity.relations
+    .filter(({ held }) => sent[held])
+    .flatMap(({ key, held, field }) => {
+      const inner = [sent[held]]
+        .flat()
+        .filter(isRecord)
+        .flatMap(part => expandsOfParts(entityOf(field.to), part, depth + 1));
+      return [key, ...[...new Set(inner)].map(name => `${key}.${name}`)];
+    });
 }
 
 /** Whole records are sent: fields that are not this person's to change stay as they were. */
@@ -61,7 +66,7 @@ function permitted(entity: Entity, sent: Row, rights: Fields, fixed: Row = {}) {
   }
   // Ids are followed before the rules are asked.
   for (const { key, field } of entity.relations) {
-    const ids = field.kind === 'one' ? [values[key] ?? 0] : values[key] ?? [];
+    const ids = field.kind === 'one' ? [values[key] ?? 0] : (values[key] ?? []);
     if (!Array.isArray(ids) || !ids.every(id => Number.isSafeInteger(id) && id >= 0)) errors[key] = `${labelOf(entity, key)} is invalid`;
   }
   refuse(errors);
@@ -71,7 +76,7 @@ function permitted(entity: Entity, sent: Row, rights: Fields, fixed: Row = {}) {
 /** A fault that the stored record has had all along does not stand in the way of changing something else. */
 function refuseFaults(entity: Entity, { values, before }: Change) {
   const old = before ? check(entity, before) : {};
-  const errors = Object.entries(check(entity, { ...before ?? entity.initial, ...values }));
+  const errors = Object.entries(check(entity, { ...(before ?? entity.initial), ...values }));
   refuse(Object.fromEntries(errors.filter(([key]) => !old[key] || (key in values && values[key] !== before![key]))));
 }
 

@@ -7,7 +7,10 @@ import type { Server } from '../server';
 import { hashPassword } from '../session/passwords';
 
 /** Beside `tile` and `settings`: the fields of its page tile, such as `row` and `column`. */
-export interface PlacedTile extends Row { tile: EntityName; settings?: Row }
+export interface PlacedTile extends Row {
+  tile: EntityName;
+  settings?: Row;
+}
 
 export const seededLogins = (server: Server) => {
   server.database.script('CREATE TABLE IF NOT EXISTS seeded_logins (email TEXT, role TEXT)');
@@ -27,12 +30,21 @@ export class Seed {
   /** Hashing takes long on purpose, so all seeded logins share one hash. */
   private readonly passwordHash;
 
-  constructor(readonly server: Server, password: string) { this.passwordHash = hashPassword(password); }
+  constructor(
+    readonly server: Server,
+    password: string,
+  ) {
+    this.passwordHash = hashPassword(password);
+  }
 
-  get database() { return this.server.database; }
+  get database() {
+    return this.server.database;
+  }
 
   /** As an administrator would: through the rules and hooks, with parts. */
-  save(name: EntityName, values: Row, id?: number) { return this.server.records(name).save(values, id); }
+  save(name: EntityName, values: Row, id?: number) {
+    return this.server.records(name).save(values, id);
+  }
 
   /** For thousands of rows: values in their stored form, past rules and hooks. Lists of ids are tied. Answers the id. */
   insert(name: EntityName, values: Row) {

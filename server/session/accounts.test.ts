@@ -17,7 +17,8 @@ describe('a forgotten password', () => {
     expect((await ask('nobody@example.com')).body).toEqual((await ask(email)).body);
     const link = Object.fromEntries(site.lastLink().searchParams);
     const reset = async (more = {}) =>
-      (await site.request('PUT', '/feature/users/api/0', { ...link, confirm_reset: true, password, confirm_password: password, ...more })).status;
+      (await site.request('PUT', '/feature/users/api/0', { ...link, confirm_reset: true, password, confirm_password: password, ...more }))
+        .status;
     return { ...site, reset };
   }
 
@@ -46,7 +47,8 @@ describe('a forgotten password', () => {
 
 describe('a registration', () => {
   const newcomer = { email: 'new@example.com', password, tc_checked: 1, _member_id: { firstname: 'Noa', lastname: 'Kim' } };
-  const register = (site: ReturnType<typeof siteForTest>, more = {}) => site.request('POST', '/feature/users/api', { ...newcomer, ...more });
+  const register = (site: ReturnType<typeof siteForTest>, more = {}) =>
+    site.request('POST', '/feature/users/api', { ...newcomer, ...more });
   const login = async (site: ReturnType<typeof siteForTest>) => (await site.login({ ...newcomer, accepted_eula: 1 })).body;
 
   test('chooses neither its groups, nor its member, nor whether it is approved', async () => {
@@ -67,13 +69,17 @@ describe('a registration', () => {
     expect(await login(site)).toHaveProperty('jwtToken');
   });
 
-  test.each([[{ email }, 'email'], [{ password: 'short' }, 'password'], [{ tc_checked: 0 }, 'tc_checked'], [{ _member_id: 1 }, 'lastname']])(
-    'with %j is refused at %s, and leaves no member behind', async (sent, field) => {
-      const site = siteForTest();
-      const members = site.server.records('Core.Member').count();
-      expect((await register(site, sent)).body.errors).toHaveProperty(field);
-      expect(site.server.records('Core.Member').count()).toBe(members);
-    });
+  test.each([
+    [{ email }, 'email'],
+    [{ password: 'short' }, 'password'],
+    [{ tc_checked: 0 }, 'tc_checked'],
+    [{ _member_id: 1 }, 'lastname'],
+  ])('with %j is refused at %s, and leaves no member behind', async (sent, field) => {
+    const site = siteForTest();
+    const members = site.server.records('Core.Member').count();
+    expect((await register(site, sent)).body.errors).toHaveProperty(field);
+    expect(site.server.records('Core.Member').count()).toBe(members);
+  });
 
   test('is refused where the site offers none', async () => {
     const site = siteForTest();
@@ -103,13 +109,15 @@ describe('a provider', () => {
     ['facebook', { id: 'ours', email }, 200],
     ['facebook', { id: 'another app', email }, 403],
   ])('%s that says %j', async (provider, said, status) => {
-    vi.stubEnv('GOOGLE_CLIENT_ID', 'ours').stubEnv('FACEBOOK_APP_ID', 'ours').stubGlobal('fetch', async () => Response.json(said));
+    vi.stubEnv('GOOGLE_CLIENT_ID', 'ours')
+      .stubEnv('FACEBOOK_APP_ID', 'ours')
+      .stubGlobal('fetch', async () => Response.json(said));
     const site = siteForTest();
     expect((await site.login({ google_id_token: 'token', facebook_access_token: 'token' }, provider)).status).toBe(status);
     expect((await site.request('POST', `/sign-in/${provider}`, { email, password: seedPassword })).status).toBe(404);
   });
 
-  test("by redirect is believed only with the state that this browser left with", async () => {
+  test('by redirect is believed only with the state that this browser left with', async () => {
     vi.stubEnv('LINKEDIN_CLIENT_ID', 'ours');
     vi.stubGlobal('fetch', async () => Response.json({ access_token: 'granted', sub: 'in-1', email, email_verified: true }));
     const site = siteForTest();

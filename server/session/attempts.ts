@@ -17,8 +17,9 @@ export function countAttempt(database: Database, kind: Kind, subject: string | n
   const times = database.column('SELECT at FROM attempts WHERE what = ? ORDER BY at', [keyOf(kind, subject)]);
   if (times.length >= allowed[kind]) {
     const wait = Math.ceil((times[0]! + window - Date.now()) / minutes(1));
-    throw new Problem(429, `Too many attempts. Please try again in ${wait === 1 ? 'a minute' : `${wait} minutes`}.`,
-      { type: 'TooManyAttemptsException' });
+    throw new Problem(429, `Too many attempts. Please try again in ${wait === 1 ? 'a minute' : `${wait} minutes`}.`, {
+      type: 'TooManyAttemptsException',
+    });
   }
   database.run('INSERT INTO attempts (what, at) VALUES (?, ?)', [keyOf(kind, subject), Date.now()]);
 }

@@ -3,7 +3,12 @@ import { days, hours, minutes } from './durations';
 import { signature } from './secrets';
 
 const lifetimes = {
-  reset: hours(1), confirmation: days(3), invitation: days(14), sms: minutes(10), authenticator: minutes(30), provider: minutes(15),
+  reset: hours(1),
+  confirmation: days(3),
+  invitation: days(14),
+  sms: minutes(10),
+  authenticator: minutes(30),
+  provider: minutes(15),
 };
 type Purpose = keyof typeof lifetimes;
 
@@ -15,14 +20,23 @@ export const codeTables = `
 /** The newest code takes the place of the one before. */
 export function keepCode(database: Database, purpose: Purpose, subject: string | number, code: string, note = '') {
   database.run('DELETE FROM codes WHERE until < ?', [Date.now()]);
-  database.run('INSERT OR REPLACE INTO codes VALUES (?, ?, ?, ?, ?)',
-    [purpose, String(subject), signature(database, code), note, Date.now() + lifetimes[purpose]]);
+  database.run('INSERT OR REPLACE INTO codes VALUES (?, ?, ?, ?, ?)', [
+    purpose,
+    String(subject),
+    signature(database, code),
+    note,
+    Date.now() + lifetimes[purpose],
+  ]);
 }
 
 /** What was noted with the code; nothing when it is wrong, used or too old. */
 export function findCode(database: Database, purpose: Purpose, subject: string | number, code: string) {
-  return database.get('SELECT note FROM codes WHERE purpose = ? AND subject = ? AND code = ? AND until > ?',
-    [purpose, String(subject), signature(database, code), Date.now()]) as { note: string } | undefined;
+  return database.get('SELECT note FROM codes WHERE purpose = ? AND subject = ? AND code = ? AND until > ?', [
+    purpose,
+    String(subject),
+    signature(database, code),
+    Date.now(),
+  ]) as { note: string } | undefined;
 }
 
 export function useCode(database: Database, purpose: Purpose, subject: string | number, code: string) {

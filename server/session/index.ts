@@ -29,7 +29,9 @@ export { newSecret } from './secrets';
 export { openSession } from './sessions';
 
 declare module '../person' {
-  interface Identity { session?: number }
+  interface Identity {
+    session?: number;
+  }
 }
 
 /** Who is signed in, and every way to get there. */
@@ -49,7 +51,7 @@ export const sessions: ServerFeature = {
     servePush(server);
     server.app.put('/feature/users/api/0', async c => c.json(await recoverPassword(c, server)));
   },
-  config: (c, server, side) => ({ ...waysIn(), ...side === 'app' ? appSettings : portalSettings(c, server) }),
+  config: (c, server, side) => ({ ...waysIn(), ...(side === 'app' ? appSettings : portalSettings(c, server)) }),
   outboxControls: pushForm,
   seed,
 };

@@ -54,7 +54,7 @@ export async function accountOfPassword({ database }: Server, sent: Row) {
   countAttempt(database, 'password', email);
   const account = findAccount(database, 'email', email);
   // One answer for every mistake: nobody learns here who has an account.
-  if (!await isPassword(password, account?.password) || !account) {
+  if (!(await isPassword(password, account?.password)) || !account) {
     throw new Problem(403, 'That email and password do not match. Please try again.', { type: 'AuthInvalidCredentialsException' });
   }
   forgetAttempts(database, 'password', email);
@@ -75,8 +75,10 @@ function checkTerms(server: Server, account: Account, sent: Row) {
 
 function letIn(c: Context, server: Server, account: Account, sent: Row) {
   const { database } = server;
-  database.run(`UPDATE plugin_core_users SET logged_in = datetime('now', 'localtime'), accepted_eula = ? WHERE id = ?`,
-    [Number(sent.accepted_eula) === 1 ? 1 : account.accepted_eula, account.id]);
+  database.run(`UPDATE plugin_core_users SET logged_in = datetime('now', 'localtime'), accepted_eula = ? WHERE id = ?`, [
+    Number(sent.accepted_eula) === 1 ? 1 : account.accepted_eula,
+    account.id,
+  ]);
   closeSessionOf(c, database);
   const { cookie, ...tokens } = openSession(database, account.id);
   giveCookie(c, cookie);

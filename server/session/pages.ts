@@ -13,11 +13,18 @@ const loginPages = {
 /** The portal's door is the same tile as the app's. */
 export function serveLoginPages(server: Server) {
   for (const [path, { title, ...options }] of Object.entries(loginPages)) {
-    server.app.get(path, c => barePage(c, server, title, html`
+    server.app.get(path, c =>
+      barePage(
+        c,
+        server,
+        title,
+        html`
       <div class="veska-tile login-page" data-tile-type="${loginTile(c, server)}" data-page-tile-id="Login">
         ${jsonScript(options)}
         <div id="veskaTileInnerLogin"></div>
-      </div>`));
+      </div>`,
+      ),
+    );
   }
 
   server.app.post('/logout', c => {

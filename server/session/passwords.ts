@@ -16,7 +16,8 @@ export function hashPassword(password: string) {
 export async function isPassword(password: string, stored: string | null | undefined) {
   const [, salt = '', hash = ''] = (stored ?? '').split(':');
   const key = await new Promise<Buffer>((resolve, reject) =>
-    scrypt(password, salt, keyLength, (problem, derived) => problem ? reject(problem) : resolve(derived)));
+    scrypt(password, salt, keyLength, (problem, derived) => (problem ? reject(problem) : resolve(derived))),
+  );
   const wanted = Buffer.from(hash, 'hex');
   return wanted.length === keyLength && timingSafeEqual(key, wanted);
 }

@@ -7,7 +7,10 @@ import { textOf } from './fields';
 import { digest } from './secrets';
 
 /** Who a provider says that somebody is. `email` only where the provider has made sure of it. */
-export interface Profile { id: string; email?: string }
+export interface Profile {
+  id: string;
+  email?: string;
+}
 
 interface Provider {
   /** As the pages' settings list it. */
@@ -25,21 +28,27 @@ export const standIn = 'stand-in';
 
 export const providers = new Map<string, Provider>([
   ['google', { name: 'Google', key: () => process.env.GOOGLE_CLIENT_ID ?? standIn, tokenField: 'google_id_token', ask: askGoogle }],
-  ['facebook', {
-    name: 'Facebook',
-    key: () => process.env.FACEBOOK_APP_ID ?? '',
-    tokenField: 'facebook_access_token',
-    idField: 'facebook_user_id',
-    column: 'facebook_id',
-    ask: askFacebook,
-  }],
-  ['linkedin', {
-    name: 'Linkedin',
-    key: () => process.env.LINKEDIN_CLIENT_ID ?? '',
-    tokenField: 'linkedin_oauth_token',
-    idField: 'linkedin_member_id',
-    column: 'linkedin_id',
-  }],
+  [
+    'facebook',
+    {
+      name: 'Facebook',
+      key: () => process.env.FACEBOOK_APP_ID ?? '',
+      tokenField: 'facebook_access_token',
+      idField: 'facebook_user_id',
+      column: 'facebook_id',
+      ask: askFacebook,
+    },
+  ],
+  [
+    'linkedin',
+    {
+      name: 'Linkedin',
+      key: () => process.env.LINKEDIN_CLIENT_ID ?? '',
+      tokenField: 'linkedin_oauth_token',
+      idField: 'linkedin_member_id',
+      column: 'linkedin_id',
+    },
+  ],
 ]);
 
 /** Only the token counts. Ids and addresses that come with it are what anybody could send. */
@@ -47,10 +56,12 @@ export async function accountAtProvider({ database }: Server, name: string, sent
   const provider = providers.get(name);
   if (!provider?.key()) throw new Problem(404, 'This way of logging in is not offered here.');
   const token = textOf(sent[provider.tokenField]);
-  const profile = provider.ask && provider.key() !== standIn ? await provider.ask(token, provider.key()) : knownProfile(database, name, token);
+  const profile =
+    provider.ask && provider.key() !== standIn ? await provider.ask(token, provider.key()) : knownProfile(database, name, token);
   if (!profile) throw refusal(`${provider.name} did not confirm your login. Please try again.`);
 
-  const account = (provider.column && findAccount(database, provider.column, profile.id)) ?? findAccount(database, 'email', profile.email ?? '');
+  const account =
+    (provider.column && findAccount(database, provider.column, profile.id)) ?? findAccount(database, 'email', profile.email ?? '');
   if (!account) throw refusal(`There is no account here for this ${provider.name} login.`);
   return account;
 }
@@ -59,7 +70,7 @@ export async function accountAtProvider({ database }: Server, name: string, sent
 export function vouchFor(database: Database, name: string, token: string, profile: Profile) {
   const { tokenField, idField } = providers.get(name)!;
   keepCode(database, 'provider', digest(name + token), token, JSON.stringify(profile));
-  return { [tokenField]: token, ...idField && { [idField]: profile.id } };
+  return { [tokenField]: token, ...(idField && { [idField]: profile.id }) };
 }
 
 /** Nothing when the provider refuses. */
@@ -67,7 +78,7 @@ export async function askProvider(address: string, init?: RequestInit): Promise<
   const answer = await fetch(address, { ...init, signal: AbortSignal.timeout(10_000) }).catch(() => {
     throw refusal('The provider could not be reached. Please try again.');
   });
-  return answer.ok ? await answer.json() as Row : undefined;
+  return answer.ok ? ((await answer.json()) as Row) : undefined;
 }
 
 function knownProfile(database: Database, name: string, token: string): Profile | undefined {

@@ -10,7 +10,12 @@ import { foreignMember, isCrossSite } from './caller';
 import { textOf } from './fields';
 import { digest } from './secrets';
 
-export interface Notification { title?: string; message?: string; trigger?: string; url?: string }
+export interface Notification {
+  title?: string;
+  message?: string;
+  trigger?: string;
+  url?: string;
+}
 
 export const pushStandIn = '/push/messages';
 
@@ -39,16 +44,19 @@ export function servePush(server: Server) {
     return c.json({ success: true });
   });
 
-  app.get(pushStandIn, c => streamSSE(c, async stream => {
-    const device = digest(c.req.query('token') ?? '');
-    const stop = server.outbox.listen(letter => {
-      if (letter.kind === 'push' && ownerOf(server, device) === letter.to.toLowerCase()) void stream.writeSSE({ data: payloadOf(letter) });
-    });
-    const closed = new Promise<void>(resolve => stream.onAbort(resolve));
-    await stream.write(': listening\n\n');
-    await closed;
-    stop();
-  }));
+  app.get(pushStandIn, c =>
+    streamSSE(c, async stream => {
+      const device = digest(c.req.query('token') ?? '');
+      const stop = server.outbox.listen(letter => {
+        if (letter.kind === 'push' && ownerOf(server, device) === letter.to.toLowerCase())
+          void stream.writeSSE({ data: payloadOf(letter) });
+      });
+      const closed = new Promise<void>(resolve => stream.onAbort(resolve));
+      await stream.write(': listening\n\n');
+      await closed;
+      stop();
+    }),
+  );
 
   app.post('/outbox/push', async c => {
     if (isCrossSite(c)) throw new Problem(403, 'Notifications are sent from the outbox page.');
@@ -89,8 +97,11 @@ export function pushForm(c: Context, { database }: Server) {
 }
 
 function ownerOf({ database }: Server, device: string) {
-  return database.column<string>(`SELECT lower(email) FROM sessions JOIN plugin_core_users users ON users.id = user
-    WHERE push_token = ? AND users.active`, [device])[0];
+  return database.column<string>(
+    `SELECT lower(email) FROM sessions JOIN plugin_core_users users ON users.id = user
+    WHERE push_token = ? AND users.active`,
+    [device],
+  )[0];
 }
 
 const payloadOf = ({ subject, body, data }: SentLetter) => JSON.stringify({ title: subject, message: body, additionalData: data ?? {} });

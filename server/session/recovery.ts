@@ -50,7 +50,10 @@ function saveNewPassword({ database }: Server, sent: Row) {
   if (!account || !useCode(database, 'reset', account.id, textOf(sent.hash))) {
     throw new Problem(410, 'This link has expired or has been used already. Please ask for a new one.');
   }
-  database.run('UPDATE plugin_core_users SET password = ?, reset_password_next_login = 0 WHERE id = ?', [hashPassword(password), account.id]);
+  database.run('UPDATE plugin_core_users SET password = ?, reset_password_next_login = 0 WHERE id = ?', [
+    hashPassword(password),
+    account.id,
+  ]);
   // Whoever knew the old password is out now, and whoever forgot it may try again.
   closeSessionsOf(database, account.id);
   forgetAttempts(database, 'password', account.email);

@@ -16,7 +16,9 @@ import { newSecret } from './secrets';
 const statuses = { atOnce: 0, byEmail: 3 };
 
 export function serveRegistration(server: Server) {
-  server.app.post('/feature/users/api', async (c, next) => server.personOf(c)?.isAdministrator ? next() : c.json(await register(c, server)));
+  server.app.post('/feature/users/api', async (c, next) =>
+    server.personOf(c)?.isAdministrator ? next() : c.json(await register(c, server)),
+  );
 
   server.app.get('/confirm_account', c => {
     const account = findAccount(server.database, 'email', c.req.query('email') ?? '');
@@ -39,7 +41,10 @@ async function register(c: Context, server: Server) {
   const status = registration_status ?? statuses.atOnce;
 
   return server.database.transaction(() => {
-    const groups = server.records('Core.Group').list({ default: 1, admin: 0 }).map(({ id }) => id);
+    const groups = server
+      .records('Core.Group')
+      .list({ default: 1, admin: 0 })
+      .map(({ id }) => id);
     const member_id = server.records('Core.Member').save(person).id;
     const active = status === statuses.atOnce ? 1 : 0;
     const { id, email } = server.records('Core.User').save({ email: person.email, password, active, groups, member_id });

@@ -4,7 +4,7 @@ import type { Server } from '../server';
 export const siteName = (server: Server): string => server.settings().site_name ?? 'Corvanta';
 
 /** "optional": each member decides. "enabled": everybody has to. */
-export const twoFactorMode = () => process.env.TWO_FACTOR === 'enabled' ? 'enabled' : 'optional';
+export const twoFactorMode = () => (process.env.TWO_FACTOR === 'enabled' ? 'enabled' : 'optional');
 
 export const termsSlug = 'terms';
 

@@ -39,10 +39,13 @@ type Site = ReturnType<typeof siteForTest>;
 test.each<[string, (site: Site, refreshToken: string) => unknown]>([
   ['a logout', (site, token) => site.request('GET', '/feature/core/core/logout', undefined, bearer(token))],
   ['switching the account off', site => site.changeUser({ active: 0 })],
-  ['a new password from an administrator', site => {
-    site.as('admin@example.com');
-    return site.request('PUT', `/admin/users/api/${site.user.id}`, { password: 'another long password' });
-  }],
+  [
+    'a new password from an administrator',
+    site => {
+      site.as('admin@example.com');
+      return site.request('PUT', `/admin/users/api/${site.user.id}`, { password: 'another long password' });
+    },
+  ],
 ])('%s ends both tokens', async (_, end) => {
   const site = siteForTest();
   const { jwtToken, refreshToken } = (await site.login()).body;

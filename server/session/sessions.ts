@@ -3,8 +3,15 @@ import type { Database } from '../database';
 import { days, minutes } from './durations';
 import { digest, newSecret, signature } from './secrets';
 
-export interface TokenPair { jwtToken: string; refreshToken: string }
-export interface Session { id: number; user: number; member?: number | null }
+export interface TokenPair {
+  jwtToken: string;
+  refreshToken: string;
+}
+export interface Session {
+  id: number;
+  user: number;
+  member?: number | null;
+}
 
 export const lifetimes = { accessToken: minutes(15), refreshToken: days(60), cookie: days(30) };
 
@@ -21,8 +28,11 @@ export function openSession(database: Database, user: number): TokenPair & { coo
   const cookie = newSecret();
   return database.transaction(() => {
     database.run('DELETE FROM sessions WHERE refresh_until < ?', [Date.now()]);
-    const id = database.run('INSERT INTO sessions (user, cookie, cookie_until) VALUES (?, ?, ?)',
-      [user, digest(cookie), Date.now() + lifetimes.cookie]);
+    const id = database.run('INSERT INTO sessions (user, cookie, cookie_until) VALUES (?, ?, ?)', [
+      user,
+      digest(cookie),
+      Date.now() + lifetimes.cookie,
+    ]);
     return { ...renewTokens(database, { id, user }), cookie };
   });
 }
@@ -31,8 +41,13 @@ export function openSession(database: Database, user: number): TokenPair & { coo
 export function renewTokens(database: Database, { id, user }: Session): TokenPair {
   const now = Date.now();
   const pair = { jwtToken: accessToken(database, user, now), refreshToken: newSecret() };
-  database.run('UPDATE sessions SET access = ?, access_until = ?, refresh = ?, refresh_until = ? WHERE id = ?',
-    [digest(pair.jwtToken), now + lifetimes.accessToken, digest(pair.refreshToken), now + lifetimes.refreshToken, id]);
+  database.run('UPDATE sessions SET access = ?, access_until = ?, refresh = ?, refresh_until = ? WHERE id = ?', [
+    digest(pair.jwtToken),
+    now + lifetimes.accessToken,
+    digest(pair.refreshToken),
+    now + lifetimes.refreshToken,
+    id,
+  ]);
   return pair;
 }
 
@@ -40,7 +55,9 @@ export function renewTokens(database: Database, { id, user }: Session): TokenPai
 export function findSession(database: Database, kind: 'access' | 'refresh' | 'cookie', secret: string) {
   return database.get(
     `SELECT sessions.id, user, member_id AS member FROM sessions JOIN plugin_core_users users ON users.id = user
-     WHERE ${kind} = ? AND ${kind}_until > ? AND users.active`, [digest(secret), Date.now()]) as Session | undefined;
+     WHERE ${kind} = ? AND ${kind}_until > ? AND users.active`,
+    [digest(secret), Date.now()],
+  ) as Session | undefined;
 }
 
 /** Whichever of its three secrets this is. */

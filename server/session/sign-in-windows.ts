@@ -50,7 +50,11 @@ function standInPage(c: Context, server: Server, { email = '', refusal = '' } = 
       <label for="${type}">${label}</label>
       <span class="veska-input"><input id="${type}" name="${type}" type="${type}" value="${value}" required></span>
     </div>`;
-  return barePage(c, server, `Continue with ${name}`, html`
+  return barePage(
+    c,
+    server,
+    `Continue with ${name}`,
+    html`
     <form class="card veska-form stand-in-provider" method="post">
       <h1>Continue with ${name}</h1>
       <p class="quiet">The development server plays ${name} here. Use the email and password of an account of this site.</p>
@@ -58,7 +62,8 @@ function standInPage(c: Context, server: Server, { email = '', refusal = '' } = 
       ${field('Password', 'password')}
       ${refusal && html`<ul class="form-errors" role="alert"><li>${refusal}</li></ul>`}
       <button class="button">Continue</button>
-    </form>`);
+    </form>`,
+  );
 }
 
 function leaveForLinkedin(c: Context) {
@@ -77,18 +82,23 @@ async function backFromLinkedin(c: Context, { database }: Server) {
   const client_secret = process.env.LINKEDIN_CLIENT_SECRET ?? '';
   const body = new URLSearchParams({ ...linkedinClient(c), grant_type: 'authorization_code', code, client_secret });
   const token = (await askProvider('https://www.linkedin.com/oauth/v2/accessToken', { method: 'POST', body }))?.access_token;
-  const person = token && await askProvider('https://api.linkedin.com/v2/userinfo', { headers: { authorization: `Bearer ${token}` } });
+  const person = token && (await askProvider('https://api.linkedin.com/v2/userinfo', { headers: { authorization: `Bearer ${token}` } }));
   if (!person) throw new Problem(403, 'LinkedIn did not confirm your login. Please try again.');
   return handOver(c, vouchFor(database, 'linkedin', token, { id: person.sub, email: person.email_verified ? person.email : undefined }));
 }
 
-const linkedinClient = (c: Context) =>
-  ({ client_id: providers.get('linkedin')!.key(), redirect_uri: new URL('/sign-in/linkedin/back', c.req.url).href });
+const linkedinClient = (c: Context) => ({
+  client_id: providers.get('linkedin')!.key(),
+  redirect_uri: new URL('/sign-in/linkedin/back', c.req.url).href,
+});
 
 /** The last page of the window: it tells the page that opened it, if that is one of ours. */
 function handOver(c: Context, proof?: object) {
-  return c.html(html`<!doctype html><title>Logging in</title>
+  return c.html(
+    html`<!doctype html><title>Logging in</title>
     <p data-message="${JSON.stringify({ proof })}">You can close this window.</p>
     <script>opener?.postMessage(JSON.parse(document.querySelector('p').dataset.message), location.origin)</script>`,
-  200, { 'cache-control': 'no-store' });
+    200,
+    { 'cache-control': 'no-store' },
+  );
 }

@@ -6,7 +6,11 @@ import { codeOf, stepAt } from './totp';
 afterEach(() => vi.useRealTimers());
 
 // The examples of RFC 6238, whose key is "12345678901234567890".
-test.each([[59, '287082'], [1_111_111_109, '081804'], [20_000_000_000, '353130']])('at second %i an authenticator shows %s', (second, code) => {
+test.each([
+  [59, '287082'],
+  [1_111_111_109, '081804'],
+  [20_000_000_000, '353130'],
+])('at second %i an authenticator shows %s', (second, code) => {
   expect(codeOf('GEZDGNBVGY3TQOJQGEZDGNBVGY3TQOJQ', stepAt(second * 1000))).toBe(code);
 });
 
@@ -43,8 +47,9 @@ test('the password alone sets up no other method and no other key, until two-fac
   const site = protectedSite();
   await site.setUpAuthenticator();
   const own = 'GEZDGNBVGY3TQOJQGEZDGNBVGY3TQOJQ';
-  expect(await site.outcome('googleAuthenticator', { google_authenticator_key: own, google_authenticator_code: codeOf(own) }))
-    .toBe('TwoFaFailedException');
+  expect(await site.outcome('googleAuthenticator', { google_authenticator_key: own, google_authenticator_code: codeOf(own) })).toBe(
+    'TwoFaFailedException',
+  );
   expect(await site.outcome('sms', { sms_verify_phone: '0400000000' })).toBe('TwoFaOtherMethodException');
   expect(await site.outcome('constructor')).toBe('TwoFaRequiredException');
 
@@ -70,7 +75,10 @@ test('the terms are asked before the code, and count as accepted only once the p
   const site = protectedSite();
   seed(site.seed);
   site.changeUser({ accepted_eula: 0 });
-  expect((await site.login()).body).toMatchObject({ type: 'EulaNotAcceptedException', data: { eula: expect.stringContaining('Terms of use') } });
+  expect((await site.login()).body).toMatchObject({
+    type: 'EulaNotAcceptedException',
+    data: { eula: expect.stringContaining('Terms of use') },
+  });
   expect((await site.login({ accepted_eula: 1 })).body.type).toBe('TwoFaRequiredException');
   site.changeMember({ two_factor_auth_enabled: 0 });
   expect((await site.login()).body.type).toBe('EulaNotAcceptedException');

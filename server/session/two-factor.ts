@@ -14,7 +14,11 @@ import { newKey, setupAddress, stepOfCode } from './totp';
 export const twoFactorTables = `
   CREATE TABLE IF NOT EXISTS second_factors (user INTEGER PRIMARY KEY, method TEXT NOT NULL, secret TEXT NOT NULL, last_step INTEGER);`;
 
-interface Factor { method: string; secret: string; last_step: number }
+interface Factor {
+  method: string;
+  secret: string;
+  last_step: number;
+}
 interface Method {
   name: string;
   setUp(server: Server, account: Account, sent: Row): void;

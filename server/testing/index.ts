@@ -47,7 +47,11 @@ export function testServer({ seed = 'core', features = [], ...options }: TestOpt
   /** Past the client. `body` is the answer's JSON, or else its text. */
   async function request(method: string, address: string, sent?: unknown, more: typeof headers = {}) {
     const body = sent === undefined || typeof sent === 'string' ? sent : JSON.stringify(sent);
-    const response = await server.app.request(address, { method, body, headers: { 'content-type': 'application/json', ...headers, ...more } });
+    const response = await server.app.request(address, {
+      method,
+      body,
+      headers: { 'content-type': 'application/json', ...headers, ...more },
+    });
     const isJson = response.headers.get('content-type')?.includes('json');
     return { status: response.status, headers: response.headers, body: await (isJson ? response.json() : response.text()) };
   }
@@ -59,7 +63,9 @@ export function testServer({ seed = 'core', features = [], ...options }: TestOpt
     requests,
     as,
     request,
-    get seed() { return seeding ??= new Seed(server, seedPassword); },
+    get seed() {
+      return (seeding ??= new Seed(server, seedPassword));
+    },
   };
 }
 

@@ -1,6 +1,19 @@
 import { models } from '../../src/lib/data';
 import {
-  date, datetime, define, entity, entityOf, flag, image, json, many, number, one, secret, text, type EntityName,
+  date,
+  datetime,
+  define,
+  entity,
+  entityOf,
+  flag,
+  image,
+  json,
+  many,
+  number,
+  one,
+  secret,
+  text,
+  type EntityName,
 } from '../../src/lib/entity';
 import type { ServerFeature } from '../feature';
 import { pointsAt } from '../records';
@@ -72,7 +85,7 @@ export const lab: ServerFeature = {
   plugin: { name: 'Lab' },
   scopes: {
     inNorth: (_, { entityName }) => inNorth(entityName),
-    warden: ({ email }, { entityName }) => email.startsWith('warden') ? inNorth(entityName) : undefined,
+    warden: ({ email }, { entityName }) => (email.startsWith('warden') ? inNorth(entityName) : undefined),
     fellowGuest: ({ member }) => sql`id IN (SELECT lodger_id FROM plugin_lab_tickets WHERE party_id IN (
       SELECT party_id FROM plugin_lab_tickets JOIN plugin_lab_lodgers ON plugin_lab_lodgers.id = lodger_id WHERE member_id = ${member}))`,
   },
@@ -88,7 +101,12 @@ export function laboratory() {
   const { seed } = site;
   const login = (firstname: string, lastname: string) =>
     seed.login({ firstname, lastname, email: `${firstname.toLowerCase()}@example.org` }).member;
-  const members = { anna: login('Anna', 'Hill'), ben: login('Ben', 'de Groot'), cleo: login('Cleo', 'Mills'), warden: login('Warden', 'West') };
+  const members = {
+    anna: login('Anna', 'Hill'),
+    ben: login('Ben', 'de Groot'),
+    cleo: login('Cleo', 'Mills'),
+    warden: login('Warden', 'West'),
+  };
   for (const house of ['North', 'South']) seed.insert(name('House'), { name: house });
   seed.insert(name('Lodger'), { member_id: members.anna, house_id: 1, room: 'A1', lease_end: '2030-12-31' });
   seed.insert(name('Lodger'), { member_id: members.ben, house_id: 1, room: 'B2', lease_end: '2029-01-31' });

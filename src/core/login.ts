@@ -10,7 +10,7 @@ export const loginNeeds = { siteSettings };
 /** Where each group lands on the web: the rows of this login tile, else of the site's first. The app has its default tile. */
 export async function redirectRows(tile: TileApplication): Promise<Redirect> {
   if (config.isApp) return '/user';
-  const id = tile.slug === 'core_login_tile' && tile.options.featureTileId || null;
+  const id = (tile.slug === 'core_login_tile' && tile.options.featureTileId) || null;
   const settings = await recordOf('Core.LoginTile', { id }).fetch({ expand: ['redirects.redirect'] });
   const rows = settings.related('redirects')?.models ?? [];
   return rows.map(row => ({ group: row.get('group'), _redirect: { slug: row.related('redirect')?.get('slug') } }));

@@ -28,10 +28,13 @@ describe('what the server is asked', () => {
 
   const administered = allEntities().filter(entity => entity.featureName === 'Core' && entity.admin);
 
-  test.each(administered.map(entity => [entity.name, entity] as const))('every search and relation of %s is answered', async (_, entity) => {
-    const params = Object.fromEntries(Object.keys(filterEntityOf(entity).fields).map(name => [name, 1]));
-    await expect(blank.list(entity).fetch({ params, expand: entity.relations.map(({ key }) => key) })).resolves.toBeDefined();
-  });
+  test.each(administered.map(entity => [entity.name, entity] as const))(
+    'every search and relation of %s is answered',
+    async (_, entity) => {
+      const params = Object.fromEntries(Object.keys(filterEntityOf(entity).fields).map(name => [name, 1]));
+      await expect(blank.list(entity).fetch({ params, expand: entity.relations.map(({ key }) => key) })).resolves.toBeDefined();
+    },
+  );
 });
 
 describe('a picked image', () => {
@@ -79,7 +82,10 @@ describe('a plain member', () => {
 
 test('the questions of page tiles become records of their kind, once', () => {
   const type = { id: 2, plugin: 'Core', extends: 'HtmlTile' };
-  const tiles = listOf('Core.PageTile', [{ id: 1, _tile_type_id: type, _question: { id: 9, html: 'Hello' } }, { id: 2, _tile_type_id: type }]);
+  const tiles = listOf('Core.PageTile', [
+    { id: 1, _tile_type_id: type, _question: { id: 9, html: 'Hello' } },
+    { id: 2, _tile_type_id: type },
+  ]);
   setTileTypeModels(tiles);
   const [first, second] = tiles.models.map(({ question }) => question);
   setTileTypeModels(tiles);

@@ -15,7 +15,7 @@ export const Corvanta = feature('Corvanta', {
   safeLookup,
   sharedState: () => shared,
   config: {
-    defaultTile: () => isSignedIn() ? 'corvanta_home_tile' : 'corvanta_student_stream_tile',
+    defaultTile: () => (isSignedIn() ? 'corvanta_home_tile' : 'corvanta_student_stream_tile'),
     loginTile: 'corvanta_login_tile',
     allowedTiles: [...config.allowedTiles, '^corvanta_login_tile', '^corvanta_student_stream_tile', '^corvanta_confirmation_tile'],
   },

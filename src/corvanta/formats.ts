@@ -10,8 +10,8 @@ export function truncateTimeAndBeautify(stamp: string | null | undefined) {
 }
 
 /** The site's address with its scheme; empty where the page's own server is the site. */
-export const fullDomain = ({ domain } = session) => !domain || domain.includes('https') ? domain : `https://${domain}`;
+export const fullDomain = ({ domain } = session) => (!domain || domain.includes('https') ? domain : `https://${domain}`);
 
 /** Where the operator's server keeps the product's pictures. */
-export const imagePath = () => config.isApp ? '/img/corvanta/' : '/Corvanta/img/';
+export const imagePath = () => (config.isApp ? '/img/corvanta/' : '/Corvanta/img/');
 export const fullImagePath = () => fullDomain() + imagePath();

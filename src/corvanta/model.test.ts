@@ -35,37 +35,56 @@ test.each<[EntityName, Row, Row | undefined]>([
   ['Corvanta.Region', {}, undefined],
   ['Corvanta.Region', { name: 'x'.repeat(65) }, { name: 'Name must be between 1 and 64 characters' }],
   ['Corvanta.Portfolio', { region_id: 1 }, undefined],
-  ['Corvanta.Role', { name: ' ' }, { name: 'Name is required', has_roles: 'Has role is required', property_id: 'Please select a Property' }],
+  [
+    'Corvanta.Role',
+    { name: ' ' },
+    { name: 'Name is required', has_roles: 'Has role is required', property_id: 'Please select a Property' },
+  ],
   ['Corvanta.StarrezDatabase', { subdomain: 'north' }, { token: 'Token is required' }],
   ['Corvanta.StarrezDatabase', { id: 1, subdomain: 'north' }, undefined],
   ['Corvanta.Administator', newLogin, undefined],
   ['Corvanta.Administator', { member_id: 4 }, undefined],
   ['Corvanta.Administator', {}, { member_id: 'Please add a member' }],
   ['Corvanta.Administator', { ...newLogin, password: '', confirm_password: '' }, { password: 'Password is required' }],
-  ['Corvanta.Administator', { ...newLogin, password: 'short', confirm_password: 'short' },
-    { password: 'Password must be at least 12 characters' }],
+  [
+    'Corvanta.Administator',
+    { ...newLogin, password: 'short', confirm_password: 'short' },
+    { password: 'Password must be at least 12 characters' },
+  ],
   ['Corvanta.Administator', { ...newLogin, confirm_password: '' }, { confirm_password: 'Confirm Password must be the same as Password' }],
   ['Corvanta.Student', { id: 1, member_id: 4, property_id: 1, lease_start: '06-02-2027', lease_end: '10-12-2027' }, undefined],
-  ['Corvanta.Student', { id: 1, lease_start: '06-02-2027', lease_end: '10-01-2027' },
-    { lease_end: 'Lease end must not be before lease start' }],
+  [
+    'Corvanta.Student',
+    { id: 1, lease_start: '06-02-2027', lease_end: '10-01-2027' },
+    { lease_end: 'Lease end must not be before lease start' },
+  ],
   ['Corvanta.CheckInForm', { check_in_form_name: 'Evening', auto_response_email: '1' }, { email_question: 'Email question is required' }],
   ['Corvanta.Polygon', { name: 'Garden', color: '#a1B2c3', _coordinates: [{ longitude: 0, latitude: '-0.5' }] }, undefined],
   ['Corvanta.Polygon', { name: 'Garden', color: '#FFFF' }, { color: 'Please enter a valid hex colour value' }],
   ['Corvanta.Polygon', { name: 'Garden', _coordinates: [{ longitude: 151.2 }] }, { coordinates: 'Please check your model' }],
   ['Corvanta.Event', { ...event, start: '19-03-2027 19:30:00', rsvp_deadline: event.end }, undefined],
-  ['Corvanta.Event', { ...event, end: event.start },
-    { start: 'Start date must be before end date', end: 'End date must be after start date' }],
+  [
+    'Corvanta.Event',
+    { ...event, end: event.start },
+    { start: 'Start date must be before end date', end: 'End date must be after start date' },
+  ],
   ['Corvanta.Event', { ...event, rsvp_deadline: '2027-03-20 00:00' }, { rsvp_deadline: 'Deadline must be before end date' }],
   ['Corvanta.Event', { ...event, rsvp_deadline: event.start, publish_date: event.end }, undefined],
-  ['Corvanta.Event', { ...event, rsvp_deadline: event.start, publish_date: event.end, schedule_publish: 1 },
-    { publish_date: 'Publish date must be before RSVP deadline' }],
+  [
+    'Corvanta.Event',
+    { ...event, rsvp_deadline: event.start, publish_date: event.end, schedule_publish: 1 },
+    { publish_date: 'Publish date must be before RSVP deadline' },
+  ],
   ['Corvanta.Event', { ...event, custom_question_required: 1 }, { custom_question: 'Custom question must not be empty' }],
   ['Corvanta.StudentEvent', { quantity: 11 }, { quantity: 'Quantity must be between 1 and 10' }],
   ['Corvanta.Post', post, undefined],
   ['Corvanta.Post', { title: 'Hot water', feature_image: 3 }, undefined],
   ['Corvanta.Post', { title: 'Hot water' }, { feature_image: 'Feature Image is required.' }],
-  ['Corvanta.Post', { ...post, _feature_image: { size: 102_401, name: 'tap.png' } },
-    { feature_image: 'Upload failed. Image must be no more than 100kB in size.' }],
+  [
+    'Corvanta.Post',
+    { ...post, _feature_image: { size: 102_401, name: 'tap.png' } },
+    { feature_image: 'Upload failed. Image must be no more than 100kB in size.' },
+  ],
 ])('rules of %s: %j', (name, values, errors) => {
   expect(blank.record(entityOf(name), values).validate()).toEqual(errors);
 });
@@ -105,23 +124,35 @@ describe('an event', () => {
 });
 
 test('a resident travels with the day first, a post with the year first', () => {
-  expect(new Model.Student({ dob: '2007-03-05', last_checkin: '05-03-2027 21:10:00' }).toJSON())
-    .toMatchObject({ dob: '05-03-2007', last_checkin: '05-03-2027 21:10:00' });
-  expect(new Model.Post({ schedule_date: '05-03-2027 14:30' }).toJSON())
-    .toMatchObject({ schedule_date: '2027-03-05 14:30:00', end_date: null });
+  expect(new Model.Student({ dob: '2007-03-05', last_checkin: '05-03-2027 21:10:00' }).toJSON()).toMatchObject({
+    dob: '05-03-2007',
+    last_checkin: '05-03-2027 21:10:00',
+  });
+  expect(new Model.Post({ schedule_date: '05-03-2027 14:30' }).toJSON()).toMatchObject({
+    schedule_date: '2027-03-05 14:30:00',
+    end_date: null,
+  });
 });
 
 test('posts are ordered newest first, photos oldest first', () => {
-  const rows = [{ id: 1, time: '2027-01-02 10:00:00' }, { id: 2, time: '2027-01-03 10:00:00' }, { id: 3, time: '2027-01-01 10:00:00' }]
-    .map(({ id, time }) => ({ id, created: time, modified: time }));
+  const rows = [
+    { id: 1, time: '2027-01-02 10:00:00' },
+    { id: 2, time: '2027-01-03 10:00:00' },
+    { id: 3, time: '2027-01-01 10:00:00' },
+  ].map(({ id, time }) => ({ id, created: time, modified: time }));
   expect(sortByModified(new Model.PostCollection(rows)).models.map(({ id }) => id)).toEqual([2, 1, 3]);
   expect(sortByCreated(new Model.EventSharePostImageCollection(rows)).models.map(({ id }) => id)).toEqual([3, 1, 2]);
 });
 
 describe('a resident on the calendar', () => {
   const mia = new Model.Student({
-    dob: '05-03-2009', lease_start: '06-02-2027', lease_end: '10-12-2027', last_checkin: '05-03-2027 21:10:00',
-    self_isolating: 1, self_isolation_start: '01-03-2027', self_isolation_end: '05-03-2027',
+    dob: '05-03-2009',
+    lease_start: '06-02-2027',
+    lease_end: '10-12-2027',
+    last_checkin: '05-03-2027 21:10:00',
+    self_isolating: 1,
+    self_isolation_start: '01-03-2027',
+    self_isolation_end: '05-03-2027',
   });
 
   test.each([

@@ -26,7 +26,7 @@ export function makeSubRoutes(path = currentPath()) {
 }
 
 /** The browser's own address follows a moment later. */
-export const currentPath = () => config.historyRoot ? config.historyRoot + addressHistory.address.split('?')[0] : location.pathname;
+export const currentPath = () => (config.historyRoot ? config.historyRoot + addressHistory.address.split('?')[0] : location.pathname);
 
 /** Goes to a path of the portal. One that belongs to the page that is open is shown without loading the page again. */
 export function navigateTo(path: string) {

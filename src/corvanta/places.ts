@@ -20,4 +20,7 @@ export const propertiesOf = (portfolio: Portfolio) =>
   shared.currentProperties.models.filter(property => compareIds(property.get('portfolio_id'), portfolio.id));
 
 export const addressFromProperty = (property: Property) =>
-  (['address', 'suburb', 'state', 'postcode'] as const).map(key => property.get(key)).filter(Boolean).join(', ');
+  (['address', 'suburb', 'state', 'postcode'] as const)
+    .map(key => property.get(key))
+    .filter(Boolean)
+    .join(', ');

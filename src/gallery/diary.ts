@@ -6,7 +6,8 @@ import { keepInMemory } from './memory';
 
 // A host for the calendar that exists only here. It stays out of the types, so that no screen can name it.
 const named = (name: string) => `Diary.${name}` as EntityName;
-const onAnEvent = () => entity({ fields: { event_id: one(named('Event'), { owned: true, far: false }), diary_id: number() }, admin: false });
+const onAnEvent = () =>
+  entity({ fields: { event_id: one(named('Event'), { owned: true, far: false }), diary_id: number() }, admin: false });
 
 define('Diary', {
   Event: entity({
@@ -54,7 +55,10 @@ const row = (id: number, name: string, [first, last = first]: [number, number?],
 export function diary(): Omit<CalendarOptions, 'tileRegion'> {
   const monthly = { is_recurring: 1, recurringType: '2' };
   keepInMemory({
-    'Diary.Duty': [row(1, 'Fire drill', [9], { description: 'Meet at the gate.' }), row(2, 'Room checks', [16, 18], { is_full_day_event: 1 })],
+    'Diary.Duty': [
+      row(1, 'Fire drill', [9], { description: 'Meet at the gate.' }),
+      row(2, 'Room checks', [16, 18], { is_full_day_event: 1 }),
+    ],
     'Diary.Turn': [row(1, 'Team meeting', [23], monthly)],
   });
   return {

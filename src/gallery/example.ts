@@ -23,5 +23,7 @@ export function viewOf(example: Example): AnyView {
 }
 
 class Drawing extends View<{ template: TemplateResult }> {
-  override template() { return this.options.template; }
+  override template() {
+    return this.options.template;
+  }
 }

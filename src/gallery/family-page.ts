@@ -36,8 +36,10 @@ export class FamilyPage extends View<{ family: string }> {
     return html`
       <section class="gallery-group ${isWide ? '' : 'card'}">
         <h2>${title}${note ? html`<small>${note}</small>` : nothing}</h2>
-        ${Object.entries(examples).map(([state, example]) => html`
-          <figure><figcaption>${state}</figcaption>${this.place(example, () => viewOf(example))}</figure>`)}
+        ${Object.entries(examples).map(
+          ([state, example]) => html`
+          <figure><figcaption>${state}</figcaption>${this.place(example, () => viewOf(example))}</figure>`,
+        )}
       </section>`;
   }
 }

@@ -8,18 +8,25 @@ let lastId = 100;
 export function keepInMemory(given: { [entity: string]: Row[] }) {
   for (const [name, rows] of Object.entries(given)) tables.set(name, structuredClone(rows));
   const rowOf = (name: string, id: unknown) => tables.get(name)!.find(row => row.id === Number(id));
-  keepRecordsOn({
-    read: async <Answer>({ name }: { name: string }, path: string) =>
-      structuredClone(path ? rowOf(name, path.slice(1)) ?? {} : tables.get(name)) as Answer, // One row for a path, else all.
-    async save({ name }, changes) {
-      const row = { ...rowOf(name, changes.id), ...withIds(changes) };
-      tables.set(name, [...tables.get(name)!.filter(({ id }) => id !== row.id), row]);
-      return structuredClone(row);
+  keepRecordsOn(
+    {
+      read: async <Answer>({ name }: { name: string }, path: string) =>
+        structuredClone(path ? (rowOf(name, path.slice(1)) ?? {}) : tables.get(name)) as Answer, // One row for a path, else all.
+      async save({ name }, changes) {
+        const row = { ...rowOf(name, changes.id), ...withIds(changes) };
+        tables.set(name, [...tables.get(name)!.filter(({ id }) => id !== row.id), row]);
+        return structuredClone(row);
+      },
+      remove: async ({ name }, ids) =>
+        void tables.set(
+          name,
+          tables.get(name)!.filter(({ id }) => !ids.includes(id)),
+        ),
+      renewed: async address => address,
+      mirror: async () => {},
     },
-    remove: async ({ name }, ids) => void tables.set(name, tables.get(name)!.filter(({ id }) => !ids.includes(id))),
-    renewed: async address => address,
-    mirror: async () => {},
-  }, { serves: ({ name }) => tables.has(name) });
+    { serves: ({ name }) => tables.has(name) },
+  );
 }
 
 /** A new record gets an id, and so does each new part of it. */

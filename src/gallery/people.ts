@@ -17,7 +17,7 @@ export function personRows(count: number) {
       email: `${firstname}.${lastname}${position + 1}@example.org`.toLowerCase().replace(' ', ''),
       active: position % 5 === 4 ? 0 : 1,
       house: houses[position % houses.length],
-      room: 1 + position * 37 % 420,
+      room: 1 + ((position * 37) % 420),
       status: statuses[position % statuses.length],
     };
   });

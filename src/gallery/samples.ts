@@ -10,7 +10,11 @@ const fields = {
   details: longText(),
   summary: richText(),
   published: flag(),
-  status: choice([{ value: 0, option: 'Open' }, { value: 1, option: 'Completed' }, { value: 2, option: 'Invalid' }]),
+  status: choice([
+    { value: 0, option: 'Open' },
+    { value: 1, option: 'Completed' },
+    { value: 2, option: 'Invalid' },
+  ]),
   property_id: one('Corvanta.Property'),
   propertys: many('Corvanta.Property'),
 };
@@ -22,7 +26,10 @@ const houses = ['Wattle House', 'Banksia Court', 'Boronia Mews', 'Grevillea Lane
 
 /** Their ids count from 1. */
 export const properties = (count = houses.length) =>
-  listOf('Corvanta.Property', Array.from({ length: count }, (_, at) => ({ id: at + 1, name: houses[at] ?? `House ${at + 1}` })));
+  listOf(
+    'Corvanta.Property',
+    Array.from({ length: count }, (_, at) => ({ id: at + 1, name: houses[at] ?? `House ${at + 1}` })),
+  );
 
 export function refused<Refusing extends Pick<Control, 'showRefusal'>>(control: Refusing, message: string) {
   control.showRefusal(message);

@@ -200,7 +200,7 @@ export const config: Config = {
 
 export const configure = (given: Partial<Config>) => Object.assign(config, given);
 
-export const defaultTile = () => typeof config.defaultTile === 'function' ? config.defaultTile() : config.defaultTile;
+export const defaultTile = () => (typeof config.defaultTile === 'function' ? config.defaultTile() : config.defaultTile);
 
 /** What the site's server says about itself; asked for at the start and after each login. */
 export interface SiteSettings {

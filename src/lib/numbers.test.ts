@@ -1,7 +1,13 @@
 import { expect, test } from 'vitest';
 import { average, toCurrency, XIRR } from './numbers';
 
-test.each([[1234.5, '1,234.50'], [0, '0.00'], ['-7', '-7.00'], [null, '$0.00'], ['a lot', '$0.00']])('%s as currency is %s', (value, text) => {
+test.each([
+  [1234.5, '1,234.50'],
+  [0, '0.00'],
+  ['-7', '-7.00'],
+  [null, '$0.00'],
+  ['a lot', '$0.00'],
+])('%s as currency is %s', (value, text) => {
   expect(toCurrency(value)).toBe(text);
 });
 

@@ -9,7 +9,7 @@ type Averaged = number | string | { get(key: string): unknown };
 
 /** The mean of plain values, or of one attribute of records. False when there is nothing to take it of. */
 export function average(items: Iterable<Averaged> | null | undefined, attribute = '') {
-  const values = [...items ?? []].map(item => Number.parseFloat(String(typeof item === 'object' ? item.get(attribute) : item)));
+  const values = [...(items ?? [])].map(item => Number.parseFloat(String(typeof item === 'object' ? item.get(attribute) : item)));
   return values.length > 0 && sum(values) / values.length;
 }
 
@@ -20,7 +20,7 @@ export function XIRR(flows: readonly number[], dates: readonly (Date | string)[]
   let rate = guess;
   for (let steps = 0; steps < 50; steps++) {
     const value = sum(flows.map((flow, index) => flow / (1 + rate) ** years[index]!));
-    const slope = sum(flows.map((flow, index) => -years[index]! * flow / (1 + rate) ** (years[index]! + 1)));
+    const slope = sum(flows.map((flow, index) => (-years[index]! * flow) / (1 + rate) ** (years[index]! + 1)));
     const step = value / slope;
     rate -= step;
     if (Math.abs(step) <= 1e-10 || Math.abs(value) <= 1e-10) return rate;

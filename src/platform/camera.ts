@@ -29,9 +29,10 @@ export const camera = {
     const settings = { ...small, editable: allowEditing ? 'in-app' : 'no' } as const;
     const cancels: unknown[] = [Code.TakePhotoCancelled, Code.ChooseMediaCancelled, Code.EditPhotoCancelled];
     try {
-      const picture = source === 'camera'
-        ? await Camera.takePhoto({ ...settings, encodingType: EncodingType.JPEG })
-        : (await Camera.chooseFromGallery(settings)).results[0];
+      const picture =
+        source === 'camera'
+          ? await Camera.takePhoto({ ...settings, encodingType: EncodingType.JPEG })
+          : (await Camera.chooseFromGallery(settings)).results[0];
       return picture?.webPath ? await contentAt(picture.webPath) : undefined;
     } catch (problem) {
       if (!cancels.includes((problem as { code?: string }).code)) throw problem;

@@ -4,7 +4,12 @@ export type Value = string | number | null;
 
 /** A failure that has words for the person, and the status with which a server would have told it. */
 export class Failure extends Error {
-  constructor(readonly status: number, message: string) { super(message); }
+  constructor(
+    readonly status: number,
+    message: string,
+  ) {
+    super(message);
+  }
 }
 
 /** Every mix of filters and order is a statement of its own. */
@@ -14,14 +19,17 @@ const mostStatements = 300;
 export class Database {
   private readonly statements = new Map<string, PreparedStatement>();
 
-  constructor(private readonly sqlite: Sqlite3Static, private readonly connection: Connection) {}
+  constructor(
+    private readonly sqlite: Sqlite3Static,
+    private readonly connection: Connection,
+  ) {}
 
   /** The first value of the answer. Rows are best asked for as one JSON text: many times quicker than column by column. */
   value(sql: string, ...values: Value[]): Value | undefined {
     const statement = this.prepared(sql);
     try {
       if (values.length) statement.bind(values);
-      const value = statement.step() ? statement.get(0) as Value : undefined;
+      const value = statement.step() ? (statement.get(0) as Value) : undefined;
       statement.reset(); // Outside a transaction this is what commits, so it may fail too.
       return value;
     } catch (problem) {
@@ -69,11 +77,17 @@ export class Database {
   }
 
   /** The content of its file. */
-  export() { return this.sqlite.capi.sqlite3_js_db_export(this.connection); }
+  export() {
+    return this.sqlite.capi.sqlite3_js_db_export(this.connection);
+  }
 
-  close() { this.connection.close(); }
+  close() {
+    this.connection.close();
+  }
 
-  private get isInTransaction() { return !this.sqlite.capi.sqlite3_get_autocommit(this.connection); }
+  private get isInTransaction() {
+    return !this.sqlite.capi.sqlite3_get_autocommit(this.connection);
+  }
 
   /** Compiling a statement costs ten times what running it does. */
   private prepared(sql: string) {
@@ -102,8 +116,8 @@ let loading: Promise<Sqlite3Static> | undefined;
 
 function sqliteLoaded() {
   // The other ways of keeping a file need headers that the app's page lacks, and would each complain about it.
-  Object.assign(globalThis, { sqlite3ApiConfig: { disable: { vfs: { 'opfs': true, 'opfs-wl': true, 'kvvfs': true } } } });
-  return loading ??= loadSqlite();
+  Object.assign(globalThis, { sqlite3ApiConfig: { disable: { vfs: { opfs: true, 'opfs-wl': true, kvvfs: true } } } });
+  return (loading ??= loadSqlite());
 }
 
 export async function databaseInMemory() {
@@ -120,7 +134,10 @@ export interface DatabaseFile {
 
 /** On the origin's private file system, where only one worker at a time may have it. */
 export async function openDatabase({ name, afresh }: DatabaseFile) {
-  const canKeepFiles = await navigator.storage?.getDirectory?.().then(() => true, () => false);
+  const canKeepFiles = await navigator.storage?.getDirectory?.().then(
+    () => true,
+    () => false,
+  );
   if (!canKeepFiles || !navigator.locks) throw new Failure(501, 'This browser cannot keep data, so the app works only with a connection.');
   await claim(name);
   const sqlite = await sqliteLoaded();
@@ -134,11 +151,13 @@ export async function openDatabase({ name, afresh }: DatabaseFile) {
 }
 
 /** Held until this worker ends. After a reload the former page's worker may have it for a moment longer. */
-const claim = (name: string) => new Promise<void>((resolve, reject) => {
-  const keep = () => new Promise(() => resolve());
-  navigator.locks.request(`database ${name}`, { signal: AbortSignal.timeout(3000) }, keep)
-    .catch(() => reject(new Failure(423, 'The app is open in another tab, so this one works only with a connection.')));
-});
+const claim = (name: string) =>
+  new Promise<void>((resolve, reject) => {
+    const keep = () => new Promise(() => resolve());
+    navigator.locks
+      .request(`database ${name}`, { signal: AbortSignal.timeout(3000) }, keep)
+      .catch(() => reject(new Failure(423, 'The app is open in another tab, so this one works only with a connection.')));
+  });
 
 /** The files of a worker that has ended are let go a little later than its lock. */
 async function patiently<T>(attempt: () => Promise<T>, triesLeft = 10): Promise<T> {

@@ -8,13 +8,20 @@ export interface HostKeyboard {
 export interface HostPicker {
   showTime(hour: number, minute: number, onPick: (hour: number, minute: number) => void, onError: (problem: unknown) => void): void;
   showDate(
-    year: number, month: number, day: number, onPick: (year: number, month: number, day: number) => void, onError: (problem: unknown) => void,
+    year: number,
+    month: number,
+    day: number,
+    onPick: (year: number, month: number, day: number) => void,
+    onError: (problem: unknown) => void,
   ): void;
 }
 
 declare global {
   /** A host that has them puts them here. Browsers and the phone shell have neither. */
-  interface Window { hostKeyboard?: HostKeyboard; hostPicker?: HostPicker }
+  interface Window {
+    hostKeyboard?: HostKeyboard;
+    hostPicker?: HostPicker;
+  }
 }
 
 export const hostKeyboard = () => window.hostKeyboard;

@@ -1,4 +1,8 @@
-export interface Transfer { direction: 'upload' | 'download'; loaded: number; total: number }
+export interface Transfer {
+  direction: 'upload' | 'download';
+  loaded: number;
+  total: number;
+}
 
 export interface Outgoing {
   method: string;
@@ -16,9 +20,11 @@ export function sendWithProgress(address: string, outgoing: Outgoing, report?: (
     signal?.throwIfAborted();
     const request = new XMLHttpRequest();
     const abort = () => request.abort();
-    const follow = (direction: Transfer['direction']) => ({ lengthComputable, loaded, total }: ProgressEvent) => {
-      if (lengthComputable) report?.({ direction, loaded, total });
-    };
+    const follow =
+      (direction: Transfer['direction']) =>
+      ({ lengthComputable, loaded, total }: ProgressEvent) => {
+        if (lengthComputable) report?.({ direction, loaded, total });
+      };
     request.open(method, address);
     if (asBlob) request.responseType = 'blob';
     for (const [name, value] of Object.entries(headers)) request.setRequestHeader(name, value);
@@ -37,5 +43,9 @@ export function sendWithProgress(address: string, outgoing: Outgoing, report?: (
 function responseOf(request: XMLHttpRequest) {
   const { status, statusText, response } = request;
   const lines = request.getAllResponseHeaders().matchAll(/^([^:\r\n]+): (.*)$/gm);
-  return new Response((response?.size ?? response?.length) ? response : null, { status, statusText, headers: [...lines].map(([, name, value]) => [name!, value!]) });
+  return new Response((response?.size ?? response?.length) ? response : null, {
+    status,
+    statusText,
+    headers: [...lines].map(([, name, value]) => [name!, value!]),
+  });
 }

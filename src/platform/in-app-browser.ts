@@ -4,7 +4,10 @@ type LoadListener = (page: { url: string }) => void;
 
 /** The shell's plugin for a browser that the app can steer. The system's own, behind `device.openWindow`, tells nothing of its pages. */
 export interface InAppBrowser {
-  open(address: string, target: '_blank'): {
+  open(
+    address: string,
+    target: '_blank',
+  ): {
     addEventListener(event: 'loadstop', listener: LoadListener): void;
     removeEventListener(event: 'loadstop', listener: LoadListener): void;
     executeScript(script: { code: string }): void;

@@ -14,7 +14,9 @@ export async function nativeDevice(): Promise<Partial<Device>> {
   const [phone, { identifier }, network] = await Promise.all([Phone.getInfo(), Phone.getId(), Network.getStatus()]);
   const { platform, model, osVersion, manufacturer } = phone;
   let isOnline = network.connected;
-  await Network.addListener('networkStatusChange', ({ connected }) => { isOnline = connected; });
+  await Network.addListener('networkStatusChange', ({ connected }) => {
+    isOnline = connected;
+  });
   return {
     isNative: true,
     info: { platform, model, osVersion, manufacturer, uuid: identifier },

@@ -5,7 +5,11 @@ export async function libraryOf<Library>(name: string, address: string) {
   const found = () => name.split('.').reduce<unknown>((holder, key) => Object(holder)[key], globalThis) as Library | undefined; // As documented.
   if (found()) return found()!;
   // Two maps on one page would otherwise run the script twice.
-  if (!underWay.has(address)) underWay.set(address, loadScript(address).finally(() => underWay.delete(address)));
+  if (!underWay.has(address))
+    underWay.set(
+      address,
+      loadScript(address).finally(() => underWay.delete(address)),
+    );
   await underWay.get(address);
   return found()!;
 }

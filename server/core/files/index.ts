@@ -6,10 +6,11 @@ import { pictureRemovalRules, serveUploads, takeImages, uploadRules } from './up
 
 export const files: ServerFeature = {
   scopes: {
-    self: (_person, entity, caller) => isUpload(entity) ? attachedToWhatIsSeen(entity, caller) : undefined,
+    self: (_person, entity, caller) => (isUpload(entity) ? attachedToWhatIsSeen(entity, caller) : undefined),
   },
   publicScopes: {
-    published: (entity, caller) => isUpload(entity) ? anyOf([sql`plugin_id IS NOT NULL`, attachedToWhatIsSeen(entity, caller)]) : undefined,
+    published: (entity, caller) =>
+      isUpload(entity) ? anyOf([sql`plugin_id IS NOT NULL`, attachedToWhatIsSeen(entity, caller)]) : undefined,
   },
   entities: {
     'Core.Image': uploadRules('Core.Image', 'img'),
@@ -27,10 +28,12 @@ const isUpload = ({ name }: Entity) => name === 'Core.Image' || name === 'Core.F
 /** SQL condition on uploads: some record that the caller may read points at it. So a copy of a record may point at the same picture. */
 function attachedToWhatIsSeen(entity: Entity, caller: Caller) {
   const ways = relationsTo(entity).filter(({ owner, field }) => field.attached && caller.grants(owner, 'read').length);
-  return anyOf(ways.map(({ owner, key }) => {
-    const { place, table, own, other } = pairsOf(owner, key);
-    const seen = caller.reads(owner, [key]);
-    const owners = place === 'here' ? seen : sql`${column(own)} IN (SELECT id FROM ${tableOf(owner)} WHERE ${seen})`;
-    return sql`id IN (SELECT ${column(other)} FROM ${raw(table)} WHERE ${allOf([sql`${column(other)} IS NOT NULL`, owners])})`;
-  }));
+  return anyOf(
+    ways.map(({ owner, key }) => {
+      const { place, table, own, other } = pairsOf(owner, key);
+      const seen = caller.reads(owner, [key]);
+      const owners = place === 'here' ? seen : sql`${column(own)} IN (SELECT id FROM ${tableOf(owner)} WHERE ${seen})`;
+      return sql`id IN (SELECT ${column(other)} FROM ${raw(table)} WHERE ${allOf([sql`${column(other)} IS NOT NULL`, owners])})`;
+    }),
+  );
 }

@@ -3,23 +3,30 @@ import { serverForTest } from '../../testing';
 import { laboratory } from '../../testing/laboratory';
 
 let site: ReturnType<typeof laboratory>;
-beforeEach(() => { site = laboratory(); });
+beforeEach(() => {
+  site = laboratory();
+});
 
-const picked = (name: string, content: string) =>
-  ({ id: 0, name, data: `data:image/png;base64,${Buffer.from(content, 'latin1').toString('base64')}` });
+const picked = (name: string, content: string) => ({
+  id: 0,
+  name,
+  data: `data:image/png;base64,${Buffer.from(content, 'latin1').toString('base64')}`,
+});
 const png = '\x89PNG\r\n\x1a\n and so on';
 const north = '/feature/lab/labhouse/api/1';
 
 it('a picture arrives with its record, is served with its thumbnail, and is seen by those who see the record', async () => {
   site.as('warden@example.org');
-  const { _logo } = (await site.request('PUT', north, { logo: 0, _logo: { ...picked('../../Our Lögo.html', png), file: '../site.db' } })).body;
+  const { _logo } = (await site.request('PUT', north, { logo: 0, _logo: { ...picked('../../Our Lögo.html', png), file: '../site.db' } }))
+    .body;
   expect(_logo).toMatchObject({ file: expect.stringMatching(/^our-logo-[0-9a-f]{24}\.png$/), size: png.length });
   expect(_logo).not.toHaveProperty('data');
 
   for (const address of [_logo.file, `thumb_${_logo.file}`, `2/${_logo.file}`]) {
     expect((await site.request('GET', `/site/img/${address}`)).headers.get('content-type')).toBe('image/png');
   }
-  const status = async (email?: string) => [site.as(email), (await site.request('GET', `/feature/core/coreimage/api/${_logo.id}`)).status][1];
+  const status = async (email?: string) =>
+    [site.as(email), (await site.request('GET', `/feature/core/coreimage/api/${_logo.id}`)).status][1];
   expect([await status('anna@example.org'), await status()]).toEqual([200, 404]);
 });
 
@@ -53,8 +60,10 @@ it('lets nothing that was uploaded run as a page', async () => {
     const { file } = (await site.request('POST', `/admin/core/${entity}/api`, sent)).body;
     return Object.fromEntries((await site.request('GET', `/site/${shelf}/${file}`)).headers);
   };
-  expect(await served('corefile', 'files', picked('Notes.html', '<script>')))
-    .toMatchObject({ 'content-type': 'application/octet-stream', 'content-disposition': 'attachment; filename="notes.html"' });
+  expect(await served('corefile', 'files', picked('Notes.html', '<script>'))).toMatchObject({
+    'content-type': 'application/octet-stream',
+    'content-disposition': 'attachment; filename="notes.html"',
+  });
   expect((await served('coreimage', 'img', picked('a.svg', '<svg onload="alert(1)"/>')))['content-security-policy']).toContain('sandbox');
 });
 

@@ -36,20 +36,30 @@ export const uploadRules = (name: 'Core.Image' | 'Core.File', shelf: Shelf): Ent
     if (!data) return;
     const content = contentOf(data);
     const title = String(values.name || values.file || before?.name || '');
-    const extension = shelf === 'img' ? pictureKindOf(content) : /\.([a-z0-9]{1,8})$/i.exec(title)?.[1]?.toLowerCase() ?? 'bin';
+    const extension = shelf === 'img' ? pictureKindOf(content) : (/\.([a-z0-9]{1,8})$/i.exec(title)?.[1]?.toLowerCase() ?? 'bin');
     const file = caller.server.files.put(shelf, content, title, extension);
     caller.database.after('rollback', () => caller.server.files.remove(shelf, file));
     Object.assign(values, { file, name: title || file, size: content.length, type: typeOf(file) });
   },
 
-  afterSave({ values, before }, caller) { if (before?.file && values.file) forget(caller, name, shelf, before.file); },
-  afterDelete({ file }, caller) { if (file) forget(caller, name, shelf, file); },
+  afterSave({ values, before }, caller) {
+    if (before?.file && values.file) forget(caller, name, shelf, before.file);
+  },
+  afterDelete({ file }, caller) {
+    if (file) forget(caller, name, shelf, file);
+  },
 });
 
 /** A record with the flag `delete_image` has one picture, and lets go of it when it is saved with the flag on. */
 export function pictureRemovalRules({ fields, relations }: Entity): EntityRules | undefined {
   const picture = fields.delete_image && relations.find(({ field }) => field.to === 'Core.Image');
-  return picture && { beforeSave({ values }) { if (values.delete_image) values[picture.key] = null; } };
+  return (
+    picture && {
+      beforeSave({ values }) {
+        if (values.delete_image) values[picture.key] = null;
+      },
+    }
+  );
 }
 
 export function serveUploads({ app, files }: Server) {
@@ -100,4 +110,6 @@ function forget({ database, server }: Caller, name: 'Core.Image' | 'Core.File', 
   database.after('commit', () => server.files.remove(shelf, file));
 }
 
-function refuse(message: string): never { throw new Problem(422, message, { errors: { file: message } }); }
+function refuse(message: string): never {
+  throw new Problem(422, message, { errors: { file: message } });
+}

@@ -7,7 +7,12 @@ import { contains, sql, tableOf } from '../../sql';
 
 /** Pages and plugins: a content area of their own, drawn when "html" is asked for. */
 export const drawnRules: EntityRules = {
-  expands: { html: (rows, caller) => rows.forEach(row => { row.html = String(contentAreaMarkup(caller, row.content_area_id)); }) },
+  expands: {
+    html: (rows, caller) =>
+      rows.forEach(row => {
+        row.html = String(contentAreaMarkup(caller, row.content_area_id));
+      }),
+  },
 };
 
 export const pageRules: EntityRules = {
@@ -45,22 +50,23 @@ export const administeredPlacementRules: EntityRules = {
   },
 };
 
-export const tileRules = (entity: Entity): EntityRules | undefined => entity.tile && {
-  goesWith: ['page_tile_id'],
-  // The page editor puts it in place without loading the page again.
-  answerMade(row, caller) {
-    const isDrawnByServer = caller.server.rulesOf(entity).all('markup').length > 0;
-    if (row.page_tile_id) Object.assign(row, { html: String(tileMarkup(caller, row.page_tile_id)), module: !isDrawnByServer });
-  },
+export const tileRules = (entity: Entity): EntityRules | undefined =>
+  entity.tile && {
+    goesWith: ['page_tile_id'],
+    // The page editor puts it in place without loading the page again.
+    answerMade(row, caller) {
+      const isDrawnByServer = caller.server.rulesOf(entity).all('markup').length > 0;
+      if (row.page_tile_id) Object.assign(row, { html: String(tileMarkup(caller, row.page_tile_id)), module: !isDrawnByServer });
+    },
 
-  afterSave({ id, values, before }, caller) {
-    const placement = values.page_tile_id ?? before?.page_tile_id;
-    if (!placement) return;
-    const tile_type_id = tileTypeOf(caller.server, entity)!.id;
-    updateRow(caller.database, entityOf('Core.PageTile'), placement, { foreign_id: id, tile_type_id });
-    touchPages(caller, caller.database.column(sql`SELECT content_area_id FROM ${tableOf('Core.PageTile')} WHERE id = ${placement}`));
-  },
-};
+    afterSave({ id, values, before }, caller) {
+      const placement = values.page_tile_id ?? before?.page_tile_id;
+      if (!placement) return;
+      const tile_type_id = tileTypeOf(caller.server, entity)!.id;
+      updateRow(caller.database, entityOf('Core.PageTile'), placement, { foreign_id: id, tile_type_id });
+      touchPages(caller, caller.database.column(sql`SELECT content_area_id FROM ${tableOf('Core.PageTile')} WHERE id = ${placement}`));
+    },
+  };
 
 /** Plugins and tile types follow the code: a tile that was added since the last start can be placed. */
 export function registerFeatures(server: Server) {
@@ -76,8 +82,17 @@ export function registerFeatures(server: Server) {
 
 const tileTypeOf = (server: Server, { prefix }: Entity) => server.records('Core.TileType').first({ type: prefix });
 
-const describeTile = ({ prefix, label, entityName, featureName }: Entity, plugin: Row) =>
-  ({ plugin_id: plugin.id, type: prefix, name: label, plugin: featureName, extends: entityName, add: 1, edit: 1, delete: 1, tile: 1 });
+const describeTile = ({ prefix, label, entityName, featureName }: Entity, plugin: Row) => ({
+  plugin_id: plugin.id,
+  type: prefix,
+  name: label,
+  plugin: featureName,
+  extends: entityName,
+  add: 1,
+  edit: 1,
+  delete: 1,
+  tile: 1,
+});
 
 const inCellOf = ({ content_area_id, parent_id, row, column }: Row) => sql`
   content_area_id IS ${content_area_id} AND parent_id IS ${parent_id}

@@ -17,6 +17,6 @@ export const pages: ServerFeature = {
   },
   everyEntity: entity => [tileRules(entity), copyRules(entity)],
   routes: servePageEditor,
-  config: (c, server, side) => side === 'app' ? appConfig(server.callerOf(c)) : undefined,
+  config: (c, server, side) => (side === 'app' ? appConfig(server.callerOf(c)) : undefined),
   start: registerFeatures,
 };

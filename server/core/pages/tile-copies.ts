@@ -4,17 +4,18 @@ import type { Caller, EntityRules } from '../../records';
 import { sql, tableOf } from '../../sql';
 
 /** A tile that is read with "action=duplicate" can be saved as a new one, which shares nothing with it. */
-export const copyRules = (entity: Entity): EntityRules | undefined => entity.tile && {
-  answer(rows, caller) {
-    if (caller.parameters.get('action') !== 'duplicate') return;
-    for (const row of rows) Object.assign(row, withNewParts(entity, row), { children: childrenOf(caller, row.page_tile_id) });
-  },
+export const copyRules = (entity: Entity): EntityRules | undefined =>
+  entity.tile && {
+    answer(rows, caller) {
+      if (caller.parameters.get('action') !== 'duplicate') return;
+      for (const row of rows) Object.assign(row, withNewParts(entity, row), { children: childrenOf(caller, row.page_tile_id) });
+    },
 
-  afterSave({ values, before, sent }, caller) {
-    if (before || !Array.isArray(sent.children)) return;
-    for (const child of sent.children) copyInto(caller, child, values.page_tile_id);
-  },
-};
+    afterSave({ values, before, sent }, caller) {
+      if (before || !Array.isArray(sent.children)) return;
+      for (const child of sent.children) copyInto(caller, child, values.page_tile_id);
+    },
+  };
 
 /** Under their old ids, the rows that belong to the tile would be taken from it or shared with it. */
 function withNewParts(entity: Entity, row: Row): Row {

@@ -2,7 +2,9 @@ import { beforeEach, expect, it } from 'vitest';
 import { laboratory } from '../../testing/laboratory';
 
 let site: ReturnType<typeof laboratory>;
-beforeEach(() => { site = laboratory(); });
+beforeEach(() => {
+  site = laboratory();
+});
 
 const lodgers = '/feature/lab/lablodger/api';
 const dana = { firstname: 'Dana', lastname: 'Reed', email: 'dana@example.org' };
@@ -15,8 +17,9 @@ it('a new record with a member and a password gets a login, and the password is 
   const { body } = await site.request('POST', lodgers, { house_id: 1, member_id: 0, _member_id: dana, password });
   expect(loginOf(dana.email)).toMatchObject({ id: body._member_id.user_id, member_id: body.member_id, active: 1 });
   expect(site.as(dana.email)).toMatchObject({ name: 'Dana Reed', isAdministrator: false });
-  const stored = ['plugin_core_users', 'plugin_core_members', 'plugin_lab_lodgers']
-    .map(table => site.server.database.all(`SELECT * FROM ${table}`));
+  const stored = ['plugin_core_users', 'plugin_core_members', 'plugin_lab_lodgers'].map(table =>
+    site.server.database.all(`SELECT * FROM ${table}`),
+  );
   expect(JSON.stringify([body, stored])).not.toContain(password);
 });
 
@@ -24,9 +27,13 @@ it('an administrator cannot lock themselves out', async () => {
   const { user, member } = site.as('admin@example.com')!;
   const group = `/admin/core/coregroup/api/${site.server.records('Core.Group').first({ admin: 1 })!.id}`;
   const tries = [
-    ['DELETE', group], ['PUT', group, { admin: 0 }], ['PUT', group, { users: [] }],
-    ['DELETE', `/admin/users/api/${user}`], ['PUT', `/admin/users/api/${user}`, { groups: [] }],
-    ['PUT', `/admin/users/api/${user}`, { active: 0 }], ['PUT', `/admin/core/coremember/api/${member}`, { active: 0 }],
+    ['DELETE', group],
+    ['PUT', group, { admin: 0 }],
+    ['PUT', group, { users: [] }],
+    ['DELETE', `/admin/users/api/${user}`],
+    ['PUT', `/admin/users/api/${user}`, { groups: [] }],
+    ['PUT', `/admin/users/api/${user}`, { active: 0 }],
+    ['PUT', `/admin/core/coremember/api/${member}`, { active: 0 }],
   ] as const;
   for (const [method, path, body] of tries) expect((await site.request(method, path, body)).status, `${method} ${path}`).toBe(409);
   expect((await site.request('PUT', group, { name: 'Keepers' })).status).toBe(200);
@@ -38,7 +45,7 @@ it('refuses an address that has a login already, beside its field, and makes not
   expect(site.server.records('Core.Member').count({ firstname: 'Dana' })).toBe(0);
 });
 
-it('members read and change their own user, member and address, and nobody else\'s', async () => {
+it("members read and change their own user, member and address, and nobody else's", async () => {
   const { user, member } = site.as('anna@example.org')!;
   const former = loginOf('anna@example.org')!.password;
   await site.request('PUT', `/feature/core/coremember/api/${member}`, { email: 'anne@example.org', password, confirm_password: password });
@@ -83,7 +90,12 @@ it.each<[string, string, object, string]>([
   expect([status, Object.keys(body.errors ?? {})]).toEqual([422, [field]]);
 });
 
-it.each([['0', true], ['undefined', true], ['1', false], ['37', false]])('X-Member-delete %s: the login stays: %s', async (header, stays) => {
+it.each([
+  ['0', true],
+  ['undefined', true],
+  ['1', false],
+  ['37', false],
+])('X-Member-delete %s: the login stays: %s', async (header, stays) => {
   expect((await site.request('DELETE', `${lodgers}?ids=1`, undefined, { 'x-member-delete': header })).body.success).toBe(true);
   expect([Boolean(loginOf('anna@example.org')), hasMember('anna@example.org')]).toEqual([stays, stays]);
 });

@@ -44,8 +44,12 @@ export const memberRules: EntityRules = {
     if (before && values.active !== undefined && !values.active !== !before.active) followActive(caller, before, values.active);
   },
 
-  beforeDelete({ id }, caller) { if (deletesLogin(caller)) refuseMightier(caller, id); },
-  afterDelete({ user_id }, caller) { if (user_id && deletesLogin(caller)) erase(caller, entityOf('Core.User'), user_id); },
+  beforeDelete({ id }, caller) {
+    if (deletesLogin(caller)) refuseMightier(caller, id);
+  },
+  afterDelete({ user_id }, caller) {
+    if (user_id && deletesLogin(caller)) erase(caller, entityOf('Core.User'), user_id);
+  },
 };
 
 /** Nobody could let the last administrator back in, so each must leave their own removal to another. */
@@ -72,7 +76,7 @@ export function passwordRules(entity: Entity): EntityRules | undefined {
       delete values.confirm_password;
     },
     afterSave({ id, values, before }, caller) {
-      const [password, member] = [passwords.get(values), isMember ? id : values.member_id ?? before?.member_id];
+      const [password, member] = [passwords.get(values), isMember ? id : (values.member_id ?? before?.member_id)];
       if (password && member) setPassword(caller, member, password, isMember ? 'email' : 'member_id.email');
     },
   };
@@ -84,8 +88,14 @@ export function roleRules(entity: Entity): EntityRules | undefined {
   return {
     computed: { member_name: { of: 'member_id', field: 'member_name' } },
     goesWith: ['member_id'],
-    answer: (rows, { database }) => addLastLogins(database, rows.flatMap(row => row._member_id?.user_id ? [row._member_id] : [])),
-    afterDelete({ member_id }, caller) { if (member_id && deletesLogin(caller)) deleteLogin(caller, member_id); },
+    answer: (rows, { database }) =>
+      addLastLogins(
+        database,
+        rows.flatMap(row => (row._member_id?.user_id ? [row._member_id] : [])),
+      ),
+    afterDelete({ member_id }, caller) {
+      if (member_id && deletesLogin(caller)) deleteLogin(caller, member_id);
+    },
   };
 }
 
@@ -136,8 +146,10 @@ export function refuseMightier(caller: Caller, member: number) {
   }
 }
 
-export const rolesOf = ({ database }: Caller, member: number) => storedEntities().filter(standsOnMember).flatMap(entity =>
-  database.column(sql`SELECT id FROM ${tableOf(entity)} WHERE member_id = ${member}`).map(id => ({ entity, id })));
+export const rolesOf = ({ database }: Caller, member: number) =>
+  storedEntities()
+    .filter(standsOnMember)
+    .flatMap(entity => database.column(sql`SELECT id FROM ${tableOf(entity)} WHERE member_id = ${member}`).map(id => ({ entity, id })));
 
 const deletesLogin = ({ headers }: Caller) => Number(headers.get('x-member-delete')) > 0;
 

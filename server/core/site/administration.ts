@@ -7,7 +7,9 @@ import type { Server } from '../../server';
 
 /** "/admin" names every kind of record, and each has a page on which a CRUD tile shows its administration. */
 export function serveAdministration(server: Server) {
-  const entities = allEntities().filter(isAdministered).toSorted((a, b) => a.label.localeCompare(b.label));
+  const entities = allEntities()
+    .filter(isAdministered)
+    .toSorted((a, b) => a.label.localeCompare(b.label));
   server.app.get('/admin', c => adminPage(server, c, 'Administration', overview(entities)));
   for (const entity of entities) server.app.get(addressOf(entity), c => adminPage(server, c, pluralOf(entity), crudTile(entity)));
 }
@@ -34,12 +36,19 @@ function overview(entities: readonly Entity[]) {
   const features = [...new Set(entities.map(({ featureName }) => featureName))].sort().reverse();
   return html`
     <h1>Administration</h1>
-    ${features.map(feature => html`
+    ${features.map(
+      feature => html`
       <section class="card directory">
         <h2>${feature}</h2>
-        <ul>${entities.filter(({ featureName }) => featureName === feature).map(entity => html`
-          <li><a href="${addressOf(entity)}">${pluralOf(entity)}</a></li>`)}</ul>
-      </section>`)}`;
+        <ul>${entities
+          .filter(({ featureName }) => featureName === feature)
+          .map(
+            entity => html`
+          <li><a href="${addressOf(entity)}">${pluralOf(entity)}</a></li>`,
+          )}</ul>
+      </section>`,
+    )}`;
 }
 
-const crudTile = ({ featureName, entityName }: Entity) => hostedTile('core_crud_tile', { model: { plugin: featureName, entity: entityName } });
+const crudTile = ({ featureName, entityName }: Entity) =>
+  hostedTile('core_crud_tile', { model: { plugin: featureName, entity: entityName } });

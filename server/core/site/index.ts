@@ -9,7 +9,8 @@ export const site: ServerFeature = {
   routes(server) {
     serveAdministration(server);
     server.app.get('/custom/core/core/settings', c =>
-      c.json({ settings: publicSettings(server, c.req.url), app: { maxUpload: largestUpload } }));
+      c.json({ settings: publicSettings(server, c.req.url), app: { maxUpload: largestUpload } }),
+    );
   },
   config: () => ({ googleMapsApiKey: process.env.GOOGLE_MAPS_API_KEY ?? '' }),
   seed,

@@ -2,8 +2,25 @@ import type { Seed } from '../../seed/seed';
 import logo from './logo.svg?raw';
 import { pages } from './seed-pages';
 
-const countries = ['Australia', 'Brazil', 'Canada', 'China', 'France', 'Germany', 'India', 'Indonesia', 'Japan', 'Kenya', 'Malaysia',
-  'New Zealand', 'Singapore', 'South Korea', 'United Kingdom', 'United States', 'Vietnam'];
+const countries = [
+  'Australia',
+  'Brazil',
+  'Canada',
+  'China',
+  'France',
+  'Germany',
+  'India',
+  'Indonesia',
+  'Japan',
+  'Kenya',
+  'Malaysia',
+  'New Zealand',
+  'Singapore',
+  'South Korea',
+  'United Kingdom',
+  'United States',
+  'Vietnam',
+];
 
 export function seed(seed: Seed) {
   const [australia] = countries.map(name => seed.insert('Core.Country', { name }));

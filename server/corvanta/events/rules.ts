@@ -55,7 +55,11 @@ export const eventRules: RulesByEntity = {
   'Corvanta.StudentEvent': {
     indexes: ['event_id, status, quantity, student_id', 'student_id, event_id'],
     computed: residentName,
-    answer: (rows, caller) => addGuestsFirstNames(caller, rows.filter(row => !('additional_attendees' in row))),
+    answer: (rows, caller) =>
+      addGuestsFirstNames(
+        caller,
+        rows.filter(row => !('additional_attendees' in row)),
+      ),
   },
   'Corvanta.StudentBookEvent': { computed: residentName, goesWith: ['student_id', 'book_event_id'] },
   'Corvanta.Attendee': { goesWith: ['event_id'] },
@@ -73,7 +77,10 @@ function addGuestsFirstNames({ database }: Caller, othersBookings: readonly Row[
   const rest = sql`FROM ${bookings} WHERE id IN ${othersBookings.map(({ id }) => id)} AND json_valid(additional_attendees)`;
   const guests = new Map(database.tuples([sql`id`, sql`json(additional_attendees)`], rest).map(([id, named]) => [id, [named].flat()]));
   for (const booking of othersBookings) {
-    const firstNames = guests.get(booking.id)?.filter(isRecord).map(({ first_name }) => ({ first_name }));
+    const firstNames = guests
+      .get(booking.id)
+      ?.filter(isRecord)
+      .map(({ first_name }) => ({ first_name }));
     booking.additional_attendees = firstNames ? JSON.stringify(firstNames) : null;
   }
 }

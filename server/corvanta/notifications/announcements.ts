@@ -73,7 +73,7 @@ function tell(server: Server, name: Name, row: Row) {
   const { named, logType } = kinds[name];
   const notification = kinds[name].notification(row);
   if (!notification) return;
-  const tied = (key?: string) => key ? tiesOf(server.system, entityOf(name), key, [row.id]).map(([, other]) => other) : [];
+  const tied = (key?: string) => (key ? tiesOf(server.system, entityOf(name), key, [row.id]).map(([, other]) => other) : []);
   const residents = server.database.all(sql`
     SELECT id, member_id, member_id IN ${membersWithDevices} AS hasDevice FROM ${tableOf('Corvanta.Student')}
     WHERE property_id IN ${tied('propertys')} OR id IN ${tied(named)}`);

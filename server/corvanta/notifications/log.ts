@@ -39,6 +39,6 @@ export function markReceived(database: Database, resident: number, type: string)
 async function askedAbout(server: Server, c: Context) {
   const { id } = signedInResident(server, c);
   const { student_id, alert_type } = await bodyOf(c);
-  if (!compareIds(student_id, id)) throw new Problem(403, 'These notifications are somebody else\'s.');
+  if (!compareIds(student_id, id)) throw new Problem(403, "These notifications are somebody else's.");
   return { resident: id, type: String(alert_type) };
 }

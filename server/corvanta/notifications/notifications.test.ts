@@ -15,9 +15,14 @@ async function firmWithPhones(role: Role) {
   firm.as(role);
   return {
     ...firm,
-    pushed: () => site.server.outbox.list({ kind: 'push' }).map(({ to, subject, data }) => [to, data!.trigger, subject]).reverse(),
+    pushed: () =>
+      site.server.outbox
+        .list({ kind: 'push' })
+        .map(({ to, subject, data }) => [to, data!.trigger, subject])
+        .reverse(),
     check: async (trigger: string, to = logins.resident) => (await site.request('POST', '/outbox/welfare', { to, trigger })).status,
-    ask: (call: string, alert_type: string, student_id = firm.near.Student) => site.request('POST', `${log}/${call}`, { student_id, alert_type }),
+    ask: (call: string, alert_type: string, student_id = firm.near.Student) =>
+      site.request('POST', `${log}/${call}`, { student_id, alert_type }),
   };
 }
 
@@ -33,7 +38,7 @@ test('a welfare question is pushed and logged, and counts as missed until it is 
   expect((await ask('get_recent_alert', question)).body).toMatchObject({ CorvantaNotificationLog: { received: 1 } });
 });
 
-test('the log is nobody\'s but its resident\'s', async () => {
+test("the log is nobody's but its resident's", async () => {
   const { ask, as, far } = await firmWithPhones('resident');
   for (const call of ['get_recent_alert', 'set_notification_received']) {
     as('resident');
@@ -69,7 +74,9 @@ test.each([
   ['that is over', { push_to_mobile_os: 1, end_date: at(-1) }, []],
 ])('a published post %s', async (_, values, expected) => {
   const { save, pushed, far, feature_image } = await firmWithPhones('corporate');
-  expect((await save('Post', { title: 'Parcel', feature_image, students: [far.Student], is_published: 1, ...values })).body.id).toBeTruthy();
+  expect(
+    (await save('Post', { title: 'Parcel', feature_image, students: [far.Student], is_published: 1, ...values })).body.id,
+  ).toBeTruthy();
   expect(pushed()).toEqual(expected);
 });
 
@@ -87,15 +94,20 @@ test('scheduled posts and events go out when their time has come, and a post tha
   site.server.runScheduled();
   site.server.records('Corvanta.Post').save({ is_published: 0 }, post);
   site.server.runScheduled();
-  expect(pushed()).toEqual([[logins.resident, `trigger:app:post:${post}`, 'Lift'], [logins.resident, `trigger:app:event:${event}`, 'Quiz']]);
+  expect(pushed()).toEqual([
+    [logins.resident, `trigger:app:post:${post}`, 'Lift'],
+    [logins.resident, `trigger:app:event:${event}`, 'Quiz'],
+  ]);
   expect(stored('Post', post).is_published).toBe(0);
 });
 
-test('a call for help that staff have closed does not come back with the resident\'s next change of name; a new one counts', async () => {
+test("a call for help that staff have closed does not come back with the resident's next change of name; a new one counts", async () => {
   const { save, stored, near, site } = await firmWithPhones('resident');
   const help = { id: near.Student, status: 'Welfare Alert', virtual_shoulder_tap_response: 1 };
   await save('Student', help);
-  site.server.records('Corvanta.Student').save({ status: 'Ok', virtual_shoulder_tap_ack: 0, virtual_shoulder_tap_time: null }, near.Student);
+  site.server
+    .records('Corvanta.Student')
+    .save({ status: 'Ok', virtual_shoulder_tap_ack: 0, virtual_shoulder_tap_time: null }, near.Student);
 
   const { member_id } = stored('Student', near.Student);
   expect((await save('Student', { ...help, member_id, _member_id: { id: member_id, firstname: 'Mimi' } })).body.status).toBe('Ok');

@@ -55,7 +55,11 @@ function sendShoulderTap(server: Server, resident: Row) {
   updateRow(server.database, entityOf('Corvanta.Student'), resident.id, opened);
   writeLog(server.database, resident.id, notificationTypes.shoulderTap);
   const said = textsOf(server, resident);
-  sendPush(server, resident.member_id, { title: said('welfare_check_header'), message: said('welfare_check_body_content'), trigger: 'shoulderTap' });
+  sendPush(server, resident.member_id, {
+    title: said('welfare_check_header'),
+    message: said('welfare_check_body_content'),
+    trigger: 'shoulderTap',
+  });
 }
 
 function sendWelfareQuestion(server: Server, resident: Row) {
@@ -71,6 +75,7 @@ function textsOf(server: Server, { property_id }: Row) {
   return (key: keyof typeof AlertMessagesEnum): string => own?.[key] || AlertMessagesEnum[key];
 }
 
-const reachableResidents = ({ database }: Server) => database.all(sql`
+const reachableResidents = ({ database }: Server) =>
+  database.all(sql`
   SELECT residents.*, users.email FROM ${tableOf('Corvanta.Student')} residents JOIN ${tableOf('Core.User')} users USING (member_id)
   WHERE member_id IN ${membersWithDevices} ORDER BY users.email`);

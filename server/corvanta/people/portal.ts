@@ -7,7 +7,7 @@ import { isEmployee } from '../person';
 const sections = ['residents', 'posts', 'events', 'universities', 'corporate'];
 
 export function pageSettings(page?: Row) {
-  return { loginTile: 'corvanta_login_tile', ...sections.includes(page?.slug) && { historyRoot: `/${page!.slug}/` } };
+  return { loginTile: 'corvanta_login_tile', ...(sections.includes(page?.slug) && { historyRoot: `/${page!.slug}/` }) };
 }
 
 /** Every login on the web ends here. */

@@ -5,7 +5,9 @@ import { addressOf, firmForTest, logins } from '../testing/small-firm';
 
 const password = 'twelve letters';
 const newcomer = {
-  _member_id: { firstname: 'Ava', lastname: 'Cohen', email: 'ava@example.org', active: 1 }, password, confirm_password: password,
+  _member_id: { firstname: 'Ava', lastname: 'Cohen', email: 'ava@example.org', active: 1 },
+  password,
+  confirm_password: password,
 };
 
 test('a new resident gets a member and a login, which goes only when that is asked for', async () => {
@@ -37,7 +39,9 @@ test('the server asks for the password too, unless the person is only invited', 
 test('nobody gives themselves another role, or more to look after', async () => {
   const { near, far, save, stored, as, site } = firmForTest('resident');
   const tries = [
-    ['resident', ['PelbrookStaff', 'Student']], ['staff', ['CorporateManager', 'Student', 'TeamMember']], ['corporate', ['Administator']],
+    ['resident', ['PelbrookStaff', 'Student']],
+    ['staff', ['CorporateManager', 'Student', 'TeamMember']],
+    ['corporate', ['Administator']],
   ] as const;
   for (const [role, kinds] of tries) {
     const { member } = as(role)!;
@@ -48,7 +52,10 @@ test('nobody gives themselves another role, or more to look after', async () => 
 
   as('staff');
   const own = {
-    id: near.PelbrookStaff, manage_propertys: [near.Property, far.Property], staff_portfolios: [far.Portfolio], contact_number: '+61',
+    id: near.PelbrookStaff,
+    manage_propertys: [near.Property, far.Property],
+    staff_portfolios: [far.Portfolio],
+    contact_number: '+61',
   };
   expect((await save('PelbrookStaff', own)).body.contact_number).toBe('+61');
   await save('Property', { id: near.Property, portfolio_id: far.Portfolio, staffs: [far.PelbrookStaff], residences: [far.Student] });
@@ -66,8 +73,10 @@ test('staff do not reach another role through a resident who has both', async ()
   expect((await site.request('DELETE', addressOf('Student', id), undefined, { 'x-member-delete': '1' })).status).toBe(403);
 
   await save('Student', { id, room_number: 'A1', _member_id: { id: member_id, token: 'mine', two_factor_auth_enabled: 1 } });
-  expect(stored('Student', id, 'member_id'))
-    .toMatchObject({ room_number: 'A1', _member_id: { token: 'push token', two_factor_auth_enabled: 0 } });
+  expect(stored('Student', id, 'member_id')).toMatchObject({
+    room_number: 'A1',
+    _member_id: { token: 'push token', two_factor_auth_enabled: 0 },
+  });
 });
 
 test('nor by changing the address to which the invitation of that other role will go', async () => {
@@ -92,7 +101,9 @@ test('promotion to administrator gives the right, once; deleting the record take
   expect(as('staff')!.isAdministrator).toBe(true);
 
   as('administrator');
-  expect((await site.request('DELETE', addressOf('Administator', (await save('Administator', { member_id: own })).body.id))).status).toBe(409);
+  expect((await site.request('DELETE', addressOf('Administator', (await save('Administator', { member_id: own })).body.id))).status).toBe(
+    409,
+  );
   await site.request('DELETE', addressOf('Administator', id));
   expect(as('staff')!.isAdministrator).toBe(false);
 });
@@ -101,7 +112,9 @@ test('a team is saved with the people who were typed into its form', async () =>
   const { near, stored } = firmForTest('administrator');
   const manager = { ...newcomer, _member_id: { ...newcomer._member_id, email: 'manager@example.org' } };
   const team = await new Model.Team({
-    name: 'Nights', _property_manager_id: manager, _team_members: [{ id: near.TeamMember }, newcomer],
+    name: 'Nights',
+    _property_manager_id: manager,
+    _team_members: [{ id: near.TeamMember }, newcomer],
   }).save();
   expect(stored('Team', Number(team.id), 'property_manager|team_members')).toMatchObject({
     _property_manager_id: { member_name: 'Ava Cohen' },

@@ -9,16 +9,20 @@ import { column, sql, tableOf } from '../../sql';
 const pushTokens = ['token', 'endpoint_arn'];
 const waysIn = ['facebook', 'google', 'linkedin', 'foreign_key', 'two_factor_auth_enabled'];
 
-const onlyForOwner = (key: string) => ({ mayDoAnything, person }: Caller) =>
-  mayDoAnything ? column(key) : sql`CASE id WHEN ${person?.member} THEN ${column(key)} END`;
+const onlyForOwner =
+  (key: string) =>
+  ({ mayDoAnything, person }: Caller) =>
+    mayDoAnything ? column(key) : sql`CASE id WHEN ${person?.member} THEN ${column(key)} END`;
 
 export const peopleRules: RulesByEntity = {
   'Core.Member': {
     access: {
-      read: [{
-        propertyStaff: ['title', 'firstname', 'lastname', 'member_name', 'email', 'phone', 'image', 'active', 'user_id'],
-        fellowAttendee: ['firstname'],
-      }],
+      read: [
+        {
+          propertyStaff: ['title', 'firstname', 'lastname', 'member_name', 'email', 'phone', 'image', 'active', 'user_id'],
+          fellowAttendee: ['firstname'],
+        },
+      ],
     },
     // Hidden where they are read: taken out of the answer, they could still be spelled out with filters.
     computed: Object.fromEntries(pushTokens.map(key => [key, onlyForOwner(key)])),
@@ -43,21 +47,25 @@ export const peopleRules: RulesByEntity = {
       setAdministering(caller, before?.member_id, false);
       setAdministering(caller, values.member_id, true);
     },
-    beforeDelete({ member_id }, caller) { setAdministering(caller, member_id, false); },
+    beforeDelete({ member_id }, caller) {
+      setAdministering(caller, member_id, false);
+    },
   },
 };
 
 /** Residents, staff and the like. Making and removing their logins is Core's business. */
 export const roleRules = (entity: Entity): EntityRules | undefined =>
-  entity.featureName !== 'Corvanta' || !entity.admin || !entity.admin.member ? undefined : {
-    beforeSave({ values, before, sent }, caller) {
-      const isNewMember = !before && !Number(sent.member_id) && !sent._member_id?.id;
-      const password = sent.password || sent._member_id?.password;
-      // Without the field at all it is an invitation: the person sets their own password.
-      if (sent.password || (isNewMember && 'password' in sent)) refuseWeakPassword(password);
-      if (values.member_id && values.member_id !== before?.member_id) refuseSecondRecord(caller, entity, values.member_id);
-    },
-  };
+  entity.featureName !== 'Corvanta' || !entity.admin || !entity.admin.member
+    ? undefined
+    : {
+        beforeSave({ values, before, sent }, caller) {
+          const isNewMember = !before && !Number(sent.member_id) && !sent._member_id?.id;
+          const password = sent.password || sent._member_id?.password;
+          // Without the field at all it is an invitation: the person sets their own password.
+          if (sent.password || (isNewMember && 'password' in sent)) refuseWeakPassword(password);
+          if (values.member_id && values.member_id !== before?.member_id) refuseSecondRecord(caller, entity, values.member_id);
+        },
+      };
 
 function refuseWeakPassword(password: unknown) {
   const fault = validators.requiredPasswordIfNew(password, { key: 'password', label: 'Password', values: {} });
@@ -76,7 +84,10 @@ function setAdministering({ database, server, person }: Caller, member: number |
   if (!user) return;
   if (!isAdministering && user === person?.user) throw new Problem(409, 'You cannot take away your own rights. Ask another administrator.');
   const users = server.records('Core.User');
-  const others = users.get(user, 'groups')._groups.filter((group: Row) => !group.admin).map((group: Row) => group.id);
+  const others = users
+    .get(user, 'groups')
+    ._groups.filter((group: Row) => !group.admin)
+    .map((group: Row) => group.id);
   const administering = isAdministering ? server.records('Core.Group').first({ admin: 1, sort: 'id' }) : undefined;
   users.save({ groups: administering ? [...others, administering.id] : others }, user);
 }

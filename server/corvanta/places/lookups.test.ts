@@ -6,7 +6,8 @@ test('where somebody lives is told once, right after their new password, and nev
   const email = logins.resident;
   const look = async () => (await site.request('GET', `/custom/corvanta/corvantastudent/student_by_email?email=${email}`)).body;
   const reset = (more = {}) => site.request('POST', '/custom/corvanta/corvanta/resetPassword', { email, ...more });
-  const choose = (hash: string) => reset({ confirm_reset: 1, hash, password: 'a long new password', confirm_password: 'a long new password' });
+  const choose = (hash: string) =>
+    reset({ confirm_reset: 1, hash, password: 'a long new password', confirm_password: 'a long new password' });
   site.seed.save('Corvanta.Property', { colour: '#55077d' }, near.Property);
 
   await reset();

@@ -11,7 +11,9 @@ test('an outline is saved inside its sub region and comes back with the property
     return property!._sub_regions.at(-1)._polygon_id._coordinates;
   };
   const garden = new Model.SubRegion({
-    name: 'Garden', property_id: near.Property, _polygon_id: { name: 'Garden', _coordinates: corners(3, 1, 2) },
+    name: 'Garden',
+    property_id: near.Property,
+    _polygon_id: { name: 'Garden', _coordinates: corners(3, 1, 2) },
   });
   await garden.save();
   expect(await outline()).toMatchObject(corners(3, 1, 2));

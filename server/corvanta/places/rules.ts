@@ -19,11 +19,16 @@ export function servePlaces(server: Server) {
   server.app.get('/custom/corvanta/corvantastudent/universitiesByProperty/:property', c => {
     const caller = server.callerOf(c);
     const property_id = caller.records('Corvanta.Property').get(c.req.param('property')).id;
-    return c.json(caller.records('Corvanta.University').list({ property_id }).map(university => ({
-      ...university,
-      curfew_u18: university.email_preference,
-      attendance: caller.records('Corvanta.Student').count({ property_id, university_id: university.id }),
-    })));
+    return c.json(
+      caller
+        .records('Corvanta.University')
+        .list({ property_id })
+        .map(university => ({
+          ...university,
+          curfew_u18: university.email_preference,
+          attendance: caller.records('Corvanta.Student').count({ property_id, university_id: university.id }),
+        })),
+    );
   });
 }
 

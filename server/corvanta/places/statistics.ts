@@ -27,7 +27,8 @@ function statisticsOf(database: Database, property: number): PropertyStats {
 }
 
 /** An event of several properties counts for each with the tickets of that one's residents. */
-const eventsHeldAt = (database: Database, property: number) => database.all(sql`
+const eventsHeldAt = (database: Database, property: number) =>
+  database.all(sql`
   SELECT start AS time, ticket_price AS price, (
     SELECT total(quantity) FROM ${tableOf('Corvanta.StudentEvent')}
     WHERE event_id = event.id AND ${holdsPlace}

@@ -12,7 +12,7 @@ export const postRules: RulesByEntity = {
   'Corvanta.Post': {
     filters: {
       student_session_posts: (value, { person }) =>
-        when(() => person?.resident ? publishedTo(person.resident, 'Corvanta.Post') : never)(value),
+        when(() => (person?.resident ? publishedTo(person.resident, 'Corvanta.Post') : never))(value),
       ended_last_30: when(() => sql`coalesce(end_date, modified) >= ${daysAgo(30)}`),
     },
     beforeSave(change, caller) {

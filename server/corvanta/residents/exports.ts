@@ -14,9 +14,9 @@ const batchSize = 500;
 
 const residentColumns: Columns = {
   ...fileColumns,
-  Status: row => row.curfew_configuration ? row.status : 'Curfew Off',
+  Status: row => (row.curfew_configuration ? row.status : 'Curfew Off'),
   'Last sign-in': row => shownDate(row.last_checkin),
-  'Self-isolating until': row => isIsolating(asRecord(row)) ? shownDate(row.self_isolation_end) : '',
+  'Self-isolating until': row => (isIsolating(asRecord(row)) ? shownDate(row.self_isolation_end) : ''),
   Guardians: row => row._guardians?.map(({ guardian_name }: Row) => guardian_name).join(', '),
 };
 
@@ -56,8 +56,11 @@ export function serveExports(server: Server) {
   /** One property, or those of a portfolio with "|" between them. */
   function serveOfProperties(action: string, title: string, columns: Columns, rows: (residents: Sql) => Iterable<Row[]>) {
     app.get(`${actions}/${action}/:properties`, c => {
-      const properties = c.req.param('properties').split('|').map(id => propertyInCare(server.callerOf(c), id));
-      const name = [title, ...properties.length === 1 ? [properties[0]!.name] : [], dayOf()].join(' ');
+      const properties = c.req
+        .param('properties')
+        .split('|')
+        .map(id => propertyInCare(server.callerOf(c), id));
+      const name = [title, ...(properties.length === 1 ? [properties[0]!.name] : []), dayOf()].join(' ');
       return sendCsv(c, name, columns, rows(sql`property_id IN ${properties.map(({ id }) => id)}`));
     });
   }
@@ -66,7 +69,8 @@ export function serveExports(server: Server) {
   serveOfProperties('export_cyclical_welfare', 'welfare responses', answerColumns, where => answers(server, where));
 
   app.get(`${adminActions}/export_students/:ids`, c =>
-    sendCsv(c, `residents ${dayOf()}`, residentColumns, residents(server, sql`id IN ${idsIn(c.req.param('ids'))}`)));
+    sendCsv(c, `residents ${dayOf()}`, residentColumns, residents(server, sql`id IN ${idsIn(c.req.param('ids'))}`)),
+  );
 
   app.get('/custom/corvanta/corvantaproperty/export_property_data', c => {
     const { properties } = employeeOf(server.callerOf(c));
@@ -81,27 +85,40 @@ function residents(server: Server, where: Sql) {
   return inBatches(server, 'Corvanta.Student', sql`${where} ORDER BY ${name}, id`, 'member_id|property|university|guardians');
 }
 
-const answers = (server: Server, where: Sql) => inBatches(
-  server, 'Corvanta.CyclicalWelfareResponse', sql`student_id IN ${idsOf('Corvanta.Student', where)} ORDER BY created DESC, id DESC`, 'student');
+const answers = (server: Server, where: Sql) =>
+  inBatches(
+    server,
+    'Corvanta.CyclicalWelfareResponse',
+    sql`student_id IN ${idsOf('Corvanta.Student', where)} ORDER BY created DESC, id DESC`,
+    'student',
+  );
 
 /** Only the ids are held for the whole file. A record that is deleted meanwhile is left out. */
 function* inBatches(server: Server, name: EntityName, which: Sql, expand: string) {
   const all = server.database.column(sql`SELECT id FROM ${tableOf(name)} WHERE ${which}`);
   for (let at = 0; at < all.length; at += batchSize) {
     const ids = all.slice(at, at + batchSize);
-    const rows = new Map(server.records(name).list({ ids, expand }).map(row => [row.id, row]));
+    const rows = new Map(
+      server
+        .records(name)
+        .list({ ids, expand })
+        .map(row => [row.id, row]),
+    );
     yield ids.flatMap(id => rows.get(id) ?? []);
   }
 }
 
 /** An event that several properties share has a line for each, with the bookings of that property's residents. */
 function* events({ database }: Server, properties: readonly number[], from: string, to: string) {
-  const bookings = (event: number, property: number) => database.get(sql`
+  const bookings = (event: number, property: number) =>
+    database.get(sql`
     SELECT count(*) AS bookings, total(quantity) AS tickets, count(event_sign_in) AS signedIn
     FROM ${tableOf('Corvanta.StudentEvent')}
     WHERE event_id = ${event} AND ${holdsPlace} AND student_id IN ${idsOf('Corvanta.Student', sql`property_id = ${property}`)}`);
 
-  for (const { id, name } of database.all(sql`SELECT id, name FROM ${tableOf('Corvanta.Property')} WHERE id IN ${properties} ORDER BY name`)) {
+  for (const { id, name } of database.all(
+    sql`SELECT id, name FROM ${tableOf('Corvanta.Property')} WHERE id IN ${properties} ORDER BY name`,
+  )) {
     const held = database.all(sql`
       SELECT * FROM ${tableOf('Corvanta.Event')}
       WHERE ${tiedTo('Corvanta.Event', 'propertys', [id])} AND is_published = 1 AND is_library IS NOT 1

@@ -15,7 +15,12 @@ function firm(role: Role = 'staff') {
       const _file = { data: `data:text/csv;base64,${Buffer.from(content).toString('base64')}` };
       return site.request('POST', `${actions}/import_students`, { file: 0, _file, property_id });
     },
-    names: () => site.server.records('Corvanta.Student').list({ property_id: near.Property, sort: 'id' }).slice(1).map(row => row.member_name),
+    names: () =>
+      site.server
+        .records('Corvanta.Student')
+        .list({ property_id: near.Property, sort: 'id' })
+        .slice(1)
+        .map(row => row.member_name),
   };
 }
 
@@ -37,8 +42,8 @@ test('broken lines are reported, good ones kept, and a second try doubles nobody
     success: false,
     message: '2 residents were imported. 6 lines have errors.',
     errors: [
-      'Line 5: First name is required; "no-address" is not an email address; Date of birth "31-02-2005" is not a date (DD-MM-YYYY); '
-        + 'There is no university "Nowhere"',
+      'Line 5: First name is required; "no-address" is not an email address; Date of birth "31-02-2005" is not a date (DD-MM-YYYY); ' +
+        'There is no university "Nowhere"',
       'Line 6: ADA@example.org is on line 2 too',
       'Line 7: noah@example.org is already in use',
       'Line 8: A quotation mark is not closed',
@@ -72,13 +77,18 @@ test('the same file sent twice at once doubles nobody', async () => {
 });
 
 test.each([
-  ['', 'Missing: "First name"'], ['First name,Last name,Email\nA,B,a@example.org', 'Missing: "Date of birth"'],
-  [headings, 'no residents'], ['PK\x03\x04', 'workbook'],
+  ['', 'Missing: "First name"'],
+  ['First name,Last name,Email\nA,B,a@example.org', 'Missing: "Date of birth"'],
+  [headings, 'no residents'],
+  ['PK\x03\x04', 'workbook'],
 ])('the file %j is refused whole', async (content, reason) => {
   expect(await firm().upload(content)).toMatchObject({ status: 422, body: { errors: { file: [expect.stringContaining(reason)] } } });
 });
 
-test.each([['staff', actions], ['administrator', adminActions]] as const)("the %s's sample can be imported as it is", async (role, root) => {
+test.each([
+  ['staff', actions],
+  ['administrator', adminActions],
+] as const)("the %s's sample can be imported as it is", async (role, root) => {
   const { site, upload } = firm(role);
   const { body: sample } = await site.request('GET', `${root}/import_students_sample`);
   expect((await upload(sample, role === 'staff' ? undefined : null)).body.success).toBe(true);
@@ -96,10 +106,14 @@ test('an export holds no formula, and is read in again as it was', async () => {
   const { upload, site, near, stored, names } = firm();
   const hostile = { firstname: '=HYPERLINK("x")', lastname: '@a,b', phone: '+61 400' };
   const member = stored('Student', near.Student).member_id;
-  site.server.records('Corvanta.Student').save({ lease_start: day(0), lease_end: day(1), _member_id: { id: member, ...hostile } }, near.Student);
+  site.server
+    .records('Corvanta.Student')
+    .save({ lease_start: day(0), lease_end: day(1), _member_id: { id: member, ...hostile } }, near.Student);
   const { body, headers } = await site.request('GET', `${actions}/export_students/${near.Property}`);
   expect(headers.get('content-disposition')).toBe(`attachment; filename="residents-near-house-${day(0)}.csv"`);
-  expect(body.split('\r\n')[1]).toMatch(/^"'=HYPERLINK\(""x""\)","'@a,b",mia@example.org,'\+61 400,Near House,,Near University,05-03-2001,/);
+  expect(body.split('\r\n')[1]).toMatch(
+    /^"'=HYPERLINK\(""x""\)","'@a,b",mia@example.org,'\+61 400,Near House,,Near University,05-03-2001,/,
+  );
   await upload(body.replace('mia@', 'twin@'));
   expect(names()).toEqual(['=HYPERLINK("x") @a,b']);
 });
@@ -129,7 +143,10 @@ test("the event data has the last day's events, of the person's own properties",
   const { site } = firm();
   const get = (from: string, to: string) =>
     site.request('GET', `/custom/corvanta/corvantaproperty/export_property_data?startDate=${from}&endDate=${to}`);
-  expect((await get(day(0), day(2))).body.split('\r\n').slice(1)).toEqual([expect.stringMatching(/^Near House,Near film,.*,15,,1,1,0,15$/), '']);
+  expect((await get(day(0), day(2))).body.split('\r\n').slice(1)).toEqual([
+    expect.stringMatching(/^Near House,Near film,.*,15,,1,1,0,15$/),
+    '',
+  ]);
   expect((await get(day(0), day(1))).body.split('\r\n')).toHaveLength(2);
   expect((await get('soon', day(1))).status).toBe(400);
 });

@@ -4,7 +4,11 @@ import { Problem } from '../../problem';
 import { headings, type Key } from './columns';
 
 export type Cells = { [K in Key]?: string };
-export interface Entry { line: number; cells: Cells; fault?: string }
+export interface Entry {
+  line: number;
+  cells: Cells;
+  fault?: string;
+}
 
 const mostLines = 20_000;
 const keys = Object.keys(headings) as Key[];
@@ -20,10 +24,12 @@ export function entriesOf(file: unknown, needed: readonly Key[]): Entry[] {
 
   return lines.map(({ number, cells, isBroken }) => ({
     line: number,
-    cells: Object.fromEntries(columns.flatMap((key, index) => key && cells[index] ? [[key, cells[index]]] : [])),
-    fault: isBroken ? 'A quotation mark is not closed'
-      : cells.slice(columns.length).some(Boolean) ? 'There are more values than columns. Put a value with a comma in quotation marks'
-      : undefined,
+    cells: Object.fromEntries(columns.flatMap((key, index) => (key && cells[index] ? [[key, cells[index]]] : []))),
+    fault: isBroken
+      ? 'A quotation mark is not closed'
+      : cells.slice(columns.length).some(Boolean)
+        ? 'There are more values than columns. Put a value with a comma in quotation marks'
+        : undefined,
   }));
 }
 
@@ -38,4 +44,6 @@ function contentOf(file: unknown) {
   return content;
 }
 
-function refuse(message: string): never { throw new Problem(422, message, { errors: { file: message } }); }
+function refuse(message: string): never {
+  throw new Problem(422, message, { errors: { file: message } });
+}

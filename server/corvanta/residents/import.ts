@@ -25,7 +25,8 @@ const required: readonly Key[] = ['firstname', 'lastname', 'email', ...dates];
 export function serveImport(server: Server) {
   for (const root of [actions, adminActions]) {
     server.app.get(`${root}/import_students_sample`, c =>
-      sendCsv(c, 'residents sample', fileColumns, [[sample(server.callerOf(c), { namesProperty: root === adminActions })]]));
+      sendCsv(c, 'residents sample', fileColumns, [[sample(server.callerOf(c), { namesProperty: root === adminActions })]]),
+    );
 
     server.app.post(`${root}/import_students`, async c => {
       const [caller, sent] = [server.callerOf(c), await bodyOf(c)];
@@ -49,9 +50,16 @@ class Import {
   private readonly errors: string[] = [];
   private readonly counts = { imported: 0, known: 0 };
 
-  constructor(private readonly c: Context, private readonly caller: Caller, private readonly chosen?: Row) {
+  constructor(
+    private readonly c: Context,
+    private readonly caller: Caller,
+    private readonly chosen?: Row,
+  ) {
     const { properties } = employeeOf(caller);
-    this.properties = caller.server.records('Corvanta.Property').list().filter(({ id }) => properties.includes(id));
+    this.properties = caller.server
+      .records('Corvanta.Property')
+      .list()
+      .filter(({ id }) => properties.includes(id));
     this.universities = caller.records('Corvanta.University').list();
     this.site = siteName(caller.server);
     if (chosen) refuseSynced(chosen);
@@ -71,7 +79,10 @@ class Import {
   }
 
   report() {
-    const { counts: { imported, known }, errors } = this;
+    const {
+      counts: { imported, known },
+      errors,
+    } = this;
     const message = [
       imported ? `${imported} ${imported === 1 ? 'resident was' : 'residents were'} imported.` : 'No residents were imported.',
       known && `${known} ${known === 1 ? 'was' : 'were'} there already.`,
@@ -110,11 +121,16 @@ class Import {
   }
 
   private admit(resident: Row) {
-    const { caller, caller: { database, server } } = this;
+    const {
+      caller,
+      caller: { database, server },
+    } = this;
     const { email } = resident._member_id;
     const members = database.column(sql`SELECT id FROM ${tableOf('Core.Member')} WHERE email = ${email}`);
     // The plus keeps SQLite from going through all of the property's residents for every line.
-    const isKnown = members.length && database.get(sql`
+    const isKnown =
+      members.length &&
+      database.get(sql`
       SELECT 1 FROM ${tableOf('Corvanta.Student')} WHERE member_id IN ${members} AND +property_id = ${resident.property_id}`);
     if (isKnown) return 'known';
     const hasLogin = database.get(sql`SELECT 1 FROM ${tableOf('Core.User')} WHERE email = ${email}`);
@@ -139,7 +155,12 @@ const rulesOf = (property: Row, days: Row) => ({
 
 /** A spreadsheet that has opened the sample writes "05-03-2005" back as "5/3/2005". */
 function dayIn(text = '') {
-  const moment = momentOf(text.split(/[-/.]/).map(part => part.padStart(2, '0')).join('-'));
+  const moment = momentOf(
+    text
+      .split(/[-/.]/)
+      .map(part => part.padStart(2, '0'))
+      .join('-'),
+  );
   return moment && dayOf(moment);
 }
 
@@ -162,4 +183,6 @@ function refuseSynced({ sync_with_starrez, name }: Row) {
   if (sync_with_starrez) refuse(`The residents of ${name} are managed by StarRez`);
 }
 
-function refuse(message: string): never { throw new Problem(422, message); }
+function refuse(message: string): never {
+  throw new Problem(422, message);
+}

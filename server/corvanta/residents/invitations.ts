@@ -32,13 +32,15 @@ export function serveInvitations(server: Server) {
     return portalPage(server, c, { title: 'Confirm your registration', content, className: 'narrow' });
   });
 
-  app.post(confirmation, c => database.transaction(() => {
-    const { id } = invited(c, server, useCode);
-    server.records('Core.Member').save({ active: 1 }, id);
-    if (!loginOf(server.system, id)) makeLogin(server.system, id);
-    const login = loginOf(server.system, id)!;
-    return c.redirect(resetLink(server, { id: login.id, email: login.email }), 303);
-  }));
+  app.post(confirmation, c =>
+    database.transaction(() => {
+      const { id } = invited(c, server, useCode);
+      server.records('Core.Member').save({ active: 1 }, id);
+      if (!loginOf(server.system, id)) makeLogin(server.system, id);
+      const login = loginOf(server.system, id)!;
+      return c.redirect(resetLink(server, { id: login.id, email: login.email }), 303);
+    }),
+  );
 }
 
 /** Answers the address that it went to. An earlier invitation no longer works. */
@@ -51,8 +53,9 @@ export function invite(c: Context, server: Server, member: number, site = siteNa
     kind: 'mail',
     to,
     subject: `Welcome to ${site}`,
-    body: `Hi ${firstname},\n\nYour account is waiting for you. Confirm your registration and choose a password here:\n${link}\n\n`
-      + 'The link works once, for 14 days.',
+    body:
+      `Hi ${firstname},\n\nYour account is waiting for you. Confirm your registration and choose a password here:\n${link}\n\n` +
+      'The link works once, for 14 days.',
   });
   return to;
 }

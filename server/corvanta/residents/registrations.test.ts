@@ -23,7 +23,11 @@ function firm(role: Role = 'staff') {
 }
 
 test.each<[Role, 'near' | 'far', number]>([
-  ['visitor', 'near', 401], ['member', 'near', 403], ['resident', 'near', 403], ['staff', 'far', 404], ['corporate', 'far', 200],
+  ['visitor', 'near', 401],
+  ['member', 'near', 403],
+  ['resident', 'near', 403],
+  ['staff', 'far', 404],
+  ['corporate', 'far', 200],
 ])('deactivating by the %s on the %s side answers %i', async (role, side, status) => {
   const { act, stored, ...sides } = firm(role);
   expect(await act('deactivate', { student_id: sides[side].Student })).toBe(status);
@@ -38,13 +42,16 @@ test('a deactivated resident cannot log in before they are activated again', asy
   expect(await logIn(logins.resident)).toBe(200);
 });
 
-test.each([{ synced_with_starrez: 'SR-1' }, { lease_end: day(-1) }])('a resident with %o is neither activated nor invited', async values => {
-  const { act, site, newcomer } = firm();
-  site.server.records('Corvanta.Student').save(values, newcomer.id);
-  expect(await act('activate', { student_id: newcomer.id })).toBe(409);
-  expect(await act('resend_registration_email', { member_id: newcomer.member })).toBe(409);
-  expect(site.server.outbox.list()).toEqual([]);
-});
+test.each([{ synced_with_starrez: 'SR-1' }, { lease_end: day(-1) }])(
+  'a resident with %o is neither activated nor invited',
+  async values => {
+    const { act, site, newcomer } = firm();
+    site.server.records('Corvanta.Student').save(values, newcomer.id);
+    expect(await act('activate', { student_id: newcomer.id })).toBe(409);
+    expect(await act('resend_registration_email', { member_id: newcomer.member })).toBe(409);
+    expect(site.server.outbox.list()).toEqual([]);
+  },
+);
 
 test('an invitation leads to a password of their own, once', async () => {
   const { act, site, newcomer, invitation, logIn, as } = firm();
@@ -60,7 +67,13 @@ test('an invitation leads to a password of their own, once', async () => {
 });
 
 test.each(['deactivated', 'given another address'])('an invitation dies when its resident is %s', async what => {
-  const { act, site, newcomer: { id, member }, invitation, save } = firm();
+  const {
+    act,
+    site,
+    newcomer: { id, member },
+    invitation,
+    save,
+  } = firm();
   await act('activate', { student_id: id });
   if (what === 'deactivated') await act('deactivate', { student_id: id });
   else await save('Student', { id, _member_id: { id: member, email: 'right@example.org' } });
@@ -87,8 +100,12 @@ test.each([
 });
 
 test.each<[Role, string, number]>([
-  ['staff', logins.resident, 200], ['staff', 'noah@example.org', 403], ['staff', 'hal@example.org', 403], ['staff', logins.member, 403],
-  ['resident', 'noah@example.org', 403], ['visitor', logins.resident, 401],
+  ['staff', logins.resident, 200],
+  ['staff', 'noah@example.org', 403],
+  ['staff', 'hal@example.org', 403],
+  ['staff', logins.member, 403],
+  ['resident', 'noah@example.org', 403],
+  ['visitor', logins.resident, 401],
 ])('the %s deleting the member of %s gets %i, and the login stays', async (role, email, status) => {
   const { site } = firm(role);
   const { id } = site.server.records('Core.Member').first({ email })!;
@@ -101,7 +118,11 @@ test('each new alert goes once to every number of its kind', async () => {
   const { site, near, save, as } = firm();
   const numbers = { resident_late_phone: '0400 1', welfare_alert_phone: '0400 2, 0400 3,,04002' };
   site.server.records('Corvanta.AlertConfig').save(numbers, near.AlertConfig);
-  const texts = () => site.server.outbox.list({ kind: 'text' }).map(({ to, body }) => `${to.replace(' ', '')} ${body}`).reverse();
+  const texts = () =>
+    site.server.outbox
+      .list({ kind: 'text' })
+      .map(({ to, body }) => `${to.replace(' ', '')} ${body}`)
+      .reverse();
   for (const status of ['Late', 'Late', 'Curfew Breach', 'Ok']) await save('Student', { id: near.Student, status });
   expect(texts()).toEqual(['04001 Late: Mia Reed (Near House) is late to sign in.']);
 

@@ -42,10 +42,11 @@ function clearAccount(caller: Caller, email: string) {
   const members = database.column(sql`
     SELECT id FROM ${tableOf('Core.Member')} WHERE email = ${email} OR user_id IN ${idsOf('Core.User', sql`email = ${email}`)}`);
   const logins = database.column(sql`SELECT id FROM ${tableOf('Core.User')} WHERE email = ${email} OR member_id IN ${members}`);
-  if (!email || !members.length && !logins.length) throw new Problem(404, 'Nothing is held for this email address.');
+  if (!email || (!members.length && !logins.length)) throw new Problem(404, 'Nothing is held for this email address.');
 
   const roles = members.flatMap(member => rolesOf(caller, member));
-  const isMore = logins.includes(own.user) || roles.some(({ entity }) => entity.name !== 'Corvanta.Student') || hasOwnGroups(caller, logins);
+  const isMore =
+    logins.includes(own.user) || roles.some(({ entity }) => entity.name !== 'Corvanta.Student') || hasOwnGroups(caller, logins);
   if (isMore) throw new Problem(403, 'This login has other roles too, so it cannot be cleared here.');
   for (const { id } of roles) refuseStarrez(residentInCare(caller, id));
 
@@ -55,5 +56,7 @@ function clearAccount(caller: Caller, email: string) {
 
 function hasOwnGroups({ database }: Caller, logins: readonly number[]) {
   const given = idsOf('Core.Group', sql`admin = 1 OR "default" IS NOT 1`);
-  return Boolean(database.get(sql`SELECT 1 FROM ${tableOf('Core.User')} WHERE id IN ${logins} AND ${tiedTo('Core.User', 'groups', given)}`));
+  return Boolean(
+    database.get(sql`SELECT 1 FROM ${tableOf('Core.User')} WHERE id IN ${logins} AND ${tiedTo('Core.User', 'groups', given)}`),
+  );
 }

@@ -8,8 +8,16 @@ test('a resident who sends their whole record changes their member and nothing e
   const { near, far, save, stored } = firmForTest('resident');
   const before = stored('Student', near.Student, 'guardians|events');
   const { status } = await save('Student', {
-    ...before, property_id: far.Property, member_id: stored('Student', far.Student).member_id, status: 'Curfew Off', dob: '01-01-1990',
-    opt_out: 1, last_checkin: timestampOf(), guardians: [], events: [far.Event], _student_events: [{ event_id: near.Event, status: 'PAID' }],
+    ...before,
+    property_id: far.Property,
+    member_id: stored('Student', far.Student).member_id,
+    status: 'Curfew Off',
+    dob: '01-01-1990',
+    opt_out: 1,
+    last_checkin: timestampOf(),
+    guardians: [],
+    events: [far.Event],
+    _student_events: [{ event_id: near.Event, status: 'PAID' }],
     _member_id: { id: before.member_id, phone: '0491570006', active: 0 },
   });
   expect(status).toBe(200);
@@ -26,7 +34,12 @@ test('staff cannot give a resident to another property, a foreign guardian or a 
   expect((await save('Link', { id: near.Link, property_id: far.Property })).status).toBe(403);
 
   const paid = add('Event', {
-    name: 'Dinner', start: at(3), end: at(4), ticket_price: 30, propertys: [near.Property], pelbrook_staff_id: near.PelbrookStaff,
+    name: 'Dinner',
+    start: at(3),
+    end: at(4),
+    ticket_price: 30,
+    propertys: [near.Property],
+    pelbrook_staff_id: near.PelbrookStaff,
   });
   await save('Student', { id, events: [paid], _student_events: [{ event_id: paid }], audit_logs: [], synced_with_starrez: 'SR-1' });
   await save('Event', { id: paid, students: [id], _student_events: [{ student_id: id }] });
@@ -53,19 +66,30 @@ test.each<[string, (firm: Firm) => Promise<unknown>]>([
 });
 
 const fine = {
-  status: 'Ok', virtual_shoulder_tap_response: true, virtual_shoulder_tap_time: null, virtual_shoulder_tap_ack_time: '05-03-2027 21:10:00',
+  status: 'Ok',
+  virtual_shoulder_tap_response: true,
+  virtual_shoulder_tap_time: null,
+  virtual_shoulder_tap_ack_time: '05-03-2027 21:10:00',
 };
 const help = { status: 'Welfare Alert', virtual_shoulder_tap_response: true };
 const tapped = { virtual_shoulder_tap_time: at(0) };
 
 test.each([
   ['"I am fine" closes the check', { ...tapped, status: 'Unknown' }, fine, { status: 'Ok', virtual_shoulder_tap_time: null }],
-  ['showing the check leaves it open', { ...tapped, status: 'Unknown' }, { ...fine, virtual_shoulder_tap_ack_time: null },
-    { ...tapped, status: 'Unknown' }],
+  [
+    'showing the check leaves it open',
+    { ...tapped, status: 'Unknown' },
+    { ...fine, virtual_shoulder_tap_ack_time: null },
+    { ...tapped, status: 'Unknown' },
+  ],
   ['a call for help needs no check', { status: 'Ok' }, help, { status: 'Welfare Alert' }],
   ['a breach is not theirs to clear', { status: 'Curfew Breach' }, fine, { status: 'Curfew Breach' }],
-  ['a new password does not raise an old alert again', { status: 'Ok' },
-    { ...help, password: 'twelve letters', confirm_password: 'twelve letters' }, { status: 'Ok' }],
+  [
+    'a new password does not raise an old alert again',
+    { status: 'Ok' },
+    { ...help, password: 'twelve letters', confirm_password: 'twelve letters' },
+    { status: 'Ok' },
+  ],
 ])('from the phone: %s', async (_, before, sent, after) => {
   const { near, save, stored, site } = firmForTest('resident');
   site.server.records('Corvanta.Student').save(before, near.Student);
@@ -91,10 +115,18 @@ test('the filters of the residents list', async () => {
   const resident = (name: string, values: object) =>
     add('Student', { property_id: near.Property, member_id: member(name, 'O’Brien'), ...values });
   const minor = resident('Ava', {
-    dob: born(1), status: 'Late', last_checkin: at(-1, '23:59'), lease_start: '2027-02-06', lease_end: '2027-12-10',
+    dob: born(1),
+    status: 'Late',
+    last_checkin: at(-1, '23:59'),
+    lease_start: '2027-02-06',
+    lease_end: '2027-12-10',
   });
   const adult = resident('Leo', {
-    dob: born(0), room_number: 'B117', last_checkin: at(0), lease_start: '2027-01-01', lease_end: '2027-06-30',
+    dob: born(0),
+    room_number: 'B117',
+    last_checkin: at(0),
+    lease_start: '2027-01-01',
+    lease_end: '2027-06-30',
   });
   const cases: [string, number[]][] = [
     ['under_18=true', [minor]],

@@ -11,8 +11,15 @@ import { guardianRules, keepGuardiansOf } from './guardians';
 const { OK, UNKNOWN, WELFARE_ALERT } = residentStatusEnum;
 
 const reserved = [
-  'events', 'student_events', 'posts', 'audit_logs', 'notification_logs', 'cyclical_welfare_responses',
-  'synced_with_starrez', 'longitude', 'latitude',
+  'events',
+  'student_events',
+  'posts',
+  'audit_logs',
+  'notification_logs',
+  'cyclical_welfare_responses',
+  'synced_with_starrez',
+  'longitude',
+  'latitude',
 ];
 
 export const residentRules: RulesByEntity = {
@@ -61,7 +68,7 @@ export const residentRules: RulesByEntity = {
   'Corvanta.AuditLog': {
     goesWith: ['student_id'],
     // The residents screen sends a plain "status=Ok": it wants the entries that tell of anything else.
-    filters: { status: (status, { parameters }) => parameters.has('status') ? sql`status IS NOT ${status}` : sql`status = ${status}` },
+    filters: { status: (status, { parameters }) => (parameters.has('status') ? sql`status IS NOT ${status}` : sql`status = ${status}`) },
   },
   'Corvanta.Holiday': { goesWith: ['student_id'] },
   'Corvanta.NotificationLog': { goesWith: ['student_id'] },

@@ -107,18 +107,22 @@ function seedBookings(world: World, houses: readonly House[], plan: Plan, event:
 }
 
 function seedBooking({ seed, chance }: World, { idea, days }: Plan, booking: Row) {
-  const created = days > 7
-    ? minutesAgo(chance.between(30, 2000))
-    : at(Math.min(days, 0) - chance.between(2, 6), '08:00', chance.between(0, 800));
+  const created =
+    days > 7 ? minutesAgo(chance.between(30, 2000)) : at(Math.min(days, 0) - chance.between(2, 6), '08:00', chance.between(0, 800));
   const someGuest = () => ({ first_name: someFirstName(chance), last_name: someLastName(chance) });
   const isWaiting = booking.status === 'WAITLISTED';
-  seed.insert('Corvanta.StudentEvent', isWaiting ? { ...booking, created, waitlist_join: created } : {
-    status: idea.ticket_price ? 'PAID' : 'GOING',
-    created,
-    transaction_id: idea.ticket_price ? chance.between(36 ** 5, 36 ** 6 - 1).toString(36) : null,
-    custom_answer: idea.custom_question && chance.weighted({ No: 7, Peanuts: 1, 'No pork, please': 1, Vegetarian: 2 }),
-    additional_attendees: booking.quantity > 1 ? JSON.stringify([someGuest()]) : null,
-    event_sign_in: days < 0 && chance.happens(0.85) ? at(days, idea.time, chance.between(-10, 20)) : null,
-    ...booking,
-  });
+  seed.insert(
+    'Corvanta.StudentEvent',
+    isWaiting
+      ? { ...booking, created, waitlist_join: created }
+      : {
+          status: idea.ticket_price ? 'PAID' : 'GOING',
+          created,
+          transaction_id: idea.ticket_price ? chance.between(36 ** 5, 36 ** 6 - 1).toString(36) : null,
+          custom_answer: idea.custom_question && chance.weighted({ No: 7, Peanuts: 1, 'No pork, please': 1, Vegetarian: 2 }),
+          additional_attendees: booking.quantity > 1 ? JSON.stringify([someGuest()]) : null,
+          event_sign_in: days < 0 && chance.happens(0.85) ? at(days, idea.time, chance.between(-10, 20)) : null,
+          ...booking,
+        },
+  );
 }

@@ -18,4 +18,8 @@ export const somePhone = (chance: Chance) => `+61491570${chance.pick(['006', '15
 
 /** "Lilly Pilly Lodge" is "lilly-pilly-lodge". */
 export const inAddress = (name: string, joint = '-') =>
-  name.normalize('NFD').toLowerCase().replace(/[^a-z ]/g, '').replaceAll(' ', joint);
+  name
+    .normalize('NFD')
+    .toLowerCase()
+    .replace(/[^a-z ]/g, '')
+    .replaceAll(' ', joint);

@@ -6,11 +6,21 @@ import { degrees, type House, type World } from './world';
 
 type Plan = [name: string, street: string, colour: string, logo: string, beds: number];
 
-interface Town { name: string; region: string; state: string; postcode: number; centre: [number, number] }
+interface Town {
+  name: string;
+  region: string;
+  state: string;
+  postcode: number;
+  centre: [number, number];
+}
 
 const portfolios: (Town & { universities: string[]; houses: Plan[] })[] = [
   {
-    name: 'Harbour', region: 'Tallow Bay', state: 'NSW', postcode: 2481, centre: [-33.88, 151.19],
+    name: 'Harbour',
+    region: 'Tallow Bay',
+    state: 'NSW',
+    postcode: 2481,
+    centre: [-33.88, 151.19],
     universities: ['Ferngate University', 'Harrow Bay Institute', 'Kestrel College', 'Tallow Bay Marine Academy'],
     houses: [
       ['Wattle House', '4 Lantern Street', '#55077d', 'wattle', 340],
@@ -19,7 +29,11 @@ const portfolios: (Town & { universities: string[]; houses: Plan[] })[] = [
     ],
   },
   {
-    name: 'Inner North', region: 'Kingsmere', state: 'VIC', postcode: 3053, centre: [-37.8, 144.96],
+    name: 'Inner North',
+    region: 'Kingsmere',
+    state: 'VIC',
+    postcode: 3053,
+    centre: [-37.8, 144.96],
     universities: ['Millrace School of Design', 'Northlight Conservatory', 'St Ambrose College'],
     houses: [
       ['Grevillea Lane', '21 Foundry Lane', '#0f4beb', 'flower', 380],
@@ -29,7 +43,11 @@ const portfolios: (Town & { universities: string[]; houses: Plan[] })[] = [
     ],
   },
   {
-    name: 'Riverside', region: 'Redgum Valley', state: 'QLD', postcode: 4101, centre: [-27.48, 153.01],
+    name: 'Riverside',
+    region: 'Redgum Valley',
+    state: 'QLD',
+    postcode: 4101,
+    centre: [-27.48, 153.01],
     universities: ['Redgum Valley University'],
     houses: [
       ['Paperbark Place', '52 Ferry Street', '#e31837', 'plant-2', 210],
@@ -37,7 +55,11 @@ const portfolios: (Town & { universities: string[]; houses: Plan[] })[] = [
     ],
   },
   {
-    name: 'South Shore', region: 'Port Alder', state: 'SA', postcode: 5015, centre: [-34.92, 138.6],
+    name: 'South Shore',
+    region: 'Port Alder',
+    state: 'SA',
+    postcode: 5015,
+    centre: [-34.92, 138.6],
     universities: ['Port Alder Polytechnic'],
     houses: [
       ['Bluegum Yard', '140 Wharf Road', '#213368', 'trees', 360],
@@ -98,13 +120,21 @@ function seedHouse(world: World, [name, address, colour, logo, beds]: Plan, posi
     cyclical_welfare_report_email: `${inAddress(name)}@example.com`,
     cyclical_welfare_notify_poor: 1,
     cyclical_welfare_check_last_run: at(-((new Date().getDay() + 6) % 7 || 7), '10:00'),
-    ...hasCurfew && {
-      curfew_start: '22:00', curfew_end: '06:00', location_tracking: 1, allow_optout: 1, opt_out_in: 'opt-out',
-      boundary_interior_margin: 10, boundary_exterior_margin: 25, property_location: `${address}, ${place.suburb}`,
-      bottom_lat: degrees(latitude + 0.0012), left_long: degrees(longitude + 0.002),
-      top_lat: degrees(latitude - 0.0012), right_long: degrees(longitude - 0.002),
-    },
-    ...isSyncedWithStarrez && { sync_with_starrez: 1, starrez_domain: starrezSite, category: beds, last_sync_time: minutesAgo(40) },
+    ...(hasCurfew && {
+      curfew_start: '22:00',
+      curfew_end: '06:00',
+      location_tracking: 1,
+      allow_optout: 1,
+      opt_out_in: 'opt-out',
+      boundary_interior_margin: 10,
+      boundary_exterior_margin: 25,
+      property_location: `${address}, ${place.suburb}`,
+      bottom_lat: degrees(latitude + 0.0012),
+      left_long: degrees(longitude + 0.002),
+      top_lat: degrees(latitude - 0.0012),
+      right_long: degrees(longitude - 0.002),
+    }),
+    ...(isSyncedWithStarrez && { sync_with_starrez: 1, starrez_domain: starrezSite, category: beds, last_sync_time: minutesAgo(40) }),
   });
   const house = { id, name, portfolio: place.portfolio_id, beds, hasCurfew, isSyncedWithStarrez, position, host: 0, residents: [] };
   seedLinks(world, house);
@@ -144,12 +174,22 @@ function seedAlerts({ seed, chance }: World, { id, name }: Pick<House, 'id' | 'n
 }
 
 function seedOutlines({ seed }: World, { id, position: { latitude, longitude } }: Pick<House, 'id' | 'position'>, color: string) {
-  for (const [name, north] of [['North Wing', 0.0004], ['South Wing', -0.0004]] as const) {
-    const corners = [[1, -1], [1, 1], [-1, 1], [-1, -1]] as const;
-    const coordinates = corners.map(([up, right]) => seed.insert('Corvanta.Coordinate', {
-      latitude: degrees(latitude + north + up * 0.0003),
-      longitude: degrees(longitude + right * 0.0007),
-    }));
+  for (const [name, north] of [
+    ['North Wing', 0.0004],
+    ['South Wing', -0.0004],
+  ] as const) {
+    const corners = [
+      [1, -1],
+      [1, 1],
+      [-1, 1],
+      [-1, -1],
+    ] as const;
+    const coordinates = corners.map(([up, right]) =>
+      seed.insert('Corvanta.Coordinate', {
+        latitude: degrees(latitude + north + up * 0.0003),
+        longitude: degrees(longitude + right * 0.0007),
+      }),
+    );
     seed.insert('Corvanta.SubRegion', { name, property_id: id, polygon_id: seed.insert('Corvanta.Polygon', { name, color, coordinates }) });
   }
 }

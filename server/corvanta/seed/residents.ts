@@ -4,7 +4,12 @@ import { at, day, minutesAgo } from './clock';
 import { inAddress, someFirstName, someLastName } from './names';
 import { degrees, type House, type World } from './world';
 
-interface Traits { age: number; status: ResidentStatus; lease: 'running' | 'ended' | 'ahead'; isActive: boolean }
+interface Traits {
+  age: number;
+  status: ResidentStatus;
+  lease: 'running' | 'ended' | 'ahead';
+  isActive: boolean;
+}
 
 const usualStatuses = { Ok: 930, Unknown: 36, Late: 18, 'Curfew Breach': 9, 'Welfare Alert': 4, 'Isolation Breach': 3 };
 
@@ -100,7 +105,7 @@ function statusOf({ chance }: World, { position }: House, { age, status }: Trait
     recent_status_time: minutesAgo(chance.between(10, isAway ? 180 : 9000)),
     last_checkin: age >= 18 ? null : hasSignedIn ? today : at(-1, '21:00', chance.between(0, 55)),
     virtual_shoulder_tap_time: status === residentStatusEnum.WELFARE_ALERT ? minutesAgo(240) : null,
-    ...isIsolating && { self_isolating: 1, self_isolation_start: day(-3), self_isolation_end: day(4) },
+    ...(isIsolating && { self_isolating: 1, self_isolation_start: day(-3), self_isolation_end: day(4) }),
   };
 }
 

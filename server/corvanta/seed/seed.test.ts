@@ -12,13 +12,22 @@ const list = async (name: string, query = '') => (await request('GET', `${addres
 
 test('every seeded record passes its own rules', () => {
   for (const entity of storedEntities().filter(({ featureName }) => featureName === 'Corvanta')) {
-    const faults = server.records(entity.name).list().map(row => check(entity, row)).filter(errors => Object.keys(errors).length);
+    const faults = server
+      .records(entity.name)
+      .list()
+      .map(row => check(entity, row))
+      .filter(errors => Object.keys(errors).length);
     expect(faults, entity.name).toEqual([]);
   }
 });
 
 test('no event has given out more tickets than it has', () => {
-  expect(server.records('Corvanta.Event').list().filter(event => event.attendee_count > event.ticket_count)).toEqual([]);
+  expect(
+    server
+      .records('Corvanta.Event')
+      .list()
+      .filter(event => event.attendee_count > event.ticket_count),
+  ).toEqual([]);
 });
 
 test('the seeded staff member looks after one portfolio and meets every status', async () => {
@@ -41,8 +50,9 @@ test('the seeded resident finds a board with every state of booking, notices and
   ]);
   const finished = `${published}&ended_last_60=1&CorvantaEvent_shared_on_mobile_app=1&CorvantaEvent_portfolio_id=${resident!.portfolio}`;
   expect((await list('Event', finished)).length).toBeGreaterThan(1);
-  expect((await list('Post', 'student_session_posts=1&ended_last_30=1&sort=modified&direction=DESC'))[0].title)
-    .toBe('Fire alarm test at 10:00');
+  expect((await list('Post', 'student_session_posts=1&ended_last_30=1&sort=modified&direction=DESC'))[0].title).toBe(
+    'Fire alarm test at 10:00',
+  );
 });
 
 test('the seeded corporate manager sees the whole firm', async () => {

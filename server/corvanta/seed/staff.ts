@@ -43,7 +43,8 @@ const staffMember = ({ seed, chance }: World, member_id: number, houses: readonl
 
 function seedTeam(world: World, { id, portfolio }: House) {
   const members = roleTitles.map(roletitle =>
-    world.seed.insert('Corvanta.TeamMember', { member_id: colleague(world), roletitle, portfolio_id: portfolio, propertys: [id] }));
+    world.seed.insert('Corvanta.TeamMember', { member_id: colleague(world), roletitle, portfolio_id: portfolio, propertys: [id] }),
+  );
   const role = { property_id: id, can_view_events: 1 };
   world.seed.insert('Corvanta.Role', { ...role, name: 'Events host', can_change_events: 1, has_roles: members.slice(0, 1) });
   world.seed.insert('Corvanta.Role', { ...role, name: 'Reception', has_roles: members.slice(1) });

@@ -44,7 +44,16 @@ export function smallFirm(seed: Seed) {
     const Event = add('Event', { ...published, ...here, ...film });
     const Polygon = add('Polygon', { name: 'Wing' });
     return {
-      Region, Portfolio, Property, University, PropertyManager, PelbrookStaff, TeamMember, Student, Event, Polygon,
+      Region,
+      Portfolio,
+      Property,
+      University,
+      PropertyManager,
+      PelbrookStaff,
+      TeamMember,
+      Student,
+      Event,
+      Polygon,
       SubRegion: add('SubRegion', { ...here, name: 'Wing', polygon_id: Polygon }),
       Coordinate: add('Coordinate', { polygon_id: Polygon, longitude: 151, latitude: -33 }),
       UniversityContactDetails: add('UniversityContactDetails', { propertys: [Property] }),

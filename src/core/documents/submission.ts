@@ -14,11 +14,13 @@ export function getDocumentSubmission(contentAreaId: Id, { force = false, reset 
   return submission;
 }
 
-export const forgetDocumentSubmission = () => { cached = undefined; };
+export const forgetDocumentSubmission = () => {
+  cached = undefined;
+};
 
 async function load(contentAreaId: Id, known?: Promise<RecordOf<'Core.Submission'>>) {
   const [submission] = await Promise.all([known, import('../late')]);
-  const present = submission?.id && await submission.fetch().catch(unlessMissing);
+  const present = submission?.id && (await submission.fetch().catch(unlessMissing));
   if (present) return present;
   return recordOf('Core.Submission', { _submission_datas: [] }).fetch({ where: { content_area_id: contentAreaId } });
 }

@@ -5,9 +5,19 @@ import { Previews } from './previews';
 export type PageTile = RecordOf<'Core.PageTile'>;
 
 /** One column of one row. */
-export interface Cell { id: string; row: number; column: number; tiles: EntityList<'Core.PageTile'> }
+export interface Cell {
+  id: string;
+  row: number;
+  column: number;
+  tiles: EntityList<'Core.PageTile'>;
+}
 
-interface Position { id: number; row: number; column: number; order: number }
+interface Position {
+  id: number;
+  row: number;
+  column: number;
+  order: number;
+}
 
 const readTiles = action<{ area: number }, (Position & { html: string })[]>({ method: 'GET', path: '/admin/pages/tiles/:area' });
 const moveTiles = action<{ area: number; tiles: Position[] }>({ method: 'PUT', path: '/admin/pages/tiles/:area' });
@@ -20,7 +30,9 @@ export class Arrangement extends Emitter {
   private last: Promise<unknown> = Promise.resolve();
   private moves = 0;
 
-  constructor(readonly area: number) { super(); }
+  constructor(readonly area: number) {
+    super();
+  }
 
   /** The rows in use, each with an empty cell at its end, and an empty row below. The first row is always there. */
   get grid() {
@@ -38,7 +50,10 @@ export class Arrangement extends Emitter {
     this.previews.follow(placed);
     for (const { row, column } of placed) this.cell(row, column);
     for (const { row, column, tiles } of this.cells.values()) {
-      tiles.set(placed.filter(tile => tile.row === row && tile.column === column).map(({ id }) => ({ id })), { fromServer: true });
+      tiles.set(
+        placed.filter(tile => tile.row === row && tile.column === column).map(({ id }) => ({ id })),
+        { fromServer: true },
+      );
     }
     this.trigger('change');
   }
@@ -46,7 +61,8 @@ export class Arrangement extends Emitter {
   /** Stores where the tiles stand now. After a failure they go back to where the server has them. */
   async save() {
     const tiles = [...this.cells.values()].flatMap(({ row, column, tiles: { models } }) =>
-      models.map(({ id }, index) => ({ id: Number(id), row, column, order: index + 1 })));
+      models.map(({ id }, index) => ({ id: Number(id), row, column, order: index + 1 })),
+    );
     this.moves++;
     this.trigger('change');
     try {

@@ -20,16 +20,26 @@ export class PageEditor extends View<{ area: number; isLayout: boolean }> {
     hostAdministrations(() => this.takeInNewTiles(), this.signal);
   }
 
-  override onDestroy() { this.arrangement.previews.destroy(); }
+  override onDestroy() {
+    this.arrangement.previews.destroy();
+  }
 
   override template() {
     return html`
       <p id="howToMoveTiles">Drag a tile by its grip, or move it with the arrow keys from there. Every change is saved at once.</p>
       <output class="only-heard">${this.announcement}</output>
       <div id="veskaLightboxRegion"></div>
-      ${repeat(this.arrangement.grid, ([first]) => first!.row, (cells, index) => html`
+      ${repeat(
+        this.arrangement.grid,
+        ([first]) => first!.row,
+        (cells, index) => html`
         ${this.options.isLayout && index < 2 ? html`<h2>${index ? 'Beside the page' : 'In the bar'}</h2>` : nothing}
-        <div class="editor-row">${repeat(cells, ({ id }) => id, (cell, position) => this.cell(cell, index, position))}</div>`)}`;
+        <div class="editor-row">${repeat(
+          cells,
+          ({ id }) => id,
+          (cell, position) => this.cell(cell, index, position),
+        )}</div>`,
+      )}`;
   }
 
   private cell(cell: Cell, rowIndex: number, position: number) {
@@ -47,21 +57,28 @@ export class PageEditor extends View<{ area: number; isLayout: boolean }> {
 
   private list({ id, tiles }: Cell) {
     const { arrangement } = this;
-    const childView = (model: PageTile) => new PlacedTile({ model, arrangement })
-      .on('arrow', (key: Arrow) => this.step(model, key))
-      .on('deleted', () => this.focusAddButton(id));
+    const childView = (model: PageTile) =>
+      new PlacedTile({ model, arrangement })
+        .on('arrow', (key: Arrow) => this.step(model, key))
+        .on('deleted', () => this.focusAddButton(id));
     const list = new SortableCompositeView({ tagName: 'ul', collection: tiles, childView, connectWith: 'placed tiles', hasOwnKeys: true });
     list.el.id = id;
     return list.on('sortStop', () => arrangement.save().catch(reportFailure));
   }
 
   /** Or the keyboard would start again from the top of the page. */
-  private focusAddButton(cell: string) { this.el.querySelector<HTMLElement>(`[id="${cell}"] ~ button`)?.focus({ preventScroll: true }); }
+  private focusAddButton(cell: string) {
+    this.el.querySelector<HTMLElement>(`[id="${cell}"] ~ button`)?.focus({ preventScroll: true });
+  }
 
   private step(tile: PageTile, key: Arrow) {
     const grid = this.arrangement.grid;
     const from = placeOf(tile, grid);
-    const to = neighbourOf(from, key, grid.map(cells => cells.map(({ tiles }) => tiles.length)));
+    const to = neighbourOf(
+      from,
+      key,
+      grid.map(cells => cells.map(({ tiles }) => tiles.length)),
+    );
     if (!to) return;
     grid[from.row]![from.column]!.tiles.remove(tile);
     grid[to.row]![to.column]!.tiles.add(tile, { at: to.index });

@@ -42,7 +42,7 @@ export class PlacedTile extends View<{ model: PageTile; arrangement: Arrangement
         <b>${name}</b>
         <span>
           ${this.entity ? [command('Edit', pencil, () => this.edit()), command('Duplicate', copy, () => this.duplicate())] : nothing}
-          ${command('Delete', trash, () => this.entity ? this.delete(this.entity) : this.deletePlacement())}
+          ${command('Delete', trash, () => (this.entity ? this.delete(this.entity) : this.deletePlacement()))}
         </span>
       </header>
       ${this.preview}`;
@@ -55,21 +55,23 @@ export class PlacedTile extends View<{ model: PageTile; arrangement: Arrangement
   }
 
   /** The administration restarts the tile, but its box and what the server writes into it come with the markup. */
-  private edit() { administerInLightbox(this.slug, { action: 'edit', id: this.id }, () => this.reload()); }
+  private edit() {
+    administerInLightbox(this.slug, { action: 'edit', id: this.id }, () => this.reload());
+  }
 
   private duplicate() {
     return administer(this.slug, { action: 'duplicate', id: this.id }, { content_area_id: this.options.arrangement.area });
   }
 
   private async delete(entity: Entity) {
-    if (!await confirm(textsOf(entity).deleteOne, { title: 'Delete tile?', warning: true })) return;
+    if (!(await confirm(textsOf(entity).deleteOne, { title: 'Delete tile?', warning: true }))) return;
     await this.options.arrangement.load(); // A tile that somebody else has deleted would be refused, and stay here for good.
     const admin = await administer(this.slug, {});
     admin.trigger(eventsOf(entity).delete, blank.record(entity, { id: this.id }));
   }
 
   private async deletePlacement() {
-    if (!await confirm('Are you sure you want to delete this tile?', { title: 'Delete tile?', warning: true })) return;
+    if (!(await confirm('Are you sure you want to delete this tile?', { title: 'Delete tile?', warning: true }))) return;
     await this.model.destroy();
     this.reload();
   }
@@ -78,7 +80,9 @@ export class PlacedTile extends View<{ model: PageTile; arrangement: Arrangement
     if (!this.preview.querySelector('.veska-tile')) this.trigger('deleted').reload();
   }
 
-  private reload() { this.options.arrangement.load().catch(reportFailure); }
+  private reload() {
+    this.options.arrangement.load().catch(reportFailure);
+  }
 }
 
 const command = (label: string, sign: string, run: () => unknown) => html`

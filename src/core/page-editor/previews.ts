@@ -1,17 +1,24 @@
 import type { Id } from '../../lib/entity';
 import { destroyContentArea, renderContentArea } from '../../lib/shell';
 
-interface Preview { el: HTMLElement; html?: string }
+interface Preview {
+  el: HTMLElement;
+  html?: string;
+}
 
 /** The running tiles of the edited area, by the ids of their page tiles. Each stays the same one while it is moved about. */
 export class Previews {
   private readonly all = new Map<number, Preview>();
 
   /** What holds the tile's element. It can be looked at, not used. */
-  of(id: Id) { return this.previewOf(Number(id)).el; }
+  of(id: Id) {
+    return this.previewOf(Number(id)).el;
+  }
 
   /** Takes in an element that a tile administration has put on the page and started. */
-  adopt(tile: HTMLElement) { this.of(tile.dataset.pageTileId!).replaceChildren(tile); }
+  adopt(tile: HTMLElement) {
+    this.of(tile.dataset.pageTileId!).replaceChildren(tile);
+  }
 
   /** Only a tile whose markup has changed starts anew. */
   follow(placed: readonly { id: number; html: string }[]) {
@@ -24,10 +31,13 @@ export class Previews {
     }
   }
 
-  destroy() { this.follow([]); }
+  destroy() {
+    this.follow([]);
+  }
 
   private previewOf(id: number) {
-    if (!this.all.has(id)) this.all.set(id, { el: Object.assign(document.createElement('div'), { className: 'tile-preview', inert: true }) });
+    if (!this.all.has(id))
+      this.all.set(id, { el: Object.assign(document.createElement('div'), { className: 'tile-preview', inert: true }) });
     return this.all.get(id)!;
   }
 

@@ -1,7 +1,11 @@
 export type Arrow = 'ArrowUp' | 'ArrowDown' | 'ArrowLeft' | 'ArrowRight';
 
 /** Among the rows and columns that are shown, all from 0. */
-export interface Place { row: number; column: number; index: number }
+export interface Place {
+  row: number;
+  column: number;
+  index: number;
+}
 
 /** Where an arrow key takes a tile, given how many each cell holds; nowhere at the edge. */
 export function neighbourOf({ row, column, index }: Place, key: Arrow, counts: readonly number[][]): Place | undefined {

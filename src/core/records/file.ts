@@ -2,17 +2,28 @@ import { baseOf, behave, type AnyRecord } from '../../lib/data';
 import type { PickOptions } from '../../lib/files';
 
 export class File extends baseOf('Core.File') {
-  setFromFile(content: Blob | string | null | undefined, options?: PickOptions) { return takeContent(this, content, options); }
-  setFromSelect(chosen: AnyRecord) { takeStored(this, chosen); }
+  setFromFile(content: Blob | string | null | undefined, options?: PickOptions) {
+    return takeContent(this, content, options);
+  }
+  setFromSelect(chosen: AnyRecord) {
+    takeStored(this, chosen);
+  }
 }
 
 export class Image extends baseOf('Core.Image') {
-  setFromFile(content: Blob | string | null | undefined, options?: PickOptions) { return takeContent(this, content, options); }
-  setFromSelect(chosen: AnyRecord) { takeStored(this, chosen); }
+  setFromFile(content: Blob | string | null | undefined, options?: PickOptions) {
+    return takeContent(this, content, options);
+  }
+  setFromSelect(chosen: AnyRecord) {
+    takeStored(this, chosen);
+  }
 }
 
 declare module '../../lib/data/types' {
-  interface Behaviours { 'Core.File': File; 'Core.Image': Image }
+  interface Behaviours {
+    'Core.File': File;
+    'Core.Image': Image;
+  }
 }
 behave('Core.File', File);
 behave('Core.Image', Image);

@@ -3,7 +3,9 @@ import { findEntity } from '../../lib/entity';
 
 export class PageTile extends baseOf('Core.PageTile') {
   /** The tile's own record, which a document is sent along with the placement. */
-  get question(): unknown { return this.attributes._question; }
+  get question(): unknown {
+    return this.attributes._question;
+  }
 
   /** Turns the plain `_question` into a record of the kind that the tile's type names. */
   setTileTypeModel() {
@@ -22,6 +24,8 @@ export function setTileTypeModels(tiles: Iterable<PageTile>) {
 }
 
 declare module '../../lib/data/types' {
-  interface Behaviours { 'Core.PageTile': PageTile }
+  interface Behaviours {
+    'Core.PageTile': PageTile;
+  }
 }
 behave('Core.PageTile', PageTile);

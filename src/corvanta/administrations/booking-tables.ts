@@ -5,9 +5,11 @@ import type { FormField } from '../../lib/controls';
 type Direction = 'source' | 'target';
 
 /** For a form's list of `StudentEvent`. */
-export const bookingTable = (direction: Direction, references: References) => table(direction === 'source' ? 'student_id' : 'event_id', references);
+export const bookingTable = (direction: Direction, references: References) =>
+  table(direction === 'source' ? 'student_id' : 'event_id', references);
 
 /** For a form's list of `StudentBookEvent`. */
-export const ticketTable = (direction: Direction, references: References) => table(direction === 'source' ? 'student_id' : 'book_event_id', references);
+export const ticketTable = (direction: Direction, references: References) =>
+  table(direction === 'source' ? 'student_id' : 'book_event_id', references);
 
 const table = (pick: string, references: References): FormField => ({ control: InlineTable, width: '', pick, references });

@@ -9,7 +9,13 @@ import '../model';
 import { bookingTable } from './booking-tables';
 
 it('a booking is added for each resident who is picked, once; typed text alone adds none', async () => {
-  connect({ send: () => Response.json([{ id: 1, member_name: 'Mia Reed' }, { id: 2, member_name: 'Noah Larsen' }]) });
+  connect({
+    send: () =>
+      Response.json([
+        { id: 1, member_name: 'Mia Reed' },
+        { id: 2, member_name: 'Noah Larsen' },
+      ]),
+  });
   const model = draft('Guests', { fields: { bookings: many('Corvanta.StudentEvent', { owned: true }) } });
   const form = show(() => new Form({ model, save: false, fields: { bookings: bookingTable('source', new References({})) } }));
   const entry = () => page.getByRole('combobox', { name: 'Student' });

@@ -23,7 +23,7 @@ export default {
 
 async function exportTicked(admin: Administration) {
   const ids = await admin.tickedIds();
-  if (ids.length && await confirm(exportQuestion)) admin.tile.trigger('trigger:exportStudentEvent', ids);
+  if (ids.length && (await confirm(exportQuestion))) admin.tile.trigger('trigger:exportStudentEvent', ids);
 }
 
 function exportStudents(ids: readonly Id[]) {
@@ -33,7 +33,9 @@ function exportStudents(ids: readonly Id[]) {
 class ImportScreen extends View<{ admin: Administration }> {
   static override className = 'admin-screen';
 
-  override onShow() { setTitle('Import Student'); }
+  override onShow() {
+    setTitle('Import Student');
+  }
 
   override template() {
     return html`${heading(this.options.admin, 'Import Student')}${this.place('form', () => this.makeForm())}`;

@@ -25,7 +25,10 @@ function offered({ own = '', taken = 1, ...values }: { own?: string; taken?: num
   const heard: string[] = [];
   host.vent.on('all', name => heard.push(name));
   return {
-    ...firm, event, host, heard,
+    ...firm,
+    event,
+    host,
+    heard,
     bookings: () => firm.site.server.records('Corvanta.StudentEvent').list({ event_id: id, student_id: firm.near.Student }),
     payments: () => firm.site.server.outbox.list({ kind: 'payment' }),
     pay: (payload: ReturnType<typeof card> | null, order = {}) => submitNonce(host, payload, event, orderFor(event).set(order)),
@@ -57,7 +60,10 @@ test('a refused booking says why, and the event shows what the server holds', as
 
 test('the card is charged the price of the tickets to the cent, and the names of the guests arrive', async () => {
   const { event, host, heard, bookings, payments } = offered({ ticket_price: 1.1, ticket_count: 9 });
-  const guests = [{ first_name: 'Sam', last_name: 'Li' }, { first_name: 'Jo', last_name: 'Ng' }];
+  const guests = [
+    { first_name: 'Sam', last_name: 'Li' },
+    { first_name: 'Jo', last_name: 'Ng' },
+  ];
   const order = orderFor(event).set({ ticket_count: 3, total: 3 * 1.1, answer: 'Peanuts' });
   order.collection = listOf('Corvanta.Attendee', guests);
   await submitNonce(host, card(), event, order);
@@ -109,7 +115,11 @@ test('the waiting list is joined once and left again', async () => {
   await Promise.all([joinWaitlist(host, event), joinWaitlist(host, event)]);
   expect([event.get('attendance_status'), bookings()]).toMatchObject(['WAITLISTED', [{ status: 'WAITLISTED' }]]);
   await leaveWaitlist(host, event);
-  expect([event.get('attendance_status'), bookings()[0]!.status, heard.at(-1)]).toEqual(['NOT_GOING', 'NOT_GOING', 'trigger:removedFromWaitlist']);
+  expect([event.get('attendance_status'), bookings()[0]!.status, heard.at(-1)]).toEqual([
+    'NOT_GOING',
+    'NOT_GOING',
+    'trigger:removedFromWaitlist',
+  ]);
 });
 
 test.each([
@@ -125,9 +135,16 @@ test.each([
   expect(reportFailure).toHaveBeenCalledOnce();
 });
 
-test.each([['visitor', 401], ['staff', 403]] as const)('a %s books nothing', async (role, status) => {
+test.each([
+  ['visitor', 401],
+  ['staff', 403],
+] as const)('a %s books nothing', async (role, status) => {
   const { site, as, event } = offered();
   as(role);
-  const calls = [['GET', 'braintreeGetToken'], ['POST', 'submitPayment'], ['POST', `joinWaitlist/${event.id}`]] as const;
+  const calls = [
+    ['GET', 'braintreeGetToken'],
+    ['POST', 'submitPayment'],
+    ['POST', `joinWaitlist/${event.id}`],
+  ] as const;
   for (const [method, name] of calls) expect((await site.request(method, `/custom/corvanta/corvantaevent/${name}`)).status).toBe(status);
 });

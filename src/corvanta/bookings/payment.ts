@@ -31,7 +31,8 @@ export async function requestClientToken({ vent }: Host, order: Order) {
 }
 
 /** For the payment step, once the order has its token. What the form gives is the `payload` of `submitNonce`. */
-export const cardFormIn = (container: HTMLElement, { token }: { token: string }) => createCardForm(container, token, config.braintreeScript);
+export const cardFormIn = (container: HTMLElement, { token }: { token: string }) =>
+  createCardForm(container, token, config.braintreeScript);
 
 /** Books and pays; a free ticket has no `payload`. Answers the receipt, which is missing when the server has given none. */
 export async function submitNonce({ vent }: Host, payload: PaymentMethod | null, event: Event, order: Order) {
@@ -49,5 +50,8 @@ export const refusalOf = (order: Order) => order.get('receipt')?.message ?? 'Can
 function sentOf(order: Order) {
   const keys = ['ticket_count', 'total', 'token', 'answer', 'max_tickets'] as const;
   const guests = order.collection?.models.map(guest => ({ first_name: guest.get('first_name'), last_name: guest.get('last_name') }));
-  return { ...Object.fromEntries(keys.map(key => [key, order.get(key)])), ...guests?.length && { additional_attendees: JSON.stringify(guests) } };
+  return {
+    ...Object.fromEntries(keys.map(key => [key, order.get(key)])),
+    ...(guests?.length && { additional_attendees: JSON.stringify(guests) }),
+  };
 }

@@ -17,7 +17,9 @@ export class CorvantaEventPurchaseTicketView extends View<PurchaseOptions> {
     required: isOn(this.options.event.get('custom_answer_required')),
   });
 
-  override template() { return this.options.event.isFree ? this.question() : this.noPaymentYet(); }
+  override template() {
+    return this.options.event.isFree ? this.question() : this.noPaymentYet();
+  }
 
   private question() {
     return html`
@@ -44,5 +46,7 @@ export class CorvantaEventPurchaseTicketView extends View<PurchaseOptions> {
     else this.close(true);
   }
 
-  private close(isBooked: boolean) { this.options.vent.trigger('trigger:payment:close', isBooked); }
+  private close(isBooked: boolean) {
+    this.options.vent.trigger('trigger:payment:close', isBooked);
+  }
 }

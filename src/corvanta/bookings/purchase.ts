@@ -9,7 +9,11 @@ import { orderFor, type Order } from './order';
 import { refusalOf, requestClientToken, submitNonce } from './payment';
 
 /** What the content of the purchase dialog is given. It ends the purchase by raising "trigger:payment:close", with true when booked. */
-export interface PurchaseOptions { vent: Emitter; model: Order; event: Event }
+export interface PurchaseOptions {
+  vent: Emitter;
+  model: Order;
+  event: Event;
+}
 
 /** Ends when the purchase is over, whichever way, and the event says what the server holds. */
 export async function startEventTransaction(host: BookingHost, event: Event) {
@@ -35,7 +39,13 @@ async function purchaseInDialog(host: BookingHost, event: Event, order: Order) {
   const { CorvantaEventPurchaseTicketView } = await import('./purchase-view');
   const view = new CorvantaEventPurchaseTicketView({ vent: host.vent, model: order, event });
   host.dialog?.close(false);
-  const own = host.dialog = dialog({ title: event.displayText, view, showClose: true, buttons: false, className: 'event-ticket-purchase-modal' });
+  const own = (host.dialog = dialog({
+    title: event.displayText,
+    view,
+    showClose: true,
+    buttons: false,
+    className: 'event-ticket-purchase-modal',
+  }));
 
   let showsAttendees = false;
   const listener = new Emitter().listenTo(host.vent, 'trigger:payment:close', (isBooked: boolean) => {

@@ -29,11 +29,18 @@ test('after a priced event that cannot be paid yet, a free one is booked with it
   await expect.element(page.getByRole('alert')).toHaveTextContent('Please answer this question.');
   await page.getByLabelText('Any allergies?').fill('Nuts');
   await press('Book my place');
-  expect(Object.fromEntries(new URLSearchParams(String((await call(2)).body)))).toMatchObject({ payload: '', event_id: '2', 'order[answer]': 'Nuts' });
+  expect(Object.fromEntries(new URLSearchParams(String((await call(2)).body)))).toMatchObject({
+    payload: '',
+    event_id: '2',
+    'order[answer]': 'Nuts',
+  });
   calls[2]!.answer({ success: true });
   (await call(3)).answer({ id: 2, attendance_status: 'GOING' });
   await second;
 
   expect(host.viewAttendees.mock.calls).toEqual([[free]]);
-  expect(toggled.mock.calls).toEqual([[false, priced], [true, free]]);
+  expect(toggled.mock.calls).toEqual([
+    [false, priced],
+    [true, free],
+  ]);
 });

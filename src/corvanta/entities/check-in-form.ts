@@ -30,7 +30,14 @@ export const CheckInForm = entity({
   admin: {
     filters: [],
     form: [
-      'check_in_form_name', 'tabular_pdf', 'include_score', 'email', 'auto_response_email', 'email_question', 'trello_board_name', 'trello_list_name',
+      'check_in_form_name',
+      'tabular_pdf',
+      'include_score',
+      'email',
+      'auto_response_email',
+      'email_question',
+      'trello_board_name',
+      'trello_list_name',
     ],
     legends: { email: 'Email Settings', trello_board_name: 'Trello create card settings' },
   },

@@ -1,8 +1,14 @@
 import { choice, datetime, entity, flag, image, longText, many, number, one, text } from '../../lib/entity';
 import { creators } from '../shared-fields';
 import {
-  customQuestionNotEmpty, deadlineBeforeStartDate, endDateBeforeStartDate, eventCategories,
-  eventPostColourEnum, mostTicketsInOneBooking, publishDateBeforeRsvpDeadline, startDateBeforeEndDate,
+  customQuestionNotEmpty,
+  deadlineBeforeStartDate,
+  endDateBeforeStartDate,
+  eventCategories,
+  eventPostColourEnum,
+  mostTicketsInOneBooking,
+  publishDateBeforeRsvpDeadline,
+  startDateBeforeEndDate,
 } from '../values';
 
 export const Event = entity({
@@ -55,8 +61,22 @@ export const Event = entity({
   access: { read: ['propertyStaff', 'author', 'library', 'audience', 'visitor'], write: { author: 'all' } },
   admin: {
     filters: [
-      'name', 'shared_on_website', 'is_published', 'shared_on_mobile_app', 'publish_date', 'schedule_publish', 'is_library', 'has_images',
-      'portfolios', 'posts', 'propertys', 'students', 'property_manager_id', 'corporate_manager_id', 'pelbrook_staff_id', 'team_member_id',
+      'name',
+      'shared_on_website',
+      'is_published',
+      'shared_on_mobile_app',
+      'publish_date',
+      'schedule_publish',
+      'is_library',
+      'has_images',
+      'portfolios',
+      'posts',
+      'propertys',
+      'students',
+      'property_manager_id',
+      'corporate_manager_id',
+      'pelbrook_staff_id',
+      'team_member_id',
     ],
     toldApartBy: 'start',
     legends: {

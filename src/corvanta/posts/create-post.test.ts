@@ -14,9 +14,10 @@ beforeEach(() => vi.clearAllMocks());
 
 function writing(role: 'staff' | 'corporate', values = {}) {
   const firm = firmForTest(role);
-  initialiseGlobals().currentUser = role === 'staff'
-    ? recordOf('Corvanta.PelbrookStaff', { id: firm.near.PelbrookStaff })
-    : recordOf('Corvanta.CorporateManager', { id: firm.corporateManager });
+  initialiseGlobals().currentUser =
+    role === 'staff'
+      ? recordOf('Corvanta.PelbrookStaff', { id: firm.near.PelbrookStaff })
+      : recordOf('Corvanta.CorporateManager', { id: firm.corporateManager });
   shared.currentProperty.set(firm.stored('Property', firm.near.Property));
   const post = recordOf('Corvanta.Post', { title: 'Lift', feature_image: firm.feature_image, ...values });
   return { ...firm, post, saved: () => firm.stored('Post', Number(post.id), 'propertys|portfolios|students') };
@@ -26,7 +27,13 @@ test('properties bring their portfolios, each once; without a scope the post joi
   const { post, saved, near, far, add, stored, corporateManager } = writing('corporate');
   const ids = [near.Property, far.Property, add('Property', { name: 'Annex', portfolio_id: near.Portfolio })];
   shared.currentPortfolios.add(stored('Portfolio', near.Portfolio));
-  await createPost({ originalModel: post, isCorporateManager: true }, listOf('Corvanta.Property', ids.map(id => stored('Property', id))));
+  await createPost(
+    { originalModel: post, isCorporateManager: true },
+    listOf(
+      'Corvanta.Property',
+      ids.map(id => stored('Property', id)),
+    ),
+  );
 
   expect(saved()).toMatchObject({ propertys: ids, portfolios: [near.Portfolio, far.Portfolio], corporate_manager_id: corporateManager });
   expect([shared.currentPosts.length, shared.currentFilteredPosts.length]).toEqual([1, 0]);
@@ -42,7 +49,10 @@ test('without a selection a post goes to the property in scope, and a library po
   expect(alert).not.toHaveBeenCalled();
 });
 
-test.each([[{}, 1], [{ is_scheduled: 1, schedule_date: at(1) }, 0]])('a message to residents with %o is published: %i', async (values, is_published) => {
+test.each([
+  [{}, 1],
+  [{ is_scheduled: 1, schedule_date: at(1) }, 0],
+])('a message to residents with %o is published: %i', async (values, is_published) => {
   const { post, saved, near, stored } = writing('staff', values);
   await createPost({ originalModel: post }, listOf('Corvanta.Student', [stored('Student', near.Student)]));
   expect(saved()).toMatchObject({ students: [near.Student], propertys: [], is_published });
@@ -55,7 +65,9 @@ test.each([
   ['whose picture was removed', 'Corvanta.Property', { delete_image: 1, is_library: 1 }, []],
 ] as const)('a post %s is not sent', async (_, kind, values, alerts) => {
   const { post, site } = writing('corporate', values);
-  expect(await createPost({ originalModel: post, isCorporateMode: true }, kind === 'Corvanta.Student' ? listOf(kind) : listOf(kind))).toBe(false);
+  expect(await createPost({ originalModel: post, isCorporateMode: true }, kind === 'Corvanta.Student' ? listOf(kind) : listOf(kind))).toBe(
+    false,
+  );
   expect([site.requests, vi.mocked(alert).mock.calls]).toEqual([[], alerts]);
 });
 

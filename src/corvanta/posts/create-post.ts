@@ -6,7 +6,9 @@ import type { Post } from '../records';
 import { shared } from '../state';
 
 declare module '../../lib/data/bus' {
-  interface BusEvents { 'trigger:postSuccessful': [post: Post] }
+  interface BusEvents {
+    'trigger:postSuccessful': [post: Post];
+  }
 }
 
 export interface PostFormOptions {
@@ -35,7 +37,7 @@ export async function createPost(options: PostFormOptions, selected: Properties 
   const isAimed = areResidents(selected) ? aimAtResidents(post, selected) : aimAtProperties(post, selected, options);
   if (!isAimed) return false;
   nameCreator(post);
-  if (!await save(post)) return false;
+  if (!(await save(post))) return false;
 
   (post as AnyRecord).set({ _type: 'Ad' }); // A mark for the lists, and no field.
   const isOutsideScope = isOn(post.get('is_library')) || (isCorporateManager && !Number(selectedId));

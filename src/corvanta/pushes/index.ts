@@ -47,5 +47,7 @@ async function whenReady<Code>(loading: Promise<Code>, run: (code: Code) => unkn
 /** The screen that waits for the same tells of the failure, and offers to try again. */
 function nextDetection() {
   const listener = new Emitter();
-  return new Promise<SharedState>(resolve => listener.listenTo(vent, 'trigger:corvanta:ready', resolve)).finally(() => listener.stopListening());
+  return new Promise<SharedState>(resolve => listener.listenTo(vent, 'trigger:corvanta:ready', resolve)).finally(() =>
+    listener.stopListening(),
+  );
 }

@@ -16,11 +16,15 @@ declare module '../../lib/data/bus' {
 }
 
 /** The fields that an entry is made of. */
-interface Fields { subType?: string; title: string; content: string }
+interface Fields {
+  subType?: string;
+  title: string;
+  content: string;
+}
 
 export async function inAppPostNotification(id: string, push?: PushPayload) {
   const post = recordOf('Corvanta.Post', { id });
-  if (!await inAppAnyNotification(post, { subType: 'type', title: 'title', content: 'details' }, push)) return;
+  if (!(await inAppAnyNotification(post, { subType: 'type', title: 'title', content: 'details' }, push))) return;
   offer(post, () => openPost(post), push);
   await setAlertAsReceived(notificationTypes.post);
 }

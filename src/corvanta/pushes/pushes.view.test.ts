@@ -31,7 +31,7 @@ afterEach(() => {
   vi.useRealTimers();
 });
 
-test('other notifications go on to the usual handler, and the phone is told that the product\'s are handled', async () => {
+test("other notifications go on to the usual handler, and the phone is told that the product's are handled", async () => {
   const usual = vi.spyOn(SNS, 'onNotification').mockReturnValue();
   SNS.Push = { finish: vi.fn(), unregister: vi.fn() };
   followPushes();

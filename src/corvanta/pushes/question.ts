@@ -43,16 +43,20 @@ class QuestionView<Answer> extends View<{ question: Question<Answer> }> {
   private failure?: string;
 
   /** No answer has the focus at first: the question may come while somebody types, and their next space would press it. */
-  override onShow() { this.el.querySelector('p')!.focus(); }
+  override onShow() {
+    this.el.querySelector('p')!.focus();
+  }
 
   override template() {
     const { message, choices, className } = this.options.question;
     return html`
       <p tabindex="-1">${message}</p>
       ${this.failure ? html`<p class="not-sent" role="alert">${this.failure}</p>` : nothing}
-      <div class=${className}>${choices.map(({ answer, label, className = '' }) => html`
+      <div class=${className}>${choices.map(
+        ({ answer, label, className = '' }) => html`
         <button type="button" class=${className} aria-busy=${!!this.sending && answer === this.chosen}
-          @click=${() => this.choose(answer)}>${label}</button>`)}
+          @click=${() => this.choose(answer)}>${label}</button>`,
+      )}
       </div>`;
   }
 

@@ -16,8 +16,9 @@ export async function shoulderTap() {
   const { resident } = shared;
   if (!resident || beingAsked.has(resident)) return;
   beingAsked.add(resident);
-  const acknowledged = saveShoulderTapResponse(resident, { virtual_shoulder_tap_ack: true })
-    .catch(problem => getLogger('VESKA.Corvanta').debug('The shoulder tap was not acknowledged', problem));
+  const acknowledged = saveShoulderTapResponse(resident, { virtual_shoulder_tap_ack: true }).catch(problem =>
+    getLogger('VESKA.Corvanta').debug('The shoulder tap was not acknowledged', problem),
+  );
 
   const sent = await ask({
     title: alertText('welfare_check_header'),
@@ -29,16 +30,25 @@ export async function shoulderTap() {
     ],
     async send(answer) {
       await acknowledged; // Arriving after the answer, it would open the check again.
-      await saveShoulderTapResponse(resident, { virtual_shoulder_tap_response: true, ...answer === 'fine' ? allRight() : needsHelp });
+      await saveShoulderTapResponse(resident, { virtual_shoulder_tap_response: true, ...(answer === 'fine' ? allRight() : needsHelp) });
     },
   });
   beingAsked.delete(resident);
-  if (sent) showMessage('success', sent.answer === 'fine' ? 'Thank you. Your answer has been sent.' : 'The team at your property has been alerted.');
+  if (sent)
+    showMessage(
+      'success',
+      sent.answer === 'fine' ? 'Thank you. Your answer has been sent.' : 'The team at your property has been alerted.',
+    );
 }
 
 /** Only these fields travel: the rest of the record may be days old, with a status that staff have long since closed. */
 export async function saveShoulderTapResponse(resident: Resident, values: Row) {
-  const saved = await send<Row>('PUT', `${rootOf(resident.entity)}/${resident.id}`, { id: resident.id, ...values }, { suppressSpinner: true });
+  const saved = await send<Row>(
+    'PUT',
+    `${rootOf(resident.entity)}/${resident.id}`,
+    { id: resident.id, ...values },
+    { suppressSpinner: true },
+  );
   resident.merge(saved, { fromServer: true });
 }
 

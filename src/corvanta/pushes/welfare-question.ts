@@ -45,7 +45,8 @@ export async function cyclicalWelfareNotification(force = false) {
   const { resident } = shared;
   if (!resident) return;
   const elapsed = Date.now() - (lastAsked.get(resident) ?? -Infinity);
-  if (!force && elapsed < repeatsWithin) return getLogger('VESKA.Corvanta').debug(`Ignoring a repeated welfare question after ${elapsed} ms`);
+  if (!force && elapsed < repeatsWithin)
+    return getLogger('VESKA.Corvanta').debug(`Ignoring a repeated welfare question after ${elapsed} ms`);
   lastAsked.set(resident, Date.now());
   void setAlertAsReceived(notificationTypes.cyclicalWelfare);
 

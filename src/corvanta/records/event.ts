@@ -12,17 +12,31 @@ export interface Viewer {
 
 export class Event extends baseOf('Corvanta.Event') {
   /** Without a number of tickets everybody is welcome. */
-  get placesLeft() { return Math.max(0, (this.get('ticket_count') ?? Infinity) - (this.get('attendee_count') ?? 0)); }
-  get isFull() { return !this.placesLeft; }
-  get isFree() { return (this.get('ticket_price') ?? 0) <= 0; }
-  get isAttending() { return isGoing(this.get('attendance_status')); }
+  get placesLeft() {
+    return Math.max(0, (this.get('ticket_count') ?? Infinity) - (this.get('attendee_count') ?? 0));
+  }
+  get isFull() {
+    return !this.placesLeft;
+  }
+  get isFree() {
+    return (this.get('ticket_price') ?? 0) <= 0;
+  }
+  get isAttending() {
+    return isGoing(this.get('attendance_status'));
+  }
 
-  beforeStart(now = new Date()) { return isAhead(this.get('start'), now); }
+  beforeStart(now = new Date()) {
+    return isAhead(this.get('start'), now);
+  }
 
   /** Without a deadline it can be booked until it starts. */
-  beforeDeadline(now = new Date()) { return isAhead(this.get('rsvp_deadline') ?? this.get('start'), now); }
+  beforeDeadline(now = new Date()) {
+    return isAhead(this.get('rsvp_deadline') ?? this.get('start'), now);
+  }
 
-  canBeEdited(user: AnyRecord | null | undefined) { return mayEdit(user, this); }
+  canBeEdited(user: AnyRecord | null | undefined) {
+    return mayEdit(user, this);
+  }
 
   toFullCalendar({ currentUser, currentProperties, currentPortfolios }: Viewer) {
     const [kind, owner] = this.get('property_id')
@@ -43,6 +57,8 @@ export class Event extends baseOf('Corvanta.Event') {
 const isAhead = (time: string | null, now: Date) => Number(momentOf(time)) > Number(now);
 
 declare module '../../lib/data/types' {
-  interface Behaviours { 'Corvanta.Event': Event }
+  interface Behaviours {
+    'Corvanta.Event': Event;
+  }
 }
 behave('Corvanta.Event', Event);

@@ -8,7 +8,7 @@ import { emptyStorage } from '../../lib/session/testing/storage';
 import { Model } from '../model';
 import { memberRecords } from '.';
 
-vi.mock('../../lib/views', async original => ({ ...await original(), showMessage: vi.fn(), hideMessage: vi.fn() }));
+vi.mock('../../lib/views', async original => ({ ...(await original()), showMessage: vi.fn(), hideMessage: vi.fn() }));
 
 test("the product's login turns what the member is into records, until the logout", async () => {
   smallFirm(serverForTest().seed);

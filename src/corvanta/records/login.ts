@@ -33,7 +33,10 @@ function bindIsMemberModels(request: AnyRecord) {
 }
 
 declare module '../../lib/data/types' {
-  interface Behaviours { 'Corvanta.UserLogin': UserLogin; 'Corvanta.UserForgot': UserForgot }
+  interface Behaviours {
+    'Corvanta.UserLogin': UserLogin;
+    'Corvanta.UserForgot': UserForgot;
+  }
 }
 behave('Corvanta.UserLogin', UserLogin);
 behave('Corvanta.UserForgot', UserForgot);

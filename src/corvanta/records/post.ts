@@ -10,7 +10,9 @@ export class Post extends baseOf('Corvanta.Post') {
     return (creator && this.related(creator)?.displayText) ?? '';
   }
 
-  canBeEdited(user: AnyRecord | null | undefined) { return mayEdit(user, this); }
+  canBeEdited(user: AnyRecord | null | undefined) {
+    return mayEdit(user, this);
+  }
 
   /** The server answers these two with the day first, and wants them back with the year first. */
   override toJSON() {
@@ -21,6 +23,8 @@ export class Post extends baseOf('Corvanta.Post') {
 }
 
 declare module '../../lib/data/types' {
-  interface Behaviours { 'Corvanta.Post': Post }
+  interface Behaviours {
+    'Corvanta.Post': Post;
+  }
 }
 behave('Corvanta.Post', Post);

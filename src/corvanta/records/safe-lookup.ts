@@ -3,11 +3,12 @@ type Step = string | { [method: string]: unknown };
 
 /** Follows a path that is data, and ends quietly at a missing link: `safeLookup(record, [{ related: 'member_id' }, { get: 'email' }])`. */
 export function safeLookup(start: unknown, path: readonly Step[]): unknown {
-  return path.reduce<any>((value, step) => { // Nothing is known about what lies on the way.
+  return path.reduce<any>((value, step) => {
+    // Nothing is known about what lies on the way.
     if (value == null) return value;
     if (typeof step === 'string') return value[step];
     const [[method, given] = []] = Object.entries(step);
     if (method === undefined) return value;
-    return typeof value[method] === 'function' ? value[method](...Array.isArray(given) ? given : [given]) : undefined;
+    return typeof value[method] === 'function' ? value[method](...(Array.isArray(given) ? given : [given])) : undefined;
   }, start);
 }

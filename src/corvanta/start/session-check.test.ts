@@ -4,7 +4,7 @@ import { setUser } from '../../lib/session/session';
 import { alert } from '../../lib/views';
 import { checkLoggedIn } from './session-check';
 
-vi.mock('../../lib/views', async original => ({ ...await original(), alert: vi.fn(async () => {}) }));
+vi.mock('../../lib/views', async original => ({ ...(await original()), alert: vi.fn(async () => {}) }));
 afterEach(() => void vi.useRealTimers());
 
 test('the check asks only for somebody, goes on while the session lives, and says once that it has ended', async () => {

@@ -14,10 +14,16 @@ export interface NotificationEntry {
 export class NotificationList extends Emitter {
   entries: readonly NotificationEntry[] = [];
 
-  get length() { return this.entries.length; }
+  get length() {
+    return this.entries.length;
+  }
 
-  add(entry: NotificationEntry) { this.reset([...this.entries, entry]); }
-  remove(entry: NotificationEntry) { this.reset(this.entries.filter(other => other !== entry)); }
+  add(entry: NotificationEntry) {
+    this.reset([...this.entries, entry]);
+  }
+  remove(entry: NotificationEntry) {
+    this.reset(this.entries.filter(other => other !== entry));
+  }
 
   reset(entries: readonly NotificationEntry[] = []) {
     this.entries = entries;

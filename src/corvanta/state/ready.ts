@@ -27,10 +27,10 @@ let owner: Owner | undefined;
  */
 export function allPromise(): Promise<SharedState> {
   const own = followPerson();
-  return own.filled ??= ask(own).then(announce, problem => {
+  return (own.filled ??= ask(own).then(announce, problem => {
     own.filled = undefined;
     throw problem;
-  });
+  }));
 }
 
 /** Asks for everything again, unless it is on its way. What is known stays on screen meanwhile, and records keep their identity. */
@@ -51,7 +51,10 @@ export function followPerson() {
 /** Signing out drops the state by itself. */
 export const cleanLogout = () => logoutUser({ evenWhileSyncing: true });
 
-const ask = (own: Owner) => own.running ??= fill(shared).finally(() => { own.running = undefined; });
+const ask = (own: Owner) =>
+  (own.running ??= fill(shared).finally(() => {
+    own.running = undefined;
+  }));
 
 async function fill(state: SharedState) {
   if (isSignedIn()) await globalFetch(state);

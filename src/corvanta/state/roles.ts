@@ -7,7 +7,9 @@ import { shared, type RoleRecord, type SharedState } from './shared';
 
 /** The app has nothing to show to a member who is neither resident nor staff. */
 export class NoRole extends Refused {
-  constructor() { super(403, { message: 'This account belongs to no resident and no member of staff.' }); }
+  constructor() {
+    super(403, { message: 'This account belongs to no resident and no member of staff.' });
+  }
 }
 
 /** Screens show the shape of what comes, and a refresh must not cover what is there. */

@@ -50,13 +50,19 @@ export class SharedState {
   filledAt = 0;
   readonly visitedScreens = new Set<string>();
 
-  get currentUserType() { return this.currentUser?.entity.entityName as RoleName | undefined; }
+  get currentUserType() {
+    return this.currentUser?.entity.entityName as RoleName | undefined;
+  }
 
   /** The member behind the current user, with their picture. */
-  get member() { return (this.currentUser as AnyRecord | undefined)?.related('member_id') as RecordOf<'Core.Member'> | undefined; }
+  get member() {
+    return (this.currentUser as AnyRecord | undefined)?.related('member_id') as RecordOf<'Core.Member'> | undefined;
+  }
 
   /** The current user when they are a resident: another role's id would name somebody else. */
-  get resident() { return this.currentUserType === 'Student' ? this.currentUser as RecordOf<'Corvanta.Student'> : undefined; }
+  get resident() {
+    return this.currentUserType === 'Student' ? (this.currentUser as RecordOf<'Corvanta.Student'>) : undefined;
+  }
 }
 
 /** Replaced as a whole when the person changes, so an answer that comes late for the former one reaches nobody. Never keep it. */

@@ -28,7 +28,7 @@ export async function fetchPropertyPosts(property_id?: Id | null) {
 const universitiesOf = action<{ id: Id }, Row[]>({ method: 'GET', path: '/custom/corvanta/corvantastudent/universitiesByProperty/:id' });
 
 export async function universitiesByProperty(id: Id) {
-  const universities = shared.specificUniversities = listOf('Corvanta.University');
+  const universities = (shared.specificUniversities = listOf('Corvanta.University'));
   return universities.reset(await universitiesOf({ id }), { fromServer: true });
 }
 
@@ -44,6 +44,10 @@ export function narrowToPortfolio(id: Id) {
 
 function libraryEvents(state: SharedState) {
   const query = { where: { is_library: 1 }, expand: ['feature_image', 'has_images', 'has_images.image'] } as const;
-  if (!libraries.has(state)) libraries.set(state, once(() => listOf('Corvanta.Event').fetch(query)));
+  if (!libraries.has(state))
+    libraries.set(
+      state,
+      once(() => listOf('Corvanta.Event').fetch(query)),
+    );
   return libraries.get(state)!();
 }

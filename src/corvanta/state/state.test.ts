@@ -5,7 +5,14 @@ import { configure } from '../../lib/config';
 import { Aborted, vent, type AnyList } from '../../lib/data';
 import { setUser } from '../../lib/session/session';
 import {
-  allPromise, fetchPropertyEvents, fetchPropertyPosts, followPerson, narrowToPortfolio, NoRole, refreshSharedState, shared,
+  allPromise,
+  fetchPropertyEvents,
+  fetchPropertyPosts,
+  followPerson,
+  narrowToPortfolio,
+  NoRole,
+  refreshSharedState,
+  shared,
 } from '.';
 
 afterEach(() => vent.off('trigger:corvanta:ready'));
@@ -106,10 +113,12 @@ test('nothing of the first person reaches the second, not even an answer that co
   const { line, signIn, near } = start('corporate');
   let release!: () => void;
   await new Promise<void>(isHeld => {
-    line.before = address => address.includes('corvantaproperty/api?') && new Promise<void>(go => {
-      release = go;
-      isHeld();
-    });
+    line.before = address =>
+      address.includes('corvantaproperty/api?') &&
+      new Promise<void>(go => {
+        release = go;
+        isHeld();
+      });
     allPromise().catch(() => undefined);
   });
   const first = allPromise();
@@ -122,7 +131,10 @@ test('nothing of the first person reaches the second, not even an answer that co
 
 test('the library joins the events and the posts of each place, and its events are asked for until they have come once', async () => {
   const { add, near, far, line, rounds } = start('corporate', { isApp: false });
-  const [libraryEvent, libraryPost] = [add('Event', { name: 'Template', is_library: 1 }), add('Post', { title: 'Template', is_library: 1 })];
+  const [libraryEvent, libraryPost] = [
+    add('Event', { name: 'Template', is_library: 1 }),
+    add('Post', { title: 'Template', is_library: 1 }),
+  ];
   const week = [at(0).slice(0, 10), at(7).slice(0, 10)] as const;
   await allPromise();
   line.before = () => new Response('', { status: 500 });

@@ -18,7 +18,7 @@ export const AlertMessagesEnum = {
 } as const;
 
 export const welfareAnswers = ['Good', 'Neutral', 'Poor'] as const;
-export type WelfareAnswer = typeof welfareAnswers[number];
+export type WelfareAnswer = (typeof welfareAnswers)[number];
 
 /** The `type` of a notification log. */
 export const notificationTypes = {

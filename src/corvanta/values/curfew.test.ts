@@ -3,8 +3,9 @@ import { curfewOf } from './curfew';
 
 afterEach(() => vi.unstubAllEnvs());
 
-const property = (curfew_start: string | null, curfew_end: string | null) =>
-  ({ get: (key: 'curfew_start' | 'curfew_end') => ({ curfew_start, curfew_end })[key] });
+const property = (curfew_start: string | null, curfew_end: string | null) => ({
+  get: (key: 'curfew_start' | 'curfew_end') => ({ curfew_start, curfew_end })[key],
+});
 
 test.each([
   ['before it starts', '22:00', '06:00', '2027-03-01T21:59+11:00', false, 8],

@@ -1,4 +1,6 @@
-interface Property { get(key: 'curfew_start' | 'curfew_end'): unknown }
+interface Property {
+  get(key: 'curfew_start' | 'curfew_end'): unknown;
+}
 
 /** The curfew that is in force, or else the next one; nothing where there is none. Without an end it lasts until midnight. */
 export function curfewOf(property: Property | undefined, now = new Date()) {

@@ -12,7 +12,7 @@ export const residentStatusEnum = {
 
 /** All that a resident's `status` may hold: the last two are written by staff screens. */
 export const residentStatuses = [...Object.values(residentStatusEnum), 'Curfew Off', 'created'] as const;
-export type ResidentStatus = typeof residentStatuses[number];
+export type ResidentStatus = (typeof residentStatuses)[number];
 
 /** The colour of each status's text. */
 export const statusColorCollection = [
@@ -45,7 +45,9 @@ export const u18sReportingTypesEnum = [
 ] as const;
 
 /** A resident's record, or anything else that answers for their fields. */
-interface Resident { get(key: string): unknown }
+interface Resident {
+  get(key: string): unknown;
+}
 
 const dayIn = (resident: Resident, key: string) => yearFirst(String(resident.get(key) ?? '')).slice(0, 'YYYY-MM-DD'.length);
 

@@ -3,22 +3,33 @@ import { isEmpty, isOn, momentOf, type Row, type Rule } from '../../lib/entity';
 /** Above 0 when this time is later than the other. Not a number, and so neither earlier nor later, when one is missing. */
 const later = (value: unknown, other: unknown) => Number(momentOf(value)) - Number(momentOf(other));
 
-export const startDateBeforeEndDate = (other: string): Rule => (value, { values }) =>
-  !(later(value, values[other]) < 0) && 'Start date must be before end date';
+export const startDateBeforeEndDate =
+  (other: string): Rule =>
+  (value, { values }) =>
+    !(later(value, values[other]) < 0) && 'Start date must be before end date';
 
-export const endDateBeforeStartDate = (other: string): Rule => (value, { values }) =>
-  !(later(value, values[other]) > 0) && 'End date must be after start date';
+export const endDateBeforeStartDate =
+  (other: string): Rule =>
+  (value, { values }) =>
+    !(later(value, values[other]) > 0) && 'End date must be after start date';
 
-export const deadlineBeforeStartDate = (other: string): Rule => (value, { values }) =>
-  later(value, values[other]) > 0 && 'Deadline must be before end date';
+export const deadlineBeforeStartDate =
+  (other: string): Rule =>
+  (value, { values }) =>
+    later(value, values[other]) > 0 && 'Deadline must be before end date';
 
-export const publishDateBeforeRsvpDeadline = (other: string): Rule => (value, { values }) =>
-  isOn(values.schedule_publish) && later(value, values[other]) > 0 && 'Publish date must be before RSVP deadline';
+export const publishDateBeforeRsvpDeadline =
+  (other: string): Rule =>
+  (value, { values }) =>
+    isOn(values.schedule_publish) && later(value, values[other]) > 0 && 'Publish date must be before RSVP deadline';
 
 export const customQuestionNotEmpty: Rule = (value, { values }) =>
   isOn(values.custom_question_required) && isEmpty(value) && 'Custom question must not be empty';
 
-export const notBefore = (other: string, message: string): Rule => (value, { values }) => later(value, values[other]) < 0 && message;
+export const notBefore =
+  (other: string, message: string): Rule =>
+  (value, { values }) =>
+    later(value, values[other]) < 0 && message;
 
 export const largestFeatureImage = 102_400;
 

@@ -38,9 +38,13 @@ export class DateTimePicker extends View<DateTimePickerOptions> {
     this.show(rightNow ? undefined : this.stored);
   }
 
-  override template() { return this.place('picker', () => this.picker); }
+  override template() {
+    return this.place('picker', () => this.picker);
+  }
 
-  private get stored() { return momentOf(this.model.get(this.options.dateAttribute)); }
+  private get stored() {
+    return momentOf(this.model.get(this.options.dateAttribute));
+  }
 
   private makePicker() {
     const { labelName = '', fieldId, pickerClass = 'datetime-picker', timePicker = true, locale, readonly } = this.options;

@@ -10,8 +10,10 @@ function picker(rsvp_deadline: string | null, options = {}) {
   const model = recordOf('Corvanta.Event', { rsvp_deadline });
   const heard = vi.fn();
   model.on('change', () => heard('change'));
-  show(() => new DateTimePicker({ model, dateAttribute: 'rsvp_deadline', name: 'cutoff', labelName: 'Cut-off', ...options }))
-    .on('apply:daterangepicker', heard);
+  show(() => new DateTimePicker({ model, dateAttribute: 'rsvp_deadline', name: 'cutoff', labelName: 'Cut-off', ...options })).on(
+    'apply:daterangepicker',
+    heard,
+  );
   return { model, heard, input: page.getByLabelText('Cut-off'), held: () => model.get('rsvp_deadline') };
 }
 
@@ -23,7 +25,10 @@ test('the record holds what is shown, to the minute, and is followed', async () 
   await expect.element(input).toHaveValue('01/12/2024 12:05 AM');
 });
 
-test.each([[null, {}], ['2024-03-05 21:30:45', { rightNow: true }]])('%s with %o starts at the present time', (value, options) => {
+test.each([
+  [null, {}],
+  ['2024-03-05 21:30:45', { rightNow: true }],
+])('%s with %o starts at the present time', (value, options) => {
   const minuteAgo = Date.now() - 60_000;
   expect(Number(momentOf(picker(value, options).held()))).toBeGreaterThan(minuteAgo);
 });

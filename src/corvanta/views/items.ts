@@ -15,7 +15,9 @@ export class SimpleTextView extends View<{ model: AnyRecord; attrName: string }>
     super(options);
   }
 
-  override template() { return html`<p>${this.model.get(this.options.attrName)}</p>`; }
+  override template() {
+    return html`<p>${this.model.get(this.options.attrName)}</p>`;
+  }
 }
 
 /** A link to a property's events. Residents have no such page. */
@@ -35,8 +37,10 @@ export class ItemLinkListView extends View<{ links: readonly { name: string; hre
 
   override template() {
     const isActive = !shared.currentPortfolio.id && !shared.currentProperty.id;
-    return this.options.links.map(({ name, href, className }) => html`
-      <li class=${className ?? nothing}><a href="/${href}" class=${isActive ? 'active' : nothing}>${name}</a></li>`);
+    return this.options.links.map(
+      ({ name, href, className }) => html`
+      <li class=${className ?? nothing}><a href="/${href}" class=${isActive ? 'active' : nothing}>${name}</a></li>`,
+    );
   }
 }
 

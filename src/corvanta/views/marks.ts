@@ -10,10 +10,10 @@ import defaultProfile from './pictures/default-profile.svg';
 type Property = RecordOf<'Corvanta.Property'>;
 
 /** The portal is the operator's own, whatever brand the app is built for. */
-const brand = () => config.isApp ? config.brandName : 'PELBROOK';
+const brand = () => (config.isApp ? config.brandName : 'PELBROOK');
 const brandImages = { PELBROOK: 'brandImage', FENMARCH: 'genericBrandImage', QUILLON: 'quillonBrandImage' } as const;
 
-export const brandImage = () => brand() in brandImages ? icon(ProjectIcons[brandImages[brand()]]) : nothing;
+export const brandImage = () => (brand() in brandImages ? icon(ProjectIcons[brandImages[brand()]]) : nothing);
 export const brandTitle = () => brands[brand()]?.name ?? config.title;
 
 /** The address of the member's picture, else of the default one. */
@@ -31,4 +31,4 @@ export function propertyMark(property: Property) {
     </i>`;
 }
 
-export const pictureOf = (image?: RecordOf<'Core.Image'> | null) => image?.get('file') ? imageAddress(image) : undefined;
+export const pictureOf = (image?: RecordOf<'Core.Image'> | null) => (image?.get('file') ? imageAddress(image) : undefined);

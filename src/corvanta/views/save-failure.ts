@@ -3,10 +3,12 @@ import { getLogger } from '../../lib/log';
 import { showMessage } from '../../lib/views';
 
 /** For the save of a person: an e-mail address that is taken is what usually stands in the way. */
-export function saveFailure(problem: unknown) { showMessage('error', saveFailureText(problem)); }
+export function saveFailure(problem: unknown) {
+  showMessage('error', saveFailureText(problem));
+}
 
 export function saveFailureText(problem: unknown): string {
-  const errors = problem instanceof Refused && problem.answer.errors || {};
+  const errors = (problem instanceof Refused && problem.answer.errors) || {};
   const ofMember = errors.member_id_email ?? errors['member_id.email'];
   if (errors.email) return [errors.email].flat().join(',');
   if (ofMember) return [ofMember].flat()[0];

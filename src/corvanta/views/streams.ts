@@ -9,17 +9,23 @@ const day = 86_400_000;
 
 export class GenericEmptyView extends View {
   static override className = 'veska-corvanta-empty_view';
-  override template() { return emptyState(); }
+  override template() {
+    return emptyState();
+  }
 }
 
 export class PostsPreviewEmptyView extends View {
   static override className = 'veska-corvanta-post-preview-view-empty';
-  override template() { return emptyState({ text: 'There are no available posts at the moment. Please check back later.' }); }
+  override template() {
+    return emptyState({ text: 'There are no available posts at the moment. Please check back later.' });
+  }
 }
 
 export class EventsPreviewEmptyView extends View {
   static override className = 'veska-corvanta-event-preview-view-empty';
-  override template() { return emptyState({ text: 'There are no available events at the moment. Please check back later.', picture: calendar }); }
+  override template() {
+    return emptyState({ text: 'There are no available events at the moment. Please check back later.', picture: calendar });
+  }
 }
 
 interface SnippetOptions {
@@ -63,8 +69,8 @@ export class MarketplaceStreamCollectionView extends View<MarketplaceOptions> {
     const { postCard, eventCard } = this.options;
     const entries = this.options.entries();
     if (!entries.length) return this.place('empty', () => new PostsPreviewEmptyView({}));
-    return repeat(entries, keyOf, entry => this.place(keyOf(entry), () => entry.post ? postCard(entry.post) : eventCard(entry.event)));
+    return repeat(entries, keyOf, entry => this.place(keyOf(entry), () => (entry.post ? postCard(entry.post) : eventCard(entry.event))));
   }
 }
 
-const keyOf = ({ post, event }: StreamEntry) => post ? `post-${post.id}` : `event-${event.id}`;
+const keyOf = ({ post, event }: StreamEntry) => (post ? `post-${post.id}` : `event-${event.id}`);

@@ -7,7 +7,13 @@ import { hideMessage, View } from '../../lib/views';
 import { initialiseGlobals, shared } from '../state';
 import { CorvantaListTileUniversityView } from '../tiles/list/university-view';
 import {
-  EventSnippets, HomeMenuItems, MarketplaceStreamCollectionView, PostsItemView, saveFailure, StreamActionCollectionView, tabEntries,
+  EventSnippets,
+  HomeMenuItems,
+  MarketplaceStreamCollectionView,
+  PostsItemView,
+  saveFailure,
+  StreamActionCollectionView,
+  tabEntries,
 } from '.';
 import { EventTargetCheckboxes, NestedPortfolioPropertyMultiSelect } from './pickers';
 
@@ -15,36 +21,44 @@ const textsOf = (view: { el: Element }, selector: string) => [...view.el.querySe
 
 class Card extends View<{ text: unknown }> {
   static override tag = 'article';
-  override template() { return this.options.text; }
+  override template() {
+    return this.options.text;
+  }
 }
 
-const properties = () => listOf('Corvanta.Property').reset([
-  { id: 1, name: 'Wattle House', portfolio_id: 1 },
-  { id: 2, name: 'Banksia Court', portfolio_id: 1 },
-  { id: 3, name: 'Myrtle Row', portfolio_id: 2 },
-  { id: 4, name: 'Not listed', portfolio_id: 9 },
-]);
+const properties = () =>
+  listOf('Corvanta.Property').reset([
+    { id: 1, name: 'Wattle House', portfolio_id: 1 },
+    { id: 2, name: 'Banksia Court', portfolio_id: 1 },
+    { id: 3, name: 'Myrtle Row', portfolio_id: 2 },
+    { id: 4, name: 'Not listed', portfolio_id: 9 },
+  ]);
 
-test.each([[0, ['Explore', 'Events', 'Notices']], [1, ['Explore', 'Portal', 'Events', 'Notices']]] as const)(
-  'with show_starrez_section %i the tabs are %j, and the last counts the notices', async (show_starrez_section, titles) => {
-    const { currentProperty, noticeNotifications } = initialiseGlobals();
-    currentProperty.set({ show_starrez_section });
-    const bar = show(() => new StreamActionCollectionView({ entries: tabEntries() }));
-    expect(textsOf(bar, 'span')).toEqual(titles);
-    noticeNotifications.add({ type: 'Post', subType: 'ad', id: '1', title: '', content: '', timestamp: new Date() });
-    await expect.poll(() => textsOf(bar, 'li:last-child sup')).toEqual(['1']);
-    noticeNotifications.reset();
-    await expect.poll(() => textsOf(bar, 'sup')).toEqual([]);
-  });
+test.each([
+  [0, ['Explore', 'Events', 'Notices']],
+  [1, ['Explore', 'Portal', 'Events', 'Notices']],
+] as const)('with show_starrez_section %i the tabs are %j, and the last counts the notices', async (show_starrez_section, titles) => {
+  const { currentProperty, noticeNotifications } = initialiseGlobals();
+  currentProperty.set({ show_starrez_section });
+  const bar = show(() => new StreamActionCollectionView({ entries: tabEntries() }));
+  expect(textsOf(bar, 'span')).toEqual(titles);
+  noticeNotifications.add({ type: 'Post', subType: 'ad', id: '1', title: '', content: '', timestamp: new Date() });
+  await expect.poll(() => textsOf(bar, 'li:last-child sup')).toEqual(['1']);
+  noticeNotifications.reset();
+  await expect.poll(() => textsOf(bar, 'sup')).toEqual([]);
+});
 
 test('quick links are grouped by their category, closed at first, and a tap runs the action', async () => {
   const action = vi.fn();
-  const menu = show(() => new HomeMenuItems({
-    sidemenuItems: [],
-    quickLinks: () => ['A', 'B', 'A', null].map((category, place) => ({ category, left: `<b>link ${place}`, action })),
-    property: recordOf('Corvanta.Property', { show_community_button: 1, location_tracking: 0 }),
-    actions: { community: action, welfareApp: action, logout: action },
-  }));
+  const menu = show(
+    () =>
+      new HomeMenuItems({
+        sidemenuItems: [],
+        quickLinks: () => ['A', 'B', 'A', null].map((category, place) => ({ category, left: `<b>link ${place}`, action })),
+        property: recordOf('Corvanta.Property', { show_community_button: 1, location_tracking: 0 }),
+        actions: { community: action, welfareApp: action, logout: action },
+      }),
+  );
   expect(textsOf(menu, '.home-menu-detail small')).toEqual(['', '<b>link 0, <b>link 2', '<b>link 1', '<b>link 3']);
   expect(textsOf(menu, '.rows button')).toEqual(['My Community', 'Logout']);
   await page.getByRole('button', { name: 'Quick Links' }).click();
@@ -55,22 +69,35 @@ test('quick links are grouped by their category, closed at first, and a tap runs
 test('an event stays in the stream for a day after its end', () => {
   const endedBefore = (hours: number) => ({ id: hours, end: timestampOf(new Date(Date.now() - hours * 3_600_000)) });
   const collection = listOf('Corvanta.Event').reset([endedBefore(23), endedBefore(25)]);
-  expect(textsOf(show(() => new EventSnippets({ collection, card: ({ id }) => new Card({ text: id }) })), 'article')).toEqual(['23']);
+  expect(
+    textsOf(
+      show(() => new EventSnippets({ collection, card: ({ id }) => new Card({ text: id }) })),
+      'article',
+    ),
+  ).toEqual(['23']);
 });
 
 test('a post and an event with the same id are two cards', () => {
-  const list = show(() => new MarketplaceStreamCollectionView({
-    entries: () => [{ post: recordOf('Corvanta.Post', { id: 1 }) }, { event: recordOf('Corvanta.Event', { id: 1 }) }],
-    postCard: () => new Card({ text: 'post' }),
-    eventCard: () => new Card({ text: 'event' }),
-  }));
+  const list = show(
+    () =>
+      new MarketplaceStreamCollectionView({
+        entries: () => [{ post: recordOf('Corvanta.Post', { id: 1 }) }, { event: recordOf('Corvanta.Event', { id: 1 }) }],
+        postCard: () => new Card({ text: 'post' }),
+        eventCard: () => new Card({ text: 'event' }),
+      }),
+  );
   expect(textsOf(list, 'article')).toEqual(['post', 'event']);
 });
 
 test("a post's line names its kind, its day and its author", () => {
   const answer = { id: 1, title: 'Bikes', modified: '2021-03-07 14:05:00', _corporate_manager_id: { id: 2, member_name: 'Tom' } };
   const model = recordOf('Corvanta.Post').set({ ...answer, type: 'ad', corporate_manager_id: 2 }, { fromServer: true });
-  expect(textsOf(show(() => new PostsItemView({ model })), 'span')).toEqual(['Bikes', 'Ad', '07/03/21', 'Tom']);
+  expect(
+    textsOf(
+      show(() => new PostsItemView({ model })),
+      'span',
+    ),
+  ).toEqual(['Bikes', 'Ad', '07/03/21', 'Tom']);
 });
 
 test.each([
@@ -87,7 +114,10 @@ test('the property filter says each choice once, and finds names in any case', a
   const vent = new Emitter();
   const said: unknown[] = [];
   vent.on('all', (...details) => said.push(details));
-  const portfolioCollection = listOf('Corvanta.Portfolio').reset([{ id: 1, name: 'Harbour' }, { id: 2, name: 'South' }]);
+  const portfolioCollection = listOf('Corvanta.Portfolio').reset([
+    { id: 1, name: 'Harbour' },
+    { id: 2, name: 'South' },
+  ]);
   const filter = show(() => new NestedPortfolioPropertyMultiSelect({ portfolioCollection, propertyCollection: properties(), vent }));
   await page.getByRole('button', { name: 'All properties' }).click();
   for (const name of ['Harbour', 'Wattle House']) await page.getByRole('checkbox', { name }).click();
@@ -107,7 +137,10 @@ test('the property filter says each choice once, and finds names in any case', a
 test('the box for the whole portfolio hides those of its properties', async () => {
   const eventSetting = draft('Setting', { fields: { name: text(), checked: flag() } }, { name: 'Harbour' });
   show(() => new EventTargetCheckboxes({ eventSetting, eventTargets: properties() }));
-  for (const [checked, boxes] of [[1, 1], [0, 5]]) {
+  for (const [checked, boxes] of [
+    [1, 1],
+    [0, 5],
+  ]) {
     await page.getByRole('checkbox', { name: 'Harbour' }).click();
     expect([eventSetting.get('checked'), page.getByRole('checkbox').all().length]).toEqual([checked, boxes]);
   }

@@ -1,16 +1,30 @@
 import calendar from '@tabler/icons/outline/calendar-event.svg?raw';
 import { html } from 'lit-html';
 import {
-  alert, busy, confirm, dialog, emptyState, failedState, hideSpinner, LightboxRegion, loadingState, progressBars, refreshProgressBars,
-  showMessage, showSpinner, View,
+  alert,
+  busy,
+  confirm,
+  dialog,
+  emptyState,
+  failedState,
+  hideSpinner,
+  LightboxRegion,
+  loadingState,
+  progressBars,
+  refreshProgressBars,
+  showMessage,
+  showSpinner,
+  View,
 } from '../../lib/views';
 import { group } from '../example';
 
 const wait = (ms: number) => new Promise(done => setTimeout(done, ms));
 
 const buttons = (presses: { [label: string]: (event: Event) => unknown }) => html`
-  <div class="button-group">${Object.entries(presses).map(([label, press]) => html`
-    <button type="button" class="button secondary" @click=${press}>${label}</button>`)}
+  <div class="button-group">${Object.entries(presses).map(
+    ([label, press]) => html`
+    <button type="button" class="button secondary" @click=${press}>${label}</button>`,
+  )}
   </div>`;
 
 export class HouseRules extends View {
@@ -42,17 +56,19 @@ export const messages = group({
   title: 'Messages and waiting',
   note: 'showMessage, busy, showSpinner, progressBars',
   examples: {
-    'the four kinds': () => buttons({
-      Success: () => showMessage('success', 'The university has been saved.'),
-      Alert: () => showMessage('alert', 'Sorry, syncing is unavailable while offline!'),
-      Error: () => showMessage('error', 'An unknown error has occurred.'),
-      Message: () => showMessage('message', 'Quiet hours begin at ten.\nSleep well.'),
-    }),
-    busy: () => buttons({
-      Save: event => busy(event, () => wait(1500)),
-      'Save and fail': event => busy(event, () => wait(1500).then(() => Promise.reject(new Error('Only an example')))),
-      Upload: event => busy(event, upload),
-    }),
+    'the four kinds': () =>
+      buttons({
+        Success: () => showMessage('success', 'The university has been saved.'),
+        Alert: () => showMessage('alert', 'Sorry, syncing is unavailable while offline!'),
+        Error: () => showMessage('error', 'An unknown error has occurred.'),
+        Message: () => showMessage('message', 'Quiet hours begin at ten.\nSleep well.'),
+      }),
+    busy: () =>
+      buttons({
+        Save: event => busy(event, () => wait(1500)),
+        'Save and fail': event => busy(event, () => wait(1500).then(() => Promise.reject(new Error('Only an example')))),
+        Upload: event => busy(event, upload),
+      }),
   },
 });
 
@@ -60,18 +76,22 @@ export const dialogs = group({
   title: 'Dialogs',
   note: 'confirm, alert, dialog, LightboxRegion',
   examples: {
-    questions: () => buttons({
-      Remove: () => confirm('If Yes, the event will be permanently removed', { title: 'Do you want to remove this event?', warning: true }),
-      Notice: () => alert('Curfew starts in 30 minutes.\nSee you at the front door.', { title: 'Time to head home' }),
-      Reset: () => dialog({ title: 'Reset status', message: 'Leila will be shown as Ok.', buttons: ['Cancel', 'Reset status'], showClose: true }),
-    }),
-    lightbox: () => buttons({
-      'House rules': () => LightboxRegion.show(new HouseRules({}), { title: 'House rules', width: '34rem' }),
-      'Whole screen': () => {
-        const rules = new HouseRules({}).on('trigger:onModalClosed trigger:onModalSaved', LightboxRegion.close);
-        LightboxRegion.show(rules, { modal: true, title: 'House rules', closeImage: true, saveImage: true });
-      },
-    }),
+    questions: () =>
+      buttons({
+        Remove: () =>
+          confirm('If Yes, the event will be permanently removed', { title: 'Do you want to remove this event?', warning: true }),
+        Notice: () => alert('Curfew starts in 30 minutes.\nSee you at the front door.', { title: 'Time to head home' }),
+        Reset: () =>
+          dialog({ title: 'Reset status', message: 'Leila will be shown as Ok.', buttons: ['Cancel', 'Reset status'], showClose: true }),
+      }),
+    lightbox: () =>
+      buttons({
+        'House rules': () => LightboxRegion.show(new HouseRules({}), { title: 'House rules', width: '34rem' }),
+        'Whole screen': () => {
+          const rules = new HouseRules({}).on('trigger:onModalClosed trigger:onModalSaved', LightboxRegion.close);
+          LightboxRegion.show(rules, { modal: true, title: 'House rules', closeImage: true, saveImage: true });
+        },
+      }),
   },
 });
 

@@ -3,10 +3,18 @@ import { MemberExtraFields, MemberFields, PageTileFields } from '../../lib/contr
 import { recordOf } from '../../lib/data';
 import { group } from '../example';
 
-export const mia = () => recordOf('Core.Member', {
-  id: 7, title: 'Ms', firstname: 'Mia', lastname: 'Reed', email: 'mia.reed@example.org',
-  _member_addresss: [{ id: 3, address: '12 Pier Road', suburb: 'Harbourside' }, { id: 4, address: '8 Quarry Lane' }],
-});
+export const mia = () =>
+  recordOf('Core.Member', {
+    id: 7,
+    title: 'Ms',
+    firstname: 'Mia',
+    lastname: 'Reed',
+    email: 'mia.reed@example.org',
+    _member_addresss: [
+      { id: 3, address: '12 Pier Road', suburb: 'Harbourside' },
+      { id: 4, address: '8 Quarry Lane' },
+    ],
+  });
 
 export const members = group({
   title: 'Member',
@@ -23,10 +31,17 @@ export const wholeMember = group({
   isWide: true,
   examples: {
     'side by side': () => new MemberFields({ model: mia(), displayHorizontal: true, displayTitle: true, displayPhone: true }),
-    everything: () => new MemberFields({
-      model: mia(), displayActive: true, displayTitle: true, display2FACheckbox: true, displayPhone: true, displayPassword: true,
-      displayImage: true, displayAddress: true,
-    }),
+    everything: () =>
+      new MemberFields({
+        model: mia(),
+        displayActive: true,
+        displayTitle: true,
+        display2FACheckbox: true,
+        displayPhone: true,
+        displayPassword: true,
+        displayImage: true,
+        displayAddress: true,
+      }),
   },
 });
 

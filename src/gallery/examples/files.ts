@@ -1,7 +1,13 @@
 import '../../entities';
 import {
-  ComboBoxVersion, FileMultipleFieldUpload, FileSingleField, FileSingleFieldCompact, FileVersionedField, ImageCollectionField,
-  ImageSingleField, type Control,
+  ComboBoxVersion,
+  FileMultipleFieldUpload,
+  FileSingleField,
+  FileSingleFieldCompact,
+  FileVersionedField,
+  ImageCollectionField,
+  ImageSingleField,
+  type Control,
 } from '../../lib/controls';
 import { draft, listOf } from '../../lib/data';
 import { file, image, many, number } from '../../lib/entity';
@@ -19,16 +25,21 @@ const storedFiles = () => [
   { id: 16, file: 'inventory.xlsx', name: 'Inventory of the <b>third</b> floor, with all that was broken.xlsx' },
 ];
 
-const notice = (values = {}) => draft('Notice', {
-  fields: {
-    cover: image({ label: 'Feature Image' }),
-    lease: file({ label: 'Lease' }),
-    attachments: many('Core.File', { attached: true, label: 'File Upload' }),
-    pictures: many('Core.Image', { attached: true, label: 'Pictures' }),
-    form: number(),
-    form_version: number(),
-  },
-}, values);
+const notice = (values = {}) =>
+  draft(
+    'Notice',
+    {
+      fields: {
+        cover: image({ label: 'Feature Image' }),
+        lease: file({ label: 'Lease' }),
+        attachments: many('Core.File', { attached: true, label: 'File Upload' }),
+        pictures: many('Core.Image', { attached: true, label: 'Pictures' }),
+        form: number(),
+        form_version: number(),
+      },
+    },
+    values,
+  );
 
 function refused<Field extends Pick<Control, 'showRefusal'>>(field: Field, message: string) {
   field.showRefusal(message);
@@ -55,11 +66,15 @@ const lease = (values: object, options = {}) =>
   new FileSingleField({ model: notice(values), name: 'lease', options: storedFiles(), ...options });
 
 const forms = [
-  { id: 1, name: 'Room inspection', _versions: [
-    { id: 10, version: 1, published: 1, url: '/site/files/inspection-1.pdf' },
-    { id: 11, version: 3, published: 1, url: '/site/files/inspection-3.pdf' },
-    { id: 12, version: 4, published: 0, url: '/site/files/inspection-4.pdf' },
-  ] },
+  {
+    id: 1,
+    name: 'Room inspection',
+    _versions: [
+      { id: 10, version: 1, published: 1, url: '/site/files/inspection-1.pdf' },
+      { id: 11, version: 3, published: 1, url: '/site/files/inspection-3.pdf' },
+      { id: 12, version: 4, published: 0, url: '/site/files/inspection-4.pdf' },
+    ],
+  },
   { id: 2, name: 'Key return', _versions: [{ id: 20, version: 1, published: 0, url: '/site/files/keys-1.pdf' }] },
 ];
 const version = (values: object) => new ComboBoxVersion({ model: notice(values), name: 'form', options: forms, empty: 'Select a Form' });
@@ -82,11 +97,16 @@ export const imageCollection = group({
   title: 'A collection of pictures',
   note: 'ImageCollectionField',
   examples: {
-    filled: () => new ImageCollectionField({
-      model: notice({ _pictures: storedImages().slice(0, 2).map((picture, position) => ({ ...picture, _default: Number(!position) })) }),
-      name: 'pictures',
-      availableImages: listOf('Core.Image', storedImages().slice(2)),
-      uploadUrl: '/admin/core/coreimage/upload',
-    }),
+    filled: () =>
+      new ImageCollectionField({
+        model: notice({
+          _pictures: storedImages()
+            .slice(0, 2)
+            .map((picture, position) => ({ ...picture, _default: Number(!position) })),
+        }),
+        name: 'pictures',
+        availableImages: listOf('Core.Image', storedImages().slice(2)),
+        uploadUrl: '/admin/core/coreimage/upload',
+      }),
   },
 });

@@ -16,28 +16,33 @@ export const forms = group({
   title: 'Forms',
   note: 'Form, form(…), EditableList',
   examples: {
-    'from fields': () => new Form({
-      model: sample({ firstname: 'Mia' }),
-      fields: {
-        firstname: {},
-        email: {},
-        property_id: { options: properties() },
-        published: {},
-        summary: { rows: 2, when: edited => edited.get('published') },
-      },
-      save: moment,
-    }).on('trigger:formSubmit', saySaved),
+    'from fields': () =>
+      new Form({
+        model: sample({ firstname: 'Mia' }),
+        fields: {
+          firstname: {},
+          email: {},
+          property_id: { options: properties() },
+          published: {},
+          summary: { rows: 2, when: edited => edited.get('published') },
+        },
+        save: moment,
+      }).on('trigger:formSubmit', saySaved),
 
-    'refused by the server': () => new Form({
-      model: sample({ firstname: 'Mia', email: 'mia.reed@example.org' }),
-      content: form => html`<p>Tell us where to send the code.</p>${form.field('email')}`,
-      saveLabel: 'Send',
-      cancelLabel: false,
-      async save() {
-        await moment();
-        throw new Refused(422, { message: 'Please check your form', errors: { email: 'This email is taken', room: 'Your room is not known' } });
-      },
-    }),
+    'refused by the server': () =>
+      new Form({
+        model: sample({ firstname: 'Mia', email: 'mia.reed@example.org' }),
+        content: form => html`<p>Tell us where to send the code.</p>${form.field('email')}`,
+        saveLabel: 'Send',
+        cancelLabel: false,
+        async save() {
+          await moment();
+          throw new Refused(422, {
+            message: 'Please check your form',
+            errors: { email: 'This email is taken', room: 'Your room is not known' },
+          });
+        },
+      }),
 
     'a list edited in forms'() {
       const links = listOf('Corvanta.Link', [
@@ -65,7 +70,12 @@ export const longForm = group({
       const fields: Fields = Object.fromEntries(Array.from({ length: 50 }, (_, at) => [`field_${at + 1}`, kinds[at % kinds.length]!]));
       const options = properties(200);
       const settings = Object.entries(fields).map(([name, { kind }]) => [name, kind === 'one' ? { options } : {}]);
-      return new Form({ model: draft('Long', { fields }) as AnyRecord, fields: Object.fromEntries(settings), className: 'card', save: moment });
+      return new Form({
+        model: draft('Long', { fields }) as AnyRecord,
+        fields: Object.fromEntries(settings),
+        className: 'card',
+        save: moment,
+      });
     },
   },
 });

@@ -11,13 +11,24 @@ const point = (east: number, north: number) => ({ lat: -33.8885 + north / 10_000
 const grounds = [point(-13, -9), point(13, 9)];
 
 function block(id: number, name: string, color: string, corners: [east: number, north: number][]) {
-  const _coordinates = corners.map(corner => point(...corner)).map(({ lat, lng }, at) => ({ id: id * 10 + at, latitude: lat, longitude: lng }));
+  const _coordinates = corners
+    .map(corner => point(...corner))
+    .map(({ lat, lng }, at) => ({ id: id * 10 + at, latitude: lat, longitude: lng }));
   return { id, name, polygon_id: id, _polygon_id: { id, name, color, _coordinates } };
 }
 
 const subRegions = () => [
-  block(1, 'East wing', '#0F4BEB', [[3, 7], [11, 7], [11, 1], [3, 1]]),
-  block(2, 'Garden', '#17866A', [[-11, 7], [-2, 6], [-8, 0]]),
+  block(1, 'East wing', '#0F4BEB', [
+    [3, 7],
+    [11, 7],
+    [11, 1],
+    [3, 1],
+  ]),
+  block(2, 'Garden', '#17866A', [
+    [-11, 7],
+    [-2, 6],
+    [-8, 0],
+  ]),
   { id: 3, name: 'Not plotted yet' },
 ];
 
@@ -77,12 +88,13 @@ export const blocks = group({
   note: 'GoogleMapView, MapControlView',
   isWide: true,
   examples: {
-    drawing: () => blockMap({
-      allowDrawing: true,
-      showDrawingControl: true,
-      showColorPicker: true,
-      drawingOptions: { polygonOptions: { editable: true } },
-    }),
+    drawing: () =>
+      blockMap({
+        allowDrawing: true,
+        showDrawingControl: true,
+        showColorPicker: true,
+        drawingOptions: { polygonOptions: { editable: true } },
+      }),
     dashboard: () => blockMap({ dashboardMode: true }),
   },
 });

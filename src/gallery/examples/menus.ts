@@ -10,11 +10,16 @@ function withMenu(label: string, bindEventName?: string) {
     bindEventName,
     items: [
       { label: 'Send a message', callback: () => showMessage('success', 'The message has been sent.') },
-      { label: () => isMuted ? 'Unmute' : 'Mute', callback: () => { isMuted = !isMuted; } },
+      {
+        label: () => (isMuted ? 'Unmute' : 'Mute'),
+        callback: () => {
+          isMuted = !isMuted;
+        },
+      },
       { label: html`Remove from <strong>Level 9</strong>` },
     ],
   });
-  return html`<button type="button" class="button secondary" ${ref(el => el ? menu.bindTo(el) : menu.unbind())}>${label}</button>`;
+  return html`<button type="button" class="button secondary" ${ref(el => (el ? menu.bindTo(el) : menu.unbind()))}>${label}</button>`;
 }
 
 export const menus = group({

@@ -1,8 +1,21 @@
 import { html } from 'lit-html';
 import '../../entities';
 import {
-  AutoCompleteViewBase, ChipsView, ColorPicker, ComboButtons, Country, currencies, Currency, DatePicker, DateTimePicker, RiskField, RiskMatrix,
-  Slider, SliderField, TimePicker, type Control,
+  AutoCompleteViewBase,
+  ChipsView,
+  ColorPicker,
+  ComboButtons,
+  Country,
+  currencies,
+  Currency,
+  DatePicker,
+  DateTimePicker,
+  RiskField,
+  RiskMatrix,
+  Slider,
+  SliderField,
+  TimePicker,
+  type Control,
 } from '../../lib/controls';
 import { draft, listOf, recordOf } from '../../lib/data';
 import { date, datetime, json, number, text, time } from '../../lib/entity';
@@ -10,9 +23,17 @@ import { showMessage, View } from '../../lib/views';
 import { group } from '../example';
 
 const fields = {
-  start_date: date(), resolved: datetime(), curfew_start: time(),
-  noise: number({ label: 'Noise at night' }), age: json(), risk: text(), colour: text(),
-  safety: number({ label: 'How safe do you feel here?' }), list: text(), country: text(), currency: text(),
+  start_date: date(),
+  resolved: datetime(),
+  curfew_start: time(),
+  noise: number({ label: 'Noise at night' }),
+  age: json(),
+  risk: text(),
+  colour: text(),
+  safety: number({ label: 'How safe do you feel here?' }),
+  list: text(),
+  country: text(),
+  currency: text(),
 };
 const on = (name: keyof typeof fields, value?: unknown) => ({ model: draft('Stay', { fields }, { [name]: value }), name });
 
@@ -41,7 +62,8 @@ export const numbers = group({
   examples: {
     single: () => new Slider(on('noise', 42)),
     range: () => new Slider({ ...on('age', { min: 18, max: 25 }), range: true, min: 15, max: 30 }),
-    'in words': () => new Slider({ ...on('noise', 42), label: 'Distance', placeholder: 'km', showRangeValues: true, showRangeInputs: false }),
+    'in words': () =>
+      new Slider({ ...on('noise', 42), label: 'Distance', placeholder: 'km', showRangeValues: true, showRangeInputs: false }),
     'read-only': () => new Slider({ ...on('age', { min: 18, max: 25 }), range: true, min: 15, max: 30, readonly: true }),
     bare: () => new SliderField({ ...on('noise', 70), label: '' }),
   },
@@ -53,7 +75,9 @@ class RiskRating extends View {
   readonly field = new RiskField(on('risk', '12'));
   readonly matrix = new RiskMatrix().on('trigger:riskoption:selected', (rating: number) => this.field.change(String(rating)));
 
-  override template() { return html`${this.place('field', () => this.field)}${this.place('matrix', () => this.matrix)}`; }
+  override template() {
+    return html`${this.place('field', () => this.field)}${this.place('matrix', () => this.matrix)}`;
+  }
 }
 
 export const risks = group({
@@ -77,7 +101,11 @@ export const colours = group({
 });
 
 const propertyNames = ['Wattle House', 'Banksia Court', 'Boronia Mews', 'Grevillea Lane', 'Ironbark Tower', '<b>Bold</b> & "Quoted" House'];
-export const properties = () => listOf('Corvanta.Property', propertyNames.map((name, position) => ({ id: position + 1, name })));
+export const properties = () =>
+  listOf(
+    'Corvanta.Property',
+    propertyNames.map((name, position) => ({ id: position + 1, name })),
+  );
 
 const reporting = (propertys: number[]) => ({
   model: recordOf('Corvanta.University', { propertys }),
@@ -95,19 +123,29 @@ export const chips = group({
     filled: () => new ChipsView(reporting([1, 2])),
     'with new entries': () => new ChipsView({ ...reporting([6]), addCustomChipItem: true }),
     'read-only': () => new ChipsView({ ...reporting([1, 2]), readonly: true }),
-    single: () => new ChipsView({
-      model: recordOf('Corvanta.Link'), name: 'property_id', collection: properties(), singleItem: true, addCustomChipItem: false,
-    }),
-    search: () => new AutoCompleteViewBase({
-      collection: properties(),
-      placeholder: 'Find a property',
-      onSelect: property => showMessage('message', property.displayText),
-    }),
+    single: () =>
+      new ChipsView({
+        model: recordOf('Corvanta.Link'),
+        name: 'property_id',
+        collection: properties(),
+        singleItem: true,
+        addCustomChipItem: false,
+      }),
+    search: () =>
+      new AutoCompleteViewBase({
+        collection: properties(),
+        placeholder: 'Find a property',
+        onSelect: property => showMessage('message', property.displayText),
+      }),
   },
 });
 
 const scale = [1, 2, 3, 4, 5, 6, 7, 8, 9];
-const countries = () => listOf('Core.Country', [{ id: 13, name: 'Australia' }, { id: 14, name: 'New Zealand' }]);
+const countries = () =>
+  listOf('Core.Country', [
+    { id: 13, name: 'Australia' },
+    { id: 14, name: 'New Zealand' },
+  ]);
 
 export const fewChoices = group({
   title: 'One of a few',
@@ -119,7 +157,10 @@ export const fewChoices = group({
     'read-only': () => new ComboButtons({ ...on('safety', 3), options: scale, readonly: true }),
     country: () => new Country({ ...on('country', '13'), options: countries() }),
     currency() {
-      currencies().set([{ id: 1, name: 'Dollar' }, { id: 2, name: 'Euro' }]);
+      currencies().set([
+        { id: 1, name: 'Dollar' },
+        { id: 2, name: 'Euro' },
+      ]);
       return new Currency(on('currency', '1'));
     },
   },

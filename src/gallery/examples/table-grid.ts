@@ -1,16 +1,23 @@
 import '../../entities';
 import {
-  Tablegrid, TablegridCheckboxField, TablegridDateField, TablegridDeleteButtonField, TablegridSelectField, TablegridTextareaField,
-  TablegridTextField, type GridColumn,
+  Tablegrid,
+  TablegridCheckboxField,
+  TablegridDateField,
+  TablegridDeleteButtonField,
+  TablegridSelectField,
+  TablegridTextareaField,
+  TablegridTextField,
+  type GridColumn,
 } from '../../lib/controls/tablegrid';
 import { listOf } from '../../lib/data';
 import { group } from '../example';
 
-const posts = () => listOf('Corvanta.Post', [
-  { title: 'Lift out of service', type: 'notice', is_published: 1, end_date: '2027-03-19', details: 'Until Friday.' },
-  { title: 'New bike shed', type: 'notice', is_published: 0 },
-  { title: 'Fire drill', type: 'alert', is_published: 1, end_date: '2027-04-02' },
-]);
+const posts = () =>
+  listOf('Corvanta.Post', [
+    { title: 'Lift out of service', type: 'notice', is_published: 1, end_date: '2027-03-19', details: 'Until Friday.' },
+    { title: 'New bike shed', type: 'notice', is_published: 0 },
+    { title: 'Fire drill', type: 'alert', is_published: 1, end_date: '2027-04-02' },
+  ]);
 
 const columns: GridColumn[] = [
   { cell: TablegridTextField, attribute: 'title' },
@@ -27,11 +34,12 @@ export const grids = group({
   isWide: true,
   examples: {
     filled: () => new Tablegrid({ collection: posts(), columns, autosave: false }),
-    grouped: () => new Tablegrid({
-      collection: posts(),
-      columns: [{ attribute: 'type' }, { attribute: 'title' }, { attribute: 'end_date', value: 'Open' }],
-      groupBy: post => post.get('type'),
-    }),
+    grouped: () =>
+      new Tablegrid({
+        collection: posts(),
+        columns: [{ attribute: 'type' }, { attribute: 'title' }, { attribute: 'end_date', value: 'Open' }],
+        groupBy: post => post.get('type'),
+      }),
     empty: () => new Tablegrid({ collection: listOf('Corvanta.Post'), columns }),
   },
 });

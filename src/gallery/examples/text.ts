@@ -15,22 +15,27 @@ export const text = group({
     number: () => new TextField({ model: sample({ price: 15 }), name: 'price', pretext: '$' }),
     unit: () => new TextField({ label: 'Distance', value: 12, fieldType: 'number', postfix: 'km' }),
     slug: () => new TextField({ label: 'Address of the page', value: 'house-rules', fieldClass: 'veska-slug' }),
-    'with a clear button': () => new TextField({ label: 'Search', value: 'noodle', clearButton: true, tooltip: 'The cross empties the field' }),
-    'double click': () => new TextField({
-      model: sample({ title: 'Long table' }),
-      name: 'title',
-      label: 'Double Click to edit',
-      notes: 'Enter keeps, Escape discards',
-      doubleClickToEdit: true,
-      discardChangesButton: true,
-    }),
+    'with a clear button': () =>
+      new TextField({ label: 'Search', value: 'noodle', clearButton: true, tooltip: 'The cross empties the field' }),
+    'double click': () =>
+      new TextField({
+        model: sample({ title: 'Long table' }),
+        name: 'title',
+        label: 'Double Click to edit',
+        notes: 'Enter keeps, Escape discards',
+        doubleClickToEdit: true,
+        discardChangesButton: true,
+      }),
     password: () => new Password({ label: 'Password', value: 'a long secret' }),
   },
 });
 
 const summary = '<p><b>Beanbags</b>, blankets and a film that the house has voted for.</p>';
 const terms = '## Before you come\n- Over 15s only\n- No glass on the terrace';
-const files = [{ name: 'House rules', url: '/site/files/rules.pdf' }, { name: 'Fire plan', url: '/site/files/fire.pdf' }];
+const files = [
+  { name: 'House rules', url: '/site/files/rules.pdf' },
+  { name: 'Fire plan', url: '/site/files/fire.pdf' },
+];
 
 export const longText = group({
   title: 'Long text',

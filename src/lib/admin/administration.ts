@@ -19,7 +19,11 @@ export class Administration {
   readonly filter;
   readonly ticked = new WeakSet<AnyRecord>();
 
-  constructor(readonly entity: Entity, readonly tile: TileApplication, readonly extension: AdminExtension) {
+  constructor(
+    readonly entity: Entity,
+    readonly tile: TileApplication,
+    readonly extension: AdminExtension,
+  ) {
     this.settings = entity.admin || {};
     this.texts = textsOf(entity);
     this.events = eventsOf(entity);
@@ -28,15 +32,29 @@ export class Administration {
     this.filter = blank.filter(entity);
   }
 
-  get hasList() { return this.settings.list !== false; }
+  get hasList() {
+    return this.settings.list !== false;
+  }
   /** Without a list, records are found below the search form. */
-  get listRoute() { return this.hasList ? '' : 'search'; }
-  get hasFilters() { return Object.keys(this.filter.entity.fields).length > 0; }
-  get isFiltered() { return Object.keys(this.filterValues).length > 0; }
-  get canChange() { return !config.isApp || isOnline(); }
-  get hasTicks() { return this.hasList && this.canChange && (this.offers('delete') || !!this.extension.commands); }
+  get listRoute() {
+    return this.hasList ? '' : 'search';
+  }
+  get hasFilters() {
+    return Object.keys(this.filter.entity.fields).length > 0;
+  }
+  get isFiltered() {
+    return Object.keys(this.filterValues).length > 0;
+  }
+  get canChange() {
+    return !config.isApp || isOnline();
+  }
+  get hasTicks() {
+    return this.hasList && this.canChange && (this.offers('delete') || !!this.extension.commands);
+  }
 
-  offers(operation: NonNullable<AdminDefinition['only']>[number]) { return this.settings.only?.includes(operation) ?? true; }
+  offers(operation: NonNullable<AdminDefinition['only']>[number]) {
+    return this.settings.only?.includes(operation) ?? true;
+  }
 
   /** Other tiles of the page can steer it through these events, as its own screens do. */
   start() {
@@ -52,7 +70,9 @@ export class Administration {
     this.extension.start?.(this);
   }
 
-  stop() { this.list.destruct(); }
+  stop() {
+    this.list.destruct();
+  }
 
   go(route: string) {
     hideMessage();
@@ -73,9 +93,13 @@ export class Administration {
     return Promise.allSettled([isSameSearch ? list.fetch() : list.fetch({ ...list.query, params, expand })]);
   }
 
-  sortBy(key?: string, direction?: AnyQuery['direction']) { return Promise.allSettled([this.list.sortBy(key, direction)]); }
+  sortBy(key?: string, direction?: AnyQuery['direction']) {
+    return Promise.allSettled([this.list.sortBy(key, direction)]);
+  }
 
-  resetFilter() { this.tile.trigger(this.events.showList, this.filter.clear()); }
+  resetFilter() {
+    this.tile.trigger(this.events.showList, this.filter.clear());
+  }
 
   async save(draft: AnyRecord, kind: FormKind) {
     await this.extension.beforeSave?.(draft);
@@ -105,13 +129,14 @@ export class Administration {
 
   async askToDelete(record: AnyRecord) {
     const { deleteOne, deleteOneLogin } = this.texts;
-    if (await this.ask(deleteOne)) await this.delete(record, this.settings.member && await this.ask(deleteOneLogin));
+    if (await this.ask(deleteOne)) await this.delete(record, this.settings.member && (await this.ask(deleteOneLogin)));
   }
 
   async askToDeleteTicked() {
     const { deleteSeveral, deleteSeveralLogins } = this.texts;
     const ids = await this.tickedIds();
-    if (ids.length && await this.ask(deleteSeveral)) await this.deleteMultiple(ids, this.settings.member && await this.ask(deleteSeveralLogins));
+    if (ids.length && (await this.ask(deleteSeveral)))
+      await this.deleteMultiple(ids, this.settings.member && (await this.ask(deleteSeveralLogins)));
   }
 
   private async delete(record: AnyRecord, withLogin?: boolean) {
@@ -128,7 +153,9 @@ export class Administration {
     this.showList();
   }
 
-  private ask(question: string) { return confirm(question, { title: this.texts.deleteTitle, warning: true }); }
+  private ask(question: string) {
+    return confirm(question, { title: this.texts.deleteTitle, warning: true });
+  }
 
   private leaveOutOfDate(record: AnyRecord, kind: FormKind) {
     if (kind === 'edit') return this.afterSave(record, kind);

@@ -20,13 +20,15 @@ const ofMember = [
 
 export function columnsOf(entity: Entity): Column[] {
   const { member, columns = member ? [] : usualColumns(entity) } = entity.admin || {};
-  return [...member ? ofMember : [], ...columns]
-    .map(column => typeof column === 'string' ? columnOf(entity, column) : { ...columnOf(entity, column.key), label: column.label });
+  return [...(member ? ofMember : []), ...columns].map(column =>
+    typeof column === 'string' ? columnOf(entity, column) : { ...columnOf(entity, column.key), label: column.label },
+  );
 }
 
 /** Where nothing names a record, its first fields must do: nobody could tell the rows apart otherwise. */
 function usualColumns({ display, fields }: Entity) {
-  const fitsCell = (key: string) => !fields[key]!.secret && !fields[key]!.transient && !['many', 'json', 'richText'].includes(fields[key]!.kind);
+  const fitsCell = (key: string) =>
+    !fields[key]!.secret && !fields[key]!.transient && !['many', 'json', 'richText'].includes(fields[key]!.kind);
   return display ? [display] : Object.keys(fields).filter(fitsCell).slice(0, 2);
 }
 
@@ -38,7 +40,7 @@ export function columnOf(entity: Entity, path: string): Column {
       ...headed(labelOf(entity, key)),
       sortKey: field ? undefined : `${entity.prefix}.${key}`,
       expand: field && key,
-      text: record => key === entity.display ? record.displayText : record.text(key),
+      text: record => (key === entity.display ? record.displayText : record.text(key)),
     };
   }
   const target = entityOf(field!.to);

@@ -8,7 +8,10 @@ import { InlineTable } from './inline-table';
 import type { References } from './references';
 import { classOf, textsOf } from './texts';
 
-export interface FormContext { kind: FormKind; references: References }
+export interface FormContext {
+  kind: FormKind;
+  references: References;
+}
 
 const usualLimit = 255;
 
@@ -29,11 +32,11 @@ function formFieldOf(entity: Entity, key: string, context: FormContext): FormFie
     className: classOf(entity, isEdit ? 'edit' : 'create', key),
     tooltip: tipOf(entity, key),
     // What is stored may be longer than the rule allows today: the rule says so, where a limit would only refuse the keys.
-    ...isEdit && field.length && { maxlength: Math.max(field.length[1], usualLimit) },
-    ...field.kind === 'flag' && { required: false }, // Off is an answer too.
-    ...field.kind === 'choice' && !field.label && { empty: `Select ${aOrAn(fieldIdOf('', key))}` },
-    ...field.secret && secretField(field, isEdit),
-    ...field.among && { control: 'ComboBox', ...context.references.of(field.among) },
+    ...(isEdit && field.length && { maxlength: Math.max(field.length[1], usualLimit) }),
+    ...(field.kind === 'flag' && { required: false }), // Off is an answer too.
+    ...(field.kind === 'choice' && !field.label && { empty: `Select ${aOrAn(fieldIdOf('', key))}` }),
+    ...(field.secret && secretField(field, isEdit)),
+    ...(field.among && { control: 'ComboBox', ...context.references.of(field.among) }),
     ...relationField(entity, key, context),
     ...field.controlOptions,
   };
@@ -49,7 +52,7 @@ function tipOf(entity: Entity, key: string) {
 /** Unless told that it is a new one, the browser fills in the administrator's own password, and a save would store that. */
 function secretField({ transient }: Field, isEdit: boolean): FormField {
   const isOfNewLogin = transient && { required: true };
-  return { autocomplete: 'new-password', ...isEdit ? { required: false, placeholder: 'Unchanged' } : isOfNewLogin };
+  return { autocomplete: 'new-password', ...(isEdit ? { required: false, placeholder: 'Unchanged' } : isOfNewLogin) };
 }
 
 function relationField(entity: Entity, key: string, context: FormContext): FormField | undefined {
@@ -66,7 +69,10 @@ function memberField(entity: Entity, { kind, references }: FormContext): FormFie
     const choices = { options, optionField: personOf, sortBy: 'firstname', empty: 'Select a member' };
     return { control: 'ComboBox', label: 'Member', tooltip: `The member for your ${label}`, ...choices };
   }
-  return { view: (record: AnyRecord, fieldId) => new MemberFields({ model: record.related('member_id') as AnyRecord, fieldId, emailNotify: false }) };
+  return {
+    view: (record: AnyRecord, fieldId) =>
+      new MemberFields({ model: record.related('member_id') as AnyRecord, fieldId, emailNotify: false }),
+  };
 }
 
 const personOf = (member: AnyRecord) => `${member.text('firstname')} ${member.text('lastname')} (${member.text('email')})`;

@@ -2,7 +2,10 @@ import { entityOf, farSideOf, relationOf, type Entity, type RelationOptions } fr
 import type { FormKind } from './extension';
 
 /** Fields that stand together, in a group when there is a legend. */
-export interface Section { legend?: string; keys: string[] }
+export interface Section {
+  legend?: string;
+  keys: string[];
+}
 
 const ofLogin = ['member_id', 'password', 'confirm_password'];
 
@@ -10,7 +13,9 @@ const ofLogin = ['member_id', 'password', 'confirm_password'];
 export function sectionsOf(entity: Entity, kind: FormKind): Section[] {
   const { form = usualKeys(entity), legends = {}, member } = entity.admin || {};
   // The person comes first; a password belongs to a new one only.
-  const sections: Section[] = [{ keys: member ? ofLogin.filter(key => key === 'member_id' || (kind === 'create' && entity.fields[key])) : [] }];
+  const sections: Section[] = [
+    { keys: member ? ofLogin.filter(key => key === 'member_id' || (kind === 'create' && entity.fields[key])) : [] },
+  ];
 
   for (const key of form) {
     if (legends[key]) sections.push({ legend: legends[key], keys: [] });
@@ -41,7 +46,7 @@ export function expandsOf(entity: Entity): string[] {
 }
 
 /** Its records are typed into this form instead of chosen there. */
-export const isInline = ({ control, owned }: RelationOptions) => control ? control === 'InlineTable' : !!owned;
+export const isInline = ({ control, owned }: RelationOptions) => (control ? control === 'InlineTable' : !!owned);
 
 function isEditedInPlace(entity: Entity, key: string) {
   const field = relationOf(entity, key)?.field;

@@ -23,10 +23,18 @@ export class InlineRow extends View<RowOptions> {
     const { record, keys, pick, readonly } = this.options;
     const { entity } = record;
     if (readonly && entity.admin && entity.admin.member) return html`<p>${personOf(record)}</p>`;
-    const fields = Object.entries(formFieldsOf(entity, keys.filter(key => !pick || !relationOf(entity, key)), this.options));
+    const fields = Object.entries(
+      formFieldsOf(
+        entity,
+        keys.filter(key => !pick || !relationOf(entity, key)),
+        this.options,
+      ),
+    );
     return [
       pick && this.place('picked', () => this.picker(pick)),
-      fields.map(([key, settings]) => this.place(key, () => settings.view?.(record, entity.prefix + record.cid) ?? this.cell(key, settings))),
+      fields.map(([key, settings]) =>
+        this.place(key, () => settings.view?.(record, entity.prefix + record.cid) ?? this.cell(key, settings)),
+      ),
     ];
   }
 
@@ -56,10 +64,24 @@ const Picker = control<unknown, { options: AnyList }>('Picker', {
   write: (record, { name }) => ({ [`_${name}`]: record }),
 
   draw(field) {
-    const { record, name, id: fieldId, options: { options: collection } } = field;
+    const {
+      record,
+      name,
+      id: fieldId,
+      options: { options: collection },
+    } = field;
     if (field.isLocked) return html`<span class="veska-input"><input ${field.attributes()} readonly .value=${record!.text(name)}></span>`;
-    return field.place('search', () =>
-      new AutoCompleteViewBase({ collection: collection!, fieldId, minKeywordLength: 1, wait: 0, onSelect: chosen => field.change(chosen) }));
+    return field.place(
+      'search',
+      () =>
+        new AutoCompleteViewBase({
+          collection: collection!,
+          fieldId,
+          minKeywordLength: 1,
+          wait: 0,
+          onSelect: chosen => field.change(chosen),
+        }),
+    );
   },
 });
 

@@ -47,15 +47,21 @@ function keptRow(table: Table, record: AnyRecord) {
   const [title, label] = isList(table) ? [texts.deleteOne, 'Delete'] : [texts.remove, 'Remove'];
   return html`<div class="inline-row">
     ${table.place(record, () => rowOf(table, record, { isKept: true, readonly: !isEditable(table, record) }))}
-    ${table.isLocked ? nothing : html`
+    ${
+      table.isLocked
+        ? nothing
+        : html`
       <button type="button" class="round veska-delete-step-button" title=${title} aria-label=${label}
-        @click=${() => remove(table, record)}>${icon(trash)}</button>`}
+        @click=${() => remove(table, record)}>${icon(trash)}</button>`
+    }
   </div>`;
 }
 
 function freshRow(table: Table) {
   const { fresh } = table;
-  return html`<div class="inline-row veska-table-create ${classOf(fresh.entity, 'table-create')}" @written=${() => { table.isTouched = true; }}>
+  return html`<div class="inline-row veska-table-create ${classOf(fresh.entity, 'table-create')}" @written=${() => {
+    table.isTouched = true;
+  }}>
     ${table.place(`fresh ${fresh.cid}`, () => rowOf(table, fresh))}
     <span class="button-group">
       <button type="button" class="button small secondary veska-add-step-button" @click=${() => settle(table).then(() => add(table))}>Add</button>
@@ -64,7 +70,11 @@ function freshRow(table: Table) {
   </div>`;
 }
 
-function rowOf({ options: { references, cells, pick }, record: outer }: Table, record: AnyRecord, state = { isKept: false, readonly: false }) {
+function rowOf(
+  { options: { references, cells, pick }, record: outer }: Table,
+  record: AnyRecord,
+  state = { isKept: false, readonly: false },
+) {
   const kind = record.isNew() ? 'create' : 'edit';
   const keys = cells ?? rowKeysOf(record.entity, outer!.entity, kind);
   return new InlineRow({ record, keys, pick, references: references!, kind, ...state });
@@ -114,6 +124,6 @@ const isEditable = (table: Table, record: AnyRecord) => !table.isLocked && isLis
 function freshRecord(table: Bound) {
   const record = withMember(blank.record(entityOf(fieldOf(table).to)));
   const { pick } = table.options;
-  if (pick) record.checks = values => values[pick] ? undefined : { [pick]: `Please select ${aOrAn(labelOf(record.entity, pick))}` };
+  if (pick) record.checks = values => (values[pick] ? undefined : { [pick]: `Please select ${aOrAn(labelOf(record.entity, pick))}` });
   return record;
 }

@@ -15,14 +15,18 @@ export class Naming {
   }
 
   /** What the records must be fetched with. */
-  get expand() { return [this.name, this.detail].flatMap(column => column?.expand ?? []); }
+  get expand() {
+    return [this.name, this.detail].flatMap(column => column?.expand ?? []);
+  }
 
   learn(records: readonly AnyRecord[]) {
     const names = records.map(record => this.name?.text(record) || record.displayText);
     const counts = new Map<string, number>();
     for (const name of names) counts.set(name, (counts.get(name) ?? 0) + 1);
     const detailOf = (record: AnyRecord) => this.detail?.text(record) || `#${record.id}`;
-    this.texts = new Map(records.map((record, at) => [record.id, counts.get(names[at]!) === 1 ? names[at]! : `${names[at]} (${detailOf(record)})`]));
+    this.texts = new Map(
+      records.map((record, at) => [record.id, counts.get(names[at]!) === 1 ? names[at]! : `${names[at]} (${detailOf(record)})`]),
+    );
   }
 
   /** By its id: a chosen record that came with the edited one lacks what was expanded here. */

@@ -42,9 +42,12 @@ export class RecordForm extends View<RecordFormOptions> {
       formClass: 'card',
       saveLabel: admin.texts.save,
       cancelLabel: kind === 'edit' && admin.settings.editCancel === false ? false : 'Cancel',
-      content: own => [this.hiddenId(), sections.map(({ legend, fields }) => legend
-        ? html`<fieldset class="veska-form"><legend>${legend}</legend>${own.fields(fields)}</fieldset>`
-        : own.fields(fields))],
+      content: own => [
+        this.hiddenId(),
+        sections.map(({ legend, fields }) =>
+          legend ? html`<fieldset class="veska-form"><legend>${legend}</legend>${own.fields(fields)}</fieldset>` : own.fields(fields),
+        ),
+      ],
       beforeSubmit() {
         hideMessage(); // It may still say that the save before this one went well.
         return true;
@@ -62,7 +65,10 @@ export class RecordForm extends View<RecordFormOptions> {
     const own = admin.extension.fields?.(model, kind) ?? {};
     return sectionsOf(admin.entity, kind).map(({ legend, keys }) => {
       const usual = Object.entries(formFieldsOf(admin.entity, keys, { kind, references: this.references }));
-      return { legend, fields: Object.fromEntries(usual.map(([key, settings]): [string, FormField] => [key, { ...settings, ...own[key] }])) };
+      return {
+        legend,
+        fields: Object.fromEntries(usual.map(([key, settings]): [string, FormField] => [key, { ...settings, ...own[key] }])),
+      };
     });
   }
 

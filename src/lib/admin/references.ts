@@ -4,7 +4,10 @@ import { entityOf, pluralOf, type EntityName } from '../entity';
 import { failureText, View } from '../views';
 import { Naming } from './naming';
 
-interface Reference { list: AnyList; naming: Naming }
+interface Reference {
+  list: AnyList;
+  naming: Naming;
+}
 
 /** The lists that the choices of one screen come from, each asked for once and side by side. It draws those that failed. */
 export class References extends View {

@@ -24,7 +24,10 @@ export class ResultList extends View<{ admin: Administration; collection: AnyPag
   }
 
   private count() {
-    const { admin, collection: { state, problem, length } } = this.options;
+    const {
+      admin,
+      collection: { state, problem, length },
+    } = this.options;
     if (problem || !length) return nothing;
     return html`<output>${state.totalRecords} ${admin.isFiltered ? 'found' : 'in all'}</output>`;
   }
@@ -33,14 +36,28 @@ export class ResultList extends View<{ admin: Administration; collection: AnyPag
     const { admin } = this.options;
     const { texts, events, tile } = admin;
     return html`
-      ${admin.offers('create') ? html`<button type="button" class="button veska-create-button"
-        @click=${() => tile.trigger(events.create)}>${icon(plus)}${texts.create}</button>` : nothing}
-      ${admin.offers('create') && admin.settings.member ? html`<button type="button" class="button secondary veska-promote-button"
-        @click=${() => tile.trigger(events.promote)}>${texts.promote}</button>` : nothing}
-      ${admin.extension.commands?.map(({ label, title, run }) => html`<button type="button" class="button secondary"
-        title=${title ?? nothing} @click=${(event: Event) => busy(event, () => run(admin))}>${label}</button>`)}
-      ${admin.offers('delete') ? html`<button type="button" class="button secondary veska-delete-multiple-button" title=${texts.deleteSeveral}
-        @click=${(event: Event) => busy(event, () => admin.askToDeleteTicked())}>${texts.deleteSeveralButton}</button>` : nothing}`;
+      ${
+        admin.offers('create')
+          ? html`<button type="button" class="button veska-create-button"
+        @click=${() => tile.trigger(events.create)}>${icon(plus)}${texts.create}</button>`
+          : nothing
+      }
+      ${
+        admin.offers('create') && admin.settings.member
+          ? html`<button type="button" class="button secondary veska-promote-button"
+        @click=${() => tile.trigger(events.promote)}>${texts.promote}</button>`
+          : nothing
+      }
+      ${admin.extension.commands?.map(
+        ({ label, title, run }) => html`<button type="button" class="button secondary"
+        title=${title ?? nothing} @click=${(event: Event) => busy(event, () => run(admin))}>${label}</button>`,
+      )}
+      ${
+        admin.offers('delete')
+          ? html`<button type="button" class="button secondary veska-delete-multiple-button" title=${texts.deleteSeveral}
+        @click=${(event: Event) => busy(event, () => admin.askToDeleteTicked())}>${texts.deleteSeveralButton}</button>`
+          : nothing
+      }`;
   }
 
   private searchButtons() {

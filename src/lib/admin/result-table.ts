@@ -18,7 +18,9 @@ export class ResultTable extends View<{ admin: Administration; collection: AnyPa
   static override className = 'table-frame at-most';
 
   /** Below a search form there would be too little room left to fill. */
-  override onShow() { this.el.classList.toggle('fills', this.options.admin.hasList); }
+  override onShow() {
+    this.el.classList.toggle('fills', this.options.admin.hasList);
+  }
 
   override template() {
     const { admin, collection } = this.options;
@@ -27,11 +29,19 @@ export class ResultTable extends View<{ admin: Administration; collection: AnyPa
       <thead><tr>
         ${admin.columns.map(column => this.header(column))}
         <th class="veska-admin-commands">Commands</th>
-        ${admin.hasTicks ? html`<th class="veska-admin-select-all"><label class="tick">
+        ${
+          admin.hasTicks
+            ? html`<th class="veska-admin-select-all"><label class="tick">
           <input type="checkbox" class="veska-select-all" .checked=${live(isAllTicked)}
-            @change=${() => this.tick(collection.models, !isAllTicked)}>Select All</label></th>` : nothing}
+            @change=${() => this.tick(collection.models, !isAllTicked)}>Select All</label></th>`
+            : nothing
+        }
       </tr></thead>
-      <tbody>${repeat(collection.models, record => record, record => this.row(record))}</tbody>
+      <tbody>${repeat(
+        collection.models,
+        record => record,
+        record => this.row(record),
+      )}</tbody>
     </table>`;
   }
 
@@ -49,20 +59,32 @@ export class ResultTable extends View<{ admin: Administration; collection: AnyPa
     return html`<tr class="veska-super-list-list-row" data-id=${record.id!}>
       ${admin.columns.map(({ caption, text }) => html`<td data-label="${caption}: " title=${text(record)}>${text(record)}</td>`)}
       <td class="veska-admin-commands">${this.commands(record)}</td>
-      ${admin.hasTicks ? html`<td class="veska-admin-select-all"><label class="tick">
+      ${
+        admin.hasTicks
+          ? html`<td class="veska-admin-select-all"><label class="tick">
         <input type="checkbox" class="veska-select-all-input" value=${record.id!} aria-label="Select ${record.displayText}"
-          .checked=${live(isTicked)} @change=${() => this.tick([record], !isTicked)}></label></td>` : nothing}
+          .checked=${live(isTicked)} @change=${() => this.tick([record], !isTicked)}></label></td>`
+          : nothing
+      }
     </tr>`;
   }
 
   private commands(record: AnyRecord) {
     const { admin } = this.options;
     return html`
-      ${admin.offers('edit') ? html`<button type="button" class="button small quiet veska-edit-button" title="Edit"
-        @click=${() => admin.tile.trigger(admin.events.showEdit, record.id)}>Edit</button>` : nothing}
+      ${
+        admin.offers('edit')
+          ? html`<button type="button" class="button small quiet veska-edit-button" title="Edit"
+        @click=${() => admin.tile.trigger(admin.events.showEdit, record.id)}>Edit</button>`
+          : nothing
+      }
       ${admin.extension.rowCommands?.map(({ label, href }) => html`<a class="button small quiet" href=${href(record, admin)}>${label}</a>`)}
-      ${admin.offers('delete') ? html`<button type="button" class="button small quiet danger veska-delete-button"
-        title=${admin.texts.deleteOne} @click=${(event: Event) => busy(event, () => admin.askToDelete(record))}>Delete</button>` : nothing}`;
+      ${
+        admin.offers('delete')
+          ? html`<button type="button" class="button small quiet danger veska-delete-button"
+        title=${admin.texts.deleteOne} @click=${(event: Event) => busy(event, () => admin.askToDelete(record))}>Delete</button>`
+          : nothing
+      }`;
   }
 
   private tick(records: readonly AnyRecord[], isOn: boolean) {

@@ -15,7 +15,8 @@ export class Results extends View<{ admin: Administration; collection: AnyPagedL
     const plural = admin.texts.plural.toLowerCase();
     if (collection.problem) return failedState({ text: failureText(collection.problem), retry: () => admin.load() });
     if (!collection.length && collection.isLoading) return loadingState();
-    if (!collection.length) return emptyState({ text: admin.isFiltered ? `No ${plural} match this search.` : `There are no ${plural} yet.` });
+    if (!collection.length)
+      return emptyState({ text: admin.isFiltered ? `No ${plural} match this search.` : `There are no ${plural} yet.` });
     return html`
       <div class=${classOf(admin.entity, 'list-content')} aria-busy=${collection.isLoading}>
         ${this.place('table', () => new ResultTable({ admin, collection }))}</div>

@@ -12,7 +12,10 @@ import { ResultList } from './result-list';
 import { SearchForm } from './search-form';
 
 /** Forms in place of the generated ones, by the paths under which features offer them. */
-export interface CustomViews { customCreateView?: string | null; customEditView?: string | null }
+export interface CustomViews {
+  customCreateView?: string | null;
+  customEditView?: string | null;
+}
 
 type Route = (given: { admin: Administration; [part: string]: any }) => unknown; // Each pattern takes other parts.
 
@@ -21,15 +24,18 @@ export async function administrationOf(entity: Entity, custom: CustomViews = {})
   const extension = await extensionOf(entity);
   const { list, member, only = ['create', 'edit'] } = entity.admin || {};
   const create: Route = ({ admin }) => formFor(admin, withMember(blank.record(entity)), 'create', custom.customCreateView);
-  const further = Object.entries(extension.routes ?? {})
-    .map(([pattern, show]): [string, Route] => [pattern, ({ admin, ...parts }) => show(admin, parts)]);
+  const further = Object.entries(extension.routes ?? {}).map(([pattern, show]): [string, Route] => [
+    pattern,
+    ({ admin, ...parts }) => show(admin, parts),
+  ]);
 
   const routes: { [pattern: string]: Route } = {
     '': list === false ? create : showList,
     search: showSearch,
-    ...only.includes('create') && { create },
-    ...only.includes('create') && member && { promote: ({ admin }) => formFor(admin, blank.record(entity, { member_id: null }), 'promote') },
-    ...only.includes('edit') && { 'edit/:id': ({ admin, id }) => showEdit(admin, id, custom.customEditView) },
+    ...(only.includes('create') && { create }),
+    ...(only.includes('create') &&
+      member && { promote: ({ admin }) => formFor(admin, blank.record(entity, { member_id: null }), 'promote') }),
+    ...(only.includes('edit') && { 'edit/:id': ({ admin, id }) => showEdit(admin, id, custom.customEditView) }),
     ...Object.fromEntries(further),
   };
   return screens({
@@ -55,15 +61,15 @@ function showSearch({ admin }: { admin: Administration }) {
 async function showEdit(admin: Administration, id: string, customPath?: unknown) {
   const { entity, extension, texts } = admin;
   const record = blank.record(entity, { id: castId(id) });
-  const expand = [...expandsOf(entity), ...extension.expand ?? []];
+  const expand = [...expandsOf(entity), ...(extension.expand ?? [])];
   // Without an id the server would be asked for any record that matches.
-  if (record.id && await record.fetch({ expand }).catch(unlessMissing)) return formFor(admin, record, 'edit', customPath);
+  if (record.id && (await record.fetch({ expand }).catch(unlessMissing))) return formFor(admin, record, 'edit', customPath);
   return new FailedView({ text: texts.missing, back: () => admin.showList() });
 }
 
 async function formFor(admin: Administration, model: AnyRecord, kind: FormKind, customPath?: unknown) {
   const label = admin.texts[kind];
-  const Form = await formNamed(customPath) ?? RecordForm;
+  const Form = (await formNamed(customPath)) ?? RecordForm;
   await admin.extension.beforeForm?.(model, kind);
   setTitle(label);
   return new Form({ admin, model, kind, label, layoutId: admin.entity.prefix });

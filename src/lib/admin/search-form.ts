@@ -57,7 +57,7 @@ export class SearchForm extends View<{ admin: Administration }> {
       fieldId: fieldIdOf('', key),
       className: classOf(entity, 'search-filter', key.replace(`${entity.prefix}_`, '').replace(/_id$/, '')),
       empty: labelOf(filter.entity, key),
-      ...to && this.references.of(to),
+      ...(to && this.references.of(to)),
     };
   }
 }

@@ -42,5 +42,7 @@ export const classOf = ({ featureName, snakeName }: Entity, ...parts: string[]) 
   ['veska', featureName.toLowerCase(), snakeName, ...parts].join('-');
 
 declare module '../data/bus' {
-  interface BusEvents { [deleted: `${string}:delete:${string}:success`]: [] }
+  interface BusEvents {
+    [deleted: `${string}:delete:${string}:success`]: [];
+  }
 }

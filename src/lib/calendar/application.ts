@@ -18,12 +18,14 @@ export const CalendarExtension = {
 
   start(options: CalendarOptions) {
     CalendarExtension.stop();
-    const application = running = new CalendarApplication({ fetchCalendarOnStart: true, initialiseCalendarView: true, ...options });
+    const application = (running = new CalendarApplication({ fetchCalendarOnStart: true, initialiseCalendarView: true, ...options }));
     traced('onStart', () => application.start());
     return application;
   },
 
-  stop() { running?.stop(); },
+  stop() {
+    running?.stop();
+  },
 };
 
 /** Shows a calendar in its host's region, and answers what that calendar asks on the bus. */
@@ -35,7 +37,8 @@ export class CalendarApplication extends EventEditing {
   curUsageScenario: unknown;
 
   start() {
-    const answers: { [event: string]: (...details: any[]) => unknown } = { // Each event tells something else.
+    const answers: { [event: string]: (...details: any[]) => unknown } = {
+      // Each event tells something else.
       'trigger:getEvents': this.getEvents,
       'trigger:filterChanged': this.onfilterChange,
       'trigger:showCalendar': this.showCalendar,
@@ -73,9 +76,16 @@ export class CalendarApplication extends EventEditing {
 
   renderCalendar() {
     const { config, curEventsFilter } = this;
-    const { model, collection, pluginApp, customCalendarView: given = Calendar, customEventFilterView: filterView = EventFilterView } = config;
+    const {
+      model,
+      collection,
+      pluginApp,
+      customCalendarView: given = Calendar,
+      customEventFilterView: filterView = EventFilterView,
+    } = config;
     const isReady = given instanceof Calendar;
-    if (!isReady && !config.initialiseCalendarView) throw new Error('Without initialiseCalendarView, customCalendarView must be a ready view');
+    if (!isReady && !config.initialiseCalendarView)
+      throw new Error('Without initialiseCalendarView, customCalendarView must be a ready view');
     const view = isReady ? given : new given({ config, model, collection, pluginApp, calendarApp: this, curEventsFilter, filterView });
     // A ready view is not built anew: it would keep its open form and its old entries.
     if (view === this.calendarView) {
@@ -117,7 +127,7 @@ export class CalendarApplication extends EventEditing {
   }
 }
 
-const handOver = (work: Promise<unknown>, { waitFor }: Waiting = {}) => waitFor ? waitFor(work) : work;
+const handOver = (work: Promise<unknown>, { waitFor }: Waiting = {}) => (waitFor ? waitFor(work) : work);
 
 function traced(step: string, work: () => unknown) {
   const log = getLogger('VESKA.Extension.Calendar');

@@ -46,7 +46,9 @@ export class Calendar<Options extends CalendarViewOptions = CalendarViewOptions>
     this.el.classList.toggle('fills', !!options.fills);
   }
 
-  get calendar() { return this.widget ??= new CalendarWidget(this.getCalendarOptions()); }
+  get calendar() {
+    return (this.widget ??= new CalendarWidget(this.getCalendarOptions()));
+  }
 
   override template() {
     return html`
@@ -55,7 +57,9 @@ export class Calendar<Options extends CalendarViewOptions = CalendarViewOptions>
       ${this.place('form', () => this.eventEditOrDisplayRegion)}`;
   }
 
-  override onShow() { window.addEventListener('resize', () => this.onResize(), { signal: this.signal }); }
+  override onShow() {
+    window.addEventListener('resize', () => this.onResize(), { signal: this.signal });
+  }
 
   fullCalendar<Name extends Command>(command: Name, ...given: Parameters<CalendarCommands[Name]>): ReturnType<CalendarCommands[Name]> {
     return Reflect.apply(this.calendar[command], this.calendar, given);
@@ -114,12 +118,22 @@ export class Calendar<Options extends CalendarViewOptions = CalendarViewOptions>
   }
 
   onClickExistingEvent(entry: Entry, _event: Event, _view: ShownView) {
-    calendarBus.trigger('trigger:clickExistingEvent', { event: entry, isOccurrence: !!entry.isOccurrence, recurringEvent: entry.recurringEvent });
+    calendarBus.trigger('trigger:clickExistingEvent', {
+      event: entry,
+      isOccurrence: !!entry.isOccurrence,
+      recurringEvent: entry.recurringEvent,
+    });
   }
 
-  onSelectNewEventOnMonthView(selection: Selection, _event: Event, _view: ShownView) { selectNewEvent(selection); }
-  onSelectNewEventOnWeekView(selection: Selection, _event: Event, _view: ShownView) { selectNewEvent(selection); }
-  onSelectNewEventOnDayView(selection: Selection, _event: Event, _view: ShownView) { selectNewEvent(selection); }
+  onSelectNewEventOnMonthView(selection: Selection, _event: Event, _view: ShownView) {
+    selectNewEvent(selection);
+  }
+  onSelectNewEventOnWeekView(selection: Selection, _event: Event, _view: ShownView) {
+    selectNewEvent(selection);
+  }
+  onSelectNewEventOnDayView(selection: Selection, _event: Event, _view: ShownView) {
+    selectNewEvent(selection);
+  }
 
   /** What stands beside the heading. */
   protected tools(): unknown {

@@ -16,9 +16,15 @@ const field = (name: string | RegExp) => page.getByLabelText(name);
 async function started(options: Partial<CalendarOptions> = {}, route = '') {
   await page.viewport(1000, 900);
   onTestFinished(dismissDialogs);
-  const tile = Object.assign(new Emitter(), { route, navigate: (to: string) => { tile.route = to; } });
+  const tile = Object.assign(new Emitter(), {
+    route,
+    navigate: (to: string) => {
+      tile.route = to;
+    },
+  });
   const saved: Row[] = [];
-  const afterEventSave = (_: unknown, record: EventRecord) => saved.push({ ...coreEventOf(record)!.attributes, diary: record.get('diary_id') });
+  const afterEventSave = (_: unknown, record: EventRecord) =>
+    saved.push({ ...coreEventOf(record)!.attributes, diary: record.get('diary_id') });
   const { application } = show(() => new DiaryHost({ tile, ...options, pluginApp: { afterEventSave, ...options.pluginApp } }));
   await expect.element(button('month')).toBeVisible();
   return { application: application!, tile, saved };
@@ -28,14 +34,19 @@ test('a range is asked for with its days, the filter and what to expand; events 
   const asked: Row[] = [];
   const { application } = await started({
     pluginApp: {
-      customEventFilterQueryParams: (_, parameters) => { parameters.mine = 1; },
+      customEventFilterQueryParams: (_, parameters) => {
+        parameters.mine = 1;
+      },
       customExpandParams: (_, parameters) => asked.push(parameters),
     },
   });
   const callback = vi.fn();
   await application.getEvents({ start: momentOf('2024-02-25')!, end: momentOf('2024-04-07')!, timezone: 'local', callback });
   const range = { calendarStart: '2024-02-25', calendarEnd: '2024-04-07', mine: 1 };
-  expect(asked.slice(-2)).toEqual([{ ...range, expand: 'event' }, { ...range, expand: 'event_occurrence' }]);
+  expect(asked.slice(-2)).toEqual([
+    { ...range, expand: 'event' },
+    { ...range, expand: 'event_occurrence' },
+  ]);
   expect(callback.mock.calls[0]![0].map(({ title }: Row) => title)).toEqual(['Fire drill', 'Room checks', 'Team meeting']);
 });
 

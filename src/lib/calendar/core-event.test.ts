@@ -10,7 +10,11 @@ test.each([
   expect(Object.values(timesOf({ start: momentOf(start)!, end: momentOf(end)!, allDay })).join(' ')).toBe(fields);
 });
 
-test.each([[undefined, 1], ['0', '0'], ['2', '2']])('the repeat type %s opens as %s', (recurringType, shown) => {
+test.each([
+  [undefined, 1],
+  ['0', '0'],
+  ['2', '2'],
+])('the repeat type %s opens as %s', (recurringType, shown) => {
   expect(formValuesOf({ recurringType }).recurringType).toBe(shown);
 });
 

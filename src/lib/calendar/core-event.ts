@@ -37,6 +37,6 @@ export const formValuesOf = (stored: Row): Row => ({
 
 /** A form of the host's own may have neither of them. */
 export const storedValuesOf = (entered: Row): Row => ({
-  ...'AllDay' in entered && { is_full_day_event: Number(isOn(entered.AllDay)) },
-  ...'EventDescription' in entered && { description: entered.EventDescription },
+  ...('AllDay' in entered && { is_full_day_event: Number(isOn(entered.AllDay)) }),
+  ...('EventDescription' in entered && { description: entered.EventDescription }),
 });

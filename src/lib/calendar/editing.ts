@@ -23,7 +23,9 @@ export abstract class EventEditing extends Emitter {
   /** Counts what was asked to be shown, so that a late answer loses. */
   protected turn = 0;
 
-  constructor(readonly config: CalendarOptions) { super(); }
+  constructor(readonly config: CalendarOptions) {
+    super();
+  }
 
   abstract showCalendar(scenario?: unknown): Promise<void>;
 
@@ -53,12 +55,14 @@ export abstract class EventEditing extends Emitter {
   /** An id that is 0, or no number, opens an empty event. */
   async fetchEditEvent(id: unknown) {
     const turn = ++this.turn;
-    const record = this.event = this.newRecord(false, Number(id) || undefined);
+    const record = (this.event = this.newRecord(false, Number(id) || undefined));
     if (record.id) await record.fetch({ params: { expand: 'all' } });
     if (turn === this.turn) this.showEditEvent(record, false);
   }
 
-  showViewEvent(record: EventRecord, isOccurrence = false) { this.open(record, isOccurrence, true); }
+  showViewEvent(record: EventRecord, isOccurrence = false) {
+    this.open(record, isOccurrence, true);
+  }
 
   showEditEvent(record: EventRecord, isOccurrence = false) {
     this.oldEvent = record.copy();
@@ -93,7 +97,9 @@ export abstract class EventEditing extends Emitter {
     return record;
   }
 
-  onEventEditCancel() { this.close(); }
+  onEventEditCancel() {
+    this.close();
+  }
 
   async onDeleteEvent(record: EventRecord) {
     const { turn } = this;
@@ -113,14 +119,22 @@ export abstract class EventEditing extends Emitter {
   }
 
   /** Writes the address without entering it. */
-  protected setRoute(route: string, { replace = false } = {}) { this.config.tile?.navigate(route, { trigger: false, replace }); }
+  protected setRoute(route: string, { replace = false } = {}) {
+    this.config.tile?.navigate(route, { trigger: false, replace });
+  }
 
   private open(model: EventRecord, isOccurrence: boolean, readonly: boolean) {
     const { config } = this;
     this.turn++;
     this.curEvent = model;
     this.setRoute(`events/${model.id || 'create'}`);
-    this.eventEditView = new (config.customEventEditView ?? EventEdit)({ vent: config.pluginApp?.vent, config, model, isOccurrence, readonly });
+    this.eventEditView = new (config.customEventEditView ?? EventEdit)({
+      vent: config.pluginApp?.vent,
+      config,
+      model,
+      isOccurrence,
+      readonly,
+    });
     this.calendarView?.showEventEditView(this.eventEditView);
   }
 

@@ -29,10 +29,15 @@ export class EventEditDetails extends View<{ model: AnyRecord; readonly?: boolea
     this.model.set(formValuesOf(this.model.attributes), { silent: true });
   }
 
-  private get repeats() { return isOn(this.model.get('is_recurring')); }
+  private get repeats() {
+    return isOn(this.model.get('is_recurring'));
+  }
 
   override template() {
-    const { repeats, options: { readonly } } = this;
+    const {
+      repeats,
+      options: { readonly },
+    } = this;
     const cancel = () => calendarBus.trigger('trigger:clickCancel');
     return html`
       <div class="row">
@@ -49,13 +54,19 @@ export class EventEditDetails extends View<{ model: AnyRecord; readonly?: boolea
       <div class="form-actions">
         ${readonly ? nothing : html`<button class="button confirm-add">Confirm</button>`}
         <button type="button" class="button quiet cancel-add" @click=${cancel}>${readonly ? 'Close' : 'Cancel'}</button>
-        ${readonly ? nothing : html`
+        ${
+          readonly
+            ? nothing
+            : html`
           <button type="button" class="button repeat-event ${repeats ? 'secondary' : 'quiet'}" aria-pressed=${repeats}
-            @click=${this.onClickRepeat}>Repeat</button>`}
+            @click=${this.onClickRepeat}>Repeat</button>`
+        }
       </div>`;
   }
 
-  onClickRepeat() { this.model.set({ is_recurring: Number(!this.repeats) }); }
+  onClickRepeat() {
+    this.model.set({ is_recurring: Number(!this.repeats) });
+  }
 
   private field(name: keyof typeof fields) {
     return this.place(name, () => fieldView(this.model, name, { ...fields[name], readonly: !!this.options.readonly }));

@@ -36,7 +36,11 @@ export class EventEdit extends View<EventEditOptions> {
   }
 
   private form() {
-    const { model, readonly, config: { customEventEditDetails: Details = EventEditDetails } } = this.options;
+    const {
+      model,
+      readonly,
+      config: { customEventEditDetails: Details = EventEditDetails },
+    } = this.options;
     const details = (draft: EventRecord) => {
       if (!coreEventOf(draft)) draft.set({ _event_id: {} });
       return new Details({ model: coreEventOf(draft)!, readonly });
@@ -52,7 +56,7 @@ export class EventEdit extends View<EventEditOptions> {
   }
 
   private async deleteEvent() {
-    if (!await confirm('Are you sure you want to delete this event?', { warning: true })) return;
+    if (!(await confirm('Are you sure you want to delete this event?', { warning: true }))) return;
     await raiseAndWait(waiting => calendarBus.trigger('trigger:deleteEvent', this.model, waiting));
   }
 }

@@ -9,8 +9,10 @@ export class EventFilterView extends View<{ model: AnyRecord }> {
 
   override template() {
     const { model } = this;
-    const picker = () => new DatePicker({ model, name: 'start_date', label: 'Go to date' })
-      .on('trigger:coreDatePickerChange', () => calendarBus.trigger('trigger:filterChanged', model));
+    const picker = () =>
+      new DatePicker({ model, name: 'start_date', label: 'Go to date' }).on('trigger:coreDatePickerChange', () =>
+        calendarBus.trigger('trigger:filterChanged', model),
+      );
     return this.place('date', picker);
   }
 }

@@ -31,7 +31,9 @@ export interface PluginApp {
 }
 
 /** By pattern; the first that fits is entered, with the first part that it takes from the route. */
-export interface CalendarRoutes { readonly [pattern: string]: 'showCalendar' | 'fetchEditEvent' | 'pageNotFound' }
+export interface CalendarRoutes {
+  readonly [pattern: string]: 'showCalendar' | 'fetchEditEvent' | 'pageNotFound';
+}
 
 export const ExtensionCalendarRouter: CalendarRoutes = { '': 'showCalendar', '*notFound': 'pageNotFound' };
 

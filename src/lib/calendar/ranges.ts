@@ -32,7 +32,7 @@ export async function fetchEvents(range: Span, config: CalendarOptions, filter?:
 /** Events first. An occurrence is drawn as the event class draws its own. */
 export function entriesOf({ collection, eventOccurrenceCollection, eventModel }: CalendarOptions): Entry[] {
   const convert: EventRecord['toFullCalendar'] = eventModel?.prototype.toFullCalendar;
-  const events = [...collection ?? []].flatMap((record: EventRecord) => record.toFullCalendar?.() ?? []);
-  const occurrences = [...eventOccurrenceCollection ?? []].flatMap(record => convert?.call(record) ?? []);
+  const events = [...(collection ?? [])].flatMap((record: EventRecord) => record.toFullCalendar?.() ?? []);
+  const occurrences = [...(eventOccurrenceCollection ?? [])].flatMap(record => convert?.call(record) ?? []);
   return [...events, ...occurrences.map(entry => ({ ...entry, isOccurrence: true }))];
 }

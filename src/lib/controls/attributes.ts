@@ -2,12 +2,16 @@ import { noChange } from 'lit-html';
 import { Directive, directive, type ElementPart } from 'lit-html/directive.js';
 
 /** What is not set or false is left out; true is an attribute without a value. */
-export interface Attributes { [name: string]: string | number | boolean | null | undefined }
+export interface Attributes {
+  [name: string]: string | number | boolean | null | undefined;
+}
 
 class AttributesDirective extends Directive {
   private last: Attributes = {};
 
-  render(_given: Attributes) { return noChange; }
+  render(_given: Attributes) {
+    return noChange;
+  }
 
   override update({ element }: ElementPart, [given]: [Attributes]) {
     for (const name in { ...this.last, ...given }) {

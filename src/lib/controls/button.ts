@@ -22,5 +22,7 @@ export class Button extends View<ButtonOptions> {
     return html`<button class="veska-button button ${classTag}" ${attributes(given)} @click=${this.press}>${label}</button>`;
   }
 
-  private press(event: MouseEvent) { this.trigger('trigger:onButtonClicked', event); }
+  private press(event: MouseEvent) {
+    this.trigger('trigger:onButtonClicked', event);
+  }
 }

@@ -57,5 +57,5 @@ export function controlNamed(name: string): { Control: ControlMaker } | { load()
   if (Control) return { Control };
   const load = (onDemand as { [name: string]: () => Promise<ControlMaker> })[name];
   if (!load) throw new Error(`Unknown control "${name}". Known: ${Object.keys({ ...present, ...onDemand }).join(', ')}`);
-  return { load: async () => loaded[name] = await load() };
+  return { load: async () => (loaded[name] = await load()) };
 }

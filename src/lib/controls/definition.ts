@@ -82,7 +82,9 @@ export function control<Value, Options extends object = {}, Members extends obje
   const kind = { event: `trigger:core${name}Change`, ...definition } as ControlDefinition<Value, Options>;
   class Defined extends Control<Value, Options> {
     static readonly definition = definition;
-    constructor(options = {} as OptionsOf<Options>) { super(options, name, kind); }
+    constructor(options = {} as OptionsOf<Options>) {
+      super(options, name, kind);
+    }
   }
   return Defined as unknown as ControlClass<Value, Options, Members>; // The members are given to each one as it is made.
 }
@@ -94,7 +96,9 @@ export function variant<Value, Options extends object, Members extends object>(
   defaults: NoInfer<OptionsOf<Options>>,
 ) {
   class Variant extends (Base as new (options: object) => object) {
-    constructor(options = {}) { super({ ...defaults, ...options }); }
+    constructor(options = {}) {
+      super({ ...defaults, ...options });
+    }
   }
   return Variant as unknown as typeof Base; // The compiler cannot extend a class whose members are a type parameter.
 }

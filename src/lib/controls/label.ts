@@ -16,7 +16,7 @@ export function tooltipMark(text: string) {
   return html`<span class="has-tip tip-right" data-tooltip title=${text} aria-hidden="true" @click=${tell}>${icon(help)}</span>`;
 }
 
-export const colourOf = (colour?: string) => colour ? `color: ${colour.split(';')[0]}` : undefined;
+export const colourOf = (colour?: string) => (colour ? `color: ${colour.split(';')[0]}` : undefined);
 
 export function labelTitle(title: Content, { required, tooltip }: { required?: boolean; tooltip?: string }) {
   const marks = [required ? requiredMark() : nothing, tooltip ? tooltipMark(tooltip) : nothing];

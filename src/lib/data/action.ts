@@ -11,7 +11,12 @@ interface ActionDefinition extends RequestOptions {
 
 /** A call to the server that is no entity: `const leave = action<{ id: Id }>({ path: '/custom/…/leaveEvent/:id' })`. */
 /* @__NO_SIDE_EFFECTS__ */
-export function action<Given extends object | void = void, Answer = unknown>({ path, method = 'POST', isForm, ...usual }: ActionDefinition) {
+export function action<Given extends object | void = void, Answer = unknown>({
+  path,
+  method = 'POST',
+  isForm,
+  ...usual
+}: ActionDefinition) {
   return (given: Given, own?: RequestOptions): Promise<Answer> => {
     const values = new Map(Object.entries(given ?? {}));
     const options = { ...usual, ...own };
@@ -28,7 +33,8 @@ function take(values: Map<string, unknown>, name: string) {
   return value;
 }
 
-const formPairs = (values: object, outer?: string): string[][] => Object.entries(values).flatMap(([key, value]) => {
-  const name = outer ? `${outer}[${key}]` : key;
-  return value && typeof value === 'object' ? formPairs(value, name) : [[name, String(value ?? '')]];
-});
+const formPairs = (values: object, outer?: string): string[][] =>
+  Object.entries(values).flatMap(([key, value]) => {
+    const name = outer ? `${outer}[${key}]` : key;
+    return value && typeof value === 'object' ? formPairs(value, name) : [[name, String(value ?? '')]];
+  });

@@ -33,10 +33,16 @@ export class Attributes extends Emitter {
     if (!fromServer) this.set(values, { silent: true });
   }
 
-  get id() { return this.attributes.id as Id | undefined; }
+  get id() {
+    return this.attributes.id as Id | undefined;
+  }
   /** Tells records apart that have no id yet. */
-  get cid() { return this.mark ??= `c${++made}`; }
-  isNew() { return !this.id; }
+  get cid() {
+    return (this.mark ??= `c${++made}`);
+  }
+  isNew() {
+    return !this.id;
+  }
 
   get(key: string): unknown {
     const field = this.entity.fields[key];
@@ -62,7 +68,9 @@ export class Attributes extends Emitter {
   }
 
   /** The value before the last change. */
-  previous(key: string) { return this.before && key in this.before ? this.before[key] : this.get(key); }
+  previous(key: string) {
+    return this.before && key in this.before ? this.before[key] : this.get(key);
+  }
 
   set(values: Row, options: SetOptions = {}): this {
     const before: Row = {};
@@ -110,7 +118,7 @@ export class Attributes extends Emitter {
     const relation = relationOf(this.entity, key);
     if (!relation) throw new Error(`${this.entity.name} has no relation "${key}"`);
     const held = this.attributes[relation.held];
-    if (!held || held instanceof Emitter) return held as Relative ?? null;
+    if (!held || held instanceof Emitter) return (held as Relative) ?? null;
     return this.adopt(relation, relativeOf(relation, held, { fromServer: true }));
   }
 
@@ -152,7 +160,9 @@ export class Attributes extends Emitter {
   }
 
   /** By either of its keys. */
-  private relationAt(key: string) { return relationOf(this.entity, key.startsWith('_') ? key.slice(1) : key); }
+  private relationAt(key: string) {
+    return relationOf(this.entity, key.startsWith('_') ? key.slice(1) : key);
+  }
 
   private isNewerHere(key: string, { sentAt }: SetOptions) {
     if (!sentAt || (this.changed?.get(key) ?? 0) < sentAt) return false;
@@ -212,7 +222,9 @@ export class Attributes extends Emitter {
 
 function mergeInto(relative: Relative, given: Row, options: SetOptions) {
   let hasChanged = false;
-  const note = () => { hasChanged = true; };
+  const note = () => {
+    hasChanged = true;
+  };
   relative.on('change', note);
   const isMerged = isList(relative) ? relative.merge(given as Row[], options) : relative.merge(given, options);
   relative.off('change', note);

@@ -43,14 +43,21 @@ export class AnyPagedList extends AnyList {
     return currentPage > lastPage && this.mode === 'server' && !this.isLoading ? this.getPage(lastPage, options) : this;
   }
 
-  hasPreviousPage() { return this.state.currentPage > this.state.firstPage; }
-  hasNextPage() { return this.state.currentPage < this.state.lastPage; }
+  hasPreviousPage() {
+    return this.state.currentPage > this.state.firstPage;
+  }
+  hasNextPage() {
+    return this.state.currentPage < this.state.lastPage;
+  }
 
   /** Does nothing while a page is on its way: scrolling asks many times. */
   async getNextPage(options?: ReadOptions) {
     if (!this.hasNextPage() || this.isLoading) return this;
     if (this.startsAnew) return this.fetch(undefined, options);
-    const { state: { currentPage, totalRecords }, query } = this;
+    const {
+      state: { currentPage, totalRecords },
+      query,
+    } = this;
     await this.getPage(currentPage + 1, options);
     const hasShrunk = this.mode === 'infinite' && this.query === query && this.state.totalRecords < totalRecords;
     return hasShrunk ? this.getAllPagesAgain(options) : this;
@@ -65,7 +72,9 @@ export class AnyPagedList extends AnyList {
     };
   }
 
-  keepOnlyPinned() { return this.takeFirst([]); }
+  keepOnlyPinned() {
+    return this.takeFirst([]);
+  }
 
   /** Without a key, the server's own order. */
   sortBy(sort?: string, direction: AnyQuery['direction'] = 'ASC') {
@@ -80,7 +89,7 @@ export class AnyPagedList extends AnyList {
     const batch: AnyList = Object.assign(new (classOf(this.entity.name, 'Collection'))(), { remote: true });
     await batch.fetch({
       ...this.query,
-      where: { ...where, ...sort && { [sort]: this.at(-1)?.attributes[sort] } },
+      where: { ...where, ...(sort && { [sort]: this.at(-1)?.attributes[sort] }) },
       params: { ...params, limit, date_flag: isDate ? { ASC: 'greater', DESC: 'less' }[direction] : undefined },
     });
     this.state.noMoreRemote = batch.length < limit;

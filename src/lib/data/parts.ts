@@ -14,7 +14,7 @@ export function partsOf(record: AnyRecord) {
 
 /** A device gives its parts no ids, so until the server does they are known by a `cid`. */
 export function nameParts(record: AnyRecord) {
-  const parts = partsOf(record).flatMap(({ field, part }) => field.owned && isList(part) ? part.models : []);
+  const parts = partsOf(record).flatMap(({ field, part }) => (field.owned && isList(part) ? part.models : []));
   for (const part of parts) if (part.isNew() && !part.attributes.cid) part.set({ cid: generateUuid() }, { silent: true });
 }
 
@@ -26,4 +26,4 @@ export function namesOf({ field }: Relation, held?: Row): string[] {
 
 export const isPart = ({ field }: Relation, relative: Relative) => !!field.owned || recordsIn(relative).some(record => record.isNew());
 export const isList = (relative: Relative): relative is AnyList => 'models' in relative;
-export const recordsIn = (relative: Relative) => isList(relative) ? relative.models : [relative];
+export const recordsIn = (relative: Relative) => (isList(relative) ? relative.models : [relative]);

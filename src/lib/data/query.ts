@@ -1,7 +1,9 @@
 import { entityOf, filterNameOf, isEmpty, relationOf, type Entity, type Id } from '../entity';
 
 type Wanted = Id | boolean | readonly Id[] | null | undefined;
-export interface Parameters { readonly [name: string]: Wanted }
+export interface Parameters {
+  readonly [name: string]: Wanted;
+}
 
 export interface AnyQuery {
   /** By field. A filter without a value is none: it lets everything through. */
@@ -16,7 +18,7 @@ export interface AnyQuery {
 
 /** Screens speak of fields; the names that the server wants are made here. */
 export function searchOf(entity: Entity, { where = {}, expand = [], sort, direction, params }: AnyQuery = {}, { keepsEmpty = false } = {}) {
-  const filters = Object.entries(where).map(([key, wanted]) => [filterNameOf(entity, key), keepsEmpty ? wanted ?? '' : wanted]);
+  const filters = Object.entries(where).map(([key, wanted]) => [filterNameOf(entity, key), keepsEmpty ? (wanted ?? '') : wanted]);
   const names = [...expand.map(path => expandName(entity, path)), ...[params?.expand ?? []].flat()];
   const kept = keepsEmpty ? Object.keys(Object.fromEntries(filters)) : [];
   return parseQueryParams({ ...Object.fromEntries(filters), sort, direction, ...params, expand: names }, kept);

@@ -69,7 +69,9 @@ describe('what travels', () => {
 
   it('is nothing when a part is invalid; a part need not point back yet', async () => {
     const line = openLine();
-    await expect(new Library.Book({ title: 'Emma', _chapters: [{}] }).save()).rejects.toMatchObject({ errors: { chapters: expect.any(String) } });
+    await expect(new Library.Book({ title: 'Emma', _chapters: [{}] }).save()).rejects.toMatchObject({
+      errors: { chapters: expect.any(String) },
+    });
     expect(line.calls).toEqual([]);
     expect(new Library.Book({ title: 'Emma', _chapters: [{ heading: 'One' }] }).isValid()).toBe(true);
   });

@@ -6,7 +6,11 @@ export class Refused extends Error {
   readonly errors: Errors;
 
   /** `answer` is all that the server said: `message`, `errors`, `type`, `data`, `version`. */
-  constructor(readonly status: number, readonly answer: Row = {}, readonly statusText = '') {
+  constructor(
+    readonly status: number,
+    readonly answer: Row = {},
+    readonly statusText = '',
+  ) {
     super(messageOf(status, answer, statusText));
     const fields = isRow(answer.errors) ? Object.entries(answer.errors) : [];
     this.errors = Object.fromEntries(fields.map(([key, texts]) => [key, String([texts].flat()[0])]));
@@ -15,11 +19,14 @@ export class Refused extends Error {
 
 /** Whoever asked has stopped waiting; nobody needs to be told. */
 export class Aborted extends Refused {
-  constructor() { super(0, { message: 'The request was cancelled.' }); }
+  constructor() {
+    super(0, { message: 'The request was cancelled.' });
+  }
 }
 
 export const notReached = () => new Refused(0, { message: 'The server could not be reached. Check your connection and try again.' });
-export const unreadable = (status: number) => new Refused(status, { message: 'The answer of the server could not be read. Please try again.' });
+export const unreadable = (status: number) =>
+  new Refused(status, { message: 'The answer of the server could not be read. Please try again.' });
 
 /** For `catch`: a record that is not there is nothing, and no failure. */
 export function unlessMissing(problem: unknown) {

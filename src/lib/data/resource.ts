@@ -23,7 +23,10 @@ export interface ReadOptions extends RequestOptions {
 }
 
 /** A record or a list. `remote` true: it speaks to the server, false: to the device, whatever its entity usually does. */
-interface Asker { entity: Entity; remote?: boolean }
+interface Asker {
+  entity: Entity;
+  remote?: boolean;
+}
 
 interface Keeping {
   /** Somebody is waiting for the store. */
@@ -32,11 +35,11 @@ interface Keeping {
   serves?(entity: Entity): boolean;
 }
 
-let tables: Keeping & { opening: Promise<LocalStore | undefined>; isOpen: boolean } | undefined;
+let tables: (Keeping & { opening: Promise<LocalStore | undefined>; isOpen: boolean }) | undefined;
 
 /** Without a store everything goes to the server, also what had waited for one in vain. */
 export function keepRecordsOn(store: LocalStore | Promise<LocalStore | undefined> | undefined, keeping?: Keeping) {
-  const own = tables = store && { ...keeping, opening: Promise.resolve(store), isOpen: !(store instanceof Promise) };
+  const own = (tables = store && { ...keeping, opening: Promise.resolve(store), isOpen: !(store instanceof Promise) });
   void own?.opening.then(opened => {
     if (opened) own.isOpen = true;
     else if (tables === own) tables = undefined;
@@ -69,7 +72,7 @@ export const pathOf = (id: Id = 0) => `/${encodeURIComponent(id)}`;
 export async function load<Answer>(asker: Asker, path: string, search: string, options: ReadOptions): Promise<Answer> {
   const { entity } = asker;
   const root = rootOf(entity, { isList: !path });
-  const device = (isKeptOnDevice(asker) || (options.from === 'device' && entity.local)) && await localStore();
+  const device = (isKeptOnDevice(asker) || (options.from === 'device' && entity.local)) && (await localStore());
   if (!device) return ask<Answer>(entity, 'GET', root + path + search, undefined, options);
   if (options.from === 'server') await refresh(entity, root, await device.renewed(path + search), options);
   return device.read(entity, path, search); // Only there the unsent changes are.
@@ -85,14 +88,16 @@ export async function ask<Answer>(entity: Entity, method: string, address: strin
 
 /** Deletes records where they live. */
 export async function remove(asker: Asker, ids: readonly Id[], deleteOnServer: () => Promise<unknown>) {
-  const device = isKeptOnDevice(asker) && await localStore();
+  const device = isKeptOnDevice(asker) && (await localStore());
   await (device ? device.remove(asker.entity, ids) : deleteOnServer());
   if (!device) forgetOnDevice(asker.entity, ids);
   noteWrite(asker.entity);
 }
 
 const lastWrites = new WeakMap<Entity, number>();
-export const noteWrite = (entity: Entity) => { lastWrites.set(entity, moment()); };
+export const noteWrite = (entity: Entity) => {
+  lastWrites.set(entity, moment());
+};
 export const wasWrittenSince = (entity: Entity, then: number) => (lastWrites.get(entity) ?? 0) > then;
 
 /** The server no longer has these records. */
@@ -110,12 +115,17 @@ async function refresh(entity: Entity, root: string, asked: string, options: Req
 /** Nobody waits for the copy: the tables work in order, so whoever reads them next finds it. A late answer stays out of the next person's. */
 function mirrorOf(entity: Entity) {
   const [own, askedAt] = [entity.local && tables, performance.now()];
-  return own && ((rows: readonly Row[]) => {
-    const text = JSON.stringify(rows); // The rows themselves become records, and change.
-    own.opening.then(store => own === tables ? store?.mirror(entity, text, askedAt) : undefined).catch(problem => {
-      if (!(problem instanceof Aborted)) getLogger('VESKA.Database').warn(`${entity.name} could not be kept on the device`, problem);
-    });
-  });
+  return (
+    own &&
+    ((rows: readonly Row[]) => {
+      const text = JSON.stringify(rows); // The rows themselves become records, and change.
+      own.opening
+        .then(store => (own === tables ? store?.mirror(entity, text, askedAt) : undefined))
+        .catch(problem => {
+          if (!(problem instanceof Aborted)) getLogger('VESKA.Database').warn(`${entity.name} could not be kept on the device`, problem);
+        });
+    })
+  );
 }
 
-const rowsIn = (answer: Row): Row[] => Array.isArray(answer) ? answer : answer?.items ?? [answer];
+const rowsIn = (answer: Row): Row[] => (Array.isArray(answer) ? answer : (answer?.items ?? [answer]));

@@ -34,7 +34,7 @@ export class Writes {
 
   async run<Result>(write: () => Promise<Result>) {
     const own = this.last ? this.last.then(write) : write();
-    const ended = this.last = Promise.allSettled([own]);
+    const ended = (this.last = Promise.allSettled([own]));
     await ended;
     if (this.last === ended) this.last = undefined;
     return own;

@@ -15,7 +15,7 @@ export interface SaveOptions extends RequestOptions, Pick<AnyQuery, 'expand' | '
 
 /** Stores a record where it lives, and answers what stands there now. */
 export async function write(record: AnyRecord, options: SaveOptions): Promise<Row> {
-  const device = isKeptOnDevice(record) && await localStore();
+  const device = isKeptOnDevice(record) && (await localStore());
   const answer = await (device ? device.save(record.entity, record.changes()) : writeToServer(record, options));
   noteWrite(record.entity);
   return answer;
@@ -36,7 +36,8 @@ async function laidOverLatest(record: AnyRecord, options: RequestOptions): Promi
   const changes = record.changes();
   // A part that travelled whole would undo what others did to it, such as a resident's member being switched off.
   const changedParts = partsOf(record).flatMap(({ key, held, part }) =>
-    changes[held] && !isList(part) && part.id ? [{ key, held, own: part.changes() }] : []);
+    changes[held] && !isList(part) && part.id ? [{ key, held, own: part.changes() }] : [],
+  );
 
   const latest = record.another({ id: record.id });
   const whole = (await latest.fetch({ expand: changedParts.map(({ key }) => key) }, { ...options, from: 'server' })).toJSON();

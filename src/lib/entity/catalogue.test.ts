@@ -7,7 +7,10 @@ it('a search form has the display field and every relation, under the names that
 });
 
 it('finds the other side of a relation', () => {
-  expect([farSideOf(entityOf('Library.Author'), 'books')?.key, farSideOf(entityOf('Library.Book'), 'shelfs')]).toEqual(['author_id', undefined]);
+  expect([farSideOf(entityOf('Library.Author'), 'books')?.key, farSideOf(entityOf('Library.Book'), 'shelfs')]).toEqual([
+    'author_id',
+    undefined,
+  ]);
 });
 
 it('a relation to an unknown entity is found at the start, with the name that was probably meant', () => {

@@ -10,9 +10,10 @@ export const timestampOf = (moment = new Date()) =>
   `${dayOf(moment)} ${two(moment.getHours())}:${two(moment.getMinutes())}:${two(moment.getSeconds())}`;
 
 /** "05-03-2021 18:30" is "2021-03-05 18:30:00". What is in that form already, or is no date, stays as it is. */
-export const yearFirst = (text: string) => text
-  .replace(/^(\d\d)-(\d\d)-(\d{4})/, '$3-$2-$1')
-  .replace(/^(\d{4}-\d\d-\d\d)[ T](\d\d:\d\d)(:\d\d)?$/, (_, day, time, seconds = ':00') => `${day} ${time}${seconds}`);
+export const yearFirst = (text: string) =>
+  text
+    .replace(/^(\d\d)-(\d\d)-(\d{4})/, '$3-$2-$1')
+    .replace(/^(\d{4}-\d\d-\d\d)[ T](\d\d:\d\d)(:\d\d)?$/, (_, day, time, seconds = ':00') => `${day} ${time}${seconds}`);
 
 export const dayFirst = (text: string) => text.replace(/^(\d{4})-(\d\d)-(\d\d)/, '$3-$2-$1');
 

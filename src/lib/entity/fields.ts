@@ -5,17 +5,38 @@ export type Flag = 0 | 1;
 export type Kind = 'text' | 'richText' | 'number' | 'flag' | 'date' | 'datetime' | 'time' | 'choice' | 'json' | 'one' | 'many';
 
 /** The values of one record, by key. */
-export interface Row { [key: string]: any } // The typed classes say what a row holds; the engines take any.
+export interface Row {
+  [key: string]: any;
+} // The typed classes say what a row holds; the engines take any.
 
 /** A rule of its own: a message, or nothing. It is asked about empty values too. */
 export type Rule = (value: unknown, about: { key: string; label: string; values: Row }) => string | false | null | undefined;
 
 export type ControlName =
-  | 'TextField' | 'Password' | 'HiddenField' | 'TextArea' | 'MarkdownArea' | 'CheckBox' | 'Switch'
-  | 'ComboBox' | 'PepperBox' | 'CheckBoxes' | 'RadioButtonGroup'
-  | 'DatePicker' | 'DateTimePicker' | 'TimePicker' | 'ColorPicker'
-  | 'ImageSingleField' | 'ImageCollectionField' | 'FileSingleField' | 'FileMultipleFieldUpload' | 'SignaturePad' | 'DrawingCanvas'
-  | 'MemberFields' | 'PageTileFields' | 'InlineTable';
+  | 'TextField'
+  | 'Password'
+  | 'HiddenField'
+  | 'TextArea'
+  | 'MarkdownArea'
+  | 'CheckBox'
+  | 'Switch'
+  | 'ComboBox'
+  | 'PepperBox'
+  | 'CheckBoxes'
+  | 'RadioButtonGroup'
+  | 'DatePicker'
+  | 'DateTimePicker'
+  | 'TimePicker'
+  | 'ColorPicker'
+  | 'ImageSingleField'
+  | 'ImageCollectionField'
+  | 'FileSingleField'
+  | 'FileMultipleFieldUpload'
+  | 'SignaturePad'
+  | 'DrawingCanvas'
+  | 'MemberFields'
+  | 'PageTileFields'
+  | 'InlineTable';
 
 export interface Options {
   required?: boolean | ((values: Row) => boolean);
@@ -60,7 +81,9 @@ export interface Field<V = unknown> extends Options {
   initial: V;
   choices?: readonly Choice[];
 }
-export interface Fields { [key: string]: Field }
+export interface Fields {
+  [key: string]: Field;
+}
 export type Values<F extends Fields> = { [K in keyof F]: F[K]['initial'] };
 
 interface Maker<V> {
@@ -85,13 +108,19 @@ export const datetime = maker<string>('datetime');
 export const time = maker<string>('time');
 export const json = <V>(options?: Options): Field<V | null> => ({ kind: 'json', initial: null, ...options });
 
-export interface Choice<V extends Id = Id> { readonly value: V; readonly option: string }
+export interface Choice<V extends Id = Id> {
+  readonly value: V;
+  readonly option: string;
+}
 
 /** One of these values. A plain value is its own text. */
-export const choice = <const V extends Id>(choices: readonly (V | Choice<V>)[], options?: Options & { initial?: NoInfer<V> }): Field<V | null> => ({
+export const choice = <const V extends Id>(
+  choices: readonly (V | Choice<V>)[],
+  options?: Options & { initial?: NoInfer<V> },
+): Field<V | null> => ({
   kind: 'choice',
   initial: null,
-  choices: choices.map(value => typeof value === 'object' ? value : { value, option: String(value) }),
+  choices: choices.map(value => (typeof value === 'object' ? value : { value, option: String(value) })),
   ...options,
 });
 
@@ -109,18 +138,42 @@ export interface RelationOptions extends Options {
 }
 
 /** Id 0 stands for the new record that travels along. */
-export interface One<To extends string = string> extends Field<Id | null>, RelationOptions { kind: 'one'; to: To }
+export interface One<To extends string = string> extends Field<Id | null>, RelationOptions {
+  kind: 'one';
+  to: To;
+}
 /** Undefined until the server has sent the ids: an empty list means "none", never "not asked". */
-export interface Many<To extends string = string> extends Field<Id[] | undefined>, RelationOptions { kind: 'many'; to: To }
+export interface Many<To extends string = string> extends Field<Id[] | undefined>, RelationOptions {
+  kind: 'many';
+  to: To;
+}
 
-export const one = <To extends EntityName>(to: To, options?: RelationOptions): One<To> =>
-  ({ kind: 'one', to, initial: null, ...options });
+export const one = <To extends EntityName>(to: To, options?: RelationOptions): One<To> => ({ kind: 'one', to, initial: null, ...options });
 
-export const many = <To extends EntityName>(to: To, options?: RelationOptions): Many<To> =>
-  ({ kind: 'many', to, initial: undefined, ...options });
+export const many = <To extends EntityName>(to: To, options?: RelationOptions): Many<To> => ({
+  kind: 'many',
+  to,
+  initial: undefined,
+  ...options,
+});
 
-export const image = (options?: RelationOptions): One<'Core.Image'> =>
-  ({ kind: 'one', to: 'Core.Image', initial: null, attached: true, far: false, control: 'ImageSingleField', tip: false, ...options });
+export const image = (options?: RelationOptions): One<'Core.Image'> => ({
+  kind: 'one',
+  to: 'Core.Image',
+  initial: null,
+  attached: true,
+  far: false,
+  control: 'ImageSingleField',
+  tip: false,
+  ...options,
+});
 
-export const file = (options?: RelationOptions): One<'Core.File'> =>
-  ({ kind: 'one', to: 'Core.File', initial: null, attached: true, far: false, control: 'FileSingleField', ...options });
+export const file = (options?: RelationOptions): One<'Core.File'> => ({
+  kind: 'one',
+  to: 'Core.File',
+  initial: null,
+  attached: true,
+  far: false,
+  control: 'FileSingleField',
+  ...options,
+});

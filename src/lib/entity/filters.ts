@@ -8,11 +8,15 @@ export const filterNameOf = (entity: Entity, key: string) => `${entity.prefix}_$
 /** What a search form edits: a record whose keys are the filters, as the server names them. */
 export function filterEntityOf(entity: Entity): Entity {
   const { filters = usualFilters(entity), member } = entity.admin || {};
-  const own = filters.map(key => typeof key === 'string' ? { [filterNameOf(entity, key)]: filterField(entity, key) } : key);
-  const fields: Fields = Object.assign({}, ...own, member && {
-    Member_lastname: text({ label: 'Last Name' }),
-    Member_email: text({ label: 'Email' }),
-  });
+  const own = filters.map(key => (typeof key === 'string' ? { [filterNameOf(entity, key)]: filterField(entity, key) } : key));
+  const fields: Fields = Object.assign(
+    {},
+    ...own,
+    member && {
+      Member_lastname: text({ label: 'Last Name' }),
+      Member_email: text({ label: 'Email' }),
+    },
+  );
   return derive(entity.featureName, `${entity.entityName}Filter`, { fields, stored: false });
 }
 
@@ -33,7 +37,13 @@ function usualFilters(entity: Entity) {
 const searchedAs: { [K in Kind]?: Partial<Field> } = {
   richText: { kind: 'text' },
   datetime: { kind: 'date' },
-  flag: { kind: 'choice', choices: [{ value: 1, option: 'Yes' }, { value: 0, option: 'No' }] },
+  flag: {
+    kind: 'choice',
+    choices: [
+      { value: 1, option: 'Yes' },
+      { value: 0, option: 'No' },
+    ],
+  },
 };
 
 function filterField(entity: Entity, key: string): Field {

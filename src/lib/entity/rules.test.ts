@@ -22,7 +22,12 @@ it.each<[string, Field, good: unknown[], bad: unknown[]]>([
   ['acceptance', flag({ rules: [validators.acceptance(true)] }), [true, 1], [false, 0, undefined]],
   ['new password', ruled(validators.requiredPasswordIfNew), ['twelve chars'], ['', 'eleven char', '   short    ']],
   ['future', ruled(validators.futureTime), ['01-01-2999'], ['01-01-2001', 'never']],
-  ['video', ruled(validators.validateVideoUrl), ['https://vimeo.com/123', 'youtu.be/x'], ['https://vimeo.com/me', 'https://example.org/youtu.be/x', '']],
+  [
+    'video',
+    ruled(validators.validateVideoUrl),
+    ['https://vimeo.com/123', 'youtu.be/x'],
+    ['https://vimeo.com/me', 'https://example.org/youtu.be/x', ''],
+  ],
 ])('%s', (_, field, good, bad) => {
   expect(good.filter(value => messageOf(field, value))).toEqual([]);
   expect(bad.filter(value => !messageOf(field, value))).toEqual([]);

@@ -27,20 +27,32 @@ export const pastTime = demands(value => Number(momentOf(value)) < Date.now(), '
 export const greaterThanZero = demands(value => Number(value) > 0, 'Must be greater than 0');
 export const idNumericOrUuid = demands(isValidId, 'This field must be numeric or a UUID');
 
-export const greaterThanDate = (other: string): Rule => (value, { key, values }) =>
-  Number(momentOf(value)) < Number(momentOf(values[other])) && `${key} must be after ${other}`;
+export const greaterThanDate =
+  (other: string): Rule =>
+  (value, { key, values }) =>
+    Number(momentOf(value)) < Number(momentOf(values[other])) && `${key} must be after ${other}`;
 
 export const notNull: Rule = value => value === null && ' is required';
 
-export const acceptance = (wanted: boolean): Rule => value => isOn(value) !== wanted && `This field must be ${wanted}`;
+export const acceptance =
+  (wanted: boolean): Rule =>
+  value =>
+    isOn(value) !== wanted && `This field must be ${wanted}`;
 
-export const collectionSize = (message: string): Rule => (value, { key, values }) =>
-  (values[`_${key}`] ?? value)?.length === 0 && message;
+export const collectionSize =
+  (message: string): Rule =>
+  (value, { key, values }) =>
+    (values[`_${key}`] ?? value)?.length === 0 && message;
 
-export const signature = (message: string): Rule => value => !partOf(value, 'json') && message;
+export const signature =
+  (message: string): Rule =>
+  value =>
+    !partOf(value, 'json') && message;
 
-export const internalAttribute = (name: string): Rule => (value, { key, values }) =>
-  isEmpty(partOf(values[`_${key}`] ?? value, name)) && `${sentence(name)} is required`;
+export const internalAttribute =
+  (name: string): Rule =>
+  (value, { key, values }) =>
+    isEmpty(partOf(values[`_${key}`] ?? value, name)) && `${sentence(name)} is required`;
 
 export const validateGoogleStreet: Rule = (_, { values }) => values.google_street === false && 'Please enter a valid street address';
 

@@ -17,9 +17,9 @@ export const choiceOf = ({ choices }: Field, value: unknown) => choices?.find(ch
 /** What cannot be read stays as it is, for the rules to refuse it: turned into "not set" it would be lost unnoticed. */
 const readers: { [K in Kind]?: (value: NonNullable<unknown>, field: Field) => unknown } = {
   one: castId,
-  many: ids => Array.isArray(ids) ? ids.map(castId) : ids,
-  flag: value => isOn(value) ? 1 : 0,
-  number: value => typeof value === 'string' && value.trim() && Number.isFinite(Number(value)) ? Number(value) : value,
+  many: ids => (Array.isArray(ids) ? ids.map(castId) : ids),
+  flag: value => (isOn(value) ? 1 : 0),
+  number: value => (typeof value === 'string' && value.trim() && Number.isFinite(Number(value)) ? Number(value) : value),
   choice: (value, field) => choiceOf(field, value)?.value ?? value,
   date: value => yearFirst(String(value)).replace(/^(\d{4}-\d\d-\d\d) .*/, '$1'),
   datetime: value => yearFirst(String(value)),

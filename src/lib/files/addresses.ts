@@ -1,7 +1,9 @@
 import { serverAddress } from '../data';
 
 /** Whatever can say where a stored file lies: a file record, an image record. */
-export interface Stored { get(key: 'file' | 'plugin_id'): unknown }
+export interface Stored {
+  get(key: 'file' | 'plugin_id'): unknown;
+}
 
 export const fileAddress = (file: Stored) => addressIn('files', file);
 export const imageAddress = (image: Stored) => addressIn('img', image);

@@ -1,5 +1,7 @@
 /** From a lower-case extension to its MIME type, written with "_" for "/": `{ pdf: 'application_pdf' }`. */
-export interface FileTypes { readonly [extension: string]: string }
+export interface FileTypes {
+  readonly [extension: string]: string;
+}
 
 export const defaultImageTypes: FileTypes = {
   bmp: 'image_bmp',

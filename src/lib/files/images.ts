@@ -1,13 +1,16 @@
 import { config } from '../config';
 import { dataUrlToBlob, loadFileData, typeOfDataUrl } from './content';
 
-export interface Size { width: number; height: number }
+export interface Size {
+  width: number;
+  height: number;
+}
 
 /** Only the longer side is held to its limit, and nothing is ever enlarged. */
 export function scaledSize({ width, height }: Size, limits: Size): Size {
   const [side, limit] = width > height ? [width, limits.width] : [height, limits.height];
   if (side <= limit) return { width, height };
-  const scaled = (length: number) => Math.max(1, Math.floor(length * limit / side));
+  const scaled = (length: number) => Math.max(1, Math.floor((length * limit) / side));
   return { width: scaled(width), height: scaled(height) };
 }
 

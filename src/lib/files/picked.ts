@@ -13,7 +13,14 @@ export interface PickOptions {
 }
 
 /** What a file record holds from the pick until the record that it belongs to is saved. */
-export interface Picked { id: 0; file: string; name: string; type: string; size: number; data: string }
+export interface Picked {
+  id: 0;
+  file: string;
+  name: string;
+  type: string;
+  size: number;
+  data: string;
+}
 
 /** Its message is for the person who picked the file. */
 export class FileRefused extends Error {}
@@ -49,7 +56,7 @@ export function refusalOf(content: Blob, { requireImage, acceptedTypes }: PickOp
 }
 
 const isImage = (content: Blob) => content.type.startsWith('image/');
-const givenName = (content: Blob) => content instanceof File ? content.name : '';
+const givenName = (content: Blob) => (content instanceof File ? content.name : '');
 
 /** Good as files, although hardly a browser draws them. */
 const undrawn = ['image/tiff', 'image/vnd.adobe.photoshop', 'image/x-eps'];

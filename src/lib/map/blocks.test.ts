@@ -3,7 +3,12 @@ import { serverForTest } from '../../../server/testing';
 import { Model } from '../../corvanta/model';
 import { coordinatesOf, newBlock, pathOf, polygonOf } from './blocks';
 
-const square = [{ lat: -33.1, lng: 151.1 }, { lat: -33.1, lng: 151.2 }, { lat: -33.2, lng: 151.2 }, { lat: -33.2, lng: 151.1 }];
+const square = [
+  { lat: -33.1, lng: 151.1 },
+  { lat: -33.1, lng: 151.2 },
+  { lat: -33.2, lng: 151.2 },
+  { lat: -33.2, lng: 151.1 },
+];
 
 test('a drawn block is stored in one piece, and a new outline replaces the old one in its own order', async () => {
   const site = serverForTest({ seed: 'core' });

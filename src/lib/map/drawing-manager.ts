@@ -27,14 +27,19 @@ export class DrawingManager extends Emitter {
   readonly polygonOptions: PolygonLook;
   private sketch?: MapPolygon;
 
-  constructor(private readonly map: LiveMap, { drawingMode = null, polygonOptions }: DrawingOptions = {}) {
+  constructor(
+    private readonly map: LiveMap,
+    { drawingMode = null, polygonOptions }: DrawingOptions = {},
+  ) {
     super();
     this.polygonOptions = { ...usualLook, ...polygonOptions };
     this.listenTo(map, 'click', this.addVertex);
     this.setDrawingMode(drawingMode);
   }
 
-  get isDrawing() { return !!this.sketch; }
+  get isDrawing() {
+    return !!this.sketch;
+  }
 
   /** An outline that was not closed is dropped. */
   setDrawingMode(mode: 'polygon' | null) {

@@ -3,15 +3,39 @@ import { project, scaleAt, unproject, viewOf } from '../../platform/maps/mercato
 import { boundsOf, getRadiusOfPolygon, transferToGoogleLanlng } from './geometry';
 
 test.each<[[number, number][], number]>([
-  [[[0, 0], [2, 0], [2, 2], [0, 2]], Math.SQRT2],
-  [[[0, 0], [0, 0], [9, 0]], 6],
+  [
+    [
+      [0, 0],
+      [2, 0],
+      [2, 2],
+      [0, 2],
+    ],
+    Math.SQRT2,
+  ],
+  [
+    [
+      [0, 0],
+      [0, 0],
+      [9, 0],
+    ],
+    6,
+  ],
   [[], 0],
 ])('the radius of %j is %d', (polygon, radius) => expect(getRadiusOfPolygon(polygon)).toBeCloseTo(radius));
 
 test.each([
-  [{ lat: 1, lng: 2 }, { lat: 1, lng: 2 }],
-  [{ latitude: '-33.5', longitude: '0' }, { lat: -33.5, lng: 0 }],
-  [{ lat: () => 1, lng: () => 2 }, { lat: 1, lng: 2 }],
+  [
+    { lat: 1, lng: 2 },
+    { lat: 1, lng: 2 },
+  ],
+  [
+    { latitude: '-33.5', longitude: '0' },
+    { lat: -33.5, lng: 0 },
+  ],
+  [
+    { lat: () => 1, lng: () => 2 },
+    { lat: 1, lng: 2 },
+  ],
   [{ latitude: null, longitude: '' }, undefined],
   [{ x: 1 }, undefined],
 ])('%j is the point %j', (location, point) => expect(transferToGoogleLanlng(location)).toEqual(point));
@@ -19,7 +43,13 @@ test.each([
 test('what is no object is no location', () => expect(() => transferToGoogleLanlng(5)).toThrow('could not parse the location object'));
 
 test.each([
-  [[{ lat: 5, lng: 1 }, { lat: -2, lng: 3 }], { north: 5, east: 3, south: -2, west: 1 }],
+  [
+    [
+      { lat: 5, lng: 1 },
+      { lat: -2, lng: 3 },
+    ],
+    { north: 5, east: 3, south: -2, west: 1 },
+  ],
   [[], undefined],
   ['Sydney', undefined],
 ])('the bounds of %j', (area, bounds) => expect(boundsOf(area)).toEqual(bounds));
@@ -30,10 +60,18 @@ test('a point is found where street maps have it, and found again from there', (
   expect(unproject(pixel, 3).lat).toBeCloseTo(41.85, 9);
 });
 
-test.each([[256, 2], [255, 1], [512, 3]])('a quarter of the equator fits %i pixels at zoom %i', (width, zoom) => {
+test.each([
+  [256, 2],
+  [255, 1],
+  [512, 3],
+])('a quarter of the equator fits %i pixels at zoom %i', (width, zoom) => {
   expect(viewOf({ north: 1, south: -1, west: 0, east: 90 }, width, 500).zoom).toBe(zoom);
 });
 
-test.each([[0, 16, '200 m'], [60, 16, '100 m'], [0, 10, '10 km']])('the scale at latitude %i and zoom %i shows %s', (lat, zoom, text) => {
+test.each([
+  [0, 16, '200 m'],
+  [60, 16, '100 m'],
+  [0, 10, '10 km'],
+])('the scale at latitude %i and zoom %i shows %s', (lat, zoom, text) => {
   expect(scaleAt({ lat, lng: 0 }, zoom).text).toBe(text);
 });

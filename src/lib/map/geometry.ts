@@ -17,7 +17,7 @@ export function transferToGoogleLanlng(location: unknown): Point | undefined {
 
 /** Bounds as they are; of a list of points, the smallest that hold them all. */
 export function boundsOf(area: unknown): Bounds | undefined {
-  if (!Array.isArray(area)) return 'north' in Object(area) ? area as Bounds : undefined;
+  if (!Array.isArray(area)) return 'north' in Object(area) ? (area as Bounds) : undefined;
   const points = area.flatMap(location => transferToGoogleLanlng(location) ?? []);
   if (!points.length) return;
   const [lats, lngs] = [points.map(({ lat }) => lat), points.map(({ lng }) => lng)];

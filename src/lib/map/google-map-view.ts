@@ -56,16 +56,26 @@ export class GoogleMapView extends View<GoogleMapViewOptions> {
       ${controlView ? this.place('control', () => controlView) : nothing}
       <div class="map-frame ${isDrawing ? 'drawing' : ''}">
         ${this.place('map', () => mapWidget(setup, map => this.showMap(map)))}
-        ${drawingManager && drawingOptions?.drawingControl ? html`
+        ${
+          drawingManager && drawingOptions?.drawingControl
+            ? html`
           <button type="button" class="button small secondary" aria-pressed=${isDrawing} @click=${() => this.toggleDrawingMode(!isDrawing)}>
             Draw a shape
-          </button>` : nothing}
+          </button>`
+            : nothing
+        }
       </div>`;
   }
 
-  setMapCenter(position: Point) { this.map?.setCenter(position); }
-  resizeMap() { this.map?.base.resize(); }
-  fitBound(bound: Area, padding?: number) { this.map?.fitBounds(bound, { padding }); }
+  setMapCenter(position: Point) {
+    this.map?.setCenter(position);
+  }
+  resizeMap() {
+    this.map?.base.resize();
+  }
+  fitBound(bound: Area, padding?: number) {
+    this.map?.fitBounds(bound, { padding });
+  }
 
   addImageLayer(image: string, area: Area) {
     const bounds = boundsOf(area);
@@ -105,12 +115,17 @@ export class GoogleMapView extends View<GoogleMapViewOptions> {
     this.map?.showInfo(position, this.options.customInfoWindow?.(position, block) ?? this.getContent(position, block));
   }
 
-  getContent(_position: Point, block: AnyRecord): unknown { return html`<h4>${block.text('name')}</h4>`; }
+  getContent(_position: Point, block: AnyRecord): unknown {
+    return html`<h4>${block.text('name')}</h4>`;
+  }
 
   showCreateBlock(shape: MapPolygon, pickedColour?: string) {
     this.trigger('trigger:toggleDrawingMode', false);
     if (!this.overlays.includes(shape)) this.overlays.push(shape);
-    this.showBlockEditView(newBlock(shape.path, this.options, polygon => pickedColour || this.colourOfNew(polygon)), false);
+    this.showBlockEditView(
+      newBlock(shape.path, this.options, polygon => pickedColour || this.colourOfNew(polygon)),
+      false,
+    );
   }
 
   /** A reshaped block takes its new outline into the form, and has its old one again when the form is left unsaved. */
@@ -130,7 +145,9 @@ export class GoogleMapView extends View<GoogleMapViewOptions> {
     LightboxRegion.show(view, { ...size, overlayClose: false, escKey: false, closeButton: false, onCleanup });
   }
 
-  showEditBlock() { if (this.selectedBlock instanceof AnyRecord) this.showBlockEditView(this.selectedBlock, true); }
+  showEditBlock() {
+    if (this.selectedBlock instanceof AnyRecord) this.showBlockEditView(this.selectedBlock, true);
+  }
 
   private showMap(map: LiveMap) {
     if (this.isDestroyed) return;
@@ -159,10 +176,10 @@ export class GoogleMapView extends View<GoogleMapViewOptions> {
 
   private allowDrawing(map: LiveMap) {
     const { drawingOptions, showDrawingControl, customMapControl, collection, blockSelect, showColorPicker } = this.options;
-    const manager = this.drawingManager = new DrawingManager(map, drawingOptions);
+    const manager = (this.drawingManager = new DrawingManager(map, drawingOptions));
     this.listenTo(manager, 'change', this.redraw).listenTo(manager, 'polygoncomplete', this.onPolygonComplete);
     if (!showDrawingControl) return;
-    const control = this.controlView = customMapControl ?? new MapControlView({ collection, blockSelect, showColorPicker });
+    const control = (this.controlView = customMapControl ?? new MapControlView({ collection, blockSelect, showColorPicker }));
     control.connect(manager, this.values);
     this.listenTo(control, 'trigger:toggleDrawingMode', this.toggleDrawingMode);
     this.listenTo(control, 'veska:geolocation:map:drawingFinished', this.showCreateBlock);
@@ -190,7 +207,7 @@ export class GoogleMapView extends View<GoogleMapViewOptions> {
       shape.on('mouseover', () => map.showInfo(middleOf(shape.path), html`<h4>${block.text('name')}</h4>`, { isPassing: true }));
       shape.on('mouseout', () => map.closeInfo());
     }
-    return polygon.mapPolygon = map.add(shape);
+    return (polygon.mapPolygon = map.add(shape));
   }
 
   private colourOfNew(polygon: AnyRecord) {

@@ -3,7 +3,11 @@ import { View } from '../views';
 import { transferToGoogleLanlng } from './geometry';
 import { mapWidget, type LiveMap } from './live-map';
 
-interface Spot { latitude: number | string | null; longitude: number | string | null; name?: string }
+interface Spot {
+  latitude: number | string | null;
+  longitude: number | string | null;
+  name?: string;
+}
 
 interface GoogleMapOptions {
   fieldId: string;
@@ -34,15 +38,21 @@ export class GoogleMap extends View<GoogleMapOptions> {
       </div>`;
   }
 
-  override onDestroy() { clearTimeout(this.resizing); }
+  override onDestroy() {
+    clearTimeout(this.resizing);
+  }
 
   private showMarkers(map: LiveMap) {
     if (this.isDestroyed) return;
     for (const spot of this.options.markers) map.addMarker(transferToGoogleLanlng(spot), spot.name);
     map.fitBounds(this.options.markers, fitting);
-    window.addEventListener('resize', () => {
-      clearTimeout(this.resizing);
-      this.resizing = setTimeout(() => map.base.resize(), resizePause);
-    }, { signal: this.signal });
+    window.addEventListener(
+      'resize',
+      () => {
+        clearTimeout(this.resizing);
+        this.resizing = setTimeout(() => map.base.resize(), resizePause);
+      },
+      { signal: this.signal },
+    );
   }
 }

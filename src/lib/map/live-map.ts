@@ -15,7 +15,7 @@ export function mapWidget({ id, key, options }: { id: string; key?: string; opti
   const widget = new Widget(undefined, async el => {
     let map: LiveMap | undefined;
     const base = await openBaseMap(el, { key: key || config.googleMapsApiKey, options, moved: () => map?.trigger('move') });
-    shown(map = new LiveMap(el, base));
+    shown((map = new LiveMap(el, base)));
     return map;
   });
   Object.assign(widget.el, { id, className: 'veska-map' });
@@ -29,9 +29,18 @@ export class LiveMap extends Emitter {
   isPlaced = false;
   private pressed?: PointerEvent;
 
-  constructor(readonly el: HTMLElement, readonly base: BaseMap) {
+  constructor(
+    readonly el: HTMLElement,
+    readonly base: BaseMap,
+  ) {
     super();
-    el.addEventListener('pointerdown', event => { this.pressed = event; }, { capture: true });
+    el.addEventListener(
+      'pointerdown',
+      event => {
+        this.pressed = event;
+      },
+      { capture: true },
+    );
     el.addEventListener('click', event => this.onClick(event), { capture: true });
     el.addEventListener('keydown', event => {
       if (event.key === 'Enter' && isGround(event.target)) this.trigger('click', base.getCenter());
@@ -44,7 +53,9 @@ export class LiveMap extends Emitter {
     return overlay;
   }
 
-  addMarker(position?: Point, title?: string) { return this.add(new Marker({ map: this, position, title })); }
+  addMarker(position?: Point, title?: string) {
+    return this.add(new Marker({ map: this, position, title }));
+  }
 
   /** One at a time. The content is text, a template or an element. */
   showInfo(position: Point, content: unknown, look?: InfoLook) {
@@ -70,13 +81,19 @@ export class LiveMap extends Emitter {
     this.base.fitBounds(bounds, fitting);
   }
 
-  getBounds() { return this.base.getBounds(); }
+  getBounds() {
+    return this.base.getBounds();
+  }
 
   /** The street address; nothing without a map service. */
-  async addressAt(point: Point) { return this.base.addressAt?.(point); }
+  async addressAt(point: Point) {
+    return this.base.addressAt?.(point);
+  }
 
   /** Suggests places under the input. Without a map service it stays an ordinary input. */
-  searchPlaces(input: HTMLInputElement, chosen: (place: Place) => void) { this.base.searchPlaces?.(input, chosen); }
+  searchPlaces(input: HTMLInputElement, chosen: (place: Place) => void) {
+    this.base.searchPlaces?.(input, chosen);
+  }
 
   pointUnder({ clientX, clientY }: { clientX: number; clientY: number }) {
     const { left, top } = this.base.pane.getBoundingClientRect();
@@ -91,7 +108,9 @@ export class LiveMap extends Emitter {
     if (x || y) this.setCenter(this.pointUnder({ clientX: frame.left + frame.width / 2 + x, clientY: frame.top + frame.height / 2 + y }));
   }
 
-  focus() { this.el.querySelector<HTMLElement>('[tabindex="0"]')?.focus({ preventScroll: true }); }
+  focus() {
+    this.el.querySelector<HTMLElement>('[tabindex="0"]')?.focus({ preventScroll: true });
+  }
 
   destroy() {
     this.trigger('destroy').off();

@@ -71,7 +71,7 @@ export class MapControlView extends View<MapControlOptions> {
   async deleteBlock() {
     const block = this.chosen;
     if (!block) return this.askToChoose();
-    if (!await confirm('Are you sure you want to delete this block?', { title: 'Delete Block?', warning: true })) return;
+    if (!(await confirm('Are you sure you want to delete this block?', { title: 'Delete Block?', warning: true }))) return;
     await block.destroy();
     this.collection?.remove(block).trigger('sync', this.collection);
     this.showChosen(undefined);
@@ -113,10 +113,12 @@ export class MapControlView extends View<MapControlOptions> {
     return this.tempPolygon.get('color') || preset?.text('value') || this.drawingManager?.polygonOptions.fillColor;
   }
 
-  private paint() { if (this.colour) this.mapPolygon?.setOptions({ fillColor: this.colour, strokeColor: this.colour }); }
+  private paint() {
+    if (this.colour) this.mapPolygon?.setOptions({ fillColor: this.colour, strokeColor: this.colour });
+  }
 
   private makeChooser(make: () => Chooser) {
-    const chooser = this.blockSelect = make();
+    const chooser = (this.blockSelect = make());
     this.showChosen(this.chosen);
     this.listenTo(chooser, 'trigger:coreComboBoxChange', () => {
       this.showChosen(this.collection?.get(chooser.value));
@@ -130,7 +132,9 @@ export class MapControlView extends View<MapControlOptions> {
     else void this.askToChoose();
   }
 
-  private askToChoose() { return alert('Please Select a Block From the ComboBox', { title: 'No Block Selected' }); }
+  private askToChoose() {
+    return alert('Please Select a Block From the ComboBox', { title: 'No Block Selected' });
+  }
 
   private onPolygonComplete(polygon: MapPolygon) {
     this.mapPolygon?.destroy();

@@ -45,7 +45,9 @@ export class MapPolygon extends Overlay<PolygonLook & { path: readonly Point[]; 
   /** The vertex that the pointer holds, and how far it lies from the pointer. */
   private held?: Pixel & { at: number };
 
-  get isReshaped() { return this.path !== this.options.path; }
+  get isReshaped() {
+    return this.path !== this.options.path;
+  }
 
   setOptions(changes: PolygonLook & { isOpen?: boolean }) {
     Object.assign(this.options, changes);
@@ -62,7 +64,15 @@ export class MapPolygon extends Overlay<PolygonLook & { path: readonly Point[]; 
     const pixels = this.path.map(point => this.map.base.pixelOf(point));
     return html`
       <svg>${this.outline(pixels.map(({ x, y }) => `${x},${y}`).join(' '))}</svg>
-      ${editable || isOpen ? repeat(this.path, (_, at) => at, (point, at) => this.handle(point, at)) : nothing}
+      ${
+        editable || isOpen
+          ? repeat(
+              this.path,
+              (_, at) => at,
+              (point, at) => this.handle(point, at),
+            )
+          : nothing
+      }
       ${editable && !isOpen ? pixels.map((pixel, at) => this.divider(at, pixel, pixels[(at + 1) % pixels.length]!)) : nothing}`;
   }
 
@@ -134,7 +144,9 @@ export class MapPolygon extends Overlay<PolygonLook & { path: readonly Point[]; 
     this.setPath(this.path.with(at, this.map.pointUnder({ clientX: clientX + x, clientY: clientY + y })));
   }
 
-  private release() { this.held = undefined; }
+  private release() {
+    this.held = undefined;
+  }
 
   private removeVertex(event: Event, at: number) {
     event.preventDefault();
@@ -145,7 +157,9 @@ export class MapPolygon extends Overlay<PolygonLook & { path: readonly Point[]; 
     else this.map.focus();
   }
 
-  private focusVertex(at: number) { this.el.querySelectorAll<HTMLElement>('.map-handle')[at]?.focus({ preventScroll: true }); }
+  private focusVertex(at: number) {
+    this.el.querySelectorAll<HTMLElement>('.map-handle')[at]?.focus({ preventScroll: true });
+  }
 }
 
 const keepFromMap = (event: Event) => event.stopPropagation();

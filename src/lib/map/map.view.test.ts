@@ -136,7 +136,11 @@ test('the position of the device, arriving late, does not undo what was shown si
 
 test('a picture laid over what is in view covers the map, and stays when the blocks are drawn again', async () => {
   const view = await shown();
-  view.trigger('trigger:extension:map:addImageLayer', 'data:image/svg+xml,<svg xmlns="http://www.w3.org/2000/svg"/>', view.map!.getBounds());
+  view.trigger(
+    'trigger:extension:map:addImageLayer',
+    'data:image/svg+xml,<svg xmlns="http://www.w3.org/2000/svg"/>',
+    view.map!.getBounds(),
+  );
   view.renderPolygons();
   const [picture, frame] = [view.el.querySelector('img')!, ground.element()].map(part => part.getBoundingClientRect());
   for (const side of ['left', 'top', 'right', 'bottom'] as const) expect(Math.abs(picture![side] - frame![side])).toBeLessThan(1);

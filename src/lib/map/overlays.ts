@@ -12,7 +12,9 @@ export class Overlay<Options extends object = {}> extends View<Options & { map: 
     this.listenTo(this.map, 'move', this.render).listenTo(this.map, 'destroy', this.destroy);
   }
 
-  get map(): LiveMap { return this.options.map; }
+  get map(): LiveMap {
+    return this.options.map;
+  }
 
   /** The style that puts an element at a point. */
   protected at(point: Point) {
@@ -54,7 +56,9 @@ export class InfoWindow extends Overlay<{ position: Point; content: unknown } & 
   }
 
   /** One that passes moves nothing: the map would slide away under the pointer. */
-  override onShow() { if (!this.options.isPassing) this.map.reveal(this.el.firstElementChild!); }
+  override onShow() {
+    if (!this.options.isPassing) this.map.reveal(this.el.firstElementChild!);
+  }
 }
 
 /** A picture, such as a floor plan, stretched over a part of the world. */

@@ -34,7 +34,7 @@ test('a sync may be killed at every one of its steps', { timeout: 0 }, async () 
     await phone.sync();
     for (let act = 0; act < 5; act++) await phone.act();
     run.officeActs();
-    isDone = !!await phone.sync(steps);
+    isDone = !!(await phone.sync(steps));
     await run.end();
   }
   expect(steps).toBeGreaterThan(50);
@@ -49,21 +49,34 @@ class Run implements World {
   private constructor(private state: number) {}
 
   static async start(seed: number) {
-    const run = new Run(seed * 104_729 % 2_147_483_647);
+    const run = new Run((seed * 104_729) % 2_147_483_647);
     const entities = [...kinds, 'Core.SubmissionData', 'Core.ContentArea'] as const;
-    for (const table of [...entities.map(name => entityOf(name).table), 'receipts', 'deletions']) server.database.run(`DELETE FROM ${table}`);
+    for (const table of [...entities.map(name => entityOf(name).table), 'receipts', 'deletions'])
+      server.database.run(`DELETE FROM ${table}`);
     history = noHistory();
     run.pass(0);
     for (const phone of phones) await phone.join(run);
     return run;
   }
 
-  async server(address: string, request: Outgoing) { return server.app.request(address, request); }
-  chance() { return (this.state = this.state * 48_271 % 2_147_483_647) / 2_147_483_647; }
-  below(end: number) { return Math.floor(this.chance() * end); }
-  pick<T>(from: readonly T[]) { return from[this.below(from.length)]; }
-  newText() { return `#${++this.written}#`; }
-  pass(milliseconds: number) { vi.setSystemTime(this.time += milliseconds); }
+  async server(address: string, request: Outgoing) {
+    return server.app.request(address, request);
+  }
+  chance() {
+    return (this.state = (this.state * 48_271) % 2_147_483_647) / 2_147_483_647;
+  }
+  below(end: number) {
+    return Math.floor(this.chance() * end);
+  }
+  pick<T>(from: readonly T[]) {
+    return from[this.below(from.length)];
+  }
+  newText() {
+    return `#${++this.written}#`;
+  }
+  pass(milliseconds: number) {
+    vi.setSystemTime((this.time += milliseconds));
+  }
 
   async turn() {
     this.pass(this.below(600_000));
@@ -112,11 +125,25 @@ async function expectNothingLost(phone: Phone) {
 /** What somebody sees, on a phone or in the office. */
 async function shownTo(phone?: Phone): Promise<Row[]> {
   phone?.take();
-  const lists = await Promise.all(kinds.map(async kind => phone
-    ? (await (listOf(kind) as AnyList).fetch({ sort: 'id' })).models.map(record => record.attributes)
-    : server.records(kind).list({ sort: 'id', expand: 'submission_datas' })));
-  return lists.flat().map(({ id, name, description, slug, parent_id, filename, session_id, _submission_datas: answers }) =>
-    ({ id, name, description, slug, parent_id, filename, session_id, answers }));
+  const lists = await Promise.all(
+    kinds.map(async kind =>
+      phone
+        ? (await (listOf(kind) as AnyList).fetch({ sort: 'id' })).models.map(record => record.attributes)
+        : server.records(kind).list({ sort: 'id', expand: 'submission_datas' }),
+    ),
+  );
+  return lists
+    .flat()
+    .map(({ id, name, description, slug, parent_id, filename, session_id, _submission_datas: answers }) => ({
+      id,
+      name,
+      description,
+      slug,
+      parent_id,
+      filename,
+      session_id,
+      answers,
+    }));
 }
 
 function hasLostItsPage({ slug, parent_id }: Row) {

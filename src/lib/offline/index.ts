@@ -24,9 +24,15 @@ class OnDemand implements SyncService {
   private closing?: Promise<void>;
   private hurry = () => {};
 
-  get isRunning() { return !!this.site?.isRunning; }
-  get mayBeCutOff() { return this.site?.mayBeCutOff; }
-  get progress() { return this.site?.progress; }
+  get isRunning() {
+    return !!this.site?.isRunning;
+  }
+  get mayBeCutOff() {
+    return this.site?.mayBeCutOff;
+  }
+  get progress() {
+    return this.site?.progress;
+  }
 
   start() {
     if (device.isNative) import('./log').then(({ captureConsole }) => captureConsole()).catch(reportError);
@@ -34,17 +40,23 @@ class OnDemand implements SyncService {
 
   async open(firstScreen?: Promise<unknown>) {
     this.close();
-    if (!isSignedIn()) return log().info('Can\'t open database yet because nobody is logged in');
+    if (!isSignedIn()) return log().info("Can't open database yet because nobody is logged in");
     const [closing, whose] = [this.closing, { owner: session.user.id!, site: session.site }];
     const wanted = new Promise<void>(resolve => {
       this.hurry = resolve;
       void Promise.allSettled([firstScreen]).then(() => setTimeout(resolve, breath));
     });
-    const opening = this.opening = wanted.then(async () => {
-      const [{ SiteCopy }] = await Promise.all([import('./site-copy'), loadLateDefinitions(), closing]);
-      return SiteCopy.open(whose);
-    }).catch(problem => void log().warn('The copy on the device could not be loaded', problem));
-    if (config.isSync) keepRecordsOn(opening.then(site => site?.copy), { hurry: this.hurry });
+    const opening = (this.opening = wanted
+      .then(async () => {
+        const [{ SiteCopy }] = await Promise.all([import('./site-copy'), loadLateDefinitions(), closing]);
+        return SiteCopy.open(whose);
+      })
+      .catch(problem => void log().warn('The copy on the device could not be loaded', problem)));
+    if (config.isSync)
+      keepRecordsOn(
+        opening.then(site => site?.copy),
+        { hurry: this.hurry },
+      );
     const site = await opening;
     if (opening === this.opening) this.site = site;
   }
@@ -54,18 +66,34 @@ class OnDemand implements SyncService {
     if (!this.opening) return;
     keepRecordsOn(undefined);
     this.abort();
-    this.closing = this.opened().then(site => site?.close()).catch(problem => log().error('The database could not be emptied', problem));
+    this.closing = this.opened()
+      .then(site => site?.close())
+      .catch(problem => log().error('The database could not be emptied', problem));
     this.site = this.opening = undefined;
   }
 
-  abort() { this.site?.abort(); }
-  carryOn() { this.site?.carryOn(); }
+  abort() {
+    this.site?.abort();
+  }
+  carryOn() {
+    this.site?.carryOn();
+  }
 
-  async sync(...order: Parameters<SyncService['sync']>) { return await (await this.opened())?.sync(...order) ?? false; }
-  async backgroundSync() { await (await this.opened())?.backgroundSync(); }
-  async resync() { await (await this.opened())?.resync(); }
-  async mayLogOut() { return await (await this.opened())?.mayLogOut() ?? true; }
-  async supportView() { return (await this.opened())?.supportView(); }
+  async sync(...order: Parameters<SyncService['sync']>) {
+    return (await (await this.opened())?.sync(...order)) ?? false;
+  }
+  async backgroundSync() {
+    await (await this.opened())?.backgroundSync();
+  }
+  async resync() {
+    await (await this.opened())?.resync();
+  }
+  async mayLogOut() {
+    return (await (await this.opened())?.mayLogOut()) ?? true;
+  }
+  async supportView() {
+    return (await this.opened())?.supportView();
+  }
 
   private async opened() {
     this.hurry();

@@ -2,9 +2,10 @@ import { allEntities, entityOf, farSideOf, isSearched, relationOf, type Entity, 
 import type { Column, Link, Table } from './tables/layout';
 
 /** The entities that have a table, in the order in which their changes are sent. */
-export const localEntities = () => allEntities()
-  .filter(({ local }) => local)
-  .sort((one, other) => (one.local!.sequence ?? 0) - (other.local!.sequence ?? 0));
+export const localEntities = () =>
+  allEntities()
+    .filter(({ local }) => local)
+    .sort((one, other) => (one.local!.sequence ?? 0) - (other.local!.sequence ?? 0));
 
 export function layoutOf(entity: Entity, version: number): Table {
   const { name, table, modelName, label, prefix, display } = entity;
@@ -12,14 +13,27 @@ export function layoutOf(entity: Entity, version: number): Table {
   const columns = Object.keys(entity.fields).flatMap(key => columnsFor(entity, key));
   const links = entity.relations.map(relation => linkOf(entity, relation));
   return {
-    name, table, modelName, label, prefix, display, sequence, version, columns, links,
-    customFilters, customSorting, defaultExpands, uniqueConstraints, afterCreateTable,
+    name,
+    table,
+    modelName,
+    label,
+    prefix,
+    display,
+    sequence,
+    version,
+    columns,
+    links,
+    customFilters,
+    customSorting,
+    defaultExpands,
+    uniqueConstraints,
+    afterCreateTable,
   };
 }
 
 const types: { [K in Kind]?: string } = { number: 'NUMERIC', flag: 'NUMERIC', one: 'NUMERIC', json: 'BLOB', many: 'BLOB' };
 
-const typeOf = ({ kind, choices }: Field) => typeof choices?.[0]?.value === 'number' ? 'NUMERIC' : types[kind] ?? 'TEXT COLLATE NOCASE';
+const typeOf = ({ kind, choices }: Field) => (typeof choices?.[0]?.value === 'number' ? 'NUMERIC' : (types[kind] ?? 'TEXT COLLATE NOCASE'));
 
 function columnsFor(entity: Entity, name: string): Column[] {
   const [field, relation] = [entity.fields[name]!, relationOf(entity, name)];

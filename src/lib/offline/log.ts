@@ -2,7 +2,7 @@ import { config } from '../config';
 import { timestampOf } from '../entity';
 import { connectTo, type Tables } from './remote';
 
-type Method = typeof wrappedFuncs[number];
+type Method = (typeof wrappedFuncs)[number];
 
 declare global {
   /** The console as it was: what is written there stays out of the log. */
@@ -21,8 +21,8 @@ export const logFile = () => `${config.appName}_logs.db`;
 /** On a phone nobody sees the console, so what is written there is kept for support. Its own worker never waits for a sync. */
 export function captureConsole() {
   if (logDb) return;
-  const log = logDb = new LogDatabase(connectTo({ name: logFile() }).tables);
-  const unwrapped = globalThis._console = { info: console.info, warn: console.warn, error: console.error };
+  const log = (logDb = new LogDatabase(connectTo({ name: logFile() }).tables));
+  const unwrapped = (globalThis._console = { info: console.info, warn: console.warn, error: console.error });
   for (const method of wrappedFuncs) {
     console[method] = (...given: unknown[]) => {
       unwrapped[method](...given);
@@ -40,7 +40,9 @@ export class LogDatabase {
   private readonly ready: Promise<unknown>;
 
   constructor(readonly tables: Tables) {
-    this.ready = tables.runSql('CREATE TABLE IF NOT EXISTS logs (id INTEGER PRIMARY KEY AUTOINCREMENT, datestamp TEXT, type TEXT, log TEXT)');
+    this.ready = tables.runSql(
+      'CREATE TABLE IF NOT EXISTS logs (id INTEGER PRIMARY KEY AUTOINCREMENT, datestamp TEXT, type TEXT, log TEXT)',
+    );
   }
 
   async writeToLog(type: string, given: readonly unknown[]) {

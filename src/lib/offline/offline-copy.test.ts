@@ -52,8 +52,12 @@ test.each([
   for (const name of ['Homework', 'repairs', 'Rooms']) await recordOf('Core.Page', { name, slug: name.toLowerCase(), parent_id: 1 }).save();
   await copy.synchronise();
   const { body } = await site.request('GET', entityOf('Core.Page').urls.front + path + search);
-  const told = (answer: unknown) => JSON.parse(JSON.stringify(answer, (key, value) =>
-    ['cid', 'dirty'].includes(key) || (key === 'html' && !search.includes('html')) ? undefined : value));
+  const told = (answer: unknown) =>
+    JSON.parse(
+      JSON.stringify(answer, (key, value) =>
+        ['cid', 'dirty'].includes(key) || (key === 'html' && !search.includes('html')) ? undefined : value,
+      ),
+    );
   expect(told(await copy.read(entityOf('Core.Page'), path, search))).toEqual(told(body));
 });
 
@@ -75,7 +79,7 @@ test('a sync without changes takes one request, and tells only of what has come'
   expect(await copy.countNews()).toBe(1);
 });
 
-test('a resident\'s answers arrive as theirs, and stay the same answers when the open screen saves again', async () => {
+test("a resident's answers arrive as theirs, and stay the same answers when the open screen saves again", async () => {
   const { user } = site.as('resident@example.com')!;
   const submission = recordOf('Core.Submission', { content_area_id: 1, slide_history: [3, 4], _submission_datas: [{ data: 'Fine' }] });
   await submission.save();
@@ -108,8 +112,9 @@ test('new records that point at each other both arrive, with their references', 
   const other = await recordOf('Core.Page', { name: 'Other', slug: 'other', parent_id: one.id }).save();
   await one.save({ parent_id: other.id });
   expect(await copy.synchronise()).toEqual({ unsent: {}, refused: [] });
-  expect(onServer('Core.Page').first({ slug: 'one', expand: 'parent_id.parent_id' }))
-    .toMatchObject({ _parent_id: { name: 'Other', _parent_id: { name: 'One' } } });
+  expect(onServer('Core.Page').first({ slug: 'one', expand: 'parent_id.parent_id' })).toMatchObject({
+    _parent_id: { name: 'Other', _parent_id: { name: 'One' } },
+  });
 });
 
 test('a refused change stays with what points at it while the others go on, until it is dropped', async () => {
@@ -126,7 +131,11 @@ test('a refused change stays with what points at it while the others go on, unti
   for (const refusal of state.refused) await copy.drop(refusal);
   expect((await pageAt('home')).get('name')).toBe('Home');
   expect(await copy.synchronise()).toEqual({ unsent: {}, refused: [] });
-  expect(onServer('Core.Submission').list({ sort: 'id' }).map(({ filename }) => filename)).toEqual(['goes', 'waits']);
+  expect(
+    onServer('Core.Submission')
+      .list({ sort: 'id' })
+      .map(({ filename }) => filename),
+  ).toEqual(['goes', 'waits']);
 });
 
 test('what is read from the server is kept clean, with what came along, and takes nothing away', async () => {
@@ -163,7 +172,11 @@ test('a page that is deleted, or no longer shown to the person, leaves the devic
 test('with another role pages come and go, although none of them has changed', async () => {
   onServer('Core.Page').save({ security_scheme: 'administrators' }, 3);
   site.server.database.run(`UPDATE plugin_core_pages SET modified = '2020-01-01 00:00:00'`);
-  for (const [role, isShown] of [['admin', true], ['resident', false], ['admin', true]] as const) {
+  for (const [role, isShown] of [
+    ['admin', true],
+    ['resident', false],
+    ['admin', true],
+  ] as const) {
     site.as(`${role}@example.com`);
     await copy.synchronise();
     expect(!!(await pageAt('contact')).id).toBe(isShown);
@@ -178,8 +191,11 @@ test('an open screen may change and remove answers that the server has not numbe
   await submission.save();
   const answers = submission.related('submission_datas')!;
   const [first, second] = answers.models;
-  const stored = async () => (await recordOf('Core.Submission', { id: submission.id }).fetch())
-    .related('submission_datas')!.models.map(answer => answer.get('data')).join(', ');
+  const stored = async () =>
+    (await recordOf('Core.Submission', { id: submission.id }).fetch())
+      .related('submission_datas')!
+      .models.map(answer => answer.get('data'))
+      .join(', ');
 
   for (const data of ['Well', 'Very well']) {
     first!.set({ data });
@@ -242,7 +258,11 @@ test('a full disk refuses a change, says why, and keeps all that was there', asy
 
 test('what has waited for a database that does not open goes to the server', async () => {
   let giveUp!: (nothing: undefined) => void;
-  keepRecordsOn(new Promise(resolve => { giveUp = resolve; }));
+  keepRecordsOn(
+    new Promise(resolve => {
+      giveUp = resolve;
+    }),
+  );
   const [saving, reading] = [recordOf('Core.Submission', { filename: 'kept' }).save(), pageAt('home')];
   expect(await listOf('Core.Member').fetch()).toHaveLength(2);
   giveUp(undefined);

@@ -31,9 +31,13 @@ export class OfflineCopy extends Emitter implements LocalStore {
   private lastTurnEnded = 0;
   private cutOff = new AbortController();
 
-  constructor(readonly tables: Tables) { super(); }
+  constructor(readonly tables: Tables) {
+    super();
+  }
 
-  get isRunning() { return this.turns > 0; }
+  get isRunning() {
+    return this.turns > 0;
+  }
 
   dirtyExists(entities: readonly Entity[] = []) {
     return Object.keys(this.state.unsent).some(name => !entities.length || entities.some(entity => entity.name === name));
@@ -54,7 +58,9 @@ export class OfflineCopy extends Emitter implements LocalStore {
     this.trigger('saved');
   }
 
-  renewed(address: string) { return this.tables.renewed(address); }
+  renewed(address: string) {
+    return this.tables.renewed(address);
+  }
 
   mirror(entity: Entity, rows: string, askedAt: number) {
     return this.tables.mirror(entity.name, rows, this.isRunning || askedAt < this.lastTurnEnded);
@@ -70,7 +76,10 @@ export class OfflineCopy extends Emitter implements LocalStore {
         await this.push(signal, all);
         if (isPushOnly) return;
         await beforePull?.();
-        await pullCleanData(this.run('pull', signal), all.filter(({ local }) => local?.offline && (entities || !local.customSync)));
+        await pullCleanData(
+          this.run('pull', signal),
+          all.filter(({ local }) => local?.offline && (entities || !local.customSync)),
+        );
       } catch (problem) {
         this.tell({ problem });
       }
@@ -83,7 +92,12 @@ export class OfflineCopy extends Emitter implements LocalStore {
     this.cutOff = new AbortController();
   }
 
-  countNews() { return countCleanData(this.tables, localEntities().filter(({ local }) => local!.offline)); }
+  countNews() {
+    return countCleanData(
+      this.tables,
+      localEntities().filter(({ local }) => local!.offline),
+    );
+  }
 
   /** The record becomes what the server has of it, so this needs a connection unless it was made here. */
   drop({ change }: Refusal) {
@@ -94,7 +108,9 @@ export class OfflineCopy extends Emitter implements LocalStore {
     });
   }
 
-  async count() { this.tell({ unsent: await this.tables.unsent() }); }
+  async count() {
+    this.tell({ unsent: await this.tables.unsent() });
+  }
 
   private async push(signal: AbortSignal, entities: readonly Entity[]) {
     this.tell({ problem: undefined });

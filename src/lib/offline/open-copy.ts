@@ -17,7 +17,7 @@ export async function openCopy(tables: Tables, { features, owner, mayDrop }: Ope
   const [former, unsent] = await Promise.all([tables.recall('owner'), tables.unsent()]);
   if (!compareIds(former, owner)) {
     const hasUnsent = Object.keys(unsent).length > 0;
-    if (hasUnsent && !await mayDrop(unsentText(unsent))) return;
+    if (hasUnsent && !(await mayDrop(unsentText(unsent)))) return;
     if (former || hasUnsent) await tables.empty();
     await tables.remember('owner', owner);
   }

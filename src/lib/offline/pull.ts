@@ -10,17 +10,22 @@ const overlap = 60_000;
 export async function pullCleanData(run: Run, entities: readonly Entity[]) {
   let processed = 0;
   run.report(processed, entities.length);
-  const outcomes = await Promise.allSettled(entities.map(async entity => {
-    await pull(run, entity);
-    run.report(++processed, entities.length);
-  }));
+  const outcomes = await Promise.allSettled(
+    entities.map(async entity => {
+      await pull(run, entity);
+      run.report(++processed, entities.length);
+    }),
+  );
   for (const outcome of outcomes) if (outcome.status === 'rejected') throw outcome.reason;
 }
 
 /** How many records a pull would bring. Nothing is stored. */
 export async function countCleanData(tables: Tables, entities: readonly Entity[]) {
-  const counts = await Promise.all(entities.map(async entity =>
-    send<number>('GET', await addressOf(entity, await tables.lastSync(entity.name), 'count'), undefined, { suppressSpinner: true })));
+  const counts = await Promise.all(
+    entities.map(async entity =>
+      send<number>('GET', await addressOf(entity, await tables.lastSync(entity.name), 'count'), undefined, { suppressSpinner: true }),
+    ),
+  );
   return counts.reduce((sum, count) => sum + (Number(count) || 0), 0);
 }
 
@@ -28,7 +33,7 @@ export async function countCleanData(tables: Tables, entities: readonly Entity[]
 async function pull(run: Run, entity: Entity) {
   const since = await run.tables.lastSync(entity.name);
   let count = await fetchSince(run, entity, since);
-  if (since && !await run.tables.lastSync(entity.name)) count += await fetchSince(run, entity);
+  if (since && !(await run.tables.lastSync(entity.name))) count += await fetchSince(run, entity);
   if (count) (vent as Emitter).trigger(`trigger:app:sync:complete:${entity.modelName}`, entity.modelName); // Each entity has its own event.
 }
 
@@ -43,6 +48,6 @@ async function fetchSince({ tables, signal }: Run, entity: Entity, since?: numbe
 }
 
 async function addressOf(entity: Entity, since?: number, action?: 'count') {
-  const parameters = { ...await parametersOf(entity), last_sync: since && since - overlap, action };
+  const parameters = { ...(await parametersOf(entity)), last_sync: since && since - overlap, action };
   return rootOf(entity, { isList: true }) + parseQueryParams(parameters);
 }

@@ -4,7 +4,10 @@ import type { Tables } from './remote';
 import type { Change } from './tables/changes';
 
 /** A change that the server did not accept. It stays on the device until it is accepted, or dropped. */
-export interface Refusal { change: Change; problem: Refused }
+export interface Refusal {
+  change: Change;
+  problem: Refused;
+}
 
 /** What both halves of a sync work with. */
 export interface Run {
@@ -20,7 +23,10 @@ export async function pushDirtyData({ tables, signal, report }: Run, entities: r
   const total = names.reduce((sum, name) => sum + (counts[name] ?? 0), 0);
   const refused: Refusal[] = [];
   for (let processed = 0; total; processed++) {
-    const change = await tables.next(names, refused.map(refusal => refusal.change.cid));
+    const change = await tables.next(
+      names,
+      refused.map(refusal => refusal.change.cid),
+    );
     report(processed, change ? Math.max(total, processed + 1) : processed);
     if (!change) break;
     const answer = await deliver(change, signal).catch(problem => {
@@ -45,12 +51,12 @@ async function deliver(change: Change, signal: AbortSignal): Promise<Row> {
   const [entity, options] = [findEntity(name)!, { signal, suppressSpinner: true }];
   if (changes.destroyed) {
     const address = await addressOf(entity, `/${isUuid(id) ? 0 : id}`, { cid, change: changes.destroyed });
-    return await send<Row>('DELETE', address, undefined, options).catch(unlessMissing) ?? {};
+    return (await send<Row>('DELETE', address, undefined, options).catch(unlessMissing)) ?? {};
   }
   const address = await addressOf(entity, isUuid(id) ? '' : `/${id}`);
   const answer = isUuid(id)
     ? await send<Row>('POST', address, { ...record, id: null, cid, changes }, options)
-    : await send<Row>('PUT', address, { ...await overPresent(entity, change, signal), id, cid, changes }, options);
+    : await send<Row>('PUT', address, { ...(await overPresent(entity, change, signal)), id, cid, changes }, options);
   if (!answer?.id) throw unreadable(200);
   return answer;
 }
@@ -59,12 +65,16 @@ async function deliver(change: Change, signal: AbortSignal): Promise<Row> {
 async function overPresent(entity: Entity, change: Change, signal: AbortSignal) {
   const present = await presentRecord(change, signal);
   const unsent = Object.entries(change.record).filter(([field]) => field in change.changes);
-  return { ...change.record, ...present && blank.record(entity).set(present, { fromServer: true }).toJSON(), ...Object.fromEntries(unsent) };
+  return {
+    ...change.record,
+    ...(present && blank.record(entity).set(present, { fromServer: true }).toJSON()),
+    ...Object.fromEntries(unsent),
+  };
 }
 
 /** Answered like a pull: the last one could not replace what was unsent. */
 async function addressOf(entity: Entity, path: string, more = {}) {
-  return rootOf(entity) + path + parseQueryParams({ ...await parametersOf(entity), ...more });
+  return rootOf(entity) + path + parseQueryParams({ ...(await parametersOf(entity)), ...more });
 }
 
 /** What the entity adds to the requests of a sync. */

@@ -31,11 +31,14 @@ export function connectTo(file: DatabaseFile): Connection {
   });
   worker.postMessage(file);
 
-  const tables = remote(calls => new Promise((resolve, reject) => {
-    if (ending) return reject(ending);
-    waiting.push({ resolve, reject });
-    worker.postMessage(calls);
-  }));
+  const tables = remote(
+    calls =>
+      new Promise((resolve, reject) => {
+        if (ending) return reject(ending);
+        waiting.push({ resolve, reject });
+        worker.postMessage(calls);
+      }),
+  );
   return { tables, close: () => end(new Aborted()) };
 }
 
@@ -47,21 +50,25 @@ export function remote(post: (calls: Call[]) => Promise<Outcome[]>) {
     const sent = gathered;
     gathered = [];
     post(sent.map(({ call }) => call)).then(
-      outcomes => sent.forEach(({ resolve, reject }, position) => {
-        const outcome = outcomes[position]!;
-        if ('answer' in outcome) resolve(outcome.answer);
-        else reject(errorOf(outcome));
-      }),
-      problem => sent.forEach(({ reject }) => reject(problem)));
+      outcomes =>
+        sent.forEach(({ resolve, reject }, position) => {
+          const outcome = outcomes[position]!;
+          if ('answer' in outcome) resolve(outcome.answer);
+          else reject(errorOf(outcome));
+        }),
+      problem => sent.forEach(({ reject }) => reject(problem)),
+    );
   }
-  const ask = (...call: Call) => new Promise((resolve, reject) => {
-    if (!gathered.length) queueMicrotask(sendAll);
-    gathered.push({ call, resolve, reject });
-  });
+  const ask = (...call: Call) =>
+    new Promise((resolve, reject) => {
+      if (!gathered.length) queueMicrotask(sendAll);
+      gathered.push({ call, resolve, reject });
+    });
   return new Proxy({} as Tables, {
     // A promise that is given this would take it for another promise.
-    get: (_, operation: keyof Store | 'then') => operation === 'then' ? undefined : (...given: unknown[]) => ask(operation, ...given),
+    get: (_, operation: keyof Store | 'then') => (operation === 'then' ? undefined : (...given: unknown[]) => ask(operation, ...given)),
   });
 }
 
-const errorOf = ({ message, status }: { message: string; status?: number }) => status ? new Refused(status, { message }) : new Error(message);
+const errorOf = ({ message, status }: { message: string; status?: number }) =>
+  status ? new Refused(status, { message }) : new Error(message);

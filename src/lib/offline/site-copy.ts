@@ -26,11 +26,19 @@ export class SiteCopy {
     return site;
   }
 
-  get copy() { return this.database?.copy; }
-  get isRunning() { return !!this.copy?.isRunning; }
-  get progress() { return this.schedule?.display.progress; }
+  get copy() {
+    return this.database?.copy;
+  }
+  get isRunning() {
+    return !!this.copy?.isRunning;
+  }
+  get progress() {
+    return this.schedule?.display.progress;
+  }
   /** Nobody should have to wait for a fetch that they cannot even see. */
-  get mayBeCutOff() { return config.syncInBackground && this.copy?.state.way !== 'push'; }
+  get mayBeCutOff() {
+    return config.syncInBackground && this.copy?.state.way !== 'push';
+  }
 
   /** Without a copy there is nothing that could be behind. */
   async sync(collections: readonly AnyList[], { silent = false } = {}) {
@@ -44,14 +52,18 @@ export class SiteCopy {
   /** A whole sync where that disturbs nobody; otherwise only a look at whether there is anything new. */
   async backgroundSync() {
     if (!this.copy || this.isRunning) return;
-    if (config.syncInBackground) return void await this.sync([], { silent: true });
+    if (config.syncInBackground) return void (await this.sync([], { silent: true }));
     const count = await this.copy.countNews();
     getLogger('VESKA.Sync').info(`Clean data available: ${count}`);
     if (count) showMessage('alert', 'Looks like you need to sync!');
   }
 
-  abort() { this.copy?.abort(); }
-  carryOn() { this.schedule?.carryOn(); }
+  abort() {
+    this.copy?.abort();
+  }
+  carryOn() {
+    this.schedule?.carryOn();
+  }
 
   /** The server is tried first: otherwise the copy would be gone, and nothing could take its place. */
   async resync() {
@@ -62,7 +74,7 @@ export class SiteCopy {
     keepRecordsOn(connecting.then(() => this.copy));
     await connecting;
     // What has gone wrong is on screen, and a reload would take it away.
-    if (!this.copy || !await this.sync([])) throw new Aborted();
+    if (!this.copy || !(await this.sync([]))) throw new Aborted();
   }
 
   async mayLogOut() {
@@ -81,7 +93,9 @@ export class SiteCopy {
     await Promise.all([forgetLog(), this.disconnect(empty)]);
   }
 
-  supportView() { return new MobileAppSupport({ site: this.whose.site, database: this.database }); }
+  supportView() {
+    return new MobileAppSupport({ site: this.whose.site, database: this.database });
+  }
 
   private async connect(options?: { afresh: boolean }) {
     this.database = await initDatabase(this.whose, options);

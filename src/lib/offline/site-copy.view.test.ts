@@ -23,7 +23,9 @@ beforeEach(() => {
   configure({ isApp: true, isSync: true, syncInBackground: true, syncDisabled: true });
   name = generateUuid();
   answers = {};
-  connect({ send: (address, { body }) => Object.entries(answers).find(([path]) => address.includes(path))?.[1](body) ?? Response.json([]) });
+  connect({
+    send: (address, { body }) => Object.entries(answers).find(([path]) => address.includes(path))?.[1](body) ?? Response.json([]),
+  });
 });
 
 afterEach(() => {
@@ -107,7 +109,8 @@ test('support gets the database and then the log, which holds no secrets', async
   vi.spyOn(_console!, 'warn').mockImplementation(() => {});
   console.warn('Refused', { password: 'open sesame' }, recordOf('Core.Country', { name: 'Kenya' }));
   console.warn(circle);
-  await expect.poll(async () => (await logDb!.readLog()).filter(({ type }) => type === 'warn').map(({ log }) => log))
+  await expect
+    .poll(async () => (await logDb!.readLog()).filter(({ type }) => type === 'warn').map(({ log }) => log))
     .toEqual(['["Refused",{"password":"[hidden]"},{"name":"Kenya"}]', '']);
 
   const forms: FormData[] = [];
@@ -126,8 +129,9 @@ test('support gets the database and then the log, which holds no secrets', async
 test('a dump is run from its first statement to its last', async () => {
   const { tables, close } = connectTo({ name: `${name}.db` });
   onTestFinished(close);
-  answers.dump = () => new Response(`CREATE TABLE notes (text);\nBEGIN;\n-- It's a dump\nINSERT INTO nowhere VALUES (1);
+  answers.dump = () =>
+    new Response(`CREATE TABLE notes (text);\nBEGIN;\n-- It's a dump\nINSERT INTO nowhere VALUES (1);
     INSERT INTO notes VALUES ('one;\nDROP TABLE notes'), ('it''s');\n`);
   await importDatabase('/dump', tables);
-  expect(await tables.runSql('SELECT text FROM notes')).toEqual([{ text: 'one;\nDROP TABLE notes' }, { text: 'it\'s' }]);
+  expect(await tables.runSql('SELECT text FROM notes')).toEqual([{ text: 'one;\nDROP TABLE notes' }, { text: "it's" }]);
 });

@@ -11,10 +11,15 @@ import { openCopy } from './open-copy';
 import { connectTo, type Connection } from './remote';
 
 declare module '../data/bus' {
-  interface BusEvents { 'trigger:app:databaseReady': [] }
+  interface BusEvents {
+    'trigger:app:databaseReady': [];
+  }
 }
 
-export interface Whose { owner: Id; site: string }
+export interface Whose {
+  owner: Id;
+  site: string;
+}
 
 export interface SiteDatabase {
   /** Also support may want a file whose records cannot be used. */

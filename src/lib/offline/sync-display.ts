@@ -34,7 +34,7 @@ export class SyncDisplay extends Emitter {
   }
 
   private showProgress(way: 'push' | 'pull', processed: number, total: number) {
-    const percentage = total ? (100 * processed / total).toFixed(2) : '0';
+    const percentage = total ? ((100 * processed) / total).toFixed(2) : '0';
     this.progress = { processed, total };
     getLogger('VESKA.Sync').trace(`Sync Progress (${way}): ${percentage}% (${processed}/${total})`);
     vent.trigger(`trigger:app:sync:${way}:progress`, processed, total, Number(percentage));
@@ -44,7 +44,11 @@ export class SyncDisplay extends Emitter {
     if (way && !this.way) this.begin();
     if (this.way && !way) this.end(this.way);
     this.way = way;
-    vent.trigger('trigger:app:sync:unsent', Object.values(unsent).reduce((sum, count) => sum + count, 0), refused.length);
+    vent.trigger(
+      'trigger:app:sync:unsent',
+      Object.values(unsent).reduce((sum, count) => sum + count, 0),
+      refused.length,
+    );
   }
 
   private begin() {
@@ -61,5 +65,5 @@ export class SyncDisplay extends Emitter {
 
 export function refusalText({ message, errors }: Refused) {
   const fields = Object.entries(errors).map(([field, text]) => `${field}: ${text}`);
-  return [message, ...fields.length ? ['-Validation-', ...fields] : []].join('\n');
+  return [message, ...(fields.length ? ['-Validation-', ...fields] : [])].join('\n');
 }

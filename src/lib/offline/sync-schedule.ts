@@ -26,7 +26,10 @@ export class SyncSchedule extends Emitter {
   private timer?: ReturnType<typeof setTimeout>;
   private isStopped = false;
 
-  constructor(private readonly copy: OfflineCopy, private readonly beforePull: () => Promise<void>) {
+  constructor(
+    private readonly copy: OfflineCopy,
+    private readonly beforePull: () => Promise<void>,
+  ) {
     super();
     this.display = new SyncDisplay(copy);
     this.listenTo(copy, 'saved', () => this.carryOnIn(afterSave));

@@ -32,7 +32,7 @@ async function upgrade(tables: Tables, { name, modelVersion = 1, upgradeScripts 
 
 async function run(tables: Tables, steps: readonly UpgradeStep[]) {
   for (const step of steps) {
-    if (typeof step === 'function') await run(tables, await step(tables.runSql) ?? []);
+    if (typeof step === 'function') await run(tables, (await step(tables.runSql)) ?? []);
     else if (step) await tables.runSql(step).catch(unlessDone);
   }
 }

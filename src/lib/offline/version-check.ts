@@ -32,12 +32,16 @@ export class VersionCheck {
 async function checkForUpdates() {
   const plugins = await listOf('Core.Plugin').fetch({}, { suppressSpinner: true });
   return features.some(({ name, modelVersion = 1 }) =>
-    plugins.models.some(plugin => plugin.get('name') === name && Number(plugin.get('model_version')) > modelVersion));
+    plugins.models.some(plugin => plugin.get('name') === name && Number(plugin.get('model_version')) > modelVersion),
+  );
 }
 
 async function demandUpdate() {
   getLogger('VESKA.Database').info('App needs to be updated.');
   const reason = `Sorry to interrupt, but there's been a critical update to ${config.appName} which requires you to update before continuing.`;
-  await alert(`${reason}\nYou will now be logged out. Please login again after you've update.`, { title: 'Update Required', warning: true });
+  await alert(`${reason}\nYou will now be logged out. Please login again after you've update.`, {
+    title: 'Update Required',
+    warning: true,
+  });
   await logoutUser({ evenWhileSyncing: true });
 }

@@ -8,7 +8,9 @@ import { forget, stored } from './storage';
 import { followSyncTransfers } from './sync-progress';
 import { hasToken, storeTokens, tokenExpired } from './tokens';
 
-interface Headers { [name: string]: string }
+interface Headers {
+  [name: string]: string;
+}
 
 // A second refresh would be refused, since the first one uses up the token.
 let newTokenRequest: Promise<void> | undefined;
@@ -27,18 +29,20 @@ export function ajaxBeforeSendHandler(): Headers {
   const { id } = session.member;
   const isTokenGood = config.isApp && stateOfToken() === 'good';
   return {
-    ...id ? { 'X-Member': String(id) } : {},
-    ...isTokenGood ? { Authorization: `Bearer ${stored('jwtToken')}` } : {},
+    ...(id ? { 'X-Member': String(id) } : {}),
+    ...(isTokenGood ? { Authorization: `Bearer ${stored('jwtToken')}` } : {}),
     ...config.xhrHeaders,
   };
 }
 
 /** Buys a new token pair. Everybody who asks meanwhile waits for the same one. */
 export function requestToken() {
-  return newTokenRequest ??= refreshInTurn().finally(() => { newTokenRequest = undefined; });
+  return (newTokenRequest ??= refreshInTurn().finally(() => {
+    newTokenRequest = undefined;
+  }));
 }
 
-const origin = () => config.isApp && session.domain ? `https://${session.domain}` : '';
+const origin = () => (config.isApp && session.domain ? `https://${session.domain}` : '');
 
 async function headers() {
   if (isExpiryShown) throw new Aborted();
@@ -79,11 +83,12 @@ async function refresh() {
   const { user } = session;
   const refresh_token = stored('refreshToken') ?? '';
   const asked = new URLSearchParams({ refresh_token });
-  const pair = await send<{ token: string; refresh_token: string }>('POST', '/custom/core/core/generateToken', asked, { anonymous: true })
-    .catch(problem => {
-      // A tunnel or a server that is down says nothing about the session.
-      if (!(problem instanceof Refused && [400, 401, 403, 404, 422].includes(problem.status))) throw problem;
-    });
+  const pair = await send<{ token: string; refresh_token: string }>('POST', '/custom/core/core/generateToken', asked, {
+    anonymous: true,
+  }).catch(problem => {
+    // A tunnel or a server that is down says nothing about the session.
+    if (!(problem instanceof Refused && [400, 401, 403, 404, 422].includes(problem.status))) throw problem;
+  });
 
   if (user !== session.user) {
     if (pair) endSessionAtServer(pair.refresh_token).catch(() => log().warn('The logout did not reach the server'));

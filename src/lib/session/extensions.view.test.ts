@@ -75,13 +75,13 @@ test('an automatic login goes on only when the hook lets it', async () => {
 
 test('terms that one person has accepted are not accepted for the next', async () => {
   const terms = () => Response.json({ type: 'EulaNotAcceptedException', data: { eula: 'Be kind.' } }, { status: 403 });
-  serverAnswers(address => address.endsWith('logout') ? {} : requests.length === 2 ? terms() : new Response('', { status: 502 }));
+  serverAnswers(address => (address.endsWith('logout') ? {} : requests.length === 2 ? terms() : new Response('', { status: 502 })));
   new LoginComponent().startExtension({ region, autoLogin: true, email: 'a@example.com', password: 'given' });
   await press('Accept');
   await expect.element(page.getByText('Unable to login at this time. Please try again.')).toBeVisible();
   await press('Login');
   await vi.waitUntil(() => requests.length === 5);
-  expect(requests.flatMap(({ body }) => body ? [JSON.stringify(body).includes('accepted_eula')] : [])).toEqual([false, true, false]);
+  expect(requests.flatMap(({ body }) => (body ? [JSON.stringify(body).includes('accepted_eula')] : []))).toEqual([false, true, false]);
 });
 
 test('only what the site offers has a button', () => {
@@ -89,16 +89,22 @@ test('only what the site offers has a button', () => {
   settings.register_enable = '1';
   onTestFinished(() => void delete settings.register_enable);
   new LoginComponent().startExtension({ region, customForgottenText: 'Locked out?' });
-  expect([...region.el.querySelectorAll('button')].map(({ innerText }) => innerText.trim()))
-    .toEqual(['Login', 'Login with Linkedin', 'Register', 'Locked out?']);
+  expect([...region.el.querySelectorAll('button')].map(({ innerText }) => innerText.trim())).toEqual([
+    'Login',
+    'Login with Linkedin',
+    'Register',
+    'Locked out?',
+  ]);
 });
 
 test('a demo login enters the site that the server has set aside', async () => {
   configure({ server_tld: '.example.com', demoEmail: 'demo@example.com', demoPassword: 'demo' });
   serverAnswers(() => ({ id: 9, subdomain: 'demo9' }));
   await new LoginComponent().startExtension({ region }).onTryItNowButtonClick();
-  expect(requests.at(-1))
-    .toMatchObject({ address: 'https://demo9.example.com/feature/core/core/login/local', body: { email: 'demo@example.com' } });
+  expect(requests.at(-1)).toMatchObject({
+    address: 'https://demo9.example.com/feature/core/core/login/local',
+    body: { email: 'demo@example.com' },
+  });
   expect({ ...localStorage }).toMatchObject({ 'VESKA.subdomain': 'demo9', 'VESKA.site_id': '9', 'VESKA.demo': '1' });
 });
 
@@ -120,8 +126,9 @@ test("where there are several sites, the older login asks for one in the app's o
   for (const [id, value] of Object.entries(filled)) input(`CoreLoginTile${id}`).value = value;
   await press('Login');
   await vi.waitUntil(() => mayGoOn.mock.calls.length);
-  expect(requests.map(({ address }) => address))
-    .toEqual(['logout', 'login'].map(action => `https://halls.example.com/feature/core/core/${action}`));
+  expect(requests.map(({ address }) => address)).toEqual(
+    ['logout', 'login'].map(action => `https://halls.example.com/feature/core/core/${action}`),
+  );
 });
 
 test.each([

@@ -18,7 +18,7 @@ export async function logoutUser({ evenWhileSyncing = false } = {}) {
   const log = getLogger('VESKA.Session');
   const sync = config.isSync && !evenWhileSyncing ? session.sync : undefined;
   if (sync?.isRunning && !sync.mayBeCutOff) return alert('Please wait for syncing to finish before you log out.');
-  if (sync?.mayLogOut && !await sync.mayLogOut()) return;
+  if (sync?.mayLogOut && !(await sync.mayLogOut())) return;
   vent.trigger('trigger:logout:before');
   log.info('... User logged out, clearing history stack');
   const ended = endSessionAtServer();
@@ -40,6 +40,6 @@ export function removeTokens() {
 }
 
 export async function endSessionAtServer(refreshToken = stored('refreshToken')) {
-  const headers = { ...config.xhrHeaders, ...refreshToken ? { Authorization: `Bearer ${refreshToken}` } : {} };
+  const headers = { ...config.xhrHeaders, ...(refreshToken ? { Authorization: `Bearer ${refreshToken}` } : {}) };
   await send('GET', '/feature/core/core/logout', undefined, { anonymous: true, headers, suppressSpinner: true });
 }

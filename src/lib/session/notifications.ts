@@ -4,7 +4,12 @@ import { vent, type Emitter } from '../data';
 import { getLogger } from '../log';
 import { alert, confirm, isSafeAddress, showMessage } from '../views';
 
-interface Notification { title?: string; message?: string; icon?: string; url?: string }
+interface Notification {
+  title?: string;
+  message?: string;
+  icon?: string;
+  url?: string;
+}
 type Arrival = PushPayload['additionalData'];
 
 const log = () => getLogger('VESKA.Extension.SNS');
@@ -46,7 +51,7 @@ async function offerAddress({ title, message = '', url }: Notification, { foregr
   if (!isSafeAddress(url)) return log().warn('A notification named an address that is not opened');
   const wasInBackground = device.info.platform === 'ios' && foreground === false && coldstart === false;
   const mustAsk = foreground || wasInBackground;
-  if (!mustAsk || await confirm(`${message}\n\nWould you like to view it now?`, { title })) await device.openApp(url);
+  if (!mustAsk || (await confirm(`${message}\n\nWould you like to view it now?`, { title }))) await device.openApp(url);
 }
 
 function showInFront(notification: Notification, push?: Push) {

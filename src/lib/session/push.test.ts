@@ -9,7 +9,7 @@ import { SNS } from './push';
 import { setUser } from './session';
 
 vi.mock('../../platform/push');
-vi.mock('../views', async original => ({ ...await original(), alert: vi.fn(async () => {}), confirm: vi.fn(async () => true) }));
+vi.mock('../views', async original => ({ ...(await original()), alert: vi.fn(async () => {}), confirm: vi.fn(async () => true) }));
 
 const push = { finish: vi.fn(), showLocally: vi.fn(async () => {}), unregister: async () => {} };
 const openApp = vi.fn(async () => true);
@@ -18,7 +18,7 @@ let plugin: PushListeners;
 
 function installPlugin(answer: (listeners: PushListeners) => void) {
   vi.mocked(pushService).mockResolvedValue(async listeners => {
-    answer(plugin = listeners);
+    answer((plugin = listeners));
     return push;
   });
 }
@@ -91,6 +91,11 @@ test.each<[string, PushPayload, string]>([
   plugin.notification(payload);
   await new Promise(setImmediate);
   const effects = Object.entries({ raised, asked: vi.mocked(confirm), opened: openApp, shown: push.showLocally });
-  expect(effects.filter(([, effect]) => effect.mock.calls.length).map(([name]) => name).join(' ')).toBe(expected);
+  expect(
+    effects
+      .filter(([, effect]) => effect.mock.calls.length)
+      .map(([name]) => name)
+      .join(' '),
+  ).toBe(expected);
   expect(push.finish).toHaveBeenCalledOnce();
 });

@@ -28,7 +28,9 @@ export const SNS = {
 
   afterRegistered(_registrationId: string) {},
 
-  onError(problem?: unknown) { log().error('SNS Error', problem); },
+  onError(problem?: unknown) {
+    log().error('SNS Error', problem);
+  },
 
   /** Answers whether the device is registered in the end. */
   async register(afterRegisterCallback?: (registrationId: string) => void, onErrorCallback?: (problem?: unknown) => void) {
@@ -62,11 +64,14 @@ export const SNS = {
       log().warn('SNS: Could not register enpoint without memberId and token');
       throw new Error('There is no member to register for');
     }
-    if (SNS.registrationId || await SNS.register()) return sendEndpoint(memberId, site);
+    if (SNS.registrationId || (await SNS.register())) return sendEndpoint(memberId, site);
     const { appName } = config;
     if (device.isNative) {
-      void alert(`Your device (or operating system version) does not support push notifications issued by ${appName}. `
-        + `This will NOT affect any other functionality of ${appName}.`, { title: 'Notice' });
+      void alert(
+        `Your device (or operating system version) does not support push notifications issued by ${appName}. ` +
+          `This will NOT affect any other functionality of ${appName}.`,
+        { title: 'Notice' },
+      );
     }
     throw new Error('This device receives no push notifications');
   },
@@ -75,14 +80,19 @@ export const SNS = {
     pending?.settle(false);
     // At once: a login that follows must not count on a registration that is about to end.
     SNS.registrationId = null;
-    SNS.Push?.unregister().then(() => log().info('Unregistered from Push Notifications'), () => log().warn('Could not unregister'));
+    SNS.Push?.unregister().then(
+      () => log().info('Unregistered from Push Notifications'),
+      () => log().warn('Could not unregister'),
+    );
   },
 };
 
 function beginRegistration() {
   log().info('Registering SNS...');
   let answer!: (isRegistered: boolean) => void;
-  const outcome = new Promise<boolean>(resolve => { answer = resolve; });
+  const outcome = new Promise<boolean>(resolve => {
+    answer = resolve;
+  });
   pending = {
     outcome,
     settle(isRegistered) {

@@ -8,7 +8,12 @@ import { ajaxBeforeSendHandler, isSignedIn, logoutUser, refreshMember, session, 
 import { finishLogin, signInWithCredentials } from './account';
 import { emptyStorage } from './testing/storage';
 
-vi.mock('../views', async original => ({ ...await original(), alert: vi.fn(async () => {}), showMessage: vi.fn(), hideMessage: vi.fn() }));
+vi.mock('../views', async original => ({
+  ...(await original()),
+  alert: vi.fn(async () => {}),
+  showMessage: vi.fn(),
+  hideMessage: vi.fn(),
+}));
 
 afterEach(() => {
   vi.useRealTimers();
@@ -35,7 +40,7 @@ async function signedInApp() {
   });
   async function login(email: string) {
     const record = recordOf('Core.UserLogin', { email, password: seedPassword });
-    await finishLogin(record, { ...record.toJSON(), sms_verify_code: '987654', ...await signInWithCredentials(record) });
+    await finishLogin(record, { ...record.toJSON(), sms_verify_code: '987654', ...(await signInWithCredentials(record)) });
   }
   setupUser();
   await login('resident@example.com');

@@ -30,9 +30,15 @@ let records: { user: RecordOf<'Core.User'>; member: RecordOf<'Core.Member'> } | 
 /** Who is signed in, and where. Only for what is shown: what they may do, the server decides. */
 export const session = {
   /** Without an id while nobody is signed in. A login and a logout put new records here. */
-  get user() { return currentRecords().user; },
-  get member() { return currentRecords().member; },
-  get groups() { return account?._groups ?? []; },
+  get user() {
+    return currentRecords().user;
+  },
+  get member() {
+    return currentRecords().member;
+  },
+  get groups() {
+    return account?._groups ?? [];
+  },
   /** The site's subdomain, or its whole host. */
   site: '',
   /** The host that the app speaks to; empty for the one that served the page. */
@@ -70,7 +76,9 @@ export function useSite(site: string) {
   session.domain = site.includes('.') ? site : site + config.server_tld;
 }
 
-export function resetDomain() { session.domain = config.parent_subdomain + config.server_tld; }
+export function resetDomain() {
+  session.domain = config.parent_subdomain + config.server_tld;
+}
 
 /** The stored member is as old as the login; this asks for the present one. */
 export async function refreshMember() {
@@ -85,10 +93,10 @@ export async function refreshMember() {
 function currentRecords() {
   // A record takes over the rows that it is given, and the account has to stay plain enough to be stored.
   const rowOf = (values: Row = { id: 0 }) => structuredClone(values);
-  return records ??= {
+  return (records ??= {
     user: recordOf('Core.User').set(rowOf(account), { fromServer: true }),
     member: recordOf('Core.Member').set(rowOf(account?._member), { fromServer: true }),
-  };
+  });
 }
 
 /** What cannot be read is nobody: the login that follows writes it anew. */

@@ -27,7 +27,7 @@ export function destroyContentArea(area: Area) {
 /** A tile that runs is left alone; so is one of a feature that is not installed here. */
 export async function startTileApp(element: HTMLElement, given?: Partial<TileOptions>) {
   const slug = element.dataset.tileType ?? '';
-  const type = tileTypeOf(slug) ?? await lateTileType(slug, element);
+  const type = tileTypeOf(slug) ?? (await lateTileType(slug, element));
   const name = nameOf(element);
   if (!type || tileApplications[name]) return tileApplications[name];
   const log = getLogger(`VESKA.${type.feature.name}`);
@@ -64,7 +64,7 @@ async function lateTileType(slug: string, element: HTMLElement) {
 
 function tileElementsIn(area: Area) {
   const root = typeof area === 'string' ? document.querySelector(area) : area;
-  return [...root?.querySelectorAll<HTMLElement>('.veska-tile') ?? []];
+  return [...(root?.querySelectorAll<HTMLElement>('.veska-tile') ?? [])];
 }
 
 const nameOf = ({ dataset }: HTMLElement) => `${dataset.tileType}_${dataset.pageTileId}`;
@@ -81,7 +81,7 @@ function placementOf(element: HTMLElement): TileOptions {
   };
 }
 
-const numberOrText = (value?: string) => value && /^\d+$/.test(value) ? Number(value) : value;
+const numberOrText = (value?: string) => (value && /^\d+$/.test(value) ? Number(value) : value);
 
 function settingsIn(element: HTMLElement, log: Logger): object {
   const script = [...element.querySelectorAll('script')].find(script => script.closest('.veska-tile') === element);

@@ -7,7 +7,9 @@ import { destroyContentArea, feature, navigate, renderContentArea, screens, star
 import { codeOf, happened, plainTile, Says, tileElement } from './testing/tiles';
 
 class Broken extends View {
-  override template() { throw new Error('A fault in a template'); }
+  override template() {
+    throw new Error('A fault in a template');
+  }
 }
 
 let isDown = false;
@@ -18,13 +20,17 @@ const tiles = {
   test_plain_tile: plainTile(),
   test_markup_tile: codeOf({}),
   test_broken_tile: codeOf(screens({ routes: { '': Broken } })),
-  test_needy_tile: codeOf(screens({
-    needs: { name: async () => isDown ? Promise.reject(new Error('Down')) : 'Mia' },
-    routes: { '': ({ name }) => new Says({ text: `Hello, ${name}` }) },
-  })),
-  test_slow_tile: codeOf(screens({
-    routes: { '': () => new Says({ text: 'start' }), ':name': ({ name }) => answer(name).then(() => new Says({ text: name })) },
-  })),
+  test_needy_tile: codeOf(
+    screens({
+      needs: { name: async () => (isDown ? Promise.reject(new Error('Down')) : 'Mia') },
+      routes: { '': ({ name }) => new Says({ text: `Hello, ${name}` }) },
+    }),
+  ),
+  test_slow_tile: codeOf(
+    screens({
+      routes: { '': () => new Says({ text: 'start' }), ':name': ({ name }) => answer(name).then(() => new Says({ text: name })) },
+    }),
+  ),
   test_waiting_tile: codeOf(screens({ needs: { late: () => answer('need') }, start: () => happened.push('started too late') })),
 };
 
@@ -113,7 +119,12 @@ test('only the tile that navigates changes its screen, and the browser leads bac
 
 test('the form beside an article runs as a tile for as long as it is shown', async () => {
   const model = draft('Form', { fields: {} });
-  const side = new ArticleViewFrontendListTileSideForm({ tile: 'test_plain_tile', tileId: 4, data: { model }, tileOptions: { label: 'Ask' } });
+  const side = new ArticleViewFrontendListTileSideForm({
+    tile: 'test_plain_tile',
+    tileId: 4,
+    data: { model },
+    tileOptions: { label: 'Ask' },
+  });
   page.replaceChildren();
   new Region(page).show(side);
   await expect.poll(shown).toEqual(['test_plain_tile_4 list']);

@@ -14,7 +14,9 @@ export interface TileType {
 }
 
 /** A statement, or a function that looks at the device's tables and answers further steps. */
-export type UpgradeStep = string | ((runSql: (sql: string, ...values: Value[]) => Promise<Row[]>) => Promise<readonly UpgradeStep[] | void>);
+export type UpgradeStep =
+  | string
+  | ((runSql: (sql: string, ...values: Value[]) => Promise<Row[]>) => Promise<readonly UpgradeStep[] | void>);
 
 export interface FeatureDefinition {
   /** The feature runs only where the hosting page names it in `optionalFeatures`. */
@@ -80,7 +82,9 @@ export async function startFeatures() {
 let loadAdministration: ((of: Entity) => ReturnType<TileType['load']>) | undefined;
 
 /** Gives every tile that has a record its twin for the page editor, under its slug with "_admin". */
-export const administerTilesWith = (load: typeof loadAdministration) => { loadAdministration = load; };
+export const administerTilesWith = (load: typeof loadAdministration) => {
+  loadAdministration = load;
+};
 
 /** The first feature that knows the slug wins. */
 export function tileTypeOf(slug: string): TileType | undefined {

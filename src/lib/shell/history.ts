@@ -13,10 +13,16 @@ class AddressHistory extends Emitter {
   /** Entries of the browser that are surely this page's own: one step further would leave the app. */
   private ownEntries = 0;
 
-  get address() { return this.savedStates.at(-1) ?? browserAddress(); }
-  get canGoBack() { return this.savedStates.length > 1; }
+  get address() {
+    return this.savedStates.at(-1) ?? browserAddress();
+  }
+  get canGoBack() {
+    return this.savedStates.length > 1;
+  }
 
-  start() { window.addEventListener('popstate', this.followBrowser); }
+  start() {
+    window.addEventListener('popstate', this.followBrowser);
+  }
 
   visit(address: string, { replace = false } = {}) {
     const isNew = !replace && this.savedStates.length > 0 && address !== this.address;
@@ -61,10 +67,14 @@ class AddressHistory extends Emitter {
     if (address !== this.savedStates.at(-1)) this.savedStates.push(address);
   }
 
-  private countEntry() { this.ownEntries = Math.min(this.ownEntries + 1, keptByBrowsers); }
+  private countEntry() {
+    this.ownEntries = Math.min(this.ownEntries + 1, keptByBrowsers);
+  }
 
   /** One after the other: a browser drops a step back that is still under way when the next change comes. */
-  private write(change: () => unknown) { this.writing = this.writing.then(change, change); }
+  private write(change: () => unknown) {
+    this.writing = this.writing.then(change, change);
+  }
 
   private async stepBack() {
     await new Promise<void>(done => {

@@ -1,7 +1,9 @@
 import { vent } from '../data';
 
 declare module '../data/bus' {
-  interface BusEvents { 'trigger:app:onlineChanged': [isOnline: boolean] }
+  interface BusEvents {
+    'trigger:app:onlineChanged': [isOnline: boolean];
+  }
 }
 
 let online = true;

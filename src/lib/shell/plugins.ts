@@ -8,7 +8,7 @@ export let validPlugins: EntityList<'Core.Plugin'> | undefined;
 
 /** A failed request leaves the list that was known. */
 export async function loadValidPlugins(query?: Query<'Core.Plugin'>, options?: ReadOptions) {
-  const plugins = validPlugins = await listOf('Core.Plugin').fetch(query, { ...options, from: 'server' });
+  const plugins = (validPlugins = await listOf('Core.Plugin').fetch(query, { ...options, from: 'server' }));
   localStorage.setItem(storageKey, JSON.stringify(plugins));
   return plugins;
 }

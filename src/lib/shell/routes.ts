@@ -16,7 +16,7 @@ export function matchRoute(pattern: string, route: string): { [name: string]: st
     .replace(/(?<!\(\?)([:*])(\w+)/g, (_, kind: string, name: string) => `(?<${name}>${kind === ':' ? '[^/]+' : '.*'})`);
   const found = pathOf(route).match(new RegExp(`^${expression}$`));
   if (!found) return undefined;
-  return Object.fromEntries(Object.entries(found.groups ?? {}).flatMap(([name, part]) => part ? [[name, decodePart(part)]] : []));
+  return Object.fromEntries(Object.entries(found.groups ?? {}).flatMap(([name, part]) => (part ? [[name, decodePart(part)]] : [])));
 }
 
 const pathOf = (address: string) => address.split('?')[0]!.replace(/\/$/, '');
@@ -28,4 +28,4 @@ export function splitAddress(address: string) {
   return { slug, route };
 }
 
-export const joinAddress = (slug: string, route: string) => !route || route.startsWith('?') ? slug + route : `${slug}/${route}`;
+export const joinAddress = (slug: string, route: string) => (!route || route.startsWith('?') ? slug + route : `${slug}/${route}`);

@@ -2,7 +2,9 @@ import type { AnyView } from '../views';
 import type { RouteParts } from './routes';
 import type { TileApplication } from './tile-application';
 
-export interface Needs { readonly [name: string]: (tile: TileApplication) => unknown }
+export interface Needs {
+  readonly [name: string]: (tile: TileApplication) => unknown;
+}
 
 /** What every screen of a tile is given: its needs by their names, and the running tile. */
 export type Given<N extends Needs = {}> = { [Name in keyof N]: Awaited<ReturnType<N[Name]>> } & { tile: TileApplication };

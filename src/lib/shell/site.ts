@@ -6,7 +6,7 @@ let asked: Promise<SiteSettings> | undefined;
 
 /** Asks the site for its settings: at the start, and again after each login. */
 export function getSettings() {
-  const asking = asked = loadSettings();
+  const asking = (asked = loadSettings());
   asking.catch(problem => {
     getLogger('VESKA').warn('The settings of the site did not arrive', problem);
     if (asked === asking) asked = undefined;

@@ -14,7 +14,9 @@ import { prepare } from './start';
 import { requestResync, requestSync, syncService } from './sync-request';
 
 declare module '../data/bus' {
-  interface BusEvents { 'trigger:login:success': [callback?: () => void] }
+  interface BusEvents {
+    'trigger:login:success': [callback?: () => void];
+  }
 }
 
 /** The phone app, from its loaded script to its first page. */

@@ -22,6 +22,6 @@ function followAddresses() {
   addressHistory.on('pass', (address: string) => {
     for (const tile of Object.values(tileApplications)) if (tile.hasRoute(address)) tile.route = address;
   });
-  vent.on('trigger:menu:gotoRoute', address => address === 'logout' ? void logoutUser() : navigate(address, { trigger: true }));
+  vent.on('trigger:menu:gotoRoute', address => (address === 'logout' ? void logoutUser() : navigate(address, { trigger: true })));
   vent.on('trigger:app:back', () => addressHistory.canGoBack && navigate(addressHistory.back(), { trigger: true, replace: true }));
 }

@@ -29,16 +29,24 @@ export const VESKA = {
   navigate,
   setTitle,
   logoutUser,
-  get user() { return session.user; },
-  get member() { return session.member; },
-  get availableFeatures() { return features.map(({ name }) => name); },
+  get user() {
+    return session.user;
+  },
+  get member() {
+    return session.member;
+  },
+  get availableFeatures() {
+    return features.map(({ name }) => name);
+  },
 };
 
 /** What a hosting page puts on it for the code here to read; whoever reads something declares it. */
 export interface SetByPage {}
 
 declare global {
-  interface Window { VESKA: typeof VESKA & SetByPage }
+  interface Window {
+    VESKA: typeof VESKA & SetByPage;
+  }
 }
 
 /** The steps with which both the app and the portal begin. */

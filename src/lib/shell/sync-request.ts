@@ -57,7 +57,7 @@ export async function requestSync(collections: AnyList | AnyList[] | undefined, 
   if (syncService?.isRunning) return refuseSecond(options);
   if (options.showSpinner) showSpinner();
   vent.trigger('trigger:app:sync:start');
-  const hasSucceeded = await syncService?.sync([collections ?? []].flat(), options).catch(reportFailure) === true;
+  const hasSucceeded = (await syncService?.sync([collections ?? []].flat(), options).catch(reportFailure)) === true;
   if (hasSucceeded && !config.syncInBackground) showPageAgain();
   if (options.showSpinner) hideSpinner();
   options.onDone?.(hasSucceeded);

@@ -10,7 +10,9 @@ import type { Given, Needs, Screen, Screens } from './screens';
 import { setTitle } from './title';
 
 declare module '../data/bus' {
-  interface BusEvents { [started: `trigger:${string}_tile:start`]: [model: unknown, options: TileOptions, tile: TileApplication] }
+  interface BusEvents {
+    [started: `trigger:${string}_tile:start`]: [model: unknown, options: TileOptions, tile: TileApplication];
+  }
 }
 
 export interface TileOptions {
@@ -41,7 +43,10 @@ export class TileApplication extends Emitter {
   /** Counts what was asked of the tile, so that a late answer loses. */
   private turn = 0;
 
-  constructor(readonly type: TileType, readonly options: TileOptions) {
+  constructor(
+    readonly type: TileType,
+    readonly options: TileOptions,
+  ) {
     super();
     const { regionId } = options;
     const element = typeof regionId === 'string' ? document.querySelector<HTMLElement>(regionId) : regionId;
@@ -50,11 +55,19 @@ export class TileApplication extends Emitter {
     this.region = new Region(element, { scrollsToTop: this.isPage });
   }
 
-  get slug() { return this.type.slug; }
-  get name() { return this.options.tileAppName ?? this.slug; }
+  get slug() {
+    return this.type.slug;
+  }
+  get name() {
+    return this.options.tileAppName ?? this.slug;
+  }
   /** It fills the screen of the app. */
-  get isPage() { return !this.options.tileAppName; }
-  get query() { return queryOf(this.route); }
+  get isPage() {
+    return !this.options.tileAppName;
+  }
+  get query() {
+    return queryOf(this.route);
+  }
 
   /** Resolves when the first screen stands, or the notice that the tile could not be opened. */
   async start(route = '') {
@@ -80,9 +93,13 @@ export class TileApplication extends Emitter {
   }
 
   /** For the `href` of a link to one of this tile's routes. */
-  href(route: string) { return `#${this.addressOf(route) || '/'}`; }
+  href(route: string) {
+    return `#${this.addressOf(route) || '/'}`;
+  }
 
-  hasRoute(route: string) { return Object.keys(this.screens?.routes ?? {}).some(pattern => matchRoute(pattern, route)); }
+  hasRoute(route: string) {
+    return Object.keys(this.screens?.routes ?? {}).some(pattern => matchRoute(pattern, route));
+  }
 
   /** The record of this tile's settings. A tile that no page has placed gets the first of its kind, or a new one. */
   async record<N extends EntityName>(name: N, query?: Query<N>): Promise<RecordOf<N>> {
@@ -109,7 +126,9 @@ export class TileApplication extends Emitter {
     this.endListening().off();
   }
 
-  private addressOf(route: string) { return config.isApp ? joinAddress(this.slug, route) : route; }
+  private addressOf(route: string) {
+    return config.isApp ? joinAddress(this.slug, route) : route;
+  }
 
   private prepareAndShow() {
     this.state = 'running';
@@ -126,7 +145,7 @@ export class TileApplication extends Emitter {
     this.screens = typeof code === 'function' ? await code(this) : code;
     if (!isCurrent()) return;
     if (this.screens.title && this.isPage) setTitle(this.screens.title);
-    const given = { ...await this.needed(this.screens.needs), tile: this };
+    const given = { ...(await this.needed(this.screens.needs)), tile: this };
     if (!isCurrent()) return;
     await this.screens.start?.(given);
     if (!isCurrent()) return this.screens.stop?.(given);
@@ -142,7 +161,7 @@ export class TileApplication extends Emitter {
     const routes = Object.entries(this.screens!.routes ?? {});
     const [pattern = '', screen] = routes.find(([pattern]) => matchRoute(pattern, this.route)) ?? routes[0] ?? [];
     this.trigger('route', this.route);
-    const view = screen && await viewOf(screen, { ...this.given!, ...matchRoute(pattern, this.route) });
+    const view = screen && (await viewOf(screen, { ...this.given!, ...matchRoute(pattern, this.route) }));
     if (!isCurrent()) return view?.destroy();
     if (view) this.show(view);
     else if (this.region.currentView instanceof LoadingView) this.region.reset();
@@ -170,11 +189,13 @@ export class TileApplication extends Emitter {
     // On the web only the server can lead to the login, and back here after it.
     const isSessionOver = !config.isApp && problem instanceof Refused && problem.status === 401;
     const reason = problem instanceof Refused ? `\n${problem.message}` : '';
-    this.show(new FailedView({
-      text: `${this.isPage ? 'This page' : 'This part of the page'} could not be opened.${reason}`,
-      retry: () => (isCodeMissing || isSessionOver) && navigator.onLine ? location.reload() : void this.prepareAndShow(),
-      back: this.isPage ? leavePage : undefined,
-    }));
+    this.show(
+      new FailedView({
+        text: `${this.isPage ? 'This page' : 'This part of the page'} could not be opened.${reason}`,
+        retry: () => ((isCodeMissing || isSessionOver) && navigator.onLine ? location.reload() : void this.prepareAndShow()),
+        back: this.isPage ? leavePage : undefined,
+      }),
+    );
   }
 
   private guarded(step: () => unknown) {
@@ -185,7 +206,9 @@ export class TileApplication extends Emitter {
     }
   }
 
-  private log(problem: unknown) { getLogger(`VESKA.${this.type.feature.name}`).error(`The tile ${this.name} failed`, problem); }
+  private log(problem: unknown) {
+    getLogger(`VESKA.${this.type.feature.name}`).error(`The tile ${this.name} failed`, problem);
+  }
 }
 
 async function viewOf<Options>(screen: Screen<Options>, options: Options) {

@@ -2,7 +2,9 @@ import { config } from '../config';
 import { vent } from '../data';
 
 declare module '../data/bus' {
-  interface BusEvents { 'trigger:app:title': [title: string] }
+  interface BusEvents {
+    'trigger:app:title': [title: string];
+  }
 }
 
 /** The text of the app's title bar. A page of the portal keeps its own title. */

@@ -2,14 +2,21 @@ export type Query = { [key: string]: string | undefined };
 
 /** Each piece is decoded after the splitting, so that an escaped "&", "=" or "@" in a value survives. A bare key has no value. */
 export function parseQueryString(query?: string | null): Query {
-  return Object.fromEntries((query ?? '').split('&').filter(Boolean).map(pair => {
-    const [key = '', ...value] = pair.split('=');
-    return [decodePart(key), value.length ? decodePart(value.join('=')) : undefined];
-  }));
+  return Object.fromEntries(
+    (query ?? '')
+      .split('&')
+      .filter(Boolean)
+      .map(pair => {
+        const [key = '', ...value] = pair.split('=');
+        return [decodePart(key), value.length ? decodePart(value.join('=')) : undefined];
+      }),
+  );
 }
 
 export const stringifyQuery = (parameters: { [key: string]: unknown }) =>
-  Object.entries(parameters).map(([key, value]) => `${key}=${encodeURIComponent(String(value))}`).join('&');
+  Object.entries(parameters)
+    .map(([key, value]) => `${key}=${encodeURIComponent(String(value))}`)
+    .join('&');
 
 /** People type and cut addresses: a stray "%" is taken as it stands. */
 export function decodePart(part: string) {
@@ -47,7 +54,10 @@ export function parseUrl(url?: string | null): UrlParts | undefined {
 /** The address of a search: the "name:value" parts of `href` and the filled fields of the form, from the first page on. */
 export function searchUrl(formId: string, href: string) {
   const parts = href.split('?')[0]!.split('/').filter(Boolean);
-  const path = parts.filter(part => !part.includes(':')).map(part => `${part}/`).join('');
+  const path = parts
+    .filter(part => !part.includes(':'))
+    .map(part => `${part}/`)
+    .join('');
   const named = parts.filter(part => part.includes(':') && !part.startsWith('page:')).map(part => part.split(/:(.*)/).map(decodePart));
   const typed = searchFields(formId).map(field => [field.name, field.type === 'checkbox' && !field.checked ? '' : field.value]);
   const filled = Object.entries(Object.fromEntries([...named, ...typed])).filter(([, value]) => value);
@@ -64,5 +74,5 @@ export function resetSearchUrl(formId: string) {
 
 function searchFields(formId: string) {
   const fields = document.getElementById(formId)?.querySelectorAll<HTMLInputElement>('input:not([type=hidden]), textarea, select');
-  return [...fields ?? []].filter(({ id }) => id.startsWith(formId) || id.startsWith('Member'));
+  return [...(fields ?? [])].filter(({ id }) => id.startsWith(formId) || id.startsWith('Member'));
 }

@@ -7,11 +7,17 @@ export const getPropertyByPath = (root: unknown, path: string) =>
 
 /** `{ a: { b: 1 } }` is `{ 'a.b': 1 }`. */
 export function flattenObject(object: object, prefix = ''): Bag {
-  return Object.fromEntries(Object.entries(object).flatMap(([key, value]) =>
-    isBag(value) ? Object.entries(flattenObject(value, `${prefix}${key}.`)) : [[prefix + key, value]]));
+  return Object.fromEntries(
+    Object.entries(object).flatMap(([key, value]) =>
+      isBag(value) ? Object.entries(flattenObject(value, `${prefix}${key}.`)) : [[prefix + key, value]],
+    ),
+  );
 }
 
-interface Node { get(key: string): unknown; set(values: Bag): unknown }
+interface Node {
+  get(key: string): unknown;
+  set(values: Bag): unknown;
+}
 
 /** Gives each record its children and answers the roots: those without a parent, then those whose parent is not in the list. */
 export function flatListToHierarchy<N extends Node>(list: readonly N[], id = 'id', parent = 'parent_id', children = '_childs') {

@@ -41,7 +41,11 @@ test('an emoji that is made of several is found whole', () => {
 });
 
 test('records whose parent is missing become the last roots', () => {
-  const [orphan, child, root] = [[1, 9], [2, 3], [3, 0]].map(([id, author_id]): AnyRecord => new Library.Book({ id, author_id }));
+  const [orphan, child, root] = [
+    [1, 9],
+    [2, 3],
+    [3, 0],
+  ].map(([id, author_id]): AnyRecord => new Library.Book({ id, author_id }));
   expect(text.flatListToHierarchy([orphan!, child!, root!], 'id', 'author_id')).toEqual([root, orphan]);
   expect(root!.get('_childs')).toEqual([child]);
 });

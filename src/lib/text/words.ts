@@ -11,7 +11,10 @@ export function pluralize(word: unknown) {
 export function slugify(input: unknown, replacement = '-') {
   const text = String(input).toLowerCase();
   const spaced = replacement ? text.replaceAll(replacement, ' ') : text;
-  return spaced.split(/[^a-z0-9]+/).filter(Boolean).join(replacement);
+  return spaced
+    .split(/[^a-z0-9]+/)
+    .filter(Boolean)
+    .join(replacement);
 }
 
 /** "Place Order" is "place_order". */
@@ -33,7 +36,7 @@ export function aOrAn(noun: string) {
 }
 
 const plainCharacters: [typographic: RegExp, plain: string][] = [
-  [/[\u2018\u2019\u201A]/g, '\''],
+  [/[\u2018\u2019\u201A]/g, "'"],
   [/[\u201C\u201D\u201E]/g, '"'],
   [/\u2026/g, '...'],
   [/[\u2013\u2014]/g, '-'],
@@ -51,8 +54,8 @@ export const padLeft = (value: string | number, width: number) => String(value).
 
 /** The ending of an ordinal number: 1st, 12th, 23rd. */
 export function fGetSuffix(number: number) {
-  const isTeen = Math.floor(number % 100 / 10) === 1;
-  return isTeen ? 'th' : ['th', 'st', 'nd', 'rd'][number % 10] ?? 'th';
+  const isTeen = Math.floor((number % 100) / 10) === 1;
+  return isTeen ? 'th' : (['th', 'st', 'nd', 'rd'][number % 10] ?? 'th');
 }
 
 /** One emoji at a time: a flag, a key cap, or pictures with their tones, joined into one. */

@@ -11,6 +11,9 @@ export function avatar(name: string, picture?: string | null) {
 const hueOf = (name: string) => [...name].reduce((sum, letter) => sum + letter.charCodeAt(0) * 7, 0) % 360;
 
 function initialsOf(name: string) {
-  const [first = '', ...others] = name.trim().split(/\s+/).map(([letter]) => letter);
+  const [first = '', ...others] = name
+    .trim()
+    .split(/\s+/)
+    .map(([letter]) => letter);
   return (first + (others.at(-1) ?? '')).toUpperCase();
 }

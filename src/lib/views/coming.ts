@@ -14,7 +14,9 @@ export class ComingView extends View<Options> {
   private make?: () => AnyView;
   private hasFailed = false;
 
-  override onShow() { void this.load(); }
+  override onShow() {
+    void this.load();
+  }
 
   override template() {
     if (this.make) return this.place('view', this.make);
@@ -38,7 +40,7 @@ export class ComingView extends View<Options> {
 /* @__NO_SIDE_EFFECTS__ */
 export function onDemand<Code>(fetch: () => Promise<Code>) {
   let present: Code | undefined;
-  const load = once(async () => present = await fetch());
+  const load = once(async () => (present = await fetch()));
   return {
     load,
     /** Fetches ahead of need. Nobody has asked yet, so a failure is told only to whoever opens one of the views. */

@@ -1,5 +1,7 @@
 /** By the event's name, which a blank and a selector may follow: "click .remove". */
-export interface Handlers { [event: string]: (event: Event) => void }
+export interface Handlers {
+  [event: string]: (event: Event) => void;
+}
 
 export function bindHandlers(element: HTMLElement, handlers: Handlers = {}) {
   for (const [key, handle] of Object.entries(handlers)) {

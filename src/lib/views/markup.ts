@@ -20,7 +20,7 @@ export async function markupCleaner() {
 
 /** For templates: rich text that people wrote, cleaned before it is drawn. */
 export function richText(markup: string | null | undefined) {
-  const cleaned = () => markup ? until(cleanMarkup(markup).then(unsafeHTML)) : nothing;
+  const cleaned = () => (markup ? until(cleanMarkup(markup).then(unsafeHTML)) : nothing);
   return html`<div class="prose">${guard([markup], cleaned)}</div>`;
 }
 

@@ -28,13 +28,15 @@ export class Order extends View<{ model: AnyRecord; collection: AnyList }> {
       <table class="veska-table" id="veskaTemplatePaymentOrder">
         <thead><tr>${columns.map(({ heading, look }) => html`<th scope="col" class=${look}>${heading}</th>`)}</tr></thead>
         ${this.place('items', () => new CollectionView({ tagName: 'tbody', collection, childView: model => new OrderLineItem({ model }) }))}
-        <tfoot>${sums.map(({ label, discount, total }) => html`
+        <tfoot>${sums.map(
+          ({ label, discount, total }) => html`
           <tr>
             <td colspan="3"></td>
             <th scope="row" class="number">${label}</th>
             <td class="number">${discount && model.text(discount)}</td>
             <td class="number">${model.text(total)}</td>
-          </tr>`)}
+          </tr>`,
+        )}
         </tfoot>
       </table>`;
   }
@@ -43,5 +45,7 @@ export class Order extends View<{ model: AnyRecord; collection: AnyList }> {
 export class OrderLineItem extends View<{ model: AnyRecord }> {
   static override tag = 'tr';
 
-  override template() { return columns.map(({ key, look }) => html`<td class=${look}>${this.model.text(key)}</td>`); }
+  override template() {
+    return columns.map(({ key, look }) => html`<td class=${look}>${this.model.text(key)}</td>`);
+  }
 }

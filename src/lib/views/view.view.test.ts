@@ -8,8 +8,12 @@ import type { AnyRecord } from '../data';
 import { CollectionView, EmptyView, Region, richText, safeAddress, View, Widget } from '.';
 
 class Card extends View<{ model: AnyRecord }> {
-  override template() { return html`<input aria-label=${this.model.text('firstname')} @input=${this.greet}>`; }
-  private greet() { this.trigger('greeted', this.model.id); }
+  override template() {
+    return html`<input aria-label=${this.model.text('firstname')} @input=${this.greet}>`;
+  }
+  private greet() {
+    this.trigger('greeted', this.model.id);
+  }
 }
 
 const names = (view: View<object>) => [...view.el.querySelectorAll('input')].map(input => input.ariaLabel);
@@ -30,9 +34,15 @@ test('a list moves its views with their records, keeps what is typed, and tells 
 
 test('a list follows its filter, and says so when nothing passes', async () => {
   const collection = people(2);
-  const list = show(() => new CollectionView({
-    collection, childView: model => new Card({ model }), filter: person => person.id === 1 && !!person.get('active'), emptyView: () => new EmptyView({}),
-  }));
+  const list = show(
+    () =>
+      new CollectionView({
+        collection,
+        childView: model => new Card({ model }),
+        filter: person => person.id === 1 && !!person.get('active'),
+        emptyView: () => new EmptyView({}),
+      }),
+  );
   expect(names(list)).toEqual(['Ava']);
   collection.get(1)!.set({ active: 0 });
   await expect.element(page.getByText('There are no results')).toBeVisible();
@@ -55,7 +65,11 @@ test('a package that could not be loaded is tried again with the newest value, a
   const destroy = vi.fn();
   const start = vi.fn().mockRejectedValueOnce(new Error('offline')).mockResolvedValue({ destroy });
   const editor = new Widget<string>('old', start);
-  class Note extends View { override template() { return this.place('editor', () => editor); } }
+  class Note extends View {
+    override template() {
+      return this.place('editor', () => editor);
+    }
+  }
   const note = show(() => new Note({}));
   editor.show('new');
   await page.getByRole('button', { name: 'Try again' }).click();
@@ -65,16 +79,27 @@ test('a package that could not be loaded is tried again with the newest value, a
 });
 
 test('rich text keeps its formatting and loses all that could run or ask', async () => {
-  const { el } = show(() => richText('<b onclick="x()">Hi</b><script>x()</script><a href="javascript:x()">me</a><form><input></form><style>*{}</style>'));
+  const { el } = show(() =>
+    richText('<b onclick="x()">Hi</b><script>x()</script><a href="javascript:x()">me</a><form><input></form><style>*{}</style>'),
+  );
   await expect.element(page.getByText('Hi')).toBeVisible();
   expect(el.querySelector('.prose')!.innerHTML.replace(/<!--.*?-->/g, '')).toBe('<b>Hi</b><a>me</a>');
 });
 
 test.each([
-  ['https://example.org', true], ['MAILTO:a@example.org', true], ['/pages/home', true],
-  ['javascript:x()', false], [' java\nscript:x()', false], ['data:text/html,x', false], [null, false],
+  ['https://example.org', true],
+  ['MAILTO:a@example.org', true],
+  ['/pages/home', true],
+  ['javascript:x()', false],
+  [' java\nscript:x()', false],
+  ['data:text/html,x', false],
+  [null, false],
 ])('the address %j becomes a link: %s', (address, isLink) => {
-  expect(show(() => html`<a href=${safeAddress(address)}></a>`).el.querySelector('a')!.hasAttribute('href')).toBe(isLink);
+  expect(
+    show(() => html`<a href=${safeAddress(address)}></a>`)
+      .el.querySelector('a')!
+      .hasAttribute('href'),
+  ).toBe(isLink);
 });
 
 test('a view that has gone hears nothing, also of what it asks for afterwards', () => {

@@ -8,13 +8,16 @@ const testCards = [
 
 /** Offers cards to choose from and no field to type in, so that nobody gives a real number to a development server. */
 export function standInForm(container: HTMLElement): CardForm {
-  render(html`
+  render(
+    html`
     <label class="veska-control">
       <span>Test card. Nothing is charged; the payment goes to the outbox.</span>
       <span class="veska-select">
         <select>${testCards.map(({ lastFour, outcome }) => html`<option>Visa ending in ${lastFour} (${outcome})</option>`)}</select>
       </span>
-    </label>`, container);
+    </label>`,
+    container,
+  );
 
   return {
     async requestPaymentMethod() {

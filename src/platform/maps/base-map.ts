@@ -1,9 +1,24 @@
 /** Decimal degrees. */
-export interface Point { lat: number; lng: number }
-export interface Bounds { north: number; east: number; south: number; west: number }
-export interface Pixel { x: number; y: number }
+export interface Point {
+  lat: number;
+  lng: number;
+}
+export interface Bounds {
+  north: number;
+  east: number;
+  south: number;
+  west: number;
+}
+export interface Pixel {
+  x: number;
+  y: number;
+}
 /** Without a location when what was typed is no place that the service knows. */
-export interface Place { name: string; location?: Point; viewport?: Bounds }
+export interface Place {
+  name: string;
+  location?: Point;
+  viewport?: Bounds;
+}
 
 /** By Google's names. Those not listed mean something only there. */
 export interface MapOptions {
@@ -21,7 +36,10 @@ export interface MapSetup {
   moved(): void;
 }
 
-export interface Fitting { padding?: number; maxZoom?: number }
+export interface Fitting {
+  padding?: number;
+  maxZoom?: number;
+}
 
 /** The ground of a map. It pans, zooms and knows where a point lies; all that stands on it is drawn by its user. */
 export interface BaseMap {

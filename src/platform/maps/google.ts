@@ -2,7 +2,9 @@ import { libraryOf } from '../script';
 import type { BaseMap, Bounds, MapSetup, Pixel, Point } from './base-map';
 
 /** As much of Google's scripting interface as is used here. */
-interface Plain<Value> { toJSON(): Value }
+interface Plain<Value> {
+  toJSON(): Value;
+}
 interface GoogleMap {
   getCenter(): Plain<Point>;
   getBounds(): Plain<Bounds> | undefined;
@@ -16,7 +18,9 @@ interface OverlayView {
   getPanes(): { overlayMouseTarget: Element };
   getProjection(): { fromLatLngToDivPixel(point: Point): Pixel; fromDivPixelToLatLng(pixel: Pixel): Plain<Point> } | undefined;
 }
-interface Autocomplete { getPlace(): { name?: string; geometry?: { location?: Plain<Point>; viewport?: Plain<Bounds> } } }
+interface Autocomplete {
+  getPlace(): { name?: string; geometry?: { location?: Plain<Point>; viewport?: Plain<Bounds> } };
+}
 interface Maps {
   Map: new (el: HTMLElement, options: object) => GoogleMap;
   OverlayView: new () => OverlayView;
@@ -63,7 +67,8 @@ export async function openGoogleMap(el: HTMLElement, { key, options, moved }: Ma
       });
     },
 
-    addressAt: location => new Promise(resolve => new maps.Geocoder().geocode({ location }, found => resolve(found?.[0]?.formatted_address))),
+    addressAt: location =>
+      new Promise(resolve => new maps.Geocoder().geocode({ location }, found => resolve(found?.[0]?.formatted_address))),
 
     searchPlaces(input, chosen) {
       // Unless told what is needed, Google fetches all that it knows of a place, and charges for it.

@@ -11,12 +11,12 @@ const worldWidth = (zoom: number) => 256 * 2 ** zoom;
 export function project({ lat, lng }: Point, zoom: number): Pixel {
   const latitude = Math.max(-highestLatitude, Math.min(highestLatitude, lat));
   const north = Math.asinh(Math.tan(latitude * radians)) / Math.PI;
-  return { x: (lng + 180) / 360 * worldWidth(zoom), y: (1 - north) / 2 * worldWidth(zoom) };
+  return { x: ((lng + 180) / 360) * worldWidth(zoom), y: ((1 - north) / 2) * worldWidth(zoom) };
 }
 
 export function unproject({ x, y }: Pixel, zoom: number): Point {
-  const north = 1 - 2 * y / worldWidth(zoom);
-  return { lat: Math.atan(Math.sinh(north * Math.PI)) / radians, lng: x / worldWidth(zoom) * 360 - 180 };
+  const north = 1 - (2 * y) / worldWidth(zoom);
+  return { lat: Math.atan(Math.sinh(north * Math.PI)) / radians, lng: (x / worldWidth(zoom)) * 360 - 180 };
 }
 
 /** The closest whole zoom at which the bounds fit into so many pixels. A single point fits at any. */
@@ -30,7 +30,7 @@ export function viewOf(bounds: Bounds, width: number, height: number) {
 
 /** A round distance that is at most 100 pixels long. */
 export function scaleAt({ lat }: Point, zoom: number) {
-  const metresPerPixel = equator * Math.cos(lat * radians) / worldWidth(zoom);
+  const metresPerPixel = (equator * Math.cos(lat * radians)) / worldWidth(zoom);
   const most = 100 * metresPerPixel;
   const power = 10 ** Math.floor(Math.log10(most));
   const metres = power * ([5, 2].find(step => step * power <= most) ?? 1);

@@ -25,7 +25,10 @@ export class PlainMap implements BaseMap {
   private dragging?: AbortController;
   private readonly sizes = new ResizeObserver(() => this.resize());
 
-  constructor(private readonly el: HTMLElement, private readonly setup: MapSetup) {
+  constructor(
+    private readonly el: HTMLElement,
+    private readonly setup: MapSetup,
+  ) {
     this.zoom = setup.options.zoom ?? zooms.least;
     this.pane.className = 'plain-map-pane';
     this.sizes.observe(el);
@@ -42,7 +45,9 @@ export class PlainMap implements BaseMap {
     return unproject({ x: middle.x + x, y: middle.y + y }, this.zoom);
   }
 
-  getCenter() { return this.center; }
+  getCenter() {
+    return this.center;
+  }
 
   getBounds() {
     const [x, y] = [this.el.clientWidth / 2, this.el.clientHeight / 2];
@@ -62,15 +67,21 @@ export class PlainMap implements BaseMap {
     this.show(center, Math.min(zoom, maxZoom));
   }
 
-  resize() { if (this.unfitted) this.fitBounds(...this.unfitted); }
+  resize() {
+    if (this.unfitted) this.fitBounds(...this.unfitted);
+  }
 
   destroy() {
     this.sizes.disconnect();
     this.dragging?.abort();
   }
 
-  private get isDraggable() { return this.setup.options.draggable !== false; }
-  private get isZoomable() { return this.setup.options.zoomControl !== false; }
+  private get isDraggable() {
+    return this.setup.options.draggable !== false;
+  }
+  private get isZoomable() {
+    return this.setup.options.zoomControl !== false;
+  }
 
   private show(center: Point, zoom: number) {
     this.center = center;
@@ -84,26 +95,35 @@ export class PlainMap implements BaseMap {
     const scale = scaleAt(this.center, this.zoom);
     const zoomButton = (label: string, sign: string, step: number) =>
       html`<button type="button" class="round" aria-label=${label} @click=${() => this.zoomBy(step)}>${unsafeHTML(sign)}</button>`;
-    render(html`
+    render(
+      html`
       <div class="plain-map ${this.isDraggable ? 'draggable' : ''}" role="group" aria-label="Map" tabindex=${this.isDraggable ? 0 : nothing}
         data-zoom=${this.zoom} style="--step: ${gridStep}px; --x: ${-x % gridStep}px; --y: ${-y % gridStep}px"
         @pointerdown=${this.startDragging} @keydown=${this.onKey}>${this.pane}</div>
       ${this.isZoomable ? html`<div class="plain-map-zoom">${zoomButton('Zoom in', plus, 1)}${zoomButton('Zoom out', minus, -1)}</div>` : nothing}
       ${this.setup.options.scaleControl ? html`<div class="plain-map-scale" style="width: ${scale.width}px">${scale.text}</div>` : nothing}`,
-    this.el, { host: this });
+      this.el,
+      { host: this },
+    );
   }
 
-  private zoomBy(step: number) { this.show(this.center, this.zoom + step); }
+  private zoomBy(step: number) {
+    this.show(this.center, this.zoom + step);
+  }
 
   /** The pointer is not captured: a click would then miss what stands on the map. */
   private startDragging(down: PointerEvent) {
     if (!this.isDraggable || down.button || !down.isPrimary) return;
     const from = project(this.center, this.zoom);
     this.dragging?.abort();
-    const { signal } = this.dragging = new AbortController();
-    window.addEventListener('pointermove', ({ clientX, clientY, isPrimary }) => {
-      if (isPrimary) this.setCenter(unproject({ x: from.x + down.clientX - clientX, y: from.y + down.clientY - clientY }, this.zoom));
-    }, { signal });
+    const { signal } = (this.dragging = new AbortController());
+    window.addEventListener(
+      'pointermove',
+      ({ clientX, clientY, isPrimary }) => {
+        if (isPrimary) this.setCenter(unproject({ x: from.x + down.clientX - clientX, y: from.y + down.clientY - clientY }, this.zoom));
+      },
+      { signal },
+    );
     for (const end of ['pointerup', 'pointercancel']) window.addEventListener(end, () => this.dragging?.abort(), { signal });
   }
 

@@ -4,6 +4,9 @@ import type { Point } from './base-map';
 export function currentPosition() {
   return new Promise<Point | undefined>(resolve => {
     if (!navigator.geolocation) return resolve(undefined);
-    navigator.geolocation.getCurrentPosition(({ coords }) => resolve({ lat: coords.latitude, lng: coords.longitude }), () => resolve(undefined));
+    navigator.geolocation.getCurrentPosition(
+      ({ coords }) => resolve({ lat: coords.latitude, lng: coords.longitude }),
+      () => resolve(undefined),
+    );
   });
 }

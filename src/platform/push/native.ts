@@ -13,7 +13,8 @@ export const nativePush: PushService = async ({ registration, notification, erro
     PushNotifications.addListener('registrationError', error),
     PushNotifications.addListener('pushNotificationReceived', sent => notification(payloadOf(sent, true, false))),
     PushNotifications.addListener('pushNotificationActionPerformed', action =>
-      notification(payloadOf(action.notification, false, Date.now() - started < coldStartTime))),
+      notification(payloadOf(action.notification, false, Date.now() - started < coldStartTime)),
+    ),
   ]);
   const { receive } = await PushNotifications.requestPermissions();
   if (receive === 'granted') await PushNotifications.register();

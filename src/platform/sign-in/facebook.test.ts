@@ -7,7 +7,10 @@ test.each([
   ['', 'granted', true],
   [[], 'declined', false],
 ])('scopes %j, and the email %s when Facebook is asked: %s', async (scopes, status, isEnough) => {
-  const data = [{ permission: 'public_profile', status: 'granted' }, { permission: 'email', status }];
+  const data = [
+    { permission: 'public_profile', status: 'granted' },
+    { permission: 'email', status },
+  ];
   const facebook: Facebook = { init() {}, login() {}, api: (_, answered) => answered({ data }) };
   expect(await checkFacebookPermissions(facebook, scopes)).toBe(isEnough);
 });

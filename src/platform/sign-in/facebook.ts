@@ -1,8 +1,15 @@
 import { libraryOf } from '../script';
 import { SignInAbandoned } from './window';
 
-interface Authorisation { accessToken: string; userID: string; grantedScopes?: string | string[] }
-interface Permission { permission: string; status: string }
+interface Authorisation {
+  accessToken: string;
+  userID: string;
+  grantedScopes?: string | string[];
+}
+interface Permission {
+  permission: string;
+  status: string;
+}
 export interface Facebook {
   init(options: object): void;
   login(answered: (answer: { status: string; authResponse: Authorisation }) => void, options: object): void;
@@ -16,9 +23,13 @@ export const loadFacebookPlatform = (script: string) => libraryOf<Facebook>('FB'
 export const loadFacebookAuth = (facebook: Facebook, appId: string) => facebook.init({ appId, cookie: true, xfbml: true, version: 'v3.2' });
 
 export function authorizeFacebook(facebook: Facebook) {
-  return new Promise<Authorisation>((resolve, reject) => facebook.login(
-    ({ status, authResponse }) => status === 'connected' ? resolve(authResponse) : reject(new SignInAbandoned()),
-    { scope: needed.join(','), return_scopes: true, auth_type: 'rerequest' }));
+  return new Promise<Authorisation>((resolve, reject) =>
+    facebook.login(({ status, authResponse }) => (status === 'connected' ? resolve(authResponse) : reject(new SignInAbandoned())), {
+      scope: needed.join(','),
+      return_scopes: true,
+      auth_type: 'rerequest',
+    }),
+  );
 }
 
 /** Whether the person has allowed all that a login needs. */

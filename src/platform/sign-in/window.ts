@@ -13,9 +13,13 @@ export function proofFromWindow(address: string) {
   return new Promise<{ [field: string]: string }>((resolve, reject) => {
     const ended = new AbortController();
     const watch = setInterval(() => opened.closed && end(), 300);
-    window.addEventListener('message', event => {
-      if (event.source === opened && event.origin === origin) end(event.data.proof);
-    }, { signal: ended.signal });
+    window.addEventListener(
+      'message',
+      event => {
+        if (event.source === opened && event.origin === origin) end(event.data.proof);
+      },
+      { signal: ended.signal },
+    );
 
     function end(proof?: { [field: string]: string }) {
       clearInterval(watch);

@@ -15,7 +15,11 @@ export class Attendance {
   readonly event: Row;
   private readonly booking?: Row;
 
-  constructor(private readonly server: Server, readonly resident: Resident, eventId: unknown) {
+  constructor(
+    private readonly server: Server,
+    readonly resident: Resident,
+    eventId: unknown,
+  ) {
     const { database } = server;
     const [id] = database.column(sql`
       SELECT id FROM ${tableOf('Corvanta.Event')} WHERE id = ${Number(eventId) || 0} AND ${publishedTo(resident, 'Corvanta.Event')}`);
@@ -62,9 +66,15 @@ export class Attendance {
     else insertRow(this.server.database, entity, { ...values, event_id: this.event.id, student_id: this.resident.id });
   }
 
-  private get status(): string { return this.booking?.status?.toUpperCase() ?? NOT_GOING; }
-  private get placesLeft() { return Math.max(0, (this.event.ticket_count ?? Infinity) - this.event.attendee_count); }
-  private get isPastDeadline() { return isPast(this.event.rsvp_deadline ?? this.event.start); }
+  private get status(): string {
+    return this.booking?.status?.toUpperCase() ?? NOT_GOING;
+  }
+  private get placesLeft() {
+    return Math.max(0, (this.event.ticket_count ?? Infinity) - this.event.attendee_count);
+  }
+  private get isPastDeadline() {
+    return isPast(this.event.rsvp_deadline ?? this.event.start);
+  }
 
   private refuseGoingOrRemoved() {
     if (isGoing(this.status)) refuse('You have a place at this event already.');
@@ -74,4 +84,6 @@ export class Attendance {
 
 const isPast = (time: string) => Number(momentOf(time)) <= Date.now();
 
-function refuse(message: string): never { throw new Problem(409, message); }
+function refuse(message: string): never {
+  throw new Problem(409, message);
+}

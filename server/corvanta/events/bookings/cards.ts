@@ -4,7 +4,13 @@ import { Problem } from '../../../problem';
 import type { Server } from '../../../server';
 import type { Resident } from '../../person';
 
-interface Payment { nonce: string; last4: string; cents: number; resident: Resident; item: string }
+interface Payment {
+  nonce: string;
+  last4: string;
+  cents: number;
+  resident: Resident;
+  item: string;
+}
 
 export const cardTables = 'CREATE TABLE IF NOT EXISTS used_nonces (digest TEXT PRIMARY KEY);';
 

@@ -44,7 +44,9 @@ function answerOf(sent: Row, event: Row) {
 function guestsOf(sent: Row, expected: number) {
   const given = textOf(sent['order[additional_attendees]']);
   if (!given) return null;
-  const guests = listIn(given).filter(isRecord).map(guest => ({ first_name: textOf(guest.first_name), last_name: textOf(guest.last_name) }));
+  const guests = listIn(given)
+    .filter(isRecord)
+    .map(guest => ({ first_name: textOf(guest.first_name), last_name: textOf(guest.last_name) }));
   const isComplete = (guest: Row) => !Object.keys(check(entityOf('Corvanta.Attendee'), guest)).length;
   if (guests.length !== expected || !guests.every(isComplete)) refuse('All attendees must be completed!');
   return JSON.stringify(guests);
@@ -59,6 +61,8 @@ function listIn(json: string): unknown[] {
 }
 
 const centsOf = (dollars: unknown) => Math.round(Number(dollars) * 100);
-const textOf = (value: unknown) => typeof value === 'string' ? value.trim() : '';
+const textOf = (value: unknown) => (typeof value === 'string' ? value.trim() : '');
 
-function refuse(message: string): never { throw new Problem(422, message); }
+function refuse(message: string): never {
+  throw new Problem(422, message);
+}

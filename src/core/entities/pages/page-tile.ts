@@ -1,6 +1,10 @@
 import { choice, entity, flag, image, many, number, one, text } from '../../../lib/entity';
 
-const alignments = [{ value: 'left', option: 'Left' }, { value: 'center', option: 'Center' }, { value: 'right', option: 'Right' }] as const;
+const alignments = [
+  { value: 'left', option: 'Left' },
+  { value: 'center', option: 'Center' },
+  { value: 'right', option: 'Right' },
+] as const;
 
 /** Where a tile sits in a content area and how its box is drawn, as pages and documents see it. */
 export const PageTile = entity({

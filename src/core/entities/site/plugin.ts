@@ -31,13 +31,15 @@ export const Plugin = entity({
   local: {},
   admin: {
     columns: ['name', 'version', 'model_version', 'app'],
-    filters: [{
-      CorePlugin_tile_type_id: one('Core.TileType', { label: 'Tile type' }),
-      CorePlugin_email_id: one('Core.Email', { label: 'Email' }),
-      CorePlugin_file_id: one('Core.File', { label: 'File' }),
-      CorePlugin_image_id: one('Core.Image', { label: 'Image' }),
-      CorePlugin_content_area_id: one('Core.ContentArea', { label: 'Content Area' }),
-    }],
+    filters: [
+      {
+        CorePlugin_tile_type_id: one('Core.TileType', { label: 'Tile type' }),
+        CorePlugin_email_id: one('Core.Email', { label: 'Email' }),
+        CorePlugin_file_id: one('Core.File', { label: 'File' }),
+        CorePlugin_image_id: one('Core.Image', { label: 'Image' }),
+        CorePlugin_content_area_id: one('Core.ContentArea', { label: 'Content Area' }),
+      },
+    ],
     editCancel: false,
   },
 });

@@ -24,11 +24,14 @@ export const Setting = entity({
     site_favicon: image(),
 
     register_enable: flag({ initial: 0, label: 'Offer registration' }),
-    registration_status: choice([
-      { value: 0, option: 'Signed in at once' },
-      { value: 2, option: 'An administrator approves' },
-      { value: 3, option: 'Confirmed by email' },
-    ], { label: 'After registering', controlOptions: { empty: 'Select what happens' } }),
+    registration_status: choice(
+      [
+        { value: 0, option: 'Signed in at once' },
+        { value: 2, option: 'An administrator approves' },
+        { value: 3, option: 'Confirmed by email' },
+      ],
+      { label: 'After registering', controlOptions: { empty: 'Select what happens' } },
+    ),
     group_id: one('Core.Group'),
     site_privacy_policy: number({ label: 'Privacy policy page id' }),
 

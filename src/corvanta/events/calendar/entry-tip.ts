@@ -6,7 +6,9 @@ export class EntryTip extends View {
 
   private text = '';
 
-  override template() { return this.text; }
+  override template() {
+    return this.text;
+  }
 
   override onShow() {
     Object.assign(this.el, { popover: 'manual', role: 'tooltip' });
@@ -38,5 +40,7 @@ export class EntryTip extends View {
     this.el.style.top = `${top}px`;
   }
 
-  private hide() { this.el.togglePopover(false); }
+  private hide() {
+    this.el.togglePopover(false);
+  }
 }

@@ -27,9 +27,13 @@ export class EventCalendar extends Calendar<EventCalendarOptions> {
     turn: direction => this.fullCalendar(direction),
   });
 
-  override template() { return html`${super.template()}${this.place('tip', () => this.tip)}`; }
+  override template() {
+    return html`${super.template()}${this.place('tip', () => this.tip)}`;
+  }
 
-  override onShow() { this.paging.watch(this.calendar.el, this.signal); }
+  override onShow() {
+    this.paging.watch(this.calendar.el, this.signal);
+  }
 
   override getCalendarOptions(): WidgetSettings {
     const { vent } = this.options;
@@ -48,11 +52,21 @@ export class EventCalendar extends Calendar<EventCalendarOptions> {
     };
   }
 
-  unSelectDateFields() { this.fullCalendar('unselect'); }
-  clearEvents() { this.fullCalendar('removeEvents'); }
-  removeEvent({ id }: EventRecord) { if (id) this.fullCalendar('removeEvents', id); }
-  renderEvent(event: EventRecord) { this.addEventToCalendar(event.toFullCalendar(shared)); }
-  renderEvents(events: Iterable<EventRecord>) { for (const event of events) this.renderEvent(event); }
+  unSelectDateFields() {
+    this.fullCalendar('unselect');
+  }
+  clearEvents() {
+    this.fullCalendar('removeEvents');
+  }
+  removeEvent({ id }: EventRecord) {
+    if (id) this.fullCalendar('removeEvents', id);
+  }
+  renderEvent(event: EventRecord) {
+    this.addEventToCalendar(event.toFullCalendar(shared));
+  }
+  renderEvents(events: Iterable<EventRecord>) {
+    for (const event of events) this.renderEvent(event);
+  }
 
   override onSyncEvents() {}
 

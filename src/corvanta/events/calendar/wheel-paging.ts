@@ -19,10 +19,14 @@ export class WheelPaging<A extends Area = HTMLElement> {
 
   /** The area is another element in each view, so both are heard further up. */
   watch(this: WheelPaging, el: HTMLElement, signal: AbortSignal) {
-    el.addEventListener('wheel', event => {
-      const isOverPage = event.target instanceof Element && this.pages.area()?.contains(event.target) && !event.target.closest('dialog');
-      if (isOverPage && !event.ctrlKey) this.onWheel(event);
-    }, { signal, passive: true });
+    el.addEventListener(
+      'wheel',
+      event => {
+        const isOverPage = event.target instanceof Element && this.pages.area()?.contains(event.target) && !event.target.closest('dialog');
+        if (isOverPage && !event.ctrlKey) this.onWheel(event);
+      },
+      { signal, passive: true },
+    );
     el.addEventListener('scroll', () => this.onScroll(), { signal, capture: true });
   }
 
@@ -46,5 +50,7 @@ export class WheelPaging<A extends Area = HTMLElement> {
     area.scrollTop = 0;
   }
 
-  stopWaiting() { this.waiting = undefined; }
+  stopWaiting() {
+    this.waiting = undefined;
+  }
 }

@@ -28,7 +28,13 @@ test.each([
   ['WAITLISTED', 1, 0, 'late', 'Closed', undefined, 'Leave Waitlist'],
 ] as const)('%s, %i places left, waiting list %i, %s: "%s"', (status, left, has_waitlist, when, label, press, leave) => {
   const times = { start: '2030-03-10 18:00:00', rsvp_deadline: '2030-03-09 18:00:00' };
-  const event = recordOf('Corvanta.Event', { ...times, attendance_status: status, ticket_count: 20, attendee_count: 20 - left, has_waitlist });
+  const event = recordOf('Corvanta.Event', {
+    ...times,
+    attendance_status: status,
+    ticket_count: 20,
+    attendee_count: 20 - left,
+    has_waitlist,
+  });
   const situation = situationOf(event, moments[when]);
   const button = bookButton(situation);
   expect([button.label, button.press && presses[button.press], leaveLink(situation)?.label]).toEqual([label, press, leave]);
@@ -40,6 +46,11 @@ test('times are told as residents say them, and a missing one is left out', () =
   expect(told(null)).toEqual(['', '', '', '']);
 });
 
-test.each([[0, 'free'], [null, 'free'], [15, '$15'], [22.5, '$22.50']])('a price of %s reads "%s"', (price, text) => {
+test.each([
+  [0, 'free'],
+  [null, 'free'],
+  [15, '$15'],
+  [22.5, '$22.50'],
+])('a price of %s reads "%s"', (price, text) => {
   expect(priceText(price)).toBe(text);
 });

@@ -36,7 +36,9 @@ const bookButtons: Rule<BookButton>[] = [
   // Who has waited may take a place that comes free after the deadline.
   {
     when: it => it.hasWaitlist && it.isWaiting && it.isBeforeStart,
-    label: 'Get Tickets', classes: 'waitlist', press: 'trigger:startEventTransaction',
+    label: 'Get Tickets',
+    classes: 'waitlist',
+    press: 'trigger:startEventTransaction',
   },
   { when: () => true, label: 'Closed', classes: 'disabled deadline' },
 ];

@@ -55,10 +55,14 @@ export class CorvantaMainEventsTileDetailsSidePanelView extends View<Options> {
           <p ?hidden=${this.isOpen}><b>${weekdayAndTime(event.get('start'))}</b>${venue ? ` · ${venue}` : nothing}</p>
         </div>
         <span class="price" ?hidden=${this.isOpen}>${priceText(event.get('ticket_price'))}</span>
-        ${this.options.expanded ? nothing : html`
+        ${
+          this.options.expanded
+            ? nothing
+            : html`
           <button type="button" class="round" aria-label=${event.get('name') ?? 'Event'} aria-expanded=${this.isOpen} @click=${this.toggleForm}>
             ${icon(ProjectIcons.iconArrowDown)}
-          </button>`}
+          </button>`
+        }
       </header>
       ${this.isOpen ? [this.details(), this.options.isLoggedOut ? nothing : this.booking()] : nothing}`;
   }
@@ -140,14 +144,16 @@ export class CorvantaMainEventsTileDetailsSidePanelView extends View<Options> {
   private async leave({ currentTarget }: MouseEvent) {
     const { press } = leaveLink(situationOf(this.model)) ?? {};
     if (!press) this.render();
-    else if (press === 'trigger:leaveWaitlist' || await confirmLeaving()) this.raise(press, currentTarget);
+    else if (press === 'trigger:leaveWaitlist' || (await confirmLeaving())) this.raise(press, currentTarget);
   }
 
   private followBooking(_isAttending: boolean, event: Event) {
     if (event === this.model) this.redraw();
   }
 
-  private raise(name: string, ...details: unknown[]) { this.options.vent.trigger(name, this.model, ...details); }
+  private raise(name: string, ...details: unknown[]) {
+    this.options.vent.trigger(name, this.model, ...details);
+  }
 }
 
 const fact = (picture: string, name: string, value: string | null) =>

@@ -3,11 +3,12 @@ import { screens, type Given } from '../../../lib/shell';
 import { allPromise } from '../../state';
 import { AccountTabs } from '../../views/account';
 
-const tabs = ({ tile }: Given, tab?: string) => new AccountTabs({
-  // The page editor's address is its own.
-  appRouter: config.isBackend ? undefined : tile,
-  startingTab: tab === 'settings' ? tab : 'account',
-});
+const tabs = ({ tile }: Given, tab?: string) =>
+  new AccountTabs({
+    // The page editor's address is its own.
+    appRouter: config.isBackend ? undefined : tile,
+    startingTab: tab === 'settings' ? tab : 'account',
+  });
 
 export default screens({
   title: 'My account',

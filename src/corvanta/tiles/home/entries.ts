@@ -32,16 +32,17 @@ const ofStaff: readonly HomeMenuEntry[] = [
 
 /** The side menu shows all of them, the home screen those that have a category. */
 export const sidemenuItems = (): HomeMenuEntry[] => [
-  ...shared.resident ? ofResidents : ofStaff,
+  ...(shared.resident ? ofResidents : ofStaff),
   { left: 'Support', icon: lifebuoy, action: showSupport },
   { left: 'Logout', icon: logout, action: logOut },
 ];
 
-export const quickLinksOf = (property: Property): HomeMenuEntry[] => (property.related('links')?.models ?? []).map(link => ({
-  category: link.get('link_category'),
-  left: link.displayText,
-  action: () => openLink(link.get('link_url')),
-}));
+export const quickLinksOf = (property: Property): HomeMenuEntry[] =>
+  (property.related('links')?.models ?? []).map(link => ({
+    category: link.get('link_category'),
+    left: link.displayText,
+    action: () => openLink(link.get('link_url')),
+  }));
 
 const openLink = (address: string | null) =>
   isSafeAddress(address) ? device.openWindow(address) : alert('This link cannot be opened. Please tell the team at your property.');

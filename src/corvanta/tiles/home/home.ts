@@ -16,7 +16,9 @@ export class CorvantaHomeTileHomeContainerView extends View<{ model: Property }>
 
   private readonly menus = adornMenus(this, { title: 'Home' });
 
-  override onShow() { this.menus.renderAdornMenus(); }
+  override onShow() {
+    this.menus.renderAdornMenus();
+  }
 
   override template() {
     const property = this.model;
@@ -29,16 +31,29 @@ export class CorvantaHomeTileHomeContainerView extends View<{ model: Property }>
           <p>${property.get('name') || brandTitle()}</p>
           <h1>${greeting(new Date().getHours(), session.member.get('firstname'))}</h1>
         </div>
-        ${session.member.id ? html`
+        ${
+          session.member.id
+            ? html`
           <button type="button" class="round" aria-label="Menu" aria-haspopup="dialog" @click=${() => openSideMenu(logo)}>
             ${icon(menu)}
-          </button>` : nothing}
+          </button>`
+            : nothing
+        }
       </header>
-      ${this.place('links', () => new HomeMenuItems({
-        property,
-        sidemenuItems: sidemenuItems(),
-        quickLinks: () => quickLinksOf(property),
-        actions: { community: openCommunity, welfareApp: openWelfareApp, staffPortal: isStaff ? openStaffPortal : undefined, logout: logOut },
-      }))}`;
+      ${this.place(
+        'links',
+        () =>
+          new HomeMenuItems({
+            property,
+            sidemenuItems: sidemenuItems(),
+            quickLinks: () => quickLinksOf(property),
+            actions: {
+              community: openCommunity,
+              welfareApp: openWelfareApp,
+              staffPortal: isStaff ? openStaffPortal : undefined,
+              logout: logOut,
+            },
+          }),
+      )}`;
   }
 }

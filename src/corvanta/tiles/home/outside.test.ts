@@ -28,9 +28,11 @@ test('sent to the portal, the community browser goes back in with the code, once
   load(`${config.communityPortalUrl}login?state=a%22b`);
   load(`${config.communityPortalUrl}login?state=again`);
   expect(opened).toEqual([config.communityUrl]);
-  expect(scripts).toEqual([expect.stringMatching(
-    /^location\.assign\("https:\/\/community\.example\.org\/HigherLogic\/Security\/OAUTH\/Authentication\.aspx\?state=a%22b&code=[\w-]{32}"\)$/,
-  )]);
+  expect(scripts).toEqual([
+    expect.stringMatching(
+      /^location\.assign\("https:\/\/community\.example\.org\/HigherLogic\/Security\/OAUTH\/Authentication\.aspx\?state=a%22b&code=[\w-]{32}"\)$/,
+    ),
+  ]);
 });
 
 test.each([

@@ -18,7 +18,7 @@ export async function openCommunity() {
 
 export async function openWelfareApp() {
   const { id, address, store } = config.welfareApp[device.info.platform === 'android' ? 'android' : 'ios'];
-  await device.openApp(await device.hasApp?.(id) ? address : store);
+  await device.openApp((await device.hasApp?.(id)) ? address : store);
 }
 
 /** The app is made for residents: the work of staff is on the portal. */

@@ -5,8 +5,9 @@ import { closeSideMenu, sideMenu } from '../../views/side-menu';
 import { goToAccount, goToStudentId, sidemenuItems } from './entries';
 
 export function openSideMenu(logo?: string) {
-  sideMenu({ collectionView: new SideActions({}), logo })
-    .on('click:studentstreamsidemenucardclick', () => leaveFor(shared.resident ? goToStudentId : goToAccount));
+  sideMenu({ collectionView: new SideActions({}), logo }).on('click:studentstreamsidemenucardclick', () =>
+    leaveFor(shared.resident ? goToStudentId : goToAccount),
+  );
 }
 
 class SideActions extends View {
@@ -14,8 +15,10 @@ class SideActions extends View {
   static override className = 'rows';
 
   override template() {
-    return sidemenuItems().map(({ left, icon: picture, action }) => html`
-      <button type="button" @click=${(click: Event) => busy(click, () => leaveFor(action))}>${icon(picture!)}<span>${left}</span></button>`);
+    return sidemenuItems().map(
+      ({ left, icon: picture, action }) => html`
+      <button type="button" @click=${(click: Event) => busy(click, () => leaveFor(action))}>${icon(picture!)}<span>${left}</span></button>`,
+    );
   }
 }
 

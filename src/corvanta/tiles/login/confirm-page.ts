@@ -4,7 +4,10 @@ import { getLogger } from '../../../lib/log';
 import { View } from '../../../lib/views';
 import { brandImage, brandTitle } from '../../views';
 
-interface Look { logo?: string; colour?: string }
+interface Look {
+  logo?: string;
+  colour?: string;
+}
 
 const studentByEmail = action<{ email: string }, Look>({
   method: 'GET',
@@ -19,8 +22,10 @@ export class CustomConfirmPage extends View<{ forgotUser: AnyRecord }> {
   private look: Look = {};
 
   override onShow() {
-    studentByEmail({ email: this.options.forgotUser.text('email') })
-      .then(look => this.takeOn(look), () => getLogger('VESKA.Corvanta').debug("The property's look could not be found"));
+    studentByEmail({ email: this.options.forgotUser.text('email') }).then(
+      look => this.takeOn(look),
+      () => getLogger('VESKA.Corvanta').debug("The property's look could not be found"),
+    );
   }
 
   override template() {

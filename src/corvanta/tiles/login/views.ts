@@ -6,14 +6,18 @@ import { device } from '../../../platform/device';
 import { brandImage, brandTitle } from '../../views';
 
 export class ProductLayoutView extends ExtensionLayoutView {
-  override brand() { return config.isApp && config.logoImage ? super.brand() : html`${brandImage()}${brandTitle()}`; }
+  override brand() {
+    return config.isApp && config.logoImage ? super.brand() : html`${brandImage()}${brandTitle()}`;
+  }
 }
 
 /** No way in can be pressed before the person has agreed. */
 export class ProductLoginView extends LoginView {
   private hasConsent = false;
 
-  override get isReady() { return this.hasConsent; }
+  override get isReady() {
+    return this.hasConsent;
+  }
 
   override consent() {
     const openPolicy = this.raises('trigger:onPrivacyPolicyClick');

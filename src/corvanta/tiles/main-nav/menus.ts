@@ -16,7 +16,7 @@ export const portfolioMenuPath = '/portfolio-menu';
 /** What the address says: "/events/corporate/portfolio/4" is the portfolio 4 in the section "events". */
 export function whereabouts(path = currentPath()) {
   const [section = '', , kind, id] = path.split('/').filter(Boolean);
-  const idOf = (wanted: string) => kind === wanted && parseInt(id ?? '') || undefined;
+  const idOf = (wanted: string) => (kind === wanted && parseInt(id ?? '')) || undefined;
   return { section, portfolio: idOf('portfolio'), property: idOf('property') };
 }
 

@@ -59,7 +59,10 @@ export class CorvantaMainNavTileNavView extends View<Given> {
   private async load() {
     this.state = 'waiting';
     this.redraw();
-    this.state = await allPromise().then(() => 'ready' as const, problem => ({ problem }));
+    this.state = await allPromise().then(
+      () => 'ready' as const,
+      problem => ({ problem }),
+    );
     this.followAddress();
     this.render();
   }

@@ -9,13 +9,18 @@ import { shared } from '../../state';
 import { propertyMark } from '../../views';
 import { raising, sections, whereabouts } from './menus';
 
-interface Group { portfolio?: Portfolio; properties: readonly Property[] }
+interface Group {
+  portfolio?: Portfolio;
+  properties: readonly Property[];
+}
 
 const noPortfolios = 'You look after no property yet. A corporate manager can give you one.';
 
 /** The real portfolios, and after them the properties that belong to none. */
 function groups(): Group[] {
-  const real = shared.currentPortfolios.models.filter(realPortfoliosOnly).map(portfolio => ({ portfolio, properties: propertiesOf(portfolio) }));
+  const real = shared.currentPortfolios.models
+    .filter(realPortfoliosOnly)
+    .map(portfolio => ({ portfolio, properties: propertiesOf(portfolio) }));
   const grouped = new Set(real.flatMap(({ properties }) => properties));
   const others = shared.currentProperties.models.filter(property => !grouped.has(property));
   return others.length ? [...real, { properties: others }] : real;
@@ -36,7 +41,8 @@ abstract class PlacesView extends View<Given> {
     const kind = place.entity.entityName === 'Portfolio' ? 'portfolio' : 'property';
     const target = section in sections ? section : this.firstSection;
     const address = addressOf(target, place);
-    const follow = target === 'events' ? raising(tile, `trigger:click:${kind}`, place) : raising(tile, 'trigger:click:redirect', address.slice(1));
+    const follow =
+      target === 'events' ? raising(tile, `trigger:click:${kind}`, place) : raising(tile, 'trigger:click:redirect', address.slice(1));
     const isOpen = compareIds(open[kind], place.id);
     return html`<a class=${className} href=${address} aria-current=${isOpen ? 'page' : nothing} @click=${follow}>${content}</a>`;
   }

@@ -8,7 +8,7 @@ const { OK, WELFARE_ALERT } = residentStatusEnum;
 /** Asks, sets the resident back to "Ok" and closes the alert against them. Answers whether it has. */
 export async function closeStatus(resident: Resident) {
   const seen = resident.get('status');
-  if (!await isWanted()) return false;
+  if (!(await isWanted())) return false;
 
   // The row may be hours old: whoever closes "Late" must not close a call for help that has come since.
   await resident.fetch({ expand: ['member_id'] });
@@ -24,7 +24,7 @@ export async function closeStatus(resident: Resident) {
     status_changed: 1,
     status_resolved: now,
     recent_status_time: now,
-    ...status === WELFARE_ALERT && { virtual_shoulder_tap_ack: 0, virtual_shoulder_tap_time: null },
+    ...(status === WELFARE_ALERT && { virtual_shoulder_tap_ack: 0, virtual_shoulder_tap_time: null }),
   });
   return true;
 }
@@ -32,10 +32,11 @@ export async function closeStatus(resident: Resident) {
 async function isWanted() {
   const { promise } = dialog({
     title: 'Close this status?',
-    message: 'If you reset this status it will be set back to OK and the existing alert against the resident will be closed. '
-      + 'Would you like to proceed?',
+    message:
+      'If you reset this status it will be set back to OK and the existing alert against the resident will be closed. ' +
+      'Would you like to proceed?',
     buttons: ['Cancel', 'Reset status'],
     escKey: true,
   });
-  return await promise.catch(() => undefined) === 2;
+  return (await promise.catch(() => undefined)) === 2;
 }

@@ -36,8 +36,9 @@ export const registrationColumns: Columns = [
   {
     heading: 'Status',
     className: 'state',
-    tip: 'Active - Resident can log in\nInactive - Resident cannot log in\n'
-      + 'Closed - Resident access has been set as inactive as their lease has expired',
+    tip:
+      'Active - Resident can log in\nInactive - Resident cannot log in\n' +
+      'Closed - Resident access has been set as inactive as their lease has expired',
     cell: registrationBadge,
   },
   { heading: 'Delete', className: 'action', tip: 'Delete the resident', cell: actionButton(deletion, 'danger') },
@@ -48,19 +49,33 @@ export const registrationColumns: Columns = [
 export const signInColumns: Columns = [
   ...names('First Name', 'Last Name'),
   { key: 'dob', heading: 'Date Of Birth', className: 'minor' },
-  { key: 'last_checkin', heading: 'Signed In On', className: 'detail', cell: resident => dayFirst(resident.get('last_checkin') || 'Never') },
+  {
+    key: 'last_checkin',
+    heading: 'Signed In On',
+    className: 'detail',
+    cell: resident => dayFirst(resident.get('last_checkin') || 'Never'),
+  },
 ];
 
 function names(first: string, last: string): Columns {
-  return ([['firstname', first], ['lastname', last]] as const).map(([key, heading]) =>
-    ({ heading, className: 'name', order: `Member.${key}`, cell: resident => clipped(resident.related('member_id')?.get(key)) }));
+  return (
+    [
+      ['firstname', first],
+      ['lastname', last],
+    ] as const
+  ).map(([key, heading]) => ({
+    heading,
+    className: 'name',
+    order: `Member.${key}`,
+    cell: resident => clipped(resident.related('member_id')?.get(key)),
+  }));
 }
 
 const propertyOf = (resident: Resident) => shared.currentProperties.get(resident.get('property_id'))?.get('name');
 const universityOf = (resident: Resident) => shared.currentUniversities.get(resident.get('university_id'))?.get('name');
 
 /** One long name must not push the statuses out of sight. */
-const clipped = (text?: string | null) => text ? html`<span class="clipped" title=${text}>${text}</span>` : nothing;
+const clipped = (text?: string | null) => (text ? html`<span class="clipped" title=${text}>${text}</span>` : nothing);
 
 function signInMark(resident: Resident) {
   if (!resident.get('last_checkin')) return html`<span class="never">N/A</span>`;
@@ -82,14 +97,14 @@ function lastLoginOf(resident: Resident) {
 
 function registrationBadge(resident: Resident) {
   const status = registrationStatusOf(resident);
-  return html`<span class="status" data-look=${{ 'Active': 'fine', 'Inactive': 'warn', 'Contract Ended': nothing }[status]}>${status}</span>`;
+  return html`<span class="status" data-look=${{ Active: 'fine', Inactive: 'warn', 'Contract Ended': nothing }[status]}>${status}</span>`;
 }
 
 /** One that cannot be used can still be pressed, and then says why: a finger sees no hint. */
 function actionButton({ label, obstacle, run }: RowAction, look = '') {
   return (resident: Resident) => html`
     <button type="button" class="button small quiet ${look}" aria-disabled=${!!obstacle(resident)} title=${obstacle(resident) ?? nothing}
-      @click=${(event: Event) => busy(event, () => obstacle(resident) ? showMessage('message', obstacle(resident)!) : run(resident))}>
+      @click=${(event: Event) => busy(event, () => (obstacle(resident) ? showMessage('message', obstacle(resident)!) : run(resident)))}>
       ${label(resident)}
     </button>`;
 }

@@ -31,4 +31,6 @@ export interface AddFormOptions<R> extends Place {
   close(): void;
 }
 
-export interface DetailsOptions extends Place { model: Resident }
+export interface DetailsOptions extends Place {
+  model: Resident;
+}

@@ -8,7 +8,12 @@ import type { AddFormOptions, Place, Resident, RowFormOptions } from './given';
 import { LoadLine } from './load-line';
 import type { Roll } from './roll';
 
-export interface TabOptions { place: Place; roll: Roll; formId: Id | null; isSynced: boolean }
+export interface TabOptions {
+  place: Place;
+  roll: Roll;
+  formId: Id | null;
+  isSynced: boolean;
+}
 
 /** One tab's list, with the form that opens under a row and the one that adds a record. */
 export abstract class ListTab<R extends AnyRecord> extends View<TabOptions> {
@@ -18,11 +23,15 @@ export abstract class ListTab<R extends AnyRecord> extends View<TabOptions> {
   private makeAddForm?: () => AnyView;
 
   /** The buttons at the far end of the tabs. They are drawn again on "change:actions". */
-  actions(): unknown { return nothing; }
+  actions(): unknown {
+    return nothing;
+  }
 
   protected abstract settings(): SuperListOptions<R>;
 
-  protected get tile() { return this.options.place.tile; }
+  protected get tile() {
+    return this.options.place.tile;
+  }
 
   override template() {
     const { makeAddForm } = this;

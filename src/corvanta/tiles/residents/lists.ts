@@ -16,7 +16,9 @@ export class ResidentsTab extends RollTab {
   protected readonly rowFormIn = (code: Forms) => code.ResidentEditForm;
   private isFilterShown = false;
 
-  override onShow() { this.listenTo(this.options.roll.residents, 'request', () => this.trigger('change:actions')); }
+  override onShow() {
+    this.listenTo(this.options.roll.residents, 'request', () => this.trigger('change:actions'));
+  }
 
   override template() {
     const { roll } = this.options;
@@ -37,7 +39,10 @@ export class ResidentsTab extends RollTab {
   }
 
   protected look() {
-    const { options: { roll }, tile } = this;
+    const {
+      options: { roll },
+      tile,
+    } = this;
     return {
       className: 'statuses',
       columns: residentColumns(tile),
@@ -58,10 +63,21 @@ export class RegistrationTab extends RollTab {
     const { roll, place, isSynced } = this.options;
     return html`
       ${exportButton('export_students2', place.properties)}
-      ${isSynced ? nothing : this.addButton(() => this.openAddForm(code => code.ResidentAddForm, resident => roll.add(resident)))}`;
+      ${
+        isSynced
+          ? nothing
+          : this.addButton(() =>
+              this.openAddForm(
+                code => code.ResidentAddForm,
+                resident => roll.add(resident),
+              ),
+            )
+      }`;
   }
 
-  protected look() { return { className: 'registrations', columns: registrationColumns, extendedViewLabel: icon(ProjectIcons.iconEdit) }; }
+  protected look() {
+    return { className: 'registrations', columns: registrationColumns, extendedViewLabel: icon(ProjectIcons.iconEdit) };
+  }
 }
 
 export class SignInTab extends RollTab {
@@ -79,14 +95,22 @@ export class GuardiansTab extends ListTab<Guardian> {
   protected readonly rowFormIn = (code: Forms) => code.GuardianEditForm;
 
   override actions() {
-    return this.addButton(() => this.openAddForm(code => code.GuardianAddForm, guardian => shared.currentGuardians.add(guardian, { at: 0 })));
+    return this.addButton(() =>
+      this.openAddForm(
+        code => code.GuardianAddForm,
+        guardian => shared.currentGuardians.add(guardian, { at: 0 }),
+      ),
+    );
   }
 
   protected settings(): SuperListOptions<Guardian> {
     return {
       collection: shared.currentGuardians,
       className: 'guardians',
-      columns: [{ key: 'guardian_name', heading: 'Name', className: 'name' }, { key: 'guardian_email', heading: 'Email', className: 'detail' }],
+      columns: [
+        { key: 'guardian_name', heading: 'Name', className: 'name' },
+        { key: 'guardian_email', heading: 'Email', className: 'detail' },
+      ],
       search: 'guardian_name',
       extendedViewLabel: icon(ProjectIcons.iconEdit),
     };

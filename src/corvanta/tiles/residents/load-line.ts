@@ -11,10 +11,16 @@ export class LoadLine extends View<{ roll: Roll; collection: AnyList; tile: Emit
   static override className = 'load-more';
   static override redrawOn = { model: '', collection: 'request sync error update' };
 
-  override onShow() { this.el.role = 'status'; }
+  override onShow() {
+    this.el.role = 'status';
+  }
 
   override template() {
-    const { roll, collection: { problem, length }, tile } = this.options;
+    const {
+      roll,
+      collection: { problem, length },
+      tile,
+    } = this.options;
     if (!problem) return roll.isAnswered ? [roll.loadText, roll.isWidened ? widened : nothing] : nothing;
     if (!length) return nothing; // An empty list says it in place of its rows.
     return html`

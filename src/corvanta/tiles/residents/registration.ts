@@ -23,7 +23,7 @@ export const deletion: RowAction = {
   label: () => 'Delete',
   obstacle: managedElsewhere,
   async run(resident) {
-    if (!await confirm(`Are you sure you want to delete ${resident.displayText}?`, { title: 'Delete', warning: true })) return;
+    if (!(await confirm(`Are you sure you want to delete ${resident.displayText}?`, { title: 'Delete', warning: true }))) return;
     // Their login stays. The member may take the resident along, or have gone in an earlier try that broke off.
     await resident.related('member_id')?.destroy({ mayBeGone: true });
     await resident.destroy({ mayBeGone: true });
@@ -33,8 +33,8 @@ export const deletion: RowAction = {
 
 export const invitation: RowAction = {
   label: () => 'Re-invite',
-  obstacle: resident => managedElsewhere(resident)
-    ?? (!inLease(resident) || isActive(resident) ? 'Cannot send activation email to active members' : undefined),
+  obstacle: resident =>
+    managedElsewhere(resident) ?? (!inLease(resident) || isActive(resident) ? 'Cannot send activation email to active members' : undefined),
   async run(resident) {
     await resendRegistrationEmail({ member_id: resident.get('member_id')! });
     showMessage('success', `The registration email has been sent to ${resident.displayText} again.`);
@@ -42,9 +42,9 @@ export const invitation: RowAction = {
 };
 
 export const activation: RowAction = {
-  label: resident => isActive(resident) ? 'Deactivate' : 'Activate',
-  obstacle: resident => managedElsewhere(resident)
-    ?? (inLease(resident) ? undefined : 'Status cannot be changed until the lease dates are updated.'),
+  label: resident => (isActive(resident) ? 'Deactivate' : 'Activate'),
+  obstacle: resident =>
+    managedElsewhere(resident) ?? (inLease(resident) ? undefined : 'Status cannot be changed until the lease dates are updated.'),
   async run(resident) {
     const active = isActive(resident) ? 0 : 1;
     await (active ? activate : deactivate)({ student_id: resident.id! });

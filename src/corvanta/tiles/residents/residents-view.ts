@@ -7,7 +7,11 @@ import { ListTab } from './list-tab';
 import { GuardiansTab, RegistrationTab, ResidentsTab, SignInTab } from './lists';
 import type { ListType, Roll } from './roll';
 
-const listTypes = new Map<string, ListType>([['residents', 'residents'], ['registration', 'registration'], ['sign-in', 'sign in']]);
+const listTypes = new Map<string, ListType>([
+  ['residents', 'residents'],
+  ['registration', 'registration'],
+  ['sign-in', 'sign in'],
+]);
 
 /** Which residents a tab lists; none for a tab that lists something else. */
 export const listTypeOf = (tabRoute = 'residents') => listTypes.get(tabRoute);
@@ -33,10 +37,16 @@ export class ResidentsView extends View<Options> {
     else prepareForms();
   }
 
-  override template() { return html`${this.place('tabs', () => this.makeTabs())}`; }
+  override template() {
+    return html`${this.place('tabs', () => this.makeTabs())}`;
+  }
 
   private makeTabs() {
-    const { place: { tile }, route, startingTab } = this.options;
+    const {
+      place: { tile },
+      route,
+      startingTab,
+    } = this.options;
     const tabs: Tabs = new Tabs({
       tabs: this.tabs(),
       appRouter: tile,
@@ -59,7 +69,7 @@ export class ResidentsView extends View<Options> {
       { name: 'Registration', route: 'registration', view: () => new RegistrationTab(given) },
       { name: 'Sign In', route: 'sign-in', view: () => new SignInTab(given) },
       { name: 'Guardians', route: 'guardians', view: () => new GuardiansTab(given) },
-      ...isSynced ? [] : [{ name: 'Import', route: 'import', view: () => forms.view(({ ImportTab }) => new ImportTab(place)) }],
+      ...(isSynced ? [] : [{ name: 'Import', route: 'import', view: () => forms.view(({ ImportTab }) => new ImportTab(place)) }]),
     ];
   }
 }

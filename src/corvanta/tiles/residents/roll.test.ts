@@ -9,12 +9,18 @@ import { Roll } from './roll';
 async function rollOf(count: number) {
   const site = serverForTest();
   const { near, add } = smallFirm(site.seed);
-  const ids = Array.from({ length: count }, (_, position) => add('Student', {
-    member_id: site.seed.insert('Core.Member', { firstname: 'Sam', lastname: `Late ${100 + position}`, email: `sam${position}@example.org` }),
-    property_id: near.Property,
-    status: 'Late',
-    dob: `${new Date().getFullYear() - (position % 3 ? 25 : 16)}-01-01`,
-  }));
+  const ids = Array.from({ length: count }, (_, position) =>
+    add('Student', {
+      member_id: site.seed.insert('Core.Member', {
+        firstname: 'Sam',
+        lastname: `Late ${100 + position}`,
+        email: `sam${position}@example.org`,
+      }),
+      property_id: near.Property,
+      status: 'Late',
+      dob: `${new Date().getFullYear() - (position % 3 ? 25 : 16)}-01-01`,
+    }),
+  );
   site.as(logins.staff);
   const roll = new Roll();
   await roll.open([near.Property], 'residents');

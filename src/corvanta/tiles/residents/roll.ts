@@ -7,7 +7,12 @@ export type ListType = 'residents' | 'registration' | 'sign in' | 'signed in';
 type Wanted = Query<'Corvanta.Student'>;
 
 const filterFields = {
-  property_id: number(), university_id: number(), lease_start: date(), lease_end: date(), over_18: flag(), under_18: flag(),
+  property_id: number(),
+  university_id: number(),
+  lease_start: date(),
+  lease_end: date(),
+  over_18: flag(),
+  under_18: flag(),
 };
 const usualOrder = { sort: 'Member.lastname', direction: 'ASC' } as const;
 /** The list shows that it is waiting, and stays usable meanwhile. */
@@ -39,17 +44,25 @@ export class Roll {
   }
 
   /** The rows are those of what is chosen now. */
-  get isAnswered() { return this.answered === this.residents.query; }
-  get total() { return this.residents.state.totalRecords + this.uncounted; }
+  get isAnswered() {
+    return this.answered === this.residents.query;
+  }
+  get total() {
+    return this.residents.state.totalRecords + this.uncounted;
+  }
   /** More are listed than the address names. */
-  get isWidened() { return this.isFiltered && !!this.propertyIds && !this.filter.get('property_id'); }
+  get isWidened() {
+    return this.isFiltered && !!this.propertyIds && !this.filter.get('property_id');
+  }
 
   get filtersInUse() {
     const { property_id, ...others } = this.chosen();
     return [property_id !== this.soleProperty && property_id, ...Object.values(others)].filter(Boolean).length;
   }
 
-  private get soleProperty() { return this.propertyIds?.length === 1 ? Number(this.propertyIds[0]) : undefined; }
+  private get soleProperty() {
+    return this.propertyIds?.length === 1 ? Number(this.propertyIds[0]) : undefined;
+  }
 
   get loadText() {
     const { residents, total } = this;
@@ -99,7 +112,9 @@ export class Roll {
   }
 
   /** Also the way on after a failure, whichever page it was that failed. */
-  loadMore() { return this.isAnswered ? this.residents.getNextPage(quietly) : !this.residents.isLoading && this.refresh(); }
+  loadMore() {
+    return this.isAnswered ? this.residents.getNextPage(quietly) : !this.residents.isLoading && this.refresh();
+  }
 
   /** First in the list, whatever its order: staff want to see that it has worked. */
   add(resident: Resident) {
@@ -107,9 +122,13 @@ export class Roll {
     this.residents.add(resident, { at: 0 });
   }
 
-  private get asked() { return this.residents.query as Wanted; } // Only queries of residents are put there.
+  private get asked() {
+    return this.residents.query as Wanted;
+  } // Only queries of residents are put there.
 
-  private refresh() { return this.residents.fetch(this.query(this.asked), quietly); }
+  private refresh() {
+    return this.residents.fetch(this.query(this.asked), quietly);
+  }
 
   private noteAnswer() {
     this.answered = this.residents.query;
@@ -125,9 +144,9 @@ export class Roll {
       params: {
         general_search: this.search,
         ...params,
-        ...type === 'residents' && { curfew_status: this.status },
-        ...type === 'sign in' && { under_18: true },
-        ...type === 'signed in' && { signed_in_today: true },
+        ...(type === 'residents' && { curfew_status: this.status }),
+        ...(type === 'sign in' && { under_18: true }),
+        ...(type === 'signed in' && { signed_in_today: true }),
       },
       expand: ['member_id', 'guardians'],
       sort,

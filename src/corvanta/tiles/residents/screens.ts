@@ -29,7 +29,7 @@ export default screens({
     ':userType/property/:id(/:tabName)': showProperty,
     ':userType/portfolio/:id(/:tabName)': showPortfolio,
     'edit/:id': showDetails,
-    'add': showAddResident,
+    add: showAddResident,
     'auditlog/:id': showAuditLog,
   },
   start({ tile, roll, lastList }) {
@@ -75,7 +75,12 @@ async function showPortfolio(given: ListRoute & { id: string }) {
   const { tile, roll, userType, id, tabName } = given;
   const [formId] = await Promise.all([given.signInForm(), allPromise()]);
   const properties = propertiesOf(recordOf('Corvanta.Portfolio', { id: parseInt(id) || 0 }));
-  shownByList(roll.open(properties.map(property => property.id!), listTypeOf(tabName)));
+  shownByList(
+    roll.open(
+      properties.map(property => property.id!),
+      listTypeOf(tabName),
+    ),
+  );
   return listScreen(given, `${userType}/portfolio/${id}`, formId, { tile, properties });
 }
 
@@ -93,7 +98,7 @@ async function showDetails(given: Tile & { id: string }) {
 async function showAddResident(given: Tile) {
   const [{ ResidentDetailsPage }] = await Promise.all([forms.load(), allPromise()]);
   const model = recordOf('Corvanta.Student', { _member_id: recordOf('Core.Member', { active: 1 }) });
-  const property = given.lastList.route.includes('/property/') && shared.currentProperties.get(shared.currentProperty.id) || undefined;
+  const property = (given.lastList.route.includes('/property/') && shared.currentProperties.get(shared.currentProperty.id)) || undefined;
   return new ResidentDetailsPage({ ...everywhere(given), property, model });
 }
 
@@ -101,7 +106,12 @@ async function showAuditLog({ tile, id }: Tile & { id: string }) {
   const [{ AuditLogView }, model, collection] = await Promise.all([
     import('./audit-log'),
     residentWith(id).fetch(),
-    listOf('Corvanta.AuditLog').fetch({ where: { student_id: id }, params: { status: residentStatusEnum.OK }, sort: 'created', direction: 'DESC' }),
+    listOf('Corvanta.AuditLog').fetch({
+      where: { student_id: id },
+      params: { status: residentStatusEnum.OK },
+      sort: 'created',
+      direction: 'DESC',
+    }),
   ]);
   return new AuditLogView({ tile, model, collection });
 }

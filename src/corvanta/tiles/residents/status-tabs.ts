@@ -16,10 +16,12 @@ export class StatusTabs extends View<{ roll: Roll; tile: Emitter; collection: An
     const { roll, tile } = this.options;
     const chosen = roll.status ?? showAll;
     return html`
-      <div class="status-tabs" role="group" aria-label="Status">${labels.map(label => html`
+      <div class="status-tabs" role="group" aria-label="Status">${labels.map(
+        label => html`
         <button type="button" aria-pressed=${label === chosen} @click=${() => tile.trigger('trigger:applyStatus', label)}>
           ${label}${label === chosen && roll.isAnswered ? html`<b>${roll.total}</b>` : nothing}
-        </button>`)}
+        </button>`,
+      )}
       </div>`;
   }
 

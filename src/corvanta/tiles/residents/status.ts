@@ -12,12 +12,12 @@ import { isAlert } from '../../values';
 import type { Resident } from './given';
 
 const statuses: { [status: string]: { look?: string; sign?: string; hint: string } | undefined } = {
-  'Ok': {
+  Ok: {
     look: 'fine',
     hint: 'Resident has not breached curfew, is not late, has not failed a welfare check and can be detected by the system.',
   },
-  'Late': { look: 'warn', sign: clock, hint: 'Resident is late to sign-in' },
-  'Unknown': {
+  Late: { look: 'warn', sign: clock, hint: 'Resident is late to sign-in' },
+  Unknown: {
     sign: noSignal,
     hint: 'Resident’s phone is turned off, not connected to the internet or just cannot be detected by the system',
   },
@@ -25,9 +25,10 @@ const statuses: { [status: string]: { look?: string; sign?: string; hint: string
   'Welfare Alert': {
     look: 'urgent',
     sign: heartbeat,
-    hint: 'No activity detected on the app within a configurable period of hours. '
-      + 'The student has been sent a welfare check notification without responding. '
-      + 'After a configurable period, the ‘Welfare Alert’ status is applied',
+    hint:
+      'No activity detected on the app within a configurable period of hours. ' +
+      'The student has been sent a welfare check notification without responding. ' +
+      'After a configurable period, the ‘Welfare Alert’ status is applied',
   },
   'Isolation Breach': {
     look: 'bad',

@@ -33,7 +33,8 @@ export class CorvantaEventAttendeesMobileView extends View<{ model: Event; strea
     if (attendees.length) return html`<ul class="card rows corvanta-attendees-collection-wrapper">${attendees.map(row)}</ul>`;
     if (this.isLoading) return loadingState();
     // Places are taken, so an empty list is one that did not arrive.
-    if (this.model.get('attendee_count')) return failedState({ text: 'The attendees could not be loaded.', retry: () => void this.load(true) });
+    if (this.model.get('attendee_count'))
+      return failedState({ text: 'The attendees could not be loaded.', retry: () => void this.load(true) });
     return emptyState({ text: 'No Attendees, be the first!', picture: people });
   }
 

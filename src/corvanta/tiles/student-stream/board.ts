@@ -23,7 +23,9 @@ export class CorvantaStudentStreamTileStudentStreamView extends View<{ stream: S
     if (lastVisited) this.cards.viewOf(lastVisited)?.el.scrollIntoView({ block: 'nearest' });
   }
 
-  override template() { return html`<h1 class="only-heard">Event board</h1>${this.place('cards', () => this.cards)}`; }
+  override template() {
+    return html`<h1 class="only-heard">Event board</h1>${this.place('cards', () => this.cards)}`;
+  }
 
   /** The property may have another logo by now. */
   private async refreshStream() {

@@ -20,7 +20,10 @@ class PostsStreamView extends View<Options> {
 
   private readonly menus = adornMenus(this, { title: 'Market place' });
   private readonly list = new MarketplaceStreamCollectionView({
-    entries: () => [...shared.currentFinishedEvents.models.map(event => ({ event })), ...shared.currentPosts.models.map(post => ({ post }))],
+    entries: () => [
+      ...shared.currentFinishedEvents.models.map(event => ({ event })),
+      ...shared.currentPosts.models.map(post => ({ post })),
+    ],
     eventCard: event => this.options.stream.card(event),
     postCard: model => new PostCard({ model }),
   });
@@ -34,8 +37,12 @@ class PostsStreamView extends View<Options> {
     else if (shared.resident) refreshOnReturn('posts', fetchStudentPosts);
   }
 
-  override template() { return html`<h1 class="only-heard">Market place</h1>${this.place('list', () => this.list)}`; }
+  override template() {
+    return html`<h1 class="only-heard">Market place</h1>${this.place('list', () => this.list)}`;
+  }
 
   /** What is on this screen counts as seen. */
-  private showNews() { fetchStudentPosts().then(() => shared.noticeNotifications.reset(), reportFailure); }
+  private showNews() {
+    fetchStudentPosts().then(() => shared.noticeNotifications.reset(), reportFailure);
+  }
 }

@@ -7,7 +7,11 @@ import { allLocations, isOfferedIn, propertiesIn } from './regions';
 test('a region lists the properties of its portfolios, except those that the firm does not run', () => {
   configure({ excludedPropertyNames: ['Sold House'] });
   const { currentPortfolios, currentProperties } = initialiseGlobals();
-  currentPortfolios.reset([{ id: 1, region_id: 5 }, { id: 2, region_id: 6 }, { id: 3, region_id: null }]);
+  currentPortfolios.reset([
+    { id: 1, region_id: 5 },
+    { id: 2, region_id: 6 },
+    { id: 3, region_id: null },
+  ]);
   const portfolios = { Wattle: 1, 'Sold House': 1, 'sold house': 1, Elsewhere: 2, Nowhere: 3, Unknown: 9 };
   currentProperties.reset(Object.entries(portfolios).map(([name, portfolio_id], position) => ({ id: position + 1, name, portfolio_id })));
   expect(propertiesIn(5).map(property => property.displayText)).toEqual(['Wattle', 'sold house']);

@@ -12,7 +12,9 @@ import { CorvantaStudentStreamTileLoggedOutHomeScreenView } from './visitor';
 import './student-stream.css';
 
 const board = (stream: Stream) =>
-  isSignedIn() ? new CorvantaStudentStreamTileStudentStreamView({ stream }) : new CorvantaStudentStreamTileLoggedOutHomeScreenView({ stream });
+  isSignedIn()
+    ? new CorvantaStudentStreamTileStudentStreamView({ stream })
+    : new CorvantaStudentStreamTileLoggedOutHomeScreenView({ stream });
 
 const showEvent = async ({ stream, eventId }: { stream: Stream; eventId: string }) =>
   /^\d+$/.test(eventId) ? new SingleEventView({ stream, model: await stream.event(eventId) }) : board(stream);
@@ -21,7 +23,8 @@ export default screens({
   needs: { sharedData, stream: (tile: TileApplication) => new Stream(tile) },
   routes: {
     '': ({ stream }) => board(stream),
-    'posts(/:start)': ({ stream, start }) => isSignedIn() ? displayPostsStream({ stream, startsAtPosts: start === 'newest' }) : board(stream),
+    'posts(/:start)': ({ stream, start }) =>
+      isSignedIn() ? displayPostsStream({ stream, startsAtPosts: start === 'newest' }) : board(stream),
     ':eventId': showEvent,
     'event/:eventId': showEvent,
     'event/:eventId/attendees': async ({ stream, eventId }) =>

@@ -17,7 +17,10 @@ export class SingleEventView extends View<{ model: Event; stream: Stream }> {
   }
 
   override template() {
-    const { model, stream: { vent } } = this.options;
+    const {
+      model,
+      stream: { vent },
+    } = this.options;
     return this.place('card', () => new EventCard({ model, vent, expanded: true, isLoggedOut: !isSignedIn() }));
   }
 }

@@ -4,7 +4,13 @@ import { isSignedIn } from '../../../lib/session';
 import type { TileApplication } from '../../../lib/shell';
 import { busy, type Dialog } from '../../../lib/views';
 import {
-  getAttendeesFromEvent, joinWaitlist, leaveEvent, leaveWaitlist, startEventTransaction, submitNonce, type BookingHost,
+  getAttendeesFromEvent,
+  joinWaitlist,
+  leaveEvent,
+  leaveWaitlist,
+  startEventTransaction,
+  submitNonce,
+  type BookingHost,
 } from '../../bookings';
 import type { Event } from '../../records';
 import { refreshSharedState, shared } from '../../state';
@@ -43,17 +49,21 @@ export class Stream implements BookingHost {
 
   /** The board's own record where it has one, so that a booking shows on every screen. */
   async event(id: Id) {
-    const event = shared.currentEvents.get(id) ?? this.fetched.get(String(id))
-      ?? await recordOf('Corvanta.Event', { id }).fetch({ expand: ['feature_image', 'has_images', 'attendance_status'] });
+    const event =
+      shared.currentEvents.get(id) ??
+      this.fetched.get(String(id)) ??
+      (await recordOf('Corvanta.Event', { id }).fetch({ expand: ['feature_image', 'has_images', 'attendance_status'] }));
     this.fetched.set(String(id), event);
-    return this.lastVisited = event;
+    return (this.lastVisited = event);
   }
 
   cards(filter?: (event: Event) => boolean) {
     return new EventSnippets({ collection: shared.currentEvents, filter, card: event => this.card(event) });
   }
 
-  viewAttendees(event: Event) { this.vent.navigate(`event/${event.id}/attendees`); }
+  viewAttendees(event: Event) {
+    this.vent.navigate(`event/${event.id}/attendees`);
+  }
 
   /** Once for each run of the tile, and again after the person has booked. */
   loadAttendees(event: Event, force = false) {
@@ -63,7 +73,7 @@ export class Stream implements BookingHost {
 
   card(event: Event) {
     const card = new EventCard({ model: event, vent: this.vent, isSnippet: !this.opened.has(event), isLoggedOut: !isSignedIn() });
-    return card.on('toggle', (isOpen: boolean) => isOpen ? this.opened.add(event) : this.opened.delete(event));
+    return card.on('toggle', (isOpen: boolean) => (isOpen ? this.opened.add(event) : this.opened.delete(event)));
   }
 
   /** Who goes to an event is asked anew too: at once for the open cards, for the others when they are opened. */

@@ -11,9 +11,10 @@ import { brandImage, brandTitle, CorvantaStudentStreamTileTopMenu1View } from '.
 import { allLocations, isOfferedIn, propertiesIn } from './regions';
 import type { Stream } from './stream';
 
-const whoMayRegister = 'The Pelbrook Larchwell is only for eligible Pelbrook residents. '
-  + 'If you want to enquire about becoming a Pelbrook resident, '
-  + 'then please get in contact with your property manager to assist in registering you.';
+const whoMayRegister =
+  'The Pelbrook Larchwell is only for eligible Pelbrook residents. ' +
+  'If you want to enquire about becoming a Pelbrook resident, ' +
+  'then please get in contact with your property manager to assist in registering you.';
 
 /** What somebody sees who is not signed in: the public events and the properties, by region. */
 export class CorvantaStudentStreamTileLoggedOutHomeScreenView extends View<{ stream: Stream }> {
@@ -24,7 +25,8 @@ export class CorvantaStudentStreamTileLoggedOutHomeScreenView extends View<{ str
 
   override onShow() {
     showBars({ titleBar: visitorsBar(), tabBar: false });
-    for (const list of [shared.currentRegions, shared.currentPortfolios, shared.currentProperties]) this.listenTo(list, 'sync', this.redraw);
+    for (const list of [shared.currentRegions, shared.currentPortfolios, shared.currentProperties])
+      this.listenTo(list, 'sync', this.redraw);
   }
 
   override template() {
@@ -36,8 +38,10 @@ export class CorvantaStudentStreamTileLoggedOutHomeScreenView extends View<{ str
           ${icon(pin)}
           <select aria-label="Location" @change=${this.onRegionChanged}>
             <option value=${allLocations}>All locations</option>
-            ${shared.currentRegions.models.map(({ id, displayText }) => html`
-              <option value=${id} .selected=${id === this.region}>${displayText}</option>`)}
+            ${shared.currentRegions.models.map(
+              ({ id, displayText }) => html`
+              <option value=${id} .selected=${id === this.region}>${displayText}</option>`,
+            )}
           </select>
         </span>
       </div>
@@ -54,24 +58,30 @@ export class CorvantaStudentStreamTileLoggedOutHomeScreenView extends View<{ str
   }
 }
 
-const visitorsBar = () => new CorvantaStudentStreamTileTopMenu1View({
-  className: 'veska-corvanta-student-stream-home-screen-header',
-  isLoggedOut: true,
-  leftText: html`${brandImage()}${brandTitle()}`,
-  rightText: 'LOGIN',
-  rightAction: () => gotoPage(config.isApp ? 'corvanta_login_tile' : 'login'),
-  registerText: 'REGISTER',
-  registerAction: () => dialog({ message: whoMayRegister, escKey: true }),
-});
+const visitorsBar = () =>
+  new CorvantaStudentStreamTileTopMenu1View({
+    className: 'veska-corvanta-student-stream-home-screen-header',
+    isLoggedOut: true,
+    leftText: html`${brandImage()}${brandTitle()}`,
+    rightText: 'LOGIN',
+    rightAction: () => gotoPage(config.isApp ? 'corvanta_login_tile' : 'login'),
+    registerText: 'REGISTER',
+    registerAction: () => dialog({ message: whoMayRegister, escKey: true }),
+  });
 
-const brandPicture = () => config.brandName !== 'PELBROOK' ? nothing : html`
+const brandPicture = () =>
+  config.brandName !== 'PELBROOK'
+    ? nothing
+    : html`
   <div class="hero veska-corvanta-student-stream-home-screen-image" aria-hidden="true"><span>${brandImage()}${brandTitle()}</span></div>`;
 
 const propertyLinks = (properties: readonly Property[]) => html`
   <nav class="card rows veska-corvanta-region-properties-list" aria-label="Properties">
-    ${properties.length
-      ? properties.map(propertyLink)
-      : html`<p class="quiet veska-corvanta-region-properties-empty-view">This region currently has no properties</p>`}
+    ${
+      properties.length
+        ? properties.map(propertyLink)
+        : html`<p class="quiet veska-corvanta-region-properties-empty-view">This region currently has no properties</p>`
+    }
   </nav>`;
 
 function propertyLink(property: Property) {

@@ -8,7 +8,7 @@ export async function showAccountSettings() {
   await allPromise();
   const tabs = new AccountTabs({});
   tabs.on('trigger:onModalClosed', LightboxRegion.close);
-  tabs.on('trigger:onModalSaved', async () => await tabs.save() && LightboxRegion.close());
+  tabs.on('trigger:onModalSaved', async () => (await tabs.save()) && LightboxRegion.close());
   LightboxRegion.show(tabs, {
     modal: true,
     title: 'My account',

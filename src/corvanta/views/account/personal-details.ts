@@ -13,7 +13,7 @@ const fields = { firstname: 'First name', lastname: 'Last name', email: 'Email' 
 export class PersonalDetailsForm extends Form<AnyRecord> {
   constructor() {
     let picture: EmbeddedImage | undefined;
-    const pictureOf = (model: AnyRecord) => picture = new EmbeddedImage({ model, attributeName: 'image', noTitle: true });
+    const pictureOf = (model: AnyRecord) => (picture = new EmbeddedImage({ model, attributeName: 'image', noTitle: true }));
     super({
       model: shared.currentUser ?? session.member,
       formId: 'CorvantaAccountSettingTilePersonalDetails',
@@ -29,7 +29,7 @@ export class PersonalDetailsForm extends Form<AnyRecord> {
   }
 }
 
-const memberOf = (account: AnyRecord) => account.entity.name === 'Core.Member' ? account : account.related('member_id') as AnyRecord;
+const memberOf = (account: AnyRecord) => (account.entity.name === 'Core.Member' ? account : (account.related('member_id') as AnyRecord));
 
 function layout(form: Form<AnyRecord>, pictureOf: (member: AnyRecord) => EmbeddedImage) {
   const member = memberOf(form.draft);

@@ -23,7 +23,9 @@ export class AccountTabs extends Tabs {
   }
 
   /** Answers whether nothing is left unsaved. */
-  async save() { return !(this.currentView instanceof PersonalDetailsForm) || this.currentView.onSubmit(); }
+  async save() {
+    return !(this.currentView instanceof PersonalDetailsForm) || this.currentView.onSubmit();
+  }
 }
 
 class SettingsView extends View {

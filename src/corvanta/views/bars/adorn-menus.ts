@@ -26,6 +26,8 @@ export function adornMenus(screen: AnyView, titleBarOptions: TitleBarOptions) {
       showBars({ titleBar: new CorvantaStudentStreamTileTopMenu1View({ logoUri, ...titleBarOptions, ...changes }), tabBar });
     },
 
-    clearAdornMenu() { showBars({ titleBar: false, tabBar: false }); },
+    clearAdornMenu() {
+      showBars({ titleBar: false, tabBar: false });
+    },
   };
 }

@@ -38,7 +38,7 @@ export function tabEntries(): TabEntry[] {
   const hasPortal = isOn(shared.currentProperty.get('show_starrez_section'));
   return [
     { title: 'Explore', icon: ProjectIcons.iconGlobe, slug: slugs.home, action: displayHome },
-    ...hasPortal ? [{ title: 'Portal', icon: ProjectIcons.iconHome, action: displayServices }] : [],
+    ...(hasPortal ? [{ title: 'Portal', icon: ProjectIcons.iconHome, action: displayServices }] : []),
     { title: 'Events', icon: ProjectIcons.iconEvents, slug: slugs.events, action: displayEventsStream },
     {
       title: 'Notices',
@@ -54,9 +54,13 @@ export function tabEntries(): TabEntry[] {
 export class StreamActionCollectionView extends View<{ entries: readonly TabEntry[] }> {
   static override tag = 'ul';
 
-  override onShow() { this.listenTo(shared.noticeNotifications, 'update', this.redraw); }
+  override onShow() {
+    this.listenTo(shared.noticeNotifications, 'update', this.redraw);
+  }
 
-  override template() { return this.options.entries.map(entry => this.tab(entry)); }
+  override template() {
+    return this.options.entries.map(entry => this.tab(entry));
+  }
 
   private tab(entry: TabEntry) {
     const { title, slug, superscriptNumber } = entry;

@@ -29,7 +29,9 @@ export interface TitleBarOptions {
 
 /** The title bar of the product's phone screens. */
 export class CorvantaStudentStreamTileTopMenu1View extends View<TitleBarOptions> {
-  override onShow() { this.listenTo(vent, 'trigger:app:onlineChanged', this.redraw); }
+  override onShow() {
+    this.listenTo(vent, 'trigger:app:onlineChanged', this.redraw);
+  }
 
   override template() {
     const { title, titleClass, leftText, leftLabel, leftClass, leftAction, rightClass, logoUri } = this.options;
@@ -54,7 +56,12 @@ export class CorvantaStudentStreamTileTopMenu1View extends View<TitleBarOptions>
   }
 }
 
-function control(content: unknown, action?: () => unknown, label?: string, look = typeof content === 'string' ? 'button small quiet' : 'round') {
+function control(
+  content: unknown,
+  action?: () => unknown,
+  label?: string,
+  look = typeof content === 'string' ? 'button small quiet' : 'round',
+) {
   if (!content || !action) return content || nothing;
   return html`<button type="button" class=${look} aria-label=${label ?? nothing} @click=${(event: Event) => busy(event, action)}>${content}</button>`;
 }

@@ -4,7 +4,11 @@ import type { AnyList, AnyRecord } from '../../../lib/data';
 import { View } from '../../../lib/views';
 import { EmbeddedImage } from './embedded-image';
 
-export interface GalleryOptions { collection: AnyList; attributeName: string; readonly?: boolean }
+export interface GalleryOptions {
+  collection: AnyList;
+  attributeName: string;
+  readonly?: boolean;
+}
 
 /**
  * One picture field a record. The record marked `blank` is the empty slot for the next picture.
@@ -19,7 +23,9 @@ export class EmbeddedImageGallery extends View<GalleryOptions> {
 
   constructor(options: GalleryOptions) {
     super(options);
-    this.listenTo(options.collection, 'reset', () => { this.shown = []; });
+    this.listenTo(options.collection, 'reset', () => {
+      this.shown = [];
+    });
     for (const name of ['add:image', 'remove:image']) this.on(`childview:${name}`, (...details) => this.trigger(name, ...details));
   }
 
@@ -30,7 +36,11 @@ export class EmbeddedImageGallery extends View<GalleryOptions> {
   override template() {
     this.shown = [...this.collection, ...this.slotsTakenOut()];
     if (!this.shown.length) return this.place('empty', () => new EmptyEmbeddedImage({}));
-    return repeat(this.shown, record => record, record => this.place(record, () => this.fieldOf(record)));
+    return repeat(
+      this.shown,
+      record => record,
+      record => this.place(record, () => this.fieldOf(record)),
+    );
   }
 
   /** The slot is taken out of the list while the list is saved. It stays on screen until another one comes. */
@@ -42,12 +52,21 @@ export class EmbeddedImageGallery extends View<GalleryOptions> {
   private fieldOf(model: AnyRecord) {
     const { attributeName, readonly } = this.options;
     model.set({ index: this.made++ });
-    return new EmbeddedImage({ model, attributeName, readonly, noTitle: true, tagName: 'li', className: 'veska-corvanta-event-share-photo-item' });
+    return new EmbeddedImage({
+      model,
+      attributeName,
+      readonly,
+      noTitle: true,
+      tagName: 'li',
+      className: 'veska-corvanta-event-share-photo-item',
+    });
   }
 }
 
 export class EmptyEmbeddedImage extends View {
   static override tag = 'li';
   static override className = 'veska-corvanta-empty-image';
-  override template() { return html`<div class="veska-corvanta-empty-image-list-item"></div>`; }
+  override template() {
+    return html`<div class="veska-corvanta-empty-image-list-item"></div>`;
+  }
 }

@@ -46,7 +46,9 @@ export class EmbeddedImage extends View<EmbeddedImageOptions> {
   }
 
   /** The working copy's. */
-  get image() { return imageOf(this.model, this.options.attributeName); }
+  get image() {
+    return imageOf(this.model, this.options.attributeName);
+  }
 
   /** For the owner's screen to call just before it saves. The save then carries the picture, or the wish to be rid of it. */
   saveLocalChange() {
@@ -63,9 +65,13 @@ export class EmbeddedImage extends View<EmbeddedImageOptions> {
   }
 
   /** Drops a pick, and shows the owner's picture again. */
-  removeAndRestoreFeatureImage() { this.hold(imageOf(this.owner, this.options.attributeName)); }
+  removeAndRestoreFeatureImage() {
+    this.hold(imageOf(this.owner, this.options.attributeName));
+  }
 
-  flashPreview(preview: HTMLImageElement) { preview.src = this.address ?? ''; }
+  flashPreview(preview: HTMLImageElement) {
+    preview.src = this.address ?? '';
+  }
 
   override template() {
     const { barebone, noTitle, readonly } = this.options;
@@ -78,16 +84,24 @@ export class EmbeddedImage extends View<EmbeddedImageOptions> {
         ${address ? html`<div class="veska-corvanta-embedded-image-cover">${picture(address, this.image?.get('alt') ?? '')}</div>` : nothing}
         ${readonly ? nothing : this.changes(!!address)}
       </div>
-      ${noTitle ? nothing : html`
+      ${
+        noTitle
+          ? nothing
+          : html`
         <small class="notes">
           <span class="feature-image-reccomendation">The recommended image size is 300x300px</span><br>
           <span class="feature-image-description">Image must be no more than 100kb</span>
-        </small>`}
+        </small>`
+      }
       ${error ? html`<small class="error" id="${this.inputId}-error" role="alert">${error}</small>` : nothing}`;
   }
 
-  private get address() { return this.image ? sourceOf(this.image) : undefined; }
-  private get inputId() { return this.options.fieldId ?? `EmbeddedImage-${this.model.cid}`; }
+  private get address() {
+    return this.image ? sourceOf(this.image) : undefined;
+  }
+  private get inputId() {
+    return this.options.fieldId ?? `EmbeddedImage-${this.model.cid}`;
+  }
 
   /** The input stays the same element with and without a picture, so that it keeps the focus through a pick. */
   private changes(hasPicture: boolean) {
@@ -100,8 +114,12 @@ export class EmbeddedImage extends View<EmbeddedImageOptions> {
             @click=${this.pickOnDevice} @change=${this.pickFile}>
           ${icon(hasPicture ? iconEdit : iconPlusCircle)}
         </span>
-        ${hasPicture ? html`
-          <button type="button" class="round" aria-label="Remove image" @click=${this.askToRemove}>${icon(iconCloseCircleFull)}</button>` : nothing}
+        ${
+          hasPicture
+            ? html`
+          <button type="button" class="round" aria-label="Remove image" @click=${this.askToRemove}>${icon(iconCloseCircleFull)}</button>`
+            : nothing
+        }
       </span>`;
   }
 
@@ -109,7 +127,7 @@ export class EmbeddedImage extends View<EmbeddedImageOptions> {
     const input = target as HTMLInputElement;
     const [file] = input.files ?? [];
     input.value = ''; // Or choosing the same file again would be no change.
-    if (file && await this.take(file)) this.trigger('add:image', this.model, this.owner);
+    if (file && (await this.take(file))) this.trigger('add:image', this.model, this.owner);
   }
 
   private async pickOnDevice(press: Event) {
@@ -146,7 +164,8 @@ export class EmbeddedImage extends View<EmbeddedImageOptions> {
   }
 
   private async askToRemove() {
-    if (!await confirm('Do you want to remove this feature image?\nThis will remove the image from your post.', { warning: true })) return;
+    if (!(await confirm('Do you want to remove this feature image?\nThis will remove the image from your post.', { warning: true })))
+      return;
     if (this.isPicked) {
       this.removeAndRestoreFeatureImage();
     } else {

@@ -9,7 +9,10 @@ import { EmbeddedImage } from './embedded-image';
 import { EmbeddedImageGallery } from './embedded-image-gallery';
 
 function field(options = {}) {
-  const owner = recordOf('Corvanta.Post').set({ id: 1, title: 'Lift', _feature_image: { id: 4, file: 'our lift.png', size: 9 } }, { fromServer: true });
+  const owner = recordOf('Corvanta.Post').set(
+    { id: 1, title: 'Lift', _feature_image: { id: 4, file: 'our lift.png', size: 9 } },
+    { fromServer: true },
+  );
   const view = show(() => new EmbeddedImage({ model: owner, attributeName: 'feature_image', ...options }));
   const sent = () => {
     view.saveLocalChange();

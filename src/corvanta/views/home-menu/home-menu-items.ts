@@ -39,15 +39,27 @@ export class HomeMenuItems extends View<Options> {
 
   private readonly opened = new Set<string>();
 
-  override onShow() { this.listenTo(this.options.property, 'sync', this.redraw); }
+  override onShow() {
+    this.listenTo(this.options.property, 'sync', this.redraw);
+  }
 
   override template() {
     const { sidemenuItems, property, actions } = this.options;
     const links = this.options.quickLinks();
     const categoryOf = (entry: HomeMenuEntry) => entry.category || quickLinks;
     return html`
-      ${this.group('own', personalDetails, sidemenuItems.filter(entry => entry.category === personalDetails))}
-      ${[...new Set(links.map(categoryOf))].map(name => this.group(`links ${name}`, name, links.filter(entry => categoryOf(entry) === name)))}
+      ${this.group(
+        'own',
+        personalDetails,
+        sidemenuItems.filter(entry => entry.category === personalDetails),
+      )}
+      ${[...new Set(links.map(categoryOf))].map(name =>
+        this.group(
+          `links ${name}`,
+          name,
+          links.filter(entry => categoryOf(entry) === name),
+        ),
+      )}
       <div class="card rows">
         ${isOn(property.get('show_community_button')) ? row('My Community', community, 'external-link', actions.community) : nothing}
         ${isOn(property.get('location_tracking')) ? row('Welfare App', heart, 'external-link', actions.welfareApp) : nothing}

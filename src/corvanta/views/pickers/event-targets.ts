@@ -17,8 +17,10 @@ export class EventTargetCheckboxes extends View<{ eventSetting: AnyRecord; event
       <li class="veska-pelbrook-calendar-portfolio-target ${this.isWholePortfolio ? 'whole' : ''}" @change=${this.toggle}>
         ${box(`event-settings-${eventSetting.id}`, eventSetting.text('name'), 0)}
       </li>
-      ${eventTargets.models.map(target => html`
-        <li class="veska-pelbrook-calendar-event-target">${box(`event-settings-property${target.id}`, target.text('name'), target.id)}</li>`)}`;
+      ${eventTargets.models.map(
+        target => html`
+        <li class="veska-pelbrook-calendar-event-target">${box(`event-settings-property${target.id}`, target.text('name'), target.id)}</li>`,
+      )}`;
   }
 
   private toggle() {

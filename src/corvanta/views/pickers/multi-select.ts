@@ -17,7 +17,10 @@ interface Options {
   propertyClass?: string;
 }
 
-interface Group { portfolio: Portfolio; properties: Property[] }
+interface Group {
+  portfolio: Portfolio;
+  properties: Property[];
+}
 
 const stem = 'veska-corvanta-portfolio-property-multi-select';
 

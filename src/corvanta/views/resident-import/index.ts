@@ -9,7 +9,11 @@ import './import.css';
 
 type Upload = RecordOf<'Corvanta.StudentImport'>;
 
-export interface ImportReport { success: boolean; message: string; errors: readonly string[] }
+export interface ImportReport {
+  success: boolean;
+  message: string;
+  errors: readonly string[];
+}
 
 interface Options {
   /** Where the residents may go; of several, the person chooses. Without any, each line of the file names its own. */
@@ -51,7 +55,13 @@ export class CorvantaStudentImport extends View<Options> {
   private makeForm() {
     const { properties = [], sample = sampleParagraph('admin'), hasCancel } = this.options;
     const choice: FormField = { options: properties, required: true, tooltip: '' };
-    const file: FormField = { control: 'FileSingleField', label: 'File Upload', tooltip: 'File Upload', selectField: false, showPreview: false };
+    const file: FormField = {
+      control: 'FileSingleField',
+      label: 'File Upload',
+      tooltip: 'File Upload',
+      selectField: false,
+      showPreview: false,
+    };
     const form = new Form({
       model: this.upload,
       formId: 'CorvantaStudent',
@@ -64,8 +74,8 @@ export class CorvantaStudentImport extends View<Options> {
       save: draft => this.send(draft),
     });
     form.draft.checks = ({ _file, property_id }) => ({
-      ...!_file && { file: 'Please choose a file' },
-      ...properties.length > 1 && !property_id && { property_id: 'Please choose the property that they live at' },
+      ...(!_file && { file: 'Please choose a file' }),
+      ...(properties.length > 1 && !property_id && { property_id: 'Please choose the property that they live at' }),
     });
     return form
       .on('trigger:formSubmit', (upload: Upload) => this.finish(upload))

@@ -42,10 +42,13 @@ export class CorvantaStudentStreamTileMobileSideMenuContainerView extends View<O
       ${sosButton()}`;
   }
 
-  private clickProfile() { this.trigger('click:studentstreamsidemenucardclick'); }
+  private clickProfile() {
+    this.trigger('click:studentstreamsidemenucardclick');
+  }
 }
 
-const name = (text: string | null | undefined, placeholder: string) => html`<b class=${text ? nothing : 'quiet'}>${text || placeholder}</b>`;
+const name = (text: string | null | undefined, placeholder: string) =>
+  html`<b class=${text ? nothing : 'quiet'}>${text || placeholder}</b>`;
 
 /** Somebody in danger must never press it and believe that help is coming: it calls, or it is not there. */
 function sosButton() {

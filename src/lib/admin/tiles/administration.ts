@@ -22,25 +22,33 @@ export interface TileAdminOptions {
 }
 
 /** Create, edit, duplicate and delete for one kind of tile, as the screens of that tile's twin in the page editor. */
-export const tileAdministrationOf = (entity: Entity) => screens({
-  needs: { admin: (tile: TileApplication) => new TileAdministration(entity, tile) },
-  start: ({ admin }) => admin.start(),
-  routes: { '': ({ admin }) => admin.firstScreen() },
-});
+export const tileAdministrationOf = (entity: Entity) =>
+  screens({
+    needs: { admin: (tile: TileApplication) => new TileAdministration(entity, tile) },
+    start: ({ admin }) => admin.start(),
+    routes: { '': ({ admin }) => admin.firstScreen() },
+  });
 
 class TileAdministration {
   private readonly options;
   private readonly texts;
   private readonly events;
 
-  constructor(private readonly entity: Entity, private readonly tile: TileApplication) {
+  constructor(
+    private readonly entity: Entity,
+    private readonly tile: TileApplication,
+  ) {
     this.options = tile.options as TileAdminOptions;
     this.texts = textsOf(entity);
     this.events = eventsOf(entity);
   }
 
   async start() {
-    const { tile, events, options: { action, id } } = this;
+    const {
+      tile,
+      events,
+      options: { action, id },
+    } = this;
     tile.listenTo(vent, 'trigger:coreLightboxClose', () => tile.stop());
     tile.on(events.create, () => attempt(() => this.create()));
     tile.on(events.showEdit, (other: Id) => attempt(async () => tile.show(await this.editForm(other))));
@@ -70,7 +78,7 @@ class TileAdministration {
     const { id: _id, page_tile_id: _placedBy, _page_tile_id: original, ...settings } = source.attributes;
     const pageTile = { ...original, id: null, order: Number.parseInt(original.order) + 1 || null };
     const { content_area_id: _area, ...place } = placementOf(pageTile);
-    Object.assign(window.VESKA.pageTile ??= {}, place);
+    Object.assign((window.VESKA.pageTile ??= {}), place);
     await this.add({ ...settings, _page_tile_id: pageTile }, place);
   }
 
@@ -132,5 +140,11 @@ function attempt(work: () => Promise<void>) {
   return work().catch(reportFailure);
 }
 
-const placementOf = ({ parent_id, column, row, content_area_id, order, tile_type_id }: Placement): Placement =>
-  ({ parent_id, column, row, content_area_id, order, tile_type_id });
+const placementOf = ({ parent_id, column, row, content_area_id, order, tile_type_id }: Placement): Placement => ({
+  parent_id,
+  column,
+  row,
+  content_area_id,
+  order,
+  tile_type_id,
+});

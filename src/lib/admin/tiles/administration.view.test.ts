@@ -25,9 +25,15 @@ afterEach(() => void closed.mockClear());
 function start(options: TileAdminOptions, order?: string | number) {
   const tiles = [1, 2].map(id => tileElement('core_html_tile', id).replace('tile-id="7"', `tile-id="${id + 6}"`));
   editorPage.innerHTML = `<ul id="0-0-2">${tiles.join('')}</ul><div id="veskaLightboxRegion"></div>`;
-  Object.assign(window, { VESKA: { lightbox: { close: closed }, pageTile: { parent_id: 0, column: 0, row: 2, content_area_id: 5, order } } });
+  Object.assign(window, {
+    VESKA: { lightbox: { close: closed }, pageTile: { parent_id: 0, column: 0, row: 2, content_area_id: 5, order } },
+  });
   const line = openLine();
-  const admin = new TileApplication(tileTypeOf('core_html_tile_admin')!, { ...options, regionId: '#veskaLightboxRegion', tileAppName: 'admin' });
+  const admin = new TileApplication(tileTypeOf('core_html_tile_admin')!, {
+    ...options,
+    regionId: '#veskaLightboxRegion',
+    tileAppName: 'admin',
+  });
   onTestFinished(() => admin.stop());
   return { ...line, admin, started: admin.start() };
 }

@@ -26,7 +26,7 @@ export interface NewTile {
 export const editorHooks = ['bindTileAnimations', 'bindImportAreas', 'linkListAreas', 'makeResizable'] as const;
 
 declare global {
-  interface Window extends Partial<Record<typeof editorHooks[number], () => void>> {}
+  interface Window extends Partial<Record<(typeof editorHooks)[number], () => void>> {}
 }
 
 declare module '../../shell/start' {
@@ -37,7 +37,9 @@ declare module '../../shell/start' {
 }
 
 declare module '../../data/bus' {
-  interface BusEvents { 'trigger:coreLightboxClose': [] }
+  interface BusEvents {
+    'trigger:coreLightboxClose': [];
+  }
 }
 
 export const listIdOf = ({ parent_id, column, row }: Placement) => [parent_id, column, row].map(part => part ?? 0).join('-');

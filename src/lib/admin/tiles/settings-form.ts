@@ -17,7 +17,11 @@ export interface TileFormOptions {
   label: string;
 }
 
-interface Panel { id: string; name: string; content(form: Form<AnyRecord>): unknown }
+interface Panel {
+  id: string;
+  name: string;
+  content(form: Form<AnyRecord>): unknown;
+}
 
 /** A tile's own fields on a first tab, where it has any, and how its box is drawn on the last. */
 export class TileSettingsForm extends View<TileFormOptions & { save(draft: AnyRecord): unknown }> {
@@ -61,8 +65,10 @@ export class TileSettingsForm extends View<TileFormOptions & { save(draft: AnyRe
       content: form => html`
         <input type="hidden" name="id" id=${fieldIdOf(layoutId, 'id')} value=${model.id ?? nothing}>
         <input type="hidden" name="locale" id="veskaSetLocale" value="en">
-        ${this.panels.map(panel => html`
-          <div id=${panel.id} role="tabpanel" aria-label=${panel.name} ?hidden=${panel !== this.active}>${panel.content(form)}</div>`)}`,
+        ${this.panels.map(
+          panel => html`
+          <div id=${panel.id} role="tabpanel" aria-label=${panel.name} ?hidden=${panel !== this.active}>${panel.content(form)}</div>`,
+        )}`,
       reveal: ({ el }) => this.open(this.panels.find(({ id }) => el.closest(`#${id}`))!),
       save: draft => {
         this.trigger(eventsOf(model.entity).ofForm('edit', 'Submit'), draft);

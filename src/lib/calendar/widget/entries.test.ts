@@ -4,7 +4,10 @@ import type { EntryRequest } from './settings';
 
 function calendar() {
   const requests: EntryRequest[] = [];
-  const entries = new Entries(request => requests.push(request), () => {});
+  const entries = new Entries(
+    request => requests.push(request),
+    () => {},
+  );
   const show = (from: number, to: number) => entries.show({ start: new Date(2024, 2, from), end: new Date(2024, 2, to) });
   return { requests, entries, show };
 }

@@ -10,7 +10,10 @@ export class Entries {
   private fetched?: Span;
   private requests = 0;
 
-  constructor(private readonly ask: WidgetSettings['entries'], private readonly changed: () => void) {}
+  constructor(
+    private readonly ask: WidgetSettings['entries'],
+    private readonly changed: () => void,
+  ) {}
 
   /** These dates have come into sight. */
   show(span: Span) {
@@ -38,7 +41,9 @@ export class Entries {
     this.changed();
   }
 
-  replace(entry: Entry, by: Entry) { this.set(this.all.map(one => one === entry ? by : one)); }
+  replace(entry: Entry, by: Entry) {
+    this.set(this.all.map(one => (one === entry ? by : one)));
+  }
 }
 
 const covers = (outer: Span, inner: Span) => outer.start <= inner.start && outer.end >= inner.end;

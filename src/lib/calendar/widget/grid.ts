@@ -32,7 +32,11 @@ export class Grid {
   private readonly calendar: Calendar;
   private isEditable: boolean;
 
-  constructor(private readonly el: HTMLElement, private readonly settings: WidgetSettings, private readonly entries: Entries) {
+  constructor(
+    private readonly el: HTMLElement,
+    private readonly settings: WidgetSettings,
+    private readonly entries: Entries,
+  ) {
     this.isEditable = !!settings.editable;
     this.calendar = createCalendar(el, [DayGrid, Interaction, List, TimeGrid], { ...house, ...this.layout(), ...this.handlers() });
     this.mark(() => false);
@@ -44,17 +48,22 @@ export class Grid {
     return { type, start, end, date: new Date(this.calendar.getOption('date')!) };
   }
 
-  get scrollArea() { return this.el.querySelector<HTMLElement>('.ec-main') ?? undefined; }
+  get scrollArea() {
+    return this.el.querySelector<HTMLElement>('.ec-main') ?? undefined;
+  }
 
   drawEntries() {
-    this.calendar.setOption('events', this.entries.all.flatMap(entry => {
-      const { title, start, end, allDay = false, editable = true } = entry;
-      if (!start) return [];
-      const isMovable = this.isEditable && editable;
-      const rights = { startEditable: isMovable, durationEditable: isMovable && !!this.settings.resizable };
-      // Handed over in a function: the package would wrap an object, and give back another one.
-      return [{ title, start, end: end && end > start ? end : start, allDay, ...rights, extendedProps: { entry: () => entry } }];
-    }));
+    this.calendar.setOption(
+      'events',
+      this.entries.all.flatMap(entry => {
+        const { title, start, end, allDay = false, editable = true } = entry;
+        if (!start) return [];
+        const isMovable = this.isEditable && editable;
+        const rights = { startEditable: isMovable, durationEditable: isMovable && !!this.settings.resizable };
+        // Handed over in a function: the package would wrap an object, and give back another one.
+        return [{ title, start, end: end && end > start ? end : start, allDay, ...rights, extendedProps: { entry: () => entry } }];
+      }),
+    );
   }
 
   /** The elements stay, and with them the focus. */
@@ -72,15 +81,35 @@ export class Grid {
     this.drawEntries();
   }
 
-  unselect() { this.calendar.unselect(); }
-  gotoDate(date: Date) { this.calendar.setOption('date', date); }
-  changeView(type: ViewType) { this.calendar.setOption('view', viewNames[type]); }
-  next() { this.calendar.next(); }
-  prev() { this.calendar.prev(); }
-  destroy() { void destroyCalendar(this.calendar); }
+  unselect() {
+    this.calendar.unselect();
+  }
+  gotoDate(date: Date) {
+    this.calendar.setOption('date', date);
+  }
+  changeView(type: ViewType) {
+    this.calendar.setOption('view', viewNames[type]);
+  }
+  next() {
+    this.calendar.next();
+  }
+  prev() {
+    this.calendar.prev();
+  }
+  destroy() {
+    void destroyCalendar(this.calendar);
+  }
 
   private layout(): Calendar.Options {
-    const { view = 'month', date = new Date(), allDaySlot = true, header, buttons = {}, selectable = false, unselectAuto = true } = this.settings;
+    const {
+      view = 'month',
+      date = new Date(),
+      allDaySlot = true,
+      header,
+      buttons = {},
+      selectable = false,
+      unselectAuto = true,
+    } = this.settings;
     const named = (part: string) => part.replace(/\w+/g, name => viewNames[name as ViewType] ?? name);
     const headerToolbar = { start: named(header.start), center: named(header.center), end: named(header.end) };
     return { view: viewNames[view], date, allDaySlot, headerToolbar, customButtons: buttons, selectable, unselectAuto };

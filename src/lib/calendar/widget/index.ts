@@ -20,9 +20,13 @@ export class CalendarWidget implements Part, CalendarCommands {
   }
 
   /** The part below the header, which scrolls in views that are too high. */
-  get scrollArea() { return this.grid?.scrollArea; }
+  get scrollArea() {
+    return this.grid?.scrollArea;
+  }
 
-  attached() { this.widget.attached(); }
+  attached() {
+    this.widget.attached();
+  }
 
   destroy() {
     this.isGone = true;
@@ -40,21 +44,41 @@ export class CalendarWidget implements Part, CalendarCommands {
     });
   }
 
-  refetchEvents() { this.entries.fetch(); }
-  renderEvent(entry: Entry) { this.entries.set([...this.entries.all, entry]); }
+  refetchEvents() {
+    this.entries.fetch();
+  }
+  renderEvent(entry: Entry) {
+    this.entries.set([...this.entries.all, entry]);
+  }
 
   removeEvents(id?: Id, isOccurrence?: boolean) {
     this.entries.set(id === undefined ? [] : this.entries.all.filter(entry => !isEntryOf(entry, id, isOccurrence)));
   }
 
-  choose(id?: Id, isOccurrence?: boolean) { this.whenDrawn(grid => grid.mark(entry => isEntryOf(entry, id, isOccurrence))); }
-  unselect() { this.grid?.unselect(); }
-  gotoDate(date: Date) { this.whenDrawn(grid => grid.gotoDate(date)); }
-  changeView(type: ViewType) { this.whenDrawn(grid => grid.changeView(type)); }
-  next() { this.whenDrawn(grid => grid.next()); }
-  prev() { this.whenDrawn(grid => grid.prev()); }
-  option(name: 'selectable' | 'editable', isOn: boolean) { this.whenDrawn(grid => grid.option(name, isOn)); }
-  getView() { return this.grid?.view; }
+  choose(id?: Id, isOccurrence?: boolean) {
+    this.whenDrawn(grid => grid.mark(entry => isEntryOf(entry, id, isOccurrence)));
+  }
+  unselect() {
+    this.grid?.unselect();
+  }
+  gotoDate(date: Date) {
+    this.whenDrawn(grid => grid.gotoDate(date));
+  }
+  changeView(type: ViewType) {
+    this.whenDrawn(grid => grid.changeView(type));
+  }
+  next() {
+    this.whenDrawn(grid => grid.next());
+  }
+  prev() {
+    this.whenDrawn(grid => grid.prev());
+  }
+  option(name: 'selectable' | 'editable', isOn: boolean) {
+    this.whenDrawn(grid => grid.option(name, isOn));
+  }
+  getView() {
+    return this.grid?.view;
+  }
 
   private whenDrawn(command: (grid: Grid) => void) {
     if (this.grid) command(this.grid);
@@ -64,7 +88,7 @@ export class CalendarWidget implements Part, CalendarCommands {
   private async start(el: HTMLElement) {
     const { Grid } = await import('./grid');
     if (this.isGone) return {};
-    const grid = this.grid = new Grid(el, this.settings, this.entries);
+    const grid = (this.grid = new Grid(el, this.settings, this.entries));
     for (const command of this.waiting.splice(0)) command(grid);
     return grid;
   }

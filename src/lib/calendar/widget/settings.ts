@@ -3,7 +3,10 @@ import type { Id } from '../../entity';
 export type ViewType = 'month' | 'week' | 'day' | 'weekWithoutTimes' | 'dayWithoutTimes' | 'list';
 
 /** `end` is the first moment after it. */
-export interface Span { start: Date; end: Date }
+export interface Span {
+  start: Date;
+  end: Date;
+}
 
 export interface ShownView extends Span {
   type: ViewType;
@@ -29,7 +32,9 @@ export interface EntryRequest extends Span {
   callback(entries: readonly Entry[]): void;
 }
 
-export interface Selection extends Span { allDay: boolean }
+export interface Selection extends Span {
+  allDay: boolean;
+}
 
 export interface WidgetSettings {
   /** Asked whenever dates come into sight whose entries are not there. */

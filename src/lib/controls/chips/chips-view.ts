@@ -57,9 +57,12 @@ export type Chips = ControlOf<Id[], ChipsOptions, ChipsMembers>;
 export const ChipsView = control<Id[], ChipsOptions, ChipsMembers>('ChipsView', {
   className: 'veska-chips',
   event: false,
-  title: ({ options: { label }, record }) => typeof label === 'function' ? label(record) : label,
+  title: ({ options: { label }, record }) => (typeof label === 'function' ? label(record) : label),
   writes: 'loudly',
-  read: stored => valueTexts(stored).map(id => castId(id) as Id).filter(Boolean),
+  read: stored =>
+    valueTexts(stored)
+      .map(id => castId(id) as Id)
+      .filter(Boolean),
   write: linkOf,
   isDisabled: field => field.options.disabled || isUnfetched(field),
 
@@ -92,7 +95,9 @@ function searchInput(field: Chips) {
   const isWaiting = inlineSearchSpinner && !hideSearchSpinner && collection?.isLoading;
   return html`<span class="veska-input veska-chips-input-container">
     <input type="text" ${field.attributes({ class: 'veska-chips-input', placeholder })} ${ref(field.autocompleteView.watch)}
-      .value=${live(field.text)} @input=${(event: Event) => { field.text = enteredValue(event); }}>
+      .value=${live(field.text)} @input=${(event: Event) => {
+        field.text = enteredValue(event);
+      }}>
     ${isWaiting ? html`<span class="veska-inline-spinner" role="status" aria-label="Searching"></span>` : nothing}
     ${addCustomChipItem ? html`<button type="button" class="veska-chips-add-instance" @click=${() => addTyped(field)}>Add</button>` : nothing}
   </span>`;
@@ -100,7 +105,8 @@ function searchInput(field: Chips) {
 
 function chips(field: Chips) {
   const entity = field.record?.get('entity');
-  const { customEmptySelectionText = `No ${typeof entity === 'string' ? pluralize(entity.toLowerCase()) : 'items'} selected` } = field.options;
+  const { customEmptySelectionText = `No ${typeof entity === 'string' ? pluralize(entity.toLowerCase()) : 'items'} selected` } =
+    field.options;
   if (!field.value.length) return html`<small class="notes">${customEmptySelectionText}</small>`;
   return repeat(field.value, String, id => chip(field, id));
 }
@@ -120,9 +126,13 @@ function chip(field: Chips, id: Id) {
   if (record && field.options.selectedItemView) return field.options.selectedItemView(record, remove);
   return html`<span class="veska-chip">
     <span>${name}</span>
-    ${field.isLocked ? nothing : html`<button type="button" class="veska-chips-remove-icon" aria-label="Remove ${name}" @click=${press}>
+    ${
+      field.isLocked
+        ? nothing
+        : html`<button type="button" class="veska-chips-remove-icon" aria-label="Remove ${name}" @click=${press}>
       ${icon(cross)}
-    </button>`}
+    </button>`
+    }
   </span>`;
 }
 

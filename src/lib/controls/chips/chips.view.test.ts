@@ -7,7 +7,11 @@ import { openLine } from '../../data/testing/line';
 import { ChipsView } from './chips-view';
 
 const input = page.getByRole('combobox');
-const suggested = () => page.getByRole('option').elements().map(row => row.textContent.trim());
+const suggested = () =>
+  page
+    .getByRole('option')
+    .elements()
+    .map(row => row.textContent.trim());
 const university = (propertys: number[]) => ({ model: recordOf('Corvanta.University', { propertys }), name: 'propertys' });
 const regionOf = () => ({ model: recordOf('Corvanta.University'), name: 'region_id', singleItem: true });
 

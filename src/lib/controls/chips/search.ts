@@ -10,7 +10,9 @@ export async function suggestionsFor(typed: string, field: Chips) {
   if (!text) return [];
   const source = await sourceFor(text, field);
   const linked = new Set(field.value.map(String));
-  const matches = source.filter(record => !linked.has(String(record.id)) && nameOf(record, field).toLowerCase().includes(text.toLowerCase()));
+  const matches = source.filter(
+    record => !linked.has(String(record.id)) && nameOf(record, field).toLowerCase().includes(text.toLowerCase()),
+  );
   return matches.slice(0, field.options.displayLimit);
 }
 

@@ -16,7 +16,7 @@ export interface CheckBoxOptions {
 /** Yes or no, kept as 1 or 0. */
 export const CheckBox = control<0 | 1, CheckBoxOptions>('CheckBox', {
   label: 'own',
-  read: stored => isSet(stored) ? 1 : 0,
+  read: stored => (isSet(stored) ? 1 : 0),
   details: () => [],
 
   draw(field) {
@@ -24,7 +24,7 @@ export const CheckBox = control<0 | 1, CheckBoxOptions>('CheckBox', {
     const press = async (event: Event) => {
       const question = field.value ? confirmUnCheck : confirmCheck;
       if (question) field.render(); // Nothing shows as changed before the answer.
-      if (!question || await field.waitFor(confirm(question))) field.write(field.value ? 0 : 1);
+      if (!question || (await field.waitFor(confirm(question)))) field.write(field.value ? 0 : 1);
       field.announce(field.value);
       field.trigger('trigger:input:change', event, field.record);
     };

@@ -21,13 +21,15 @@ export class CheckboxListMultiAttributes extends View<CheckboxListMultiAttribute
 
   override template() {
     const { modelAttributes, labelName, listClass = '', itemClass, readonly } = this.options;
-    const boxes = Object.entries(modelAttributes).map(([attribute, text]) => tick({
-      text,
-      isOn: isSet(this.model.get(attribute)),
-      isLocked: readonly,
-      given: attributes({ attribute, class: itemClass }),
-      press: isOn => this.turn(attribute, isOn),
-    }));
+    const boxes = Object.entries(modelAttributes).map(([attribute, text]) =>
+      tick({
+        text,
+        isOn: isSet(this.model.get(attribute)),
+        isLocked: readonly,
+        given: attributes({ attribute, class: itemClass }),
+        press: isOn => this.turn(attribute, isOn),
+      }),
+    );
     return html`<fieldset class="tick-list ${listClass}"><legend>${labelName}</legend>${boxes}</fieldset>`;
   }
 

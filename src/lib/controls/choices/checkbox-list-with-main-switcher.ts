@@ -26,18 +26,22 @@ export class CheckboxListWithMainSwitcher extends View<CheckboxListWithMainSwitc
     this.listenTo(options.returnedCollection, 'update reset', this.redraw);
   }
 
-  isMainSwitcherSelected() { return this.collection.length > 0 && this.collection.models.every(record => this.tickedAs(record)); }
+  isMainSwitcherSelected() {
+    return this.collection.length > 0 && this.collection.models.every(record => this.tickedAs(record));
+  }
 
   override template() {
     const { nameAttribute = 'name', labelName, listClass = '', itemClass, readonly } = this.options;
     const isAll = this.isMainSwitcherSelected();
-    const boxes = this.collection.models.map(record => tick({
-      text: String(record.get(nameAttribute) ?? ''),
-      isOn: !!this.tickedAs(record),
-      isLocked: readonly,
-      given: attributes({ class: itemClass }),
-      press: isOn => this.turn([record], isOn),
-    }));
+    const boxes = this.collection.models.map(record =>
+      tick({
+        text: String(record.get(nameAttribute) ?? ''),
+        isOn: !!this.tickedAs(record),
+        isLocked: readonly,
+        given: attributes({ class: itemClass }),
+        press: isOn => this.turn([record], isOn),
+      }),
+    );
     return html`<fieldset class="tick-list ${listClass}">
       <legend>${labelName}</legend>
       <label class="veska-check-box">

@@ -30,11 +30,14 @@ export interface Choice {
   item?: Item;
 }
 
-interface Chooser { options: Partial<ChoiceOptions>; definition?: Field }
+interface Chooser {
+  options: Partial<ChoiceOptions>;
+  definition?: Field;
+}
 
 export function choicesOf({ options, definition }: Chooser): Choice[] {
   const { optionsFilter, sortBy } = options;
-  const given = options.options ? [...options.options] : definition?.choices ?? [];
+  const given = options.options ? [...options.options] : (definition?.choices ?? []);
   const items = sortBy ? sorted(given, sortBy) : given;
   return (optionsFilter ? items.filter(optionsFilter) : items).map(item => choiceOf(item, options));
 }
@@ -51,7 +54,7 @@ export function choiceOf(item: Item, options: Partial<ChoiceOptions>): Choice {
 }
 
 export const valueOfItem = (item: Item, { valueField }: Partial<ChoiceOptions>) =>
-  valueField ? readWith(valueField, item) : attributeOf(item, 'id') ?? attributeOf(item, 'value');
+  valueField ? readWith(valueField, item) : (attributeOf(item, 'id') ?? attributeOf(item, 'value'));
 
 export function leadingChoice({ empty }: Partial<ChoiceOptions>): Choice[] {
   if (empty === undefined) return [];
@@ -73,14 +76,19 @@ export function valueText(value: unknown): string {
 /** The values of a stored list, also of one that was kept as "1,12" or as an object. */
 export function valueTexts(stored: unknown): string[] {
   if (stored == null || stored === '' || stored === false) return [];
-  const values = typeof stored === 'object' ? Object.values(stored) : String(stored).split(',').map(text => text.trim());
+  const values =
+    typeof stored === 'object'
+      ? Object.values(stored)
+      : String(stored)
+          .split(',')
+          .map(text => text.trim());
   return values.map(valueText);
 }
 
 /** Whatever a mark holds, "0" is off. */
 export const isSet = (value: unknown) => isOn(value) || (!!value && value !== '0');
 
-export const recordOfChoice = (choice?: Choice) => choice?.item instanceof AnyRecord ? choice.item : null;
+export const recordOfChoice = (choice?: Choice) => (choice?.item instanceof AnyRecord ? choice.item : null);
 
 /** One chosen value with its record: the record under "_name", the value under "name". */
 export function pairOf({ name, options, definition }: Chooser & { name: string }, value: unknown, chosen?: Choice) {
@@ -110,7 +118,7 @@ export function listPairOf(record: AnyRecord | undefined, name: string, values: 
 export const isUnfetched = ({ record, name, definition }: { record?: AnyRecord; name: string; definition?: Field }) =>
   definition?.kind === 'many' && !record!.isNew() && record!.get(name) === undefined;
 
-const readWith = (reader: Reader, item: Item) => typeof reader === 'function' ? reader(item) : attributeOf(item, reader);
+const readWith = (reader: Reader, item: Item) => (typeof reader === 'function' ? reader(item) : attributeOf(item, reader));
 
 function usualText(item: Item) {
   if (item instanceof AnyRecord && item.entity.display) return item.displayText;
@@ -121,7 +129,7 @@ function usualText(item: Item) {
 function sorted(items: readonly Item[], sortBy: string) {
   const [key, direction] = sortBy.trim().split(/\s+/);
   const keyed = items.map(item => ({ item, by: attributeOf(item, key!) as string | number | null | undefined }));
-  keyed.sort(({ by: a }, { by: b }) => a == null || b == null ? Number(a == null) - Number(b == null) : a < b ? -1 : Number(a > b));
+  keyed.sort(({ by: a }, { by: b }) => (a == null || b == null ? Number(a == null) - Number(b == null) : a < b ? -1 : Number(a > b)));
   if (direction?.toLowerCase() === 'desc') keyed.reverse();
   return keyed.map(({ item }) => item);
 }

@@ -12,18 +12,25 @@ const option = (name: string) => page.getByRole('option', { name, exact: true })
 const list = () => page.getByRole('combobox').first();
 const textsOf = (el: Element, selector = 'option') => [...el.querySelectorAll(selector)].map(one => one.textContent.trim());
 
-test.each([[1, true], ['1', true], [true, true], ['0', false], [0, false], [null, false]])(
-  'a box that holds %j is ticked: %s, and a press turns over what is shown',
-  async (held, isTicked) => {
-    const model = sample({ shared: held });
-    const { el } = show(() => new CheckBox({ model, name: 'shared', label: 'Shared' }));
-    expect(el.querySelector('input')!.checked).toBe(isTicked);
-    await page.getByText('Shared').click();
-    expect(model.get('shared')).toBe(isTicked ? 0 : 1);
-  },
-);
+test.each([
+  [1, true],
+  ['1', true],
+  [true, true],
+  ['0', false],
+  [0, false],
+  [null, false],
+])('a box that holds %j is ticked: %s, and a press turns over what is shown', async (held, isTicked) => {
+  const model = sample({ shared: held });
+  const { el } = show(() => new CheckBox({ model, name: 'shared', label: 'Shared' }));
+  expect(el.querySelector('input')!.checked).toBe(isTicked);
+  await page.getByText('Shared').click();
+  expect(model.get('shared')).toBe(isTicked ? 0 : 1);
+});
 
-test.each([['No', 0], ['Yes', 1]])('a box that asks first and hears "%s" holds %i', async (answer, held) => {
+test.each([
+  ['No', 0],
+  ['Yes', 1],
+])('a box that asks first and hears "%s" holds %i', async (answer, held) => {
   const { value: before, el, record } = show(yesOrNo.examples.asking);
   await userEvent.keyboard('{Tab} ');
   expect(record!.get('published') ?? 0).toBe(before);

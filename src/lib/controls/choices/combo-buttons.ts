@@ -2,7 +2,9 @@ import { html } from 'lit-html';
 import { attributeOf, choicesOf, isSet, valueText, type Choice, type ChoiceOptions } from './choices';
 import { control, type ControlOf } from '../definition';
 
-interface Members { isReadOnly(): boolean }
+interface Members {
+  isReadOnly(): boolean;
+}
 type Field = ControlOf<unknown, ChoiceOptions, Members>;
 
 /** One of a few, all in sight. The option's own value is written: a number stays a number. */
@@ -14,9 +16,11 @@ export const ComboButtons = control<unknown, ChoiceOptions, Members>('ComboButto
   details: (value, field) => [choicesOf(field).find(choice => choice.value === valueText(value))?.text],
   members: field => ({ isReadOnly: () => field.isLocked }),
 
-  draw: field => html`<span class="btn-group" id=${field.id}>${choicesOf(field).map(choice => html`
+  draw: field => html`<span class="btn-group" id=${field.id}>${choicesOf(field).map(
+    choice => html`
     <button type="button" class=${isChosen(choice, field) ? 'selected' : ''} aria-pressed=${isChosen(choice, field)}
-      ?disabled=${field.isLocked || choice.isDisabled} @click=${() => field.change(ownValue(choice, field))}>${choice.text}</button>`)}
+      ?disabled=${field.isLocked || choice.isDisabled} @click=${() => field.change(ownValue(choice, field))}>${choice.text}</button>`,
+  )}
   </span>`,
 });
 

@@ -20,7 +20,16 @@ test('the option is written as it was given, and its text is announced', async (
 });
 
 test('a preselected option stores nothing, and two of the same name stay apart', async () => {
-  const field = show(() => new ComboButtons({ ...answer(), options: [{ id: 12, name: 'Other', selected: 1 }, { id: 13, name: 'Other' }] }));
+  const field = show(
+    () =>
+      new ComboButtons({
+        ...answer(),
+        options: [
+          { id: 12, name: 'Other', selected: 1 },
+          { id: 13, name: 'Other' },
+        ],
+      }),
+  );
   await expect.element(chosen).toBeVisible();
   expect(field.record!.get('data')).toBeNull();
   await page.getByRole('button', { pressed: false }).click();

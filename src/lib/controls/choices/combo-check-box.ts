@@ -42,15 +42,20 @@ export const ComboCheckBox = control<string[], ComboCheckBoxOptions>('ComboCheck
 
 function row(field: Field, picked: Choice) {
   const own = boxesOf(field, picked);
-  const boxes = own.map(({ value, text }) => tick({
-    text,
-    isOn: tickedOf(field).includes(value),
-    isLocked: field.isLocked,
-    given: attributes({ id: `${field.id}ComboBox_${value}`, class: field.options.fieldClass, value }),
-    press: isOn => writeTicked(field, toggled(tickedOf(field), value, isOn)),
-  }));
+  const boxes = own.map(({ value, text }) =>
+    tick({
+      text,
+      isOn: tickedOf(field).includes(value),
+      isLocked: field.isLocked,
+      given: attributes({ id: `${field.id}ComboBox_${value}`, class: field.options.fieldClass, value }),
+      press: isOn => writeTicked(field, toggled(tickedOf(field), value, isOn)),
+    }),
+  );
   const remove = () => {
-    writeTicked(field, tickedOf(field).filter(value => !own.some(box => box.value === value)));
+    writeTicked(
+      field,
+      tickedOf(field).filter(value => !own.some(box => box.value === value)),
+    );
     field.change(toggled(field.value, picked.value, false));
     field.focus();
   };

@@ -50,7 +50,9 @@ export abstract class DropDown<Options extends object> extends View<Options> {
     this.render();
   }
 
-  override template() { return this.isOpen ? this.content() : nothing; }
+  override template() {
+    return this.isOpen ? this.content() : nothing;
+  }
 
   override render() {
     super.render();
@@ -71,7 +73,9 @@ export abstract class DropDown<Options extends object> extends View<Options> {
   protected abstract onInput(): void;
   /** True when the key was meant for the drop-down. */
   protected abstract onKey(event: KeyboardEvent): boolean;
-  protected onBlur() { this.close(); }
+  protected onBlur() {
+    this.close();
+  }
 
   private keydown(event: KeyboardEvent) {
     if (event.isComposing) return;

@@ -27,7 +27,9 @@ export class EditableList extends View<EditableListOptions> {
   static override className = 'veska-editable-list';
   static override redrawOn = { model: '', collection: 'update reset sync change' };
 
-  private get noun() { return this.options.displayName ?? this.collection.entity.label; }
+  private get noun() {
+    return this.options.displayName ?? this.collection.entity.label;
+  }
 
   override template() {
     return html`
@@ -51,9 +53,13 @@ export class EditableList extends View<EditableListOptions> {
     const { text } = choiceOf(record, {});
     return html`<li class="veska-editable-list-item">
       <button type="button" class="veska-editable-list-edit" @click=${() => this.openForm(record)}>${text}${icon(pencil)}</button>
-      ${this.options.childViewOptions?.deleteItem ? html`
+      ${
+        this.options.childViewOptions?.deleteItem
+          ? html`
         <button type="button" class="round veska-editable-list-delete" aria-label="Delete ${text}"
-          @click=${() => this.collection.remove(record)}>${icon(trash)}</button>` : nothing}
+          @click=${() => this.collection.remove(record)}>${icon(trash)}</button>`
+          : nothing
+      }
     </li>`;
   }
 }

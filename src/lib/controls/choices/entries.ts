@@ -14,7 +14,9 @@ class EntriesDirective extends Directive {
   private chosen = new Set<string>();
   private isComplete = false;
 
-  render(_choices: readonly Choice[], _chosen: Iterable<string>) { return noChange; }
+  render(_choices: readonly Choice[], _chosen: Iterable<string>) {
+    return noChange;
+  }
 
   override update({ element }: ElementPart, [choices, chosen]: [readonly Choice[], Iterable<string>]) {
     if (!this.select) this.take(element as HTMLSelectElement);

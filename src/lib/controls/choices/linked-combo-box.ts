@@ -12,7 +12,9 @@ export interface LinkedComboBoxOptions extends ChoiceOptions {
   /** The two lists stand side by side. */
   tableView: boolean;
 }
-interface Members { /** The second choice of a control without a record. */ linked?: string }
+interface Members {
+  /** The second choice of a control without a record. */ linked?: string;
+}
 type Field = ControlOf<string, LinkedComboBoxOptions, Members>;
 
 /** A record, and then one of those that it holds. The second choice is written into a copy of the first under "_name". */
@@ -57,7 +59,13 @@ function secondList(field: Field, first: Choice) {
     choices: [...leadingChoice(field.options).map(({ value }) => ({ value, text: `-- ${linkedLabel} --` })), ...choices],
     value: shown(choices, held ? valueText(attributeOf(held, linkedEntity)) : field.linked)?.value ?? '',
     isLocked: field.isLocked,
-    choose: value => chooseSecond(field, first, value, choices.find(choice => choice.value === value)),
+    choose: value =>
+      chooseSecond(
+        field,
+        first,
+        value,
+        choices.find(choice => choice.value === value),
+      ),
   });
   return html`<div class="veska-control"><label for="${field.id}Linked">${linkedLabel}</label>${list}</div>`;
 }
@@ -83,4 +91,4 @@ const firstChoices = ({ options }: Field) => choicesOf({ options: { ...options, 
 const firstWith = (value: string, field: Field) => firstChoices(field).find(choice => choice.value === value);
 
 const shown = (choices: Choice[], value?: string) =>
-  choices.find(choice => isSet(value) ? choice.value === value : isSet(attributeOf(choice.item!, 'selected')));
+  choices.find(choice => (isSet(value) ? choice.value === value : isSet(attributeOf(choice.item!, 'selected'))));

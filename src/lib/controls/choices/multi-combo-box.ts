@@ -10,19 +10,27 @@ export const MultiComboBox = control<string[], ChoiceOptions>('MultiComboBox', {
   label: 'group',
   writes: 'silently',
   read: valueTexts,
-  write: (values, field) => listPairOf(field.record, field.name, values, groupsOf(field).flatMap(({ choices }) => choices)),
+  write: (values, field) =>
+    listPairOf(
+      field.record,
+      field.name,
+      values,
+      groupsOf(field).flatMap(({ choices }) => choices),
+    ),
   details: () => [],
 
   draw(field) {
     const groups = groupsOf(field);
     const chosen = groups.map(({ choices }) => choices.find(({ value }) => field.value.includes(value))?.value ?? '');
-    const lists = groups.map(({ group, choices }, position) => dropDownList({
-      given: field.attributes({ id: `${field.id}_${group.value}`, name: group.text, 'data-id': group.value, 'aria-label': group.text }),
-      choices: [{ value: '', text: group.text }, ...choices],
-      value: chosen[position]!,
-      isLocked: field.isLocked,
-      choose: value => field.change(chosen.with(position, value).filter(Boolean)),
-    }));
+    const lists = groups.map(({ group, choices }, position) =>
+      dropDownList({
+        given: field.attributes({ id: `${field.id}_${group.value}`, name: group.text, 'data-id': group.value, 'aria-label': group.text }),
+        choices: [{ value: '', text: group.text }, ...choices],
+        value: chosen[position]!,
+        isLocked: field.isLocked,
+        choose: value => field.change(chosen.with(position, value).filter(Boolean)),
+      }),
+    );
     return html`<div class="select-stack" id=${field.id}>${lists}</div>`;
   },
 });

@@ -37,7 +37,10 @@ export const PepperBox = control<string[], PepperBoxOptions, Members>('PepperBox
     const offered = choicesOf(field);
     const ids = new Set(field.value);
     const everyChosen = chosenOf(field, offered);
-    const available = matching(field, offered.filter(({ value }) => !ids.has(value)));
+    const available = matching(
+      field,
+      offered.filter(({ value }) => !ids.has(value)),
+    );
     const chosen = matching(field, everyChosen);
     const addMarked = () => add(field, marked(field, 'Left', available), everyChosen);
     const removeMarked = () => remove(field, marked(field, 'Right', chosen));
@@ -52,10 +55,14 @@ export const PepperBox = control<string[], PepperBoxOptions, Members>('PepperBox
         ${button('secondary btnLeft', '<<', removeMarked, 'Remove the marked entries')}
         ${button('quiet btnSelectAll', 'Select All', () => add(field, available, everyChosen, 'No items available'))}
         ${button('quiet btnUnselectAll', 'Unselect All', () => remove(field, chosen))}
-        ${field.options.orderable ? [
-          button('quiet btnUp', 'up', () => move(field, everyChosen, 'Up')),
-          button('quiet btnDown', 'down', () => move(field, everyChosen, 'Down')),
-        ] : nothing}
+        ${
+          field.options.orderable
+            ? [
+                button('quiet btnUp', 'up', () => move(field, everyChosen, 'Up')),
+                button('quiet btnDown', 'down', () => move(field, everyChosen, 'Down')),
+              ]
+            : nothing
+        }
       </div>
       ${list(field, 'Right', chosen, removeMarked)}
     </div>`;
@@ -83,7 +90,9 @@ function list(field: Field, side: Side, choices: Choice[], moveAcross: () => voi
   return html`<div>
     <label for=${field.id + side}>${side === 'Left' ? 'Options' : 'Selected'}</label>
     <select multiple ${given} ?disabled=${field.isLocked} ${entries(choices.slice(0, field.drawn[side]), field.marked[side])}
-      @change=${(event: Event) => { field.marked[side] = selectedValues(event); }}
+      @change=${(event: Event) => {
+        field.marked[side] = selectedValues(event);
+      }}
       @dblclick=${moveAcross} @keydown=${pressKey} @scroll=${drawMore}></select>
   </div>`;
 }
@@ -96,10 +105,13 @@ function searchField(field: Field) {
     field.render();
   };
   return html`<span class="veska-input"><input type="search" placeholder="Search" aria-label="Search" @input=${search}
-    @keydown=${(event: KeyboardEvent) => { if (event.key === 'Enter') event.preventDefault(); }}></span>`;
+    @keydown=${(event: KeyboardEvent) => {
+      if (event.key === 'Enter') event.preventDefault();
+    }}></span>`;
 }
 
-const matching = ({ search }: Field, choices: Choice[]) => search ? choices.filter(({ text }) => text.toLowerCase().includes(search)) : choices;
+const matching = ({ search }: Field, choices: Choice[]) =>
+  search ? choices.filter(({ text }) => text.toLowerCase().includes(search)) : choices;
 const orderOf = (field: Field, choice?: Choice) => Number(recordOfChoice(choice)?.get(field.options.orderField ?? '') ?? 0);
 const giveOrder = (field: Field, choice: Choice, order: number) => recordOfChoice(choice)?.set({ [field.options.orderField!]: order });
 

@@ -8,21 +8,28 @@ import { tick } from './tick';
 export const RadioButtonGroup = control<string, ChoiceOptions>('RadioButtonGroup', {
   label: 'group',
   read: valueText,
-  write: (value, field) => pairOf(field, value, choicesOf(field).find(choice => choice.value === value)),
+  write: (value, field) =>
+    pairOf(
+      field,
+      value,
+      choicesOf(field).find(choice => choice.value === value),
+    ),
 
   draw(field) {
     const choices = choicesOf(field);
     const fitsALine = choices.reduce((letters, { text }) => letters + text.length + 6, 0) <= 40;
-    const buttons = choices.map(({ value, text, isDisabled }) => tick({
-      text,
-      type: 'radio',
-      isOn: value === field.value,
-      isLocked: field.isLocked || isDisabled,
-      colour: field.options.textColor,
-      // Questions all have the name "data": without the id, the buttons of a whole page would be one group.
-      given: field.attributes({ id: `${field.id}_${value}`, name: field.name + field.id, value, 'aria-label': undefined }),
-      press: () => field.change(value),
-    }));
+    const buttons = choices.map(({ value, text, isDisabled }) =>
+      tick({
+        text,
+        type: 'radio',
+        isOn: value === field.value,
+        isLocked: field.isLocked || isDisabled,
+        colour: field.options.textColor,
+        // Questions all have the name "data": without the id, the buttons of a whole page would be one group.
+        given: field.attributes({ id: `${field.id}_${value}`, name: field.name + field.id, value, 'aria-label': undefined }),
+        press: () => field.change(value),
+      }),
+    );
     return html`
       <div class=${fitsALine ? 'ticks' : 'tick-list'} id=${field.id}>${buttons}</div>
       ${isStray(field.value, choices, field.options) ? strayNote(field.isLocked) : nothing}`;

@@ -28,8 +28,10 @@ export const Switch = control<boolean, SwitchOptions, Members>('Switch', {
   read: isSet,
   details: (_value, field) => [field.record],
   members: field => ({ toggleOn: () => turn(field, true), toggleOff: () => turn(field, false) }),
-  follow: field => { field.turned = field.value; },
-  isDisabled: ({ options: { disabled }, record }) => typeof disabled === 'function' ? disabled(record) : disabled,
+  follow: field => {
+    field.turned = field.value;
+  },
+  isDisabled: ({ options: { disabled }, record }) => (typeof disabled === 'function' ? disabled(record) : disabled),
 
   draw(field) {
     const { text, placeholder } = field.options;

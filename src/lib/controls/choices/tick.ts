@@ -20,5 +20,7 @@ export const tick = ({ text, isOn, isLocked, type = 'checkbox', given, colour, p
   </label>`;
 
 /** The list with or without one value. */
-export const toggled = (values: readonly string[], value: string, isOn: boolean) =>
-  [...values.filter(other => other !== value), ...isOn ? [value] : []];
+export const toggled = (values: readonly string[], value: string, isOn: boolean) => [
+  ...values.filter(other => other !== value),
+  ...(isOn ? [value] : []),
+];

@@ -2,8 +2,16 @@ import { html, nothing } from 'lit-html';
 import { DropDown } from '../choices/drop-down';
 
 const colours = Object.entries({
-  Red: '#E31837', Orange: '#E64626', Yellow: '#FDCC00', Green: '#17866A', 'Sky blue': '#029DDD',
-  Blue: '#0F4BEB', Navy: '#094183', Purple: '#55077D', Grey: '#6C6C6C', Black: '#1F1D2E',
+  Red: '#E31837',
+  Orange: '#E64626',
+  Yellow: '#FDCC00',
+  Green: '#17866A',
+  'Sky blue': '#029DDD',
+  Blue: '#0F4BEB',
+  Navy: '#094183',
+  Purple: '#55077D',
+  Grey: '#6C6C6C',
+  Black: '#1F1D2E',
 });
 const columns = 5;
 
@@ -16,10 +24,12 @@ interface Swatches {
 }
 
 export function swatches({ chosen, pick, isLocked, under }: Swatches) {
-  return colours.map(([name, colour], position) => html`
+  return colours.map(
+    ([name, colour], position) => html`
     <button type="button" class=${position === under?.active ? 'pen active' : 'pen'} style="--pen: ${colour}" aria-label=${name}
       id=${under ? `${under.id}-${position}` : nothing} tabindex=${under ? -1 : 0} aria-pressed=${colour === chosen.toUpperCase()}
-      ?disabled=${isLocked} @click=${() => pick(colour)}></button>`);
+      ?disabled=${isLocked} @click=${() => pick(colour)}></button>`,
+  );
 }
 
 export class Palette extends DropDown<{ pick(colour: string): void }> {
@@ -37,8 +47,12 @@ export class Palette extends DropDown<{ pick(colour: string): void }> {
     return swatches({ chosen: this.input?.value ?? '', pick: colour => this.pick(colour), under });
   }
 
-  protected onFocus() { if (!this.input?.readOnly) this.open(); }
-  protected onInput() { this.open(); }
+  protected onFocus() {
+    if (!this.input?.readOnly) this.open();
+  }
+  protected onInput() {
+    this.open();
+  }
 
   protected onKey({ key }: KeyboardEvent) {
     const step = { ArrowLeft: -1, ArrowRight: 1, ArrowUp: -columns, ArrowDown: columns }[key];

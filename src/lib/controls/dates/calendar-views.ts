@@ -2,7 +2,7 @@ import { writeInPattern } from './patterns';
 
 /** Finest first, so that a view's number is its place here. */
 export const viewNames = ['hour', 'day', 'month', 'year', 'decade'] as const;
-export type ViewName = typeof viewNames[number];
+export type ViewName = (typeof viewNames)[number];
 
 /** One page of the calendar: the days of a month, the months of a year, and so on. */
 export interface CalendarView {
@@ -27,12 +27,12 @@ const monthName = (date: Date) => `${months[date.getMonth()]} ${yearName(date)}`
 const dayName = (date: Date) => `${date.getDate()} ${monthName(date)}`;
 const timeName = (date: Date) => writeInPattern(date, 'HH:mm');
 
-const startOfDecade = (date: Date) => new Date(date.getFullYear() - date.getFullYear() % 10, 0);
+const startOfDecade = (date: Date) => new Date(date.getFullYear() - (date.getFullYear() % 10), 0);
 const startOfYear = (date: Date) => new Date(date.getFullYear(), 0);
 const startOfMonth = (date: Date) => new Date(date.getFullYear(), date.getMonth());
 const startOfDay = (date: Date) => new Date(new Date(date).setHours(0, 0, 0, 0));
 const startOfHour = (date: Date) => addMinutes(date, -date.getMinutes() - date.getSeconds() / 60 - date.getMilliseconds() / 60_000);
-const startOfStep = (date: Date) => addMinutes(startOfHour(date), date.getMinutes() - date.getMinutes() % minuteStep);
+const startOfStep = (date: Date) => addMinutes(startOfHour(date), date.getMinutes() - (date.getMinutes() % minuteStep));
 
 const addMinutes = (date: Date, count: number) => new Date(Math.round(+date + count * 60_000));
 const addHours = (date: Date, count: number) => addMinutes(date, count * 60);
@@ -47,24 +47,54 @@ function addMonths(date: Date, count: number) {
 
 export const calendarViews: Record<ViewName, CalendarView> = {
   hour: {
-    columns: 4, cellOf: startOfStep, pageOf: startOfHour, addCells: (date, count) => addMinutes(date, count * minuteStep), addPages: addHours,
-    title: dayName, text: timeName, name: timeName,
+    columns: 4,
+    cellOf: startOfStep,
+    pageOf: startOfHour,
+    addCells: (date, count) => addMinutes(date, count * minuteStep),
+    addPages: addHours,
+    title: dayName,
+    text: timeName,
+    name: timeName,
   },
   day: {
-    columns: 4, cellOf: startOfHour, pageOf: startOfDay, addCells: addHours, addPages: addDays,
-    title: dayName, text: timeName, name: timeName,
+    columns: 4,
+    cellOf: startOfHour,
+    pageOf: startOfDay,
+    addCells: addHours,
+    addPages: addDays,
+    title: dayName,
+    text: timeName,
+    name: timeName,
   },
   month: {
-    columns: 7, cellOf: startOfDay, pageOf: startOfMonth, addCells: addDays, addPages: addMonths,
-    title: monthName, text: date => String(date.getDate()), name: dayName,
+    columns: 7,
+    cellOf: startOfDay,
+    pageOf: startOfMonth,
+    addCells: addDays,
+    addPages: addMonths,
+    title: monthName,
+    text: date => String(date.getDate()),
+    name: dayName,
   },
   year: {
-    columns: 4, cellOf: startOfMonth, pageOf: startOfYear, addCells: addMonths, addPages: addYears,
-    title: yearName, text: date => monthName(date).slice(0, 3), name: monthName,
+    columns: 4,
+    cellOf: startOfMonth,
+    pageOf: startOfYear,
+    addCells: addMonths,
+    addPages: addYears,
+    title: yearName,
+    text: date => monthName(date).slice(0, 3),
+    name: monthName,
   },
   decade: {
-    columns: 5, cellOf: startOfYear, pageOf: startOfDecade, addCells: addYears, addPages: (date, count) => addYears(date, count * 10),
-    title: date => `${yearName(startOfDecade(date))} – ${startOfDecade(date).getFullYear() + 9}`, text: yearName, name: yearName,
+    columns: 5,
+    cellOf: startOfYear,
+    pageOf: startOfDecade,
+    addCells: addYears,
+    addPages: (date, count) => addYears(date, count * 10),
+    title: date => `${yearName(startOfDecade(date))} – ${startOfDecade(date).getFullYear() + 9}`,
+    text: yearName,
+    name: yearName,
   },
 };
 
@@ -77,7 +107,10 @@ export function cellsOf(view: CalendarView, date: Date) {
 }
 
 /** The first and the last day that may be chosen, both included. */
-export interface Limits { first?: Date; last?: Date }
+export interface Limits {
+  first?: Date;
+  last?: Date;
+}
 
 /** Whether any of the time from `from` up to `until` lies within the limits. */
 export const isWithin = ({ first, last }: Limits, from: Date, until: Date) =>

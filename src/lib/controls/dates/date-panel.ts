@@ -26,7 +26,7 @@ interface DatePanelOptions extends CalendarSettings {
 }
 
 const weekdays = ['Su', 'Mo', 'Tu', 'We', 'Th', 'Fr', 'Sa'];
-const levelOf = (view: ViewName | number) => typeof view === 'number' ? view : viewNames.indexOf(view);
+const levelOf = (view: ViewName | number) => (typeof view === 'number' ? view : viewNames.indexOf(view));
 
 /** The calendar under a date field. Choosing goes from the view on show down to the finest one, which gives the date. */
 export class DatePanel extends DropDown<DatePanelOptions> {
@@ -37,8 +37,12 @@ export class DatePanel extends DropDown<DatePanelOptions> {
   /** The arrow keys belong to the text until Down is pressed. */
   private hasKeys = false;
 
-  private get view() { return calendarViews[viewNames[this.level]!]; }
-  private get chosen() { return this.options.read(this.input?.value ?? ''); }
+  private get view() {
+    return calendarViews[viewNames[this.level]!];
+  }
+  private get chosen() {
+    return this.options.read(this.input?.value ?? '');
+  }
 
   override open() {
     this.level = Math.max(levelOf(this.options.startView), levelOf(this.options.minView));
@@ -50,7 +54,11 @@ export class DatePanel extends DropDown<DatePanelOptions> {
 
   protected content() {
     const cells = cellsOf(this.view, this.cursor);
-    const marks = { active: this.hasKeys ? this.cursor : undefined, chosen: this.chosen, now: this.options.showsDay ? new Date() : undefined };
+    const marks = {
+      active: this.hasKeys ? this.cursor : undefined,
+      chosen: this.chosen,
+      now: this.options.showsDay ? new Date() : undefined,
+    };
     return html`
       ${this.options.showsDay ? this.header() : nothing}
       <div role="listbox" aria-label=${this.view.title(this.cursor)} style="--columns: ${this.view.columns}">
@@ -60,9 +68,15 @@ export class DatePanel extends DropDown<DatePanelOptions> {
   }
 
   // The calendar would lie over the message that says what is wrong.
-  protected onFocus() { if (!this.isOpen && this.input?.ariaInvalid !== 'true') this.open(); }
-  protected onInput() { if (this.chosen || !this.isOpen || this.hasKeys) this.open(); }
-  protected override onBlur() { if (this.options.autoclose) this.close(); }
+  protected onFocus() {
+    if (!this.isOpen && this.input?.ariaInvalid !== 'true') this.open();
+  }
+  protected onInput() {
+    if (this.chosen || !this.isOpen || this.hasKeys) this.open();
+  }
+  protected override onBlur() {
+    if (this.options.autoclose) this.close();
+  }
 
   protected onKey({ key, shiftKey }: KeyboardEvent) {
     const { columns, addCells, addPages } = this.view;
@@ -83,9 +97,11 @@ export class DatePanel extends DropDown<DatePanelOptions> {
       ${this.turner(-1, 'Earlier', earlier)}
       <button type="button" class="title" tabindex="-1" ?disabled=${isCoarsest} @click=${this.zoomOut}>${this.view.title(this.cursor)}</button>
       ${this.turner(+1, 'Later', later)}
-      ${this.options.closeButton
-        ? html`<button type="button" class="round" tabindex="-1" aria-label="Close" @click=${this.close}>${icon(cross)}</button>`
-        : nothing}
+      ${
+        this.options.closeButton
+          ? html`<button type="button" class="round" tabindex="-1" aria-label="Close" @click=${this.close}>${icon(cross)}</button>`
+          : nothing
+      }
     </header>`;
   }
 

@@ -98,10 +98,13 @@ function typedInput(field: Field) {
 /** The web view's own input lies unseen over the text: a tap on it opens the device's picker. */
 function devicesPicker(field: Field) {
   const { placeholder, titleText } = field.options;
-  const [type, pattern] = !hasDay(patternOf(field)) ? ['time', 'HH:mm']
-    : hasTime(field) ? ['datetime-local', 'YYYY-MM-DDTHH:mm'] : ['date', 'YYYY-MM-DD'];
+  const [type, pattern] = !hasDay(patternOf(field))
+    ? ['time', 'HH:mm']
+    : hasTime(field)
+      ? ['datetime-local', 'YYYY-MM-DDTHH:mm']
+      : ['date', 'YYYY-MM-DD'];
   const { first, last } = limitsOf(field);
-  const [min, max] = [first, last && new Date(last.setHours(23, 59))].map(limit => limit ? writeInPattern(limit, pattern) : nothing);
+  const [min, max] = [first, last && new Date(last.setHours(23, 59))].map(limit => (limit ? writeInPattern(limit, pattern) : nothing));
   const text = shownText(field);
   const moment = readMoment(text, patternOf(field));
   return html`
@@ -145,7 +148,12 @@ function panelOf(field: Field) {
   const { startView = 'month', minView = hasTime(field) ? 'hour' : 'month', maxView = 'decade' } = field.options;
   const { weekStart = 0, closeButton = false, autoclose = true } = field.options;
   return new DatePanel({
-    startView, minView, maxView, weekStart, closeButton, autoclose,
+    startView,
+    minView,
+    maxView,
+    weekStart,
+    closeButton,
+    autoclose,
     limits: limitsOf(field),
     showsDay: hasDay(pattern),
     read: text => readMoment(text, pattern),
@@ -156,7 +164,7 @@ function panelOf(field: Field) {
 const shownText = (field: Field) => field.typed ?? field.unwritten ?? field.value;
 const hasTime = ({ options }: Field) => options.dateType === 'datetime';
 const patternOf = (field: Field) => field.options.dateFormat ?? (hasTime(field) ? usualWithTime() : 'dd-mm-yyyy');
-const usualWithTime = () => config.isApp ? 'DD-MM-YYYY HH:mm' : 'dd-mm-yyyy hh:ii:ss';
+const usualWithTime = () => (config.isApp ? 'DD-MM-YYYY HH:mm' : 'dd-mm-yyyy hh:ii:ss');
 const limitsOf = ({ options }: Field): Limits => ({ first: readMoment(options.startDate), last: readMoment(options.endDate) });
 
 function initialOf({ options: { initialDate }, record }: Field) {

@@ -99,7 +99,9 @@ test('a date with a time goes from the day to the hour to the minute', async () 
 });
 
 test('a pattern without a day asks for the time alone', async () => {
-  const field = show(() => new DateTimePicker({ ...answer('09:00'), dateFormat: 'hh:ii', startView: 'day', minView: 'hour', maxView: 'hour' }));
+  const field = show(
+    () => new DateTimePicker({ ...answer('09:00'), dateFormat: 'hh:ii', startView: 'day', minView: 'hour', maxView: 'hour' }),
+  );
   await input.click();
   for (const name of ['18:00', '18:45']) await cell(name).click();
   expect(field.record!.get('data')).toBe('18:45');

@@ -11,11 +11,16 @@ const second = (date: Date) => two(date.getSeconds());
 /** Screens give their patterns in two languages: "dd-mm-yyyy hh:ii" says the same as "DD-MM-YYYY HH:mm". */
 const smallLetters: Letters = { yyyy: year, dd: day, mm: month, hh: hour, ii: minute, ss: second };
 const mixedLetters: Letters = {
-  YYYY: year, DD: day, MM: month, HH: hour, mm: minute, ss: second,
+  YYYY: year,
+  DD: day,
+  MM: month,
+  HH: hour,
+  mm: minute,
+  ss: second,
   hh: date => two(date.getHours() % 12 || 12),
   h: date => String(date.getHours() % 12 || 12),
-  a: date => date.getHours() < 12 ? 'am' : 'pm',
-  A: date => date.getHours() < 12 ? 'AM' : 'PM',
+  a: date => (date.getHours() < 12 ? 'am' : 'pm'),
+  A: date => (date.getHours() < 12 ? 'AM' : 'PM'),
 };
 
 export function writeInPattern(date: Date, pattern: string) {
@@ -51,6 +56,6 @@ function atTime(date: Date, time: string) {
   const exists = half ? hours >= 1 && hours <= 12 : hours <= 23;
   if (!exists) return undefined;
   const afternoon = half?.toLowerCase() === 'pm' ? 12 : 0;
-  date.setHours(half ? hours % 12 + afternoon : hours, Number(minutes), Number(seconds));
+  date.setHours(half ? (hours % 12) + afternoon : hours, Number(minutes), Number(seconds));
   return date;
 }

@@ -10,7 +10,10 @@ import { control, type ControlOf } from '../definition';
 import type { Sketchpad } from './sketchpad';
 
 /** The strokes as text, and the picture as the markup of one image element. */
-export interface Drawing { json?: string | null; toUrl?: string | null }
+export interface Drawing {
+  json?: string | null;
+  toUrl?: string | null;
+}
 
 export interface DrawingCanvasOptions {
   /** The size of the stored picture, unless there is a background. */
@@ -70,14 +73,16 @@ function toolbar(field: Field) {
     return html`
       <button type="button" class="pen" style=${look} aria-label=${name} title=${name} aria-pressed=${isChosen} @click=${press}></button>`;
   };
-  const colourPen = ([name, colour]: [string, string]) => pen(name, `--pen: ${colour}`, colour === field.colour, () => {
-    field.colour = colour;
-    if (pad) pad.lineColor = colour;
-  });
-  const sizePen = ([name, size]: [string, number]) => pen(name, `--size: ${2 + 2 * size}px`, size === field.size, () => {
-    field.size = size;
-    if (pad) pad.lineSize = size;
-  });
+  const colourPen = ([name, colour]: [string, string]) =>
+    pen(name, `--pen: ${colour}`, colour === field.colour, () => {
+      field.colour = colour;
+      if (pad) pad.lineColor = colour;
+    });
+  const sizePen = ([name, size]: [string, number]) =>
+    pen(name, `--size: ${2 + 2 * size}px`, size === field.size, () => {
+      field.size = size;
+      if (pad) pad.lineSize = size;
+    });
   // Not `disabled`: the button that has just undone the last stroke would drop the focus.
   const action = (name: string, sign: string, isPossible: boolean | undefined, act: () => void) => html`
     <button type="button" class="round" aria-label=${name} title=${name} aria-disabled=${!isPossible} @click=${() => isPossible && act()}>
@@ -99,7 +104,7 @@ async function startPad(field: Field, el: HTMLElement): Promise<RunningWidget<Dr
   const { sketchpad } = await import('./sketchpad');
   const { canvasWidth = 500, canvasHeight = 500, background, readOnly } = field.options;
   const canvas = el.appendChild(Object.assign(document.createElement('canvas'), { width: canvasWidth }));
-  const pad: Sketchpad = field.pad = sketchpad(canvas, {
+  const pad: Sketchpad = (field.pad = sketchpad(canvas, {
     baseWidth: canvasWidth,
     baseHeight: canvasHeight,
     lineColor: field.colour,
@@ -110,7 +115,7 @@ async function startPad(field: Field, el: HTMLElement): Promise<RunningWidget<Dr
       // The bare background must not take the place of a stored picture whose strokes are lost.
       if (pad.canUndo || !field.value?.toUrl) field.updateModel();
     },
-  });
+  }));
   pad.ready.catch(() => showMessage('alert', 'The picture to draw on could not be loaded.'));
 
   function show(drawing?: Drawing) {

@@ -82,7 +82,9 @@ describe('a drawing canvas', () => {
     const [{ stroke, ...pen }] = sketchOf(field).strokes as [Sketch['strokes'][0]];
     const width = canvas.clientWidth;
     expect(stroke[0]).toEqual({ x: expect.closeTo(30 / width, 2), y: expect.closeTo(60 / width, 2) });
-    expect(JSON.stringify(pen)).toBe(`{"tool":"marker","color":"#cb3594","size":${8 / width},"cap":"round","join":"round","miterLimit":10}`);
+    expect(JSON.stringify(pen)).toBe(
+      `{"tool":"marker","color":"#cb3594","size":${8 / width},"cap":"round","join":"round","miterLimit":10}`,
+    );
     expect(await exportedSize(field)).toEqual([500, 300]);
   });
 

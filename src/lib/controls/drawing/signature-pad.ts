@@ -6,7 +6,10 @@ import { control, type ControlOf } from '../definition';
 import type { SigningSurface } from './signing-surface';
 
 /** The strokes as text, and the picture as a data URL. With both empty nothing is signed. */
-export interface Signature { json?: string | null; toUrl?: string | null }
+export interface Signature {
+  json?: string | null;
+  toUrl?: string | null;
+}
 
 export interface SignaturePadOptions {
   padWidth: number;
@@ -42,7 +45,9 @@ export const SignaturePad = control<Signature, SignaturePadOptions, Members>('Si
     },
   }),
 
-  follow(field) { field.stored = { ...field.value }; },
+  follow(field) {
+    field.stored = { ...field.value };
+  },
 
   draw(field) {
     const { padWidth = 400, padHeight = 150, padLineTop = padHeight * 0.8, fieldClass = '' } = field.options;
@@ -51,10 +56,15 @@ export const SignaturePad = control<Signature, SignaturePadOptions, Members>('Si
     field.surface?.lock(!isSigning);
     return html`
       <div id=${field.id} class="sigPad ${isSigning ? 'signing' : ''} ${fieldClass}"
-        style="max-width: ${padWidth}px; aspect-ratio: ${padWidth} / ${padHeight}; --line-top: ${100 * padLineTop / padHeight}%">
-        ${toUrl
-          ? html`<img src=${decoded(toUrl)} alt="Signature">`
-          : keyed(field.stored, field.place(field.stored, () => surfaceOf(field, padWidth, padHeight)))}
+        style="max-width: ${padWidth}px; aspect-ratio: ${padWidth} / ${padHeight}; --line-top: ${(100 * padLineTop) / padHeight}%">
+        ${
+          toUrl
+            ? html`<img src=${decoded(toUrl)} alt="Signature">`
+            : keyed(
+                field.stored,
+                field.place(field.stored, () => surfaceOf(field, padWidth, padHeight)),
+              )
+        }
         ${isSigning ? html`<button type="button" class="button small quiet reset" @click=${() => field.clearCanvas()}>clear</button>` : nothing}
       </div>`;
   },
@@ -62,10 +72,11 @@ export const SignaturePad = control<Signature, SignaturePadOptions, Members>('Si
 
 const isSigned = ({ json, toUrl }: Signature) => !!(json || toUrl);
 
-const surfaceOf = (field: Field, width: number, height: number) => new Widget<void>(undefined, async el => {
-  const { SigningSurface } = await import('./signing-surface');
-  const strokes = field.stored.json ? decoded(field.stored.json) : undefined;
-  const surface = field.surface = new SigningSurface(el, { width, height }, strokes, () => field.updateModel());
-  surface.lock(!!strokes || field.isLocked);
-  return surface;
-});
+const surfaceOf = (field: Field, width: number, height: number) =>
+  new Widget<void>(undefined, async el => {
+    const { SigningSurface } = await import('./signing-surface');
+    const strokes = field.stored.json ? decoded(field.stored.json) : undefined;
+    const surface = (field.surface = new SigningSurface(el, { width, height }, strokes, () => field.updateModel()));
+    surface.lock(!!strokes || field.isLocked);
+    return surface;
+  });

@@ -9,7 +9,12 @@ export class SigningSurface {
   private shownWidth: number;
   private isLocked = false;
 
-  constructor(el: HTMLElement, private readonly size: Size, strokes: string | undefined, onStrokeEnd: () => void) {
+  constructor(
+    el: HTMLElement,
+    private readonly size: Size,
+    strokes: string | undefined,
+    onStrokeEnd: () => void,
+  ) {
     this.canvas.className = 'pad';
     // A signature is no swipe of the page around it.
     for (const name of ['pointerdown', 'touchstart']) {
@@ -28,7 +33,9 @@ export class SigningSurface {
     return { json: JSON.stringify(scaled(this.pad.toData(), this.size.width / this.shownWidth)), toUrl: this.pad.toDataURL() };
   }
 
-  clear() { this.pad.clear(); }
+  clear() {
+    this.pad.clear();
+  }
 
   lock(isLocked: boolean) {
     if (isLocked === this.isLocked) return;

@@ -40,10 +40,13 @@ export class Sketchpad {
   private readonly ended = new AbortController();
   private readonly watcher = new ResizeObserver(() => requestAnimationFrame(() => this.resize()));
 
-  constructor(readonly canvas: HTMLCanvasElement, private readonly options: SketchpadOptions) {
+  constructor(
+    readonly canvas: HTMLCanvasElement,
+    private readonly options: SketchpadOptions,
+  ) {
     this.lineColor = options.lineColor ?? '#000';
     this.lineSize = options.lineSize ?? 20;
-    this.strokes = [...options.data?.strokes ?? []];
+    this.strokes = [...(options.data?.strokes ?? [])];
     this.aspectRatio = options.data?.aspectRatio ?? options.aspectRatio ?? 1;
     this.base = { width: options.baseWidth ?? 250, height: options.baseHeight ?? 250 };
     this.shown = { width: canvas.width, height: canvas.height };
@@ -54,10 +57,16 @@ export class Sketchpad {
     if (!options.locked) this.listen();
   }
 
-  get canUndo() { return this.strokes.length > 0; }
-  get canRedo() { return this.undone.length > 0; }
+  get canUndo() {
+    return this.strokes.length > 0;
+  }
+  get canRedo() {
+    return this.undone.length > 0;
+  }
 
-  json() { return JSON.stringify({ aspectRatio: this.aspectRatio, strokes: this.strokes } satisfies Sketch); }
+  json() {
+    return JSON.stringify({ aspectRatio: this.aspectRatio, strokes: this.strokes } satisfies Sketch);
+  }
 
   /** A text that is no sketch leaves the pad empty. */
   jsonLoad(text: string) {
@@ -75,8 +84,12 @@ export class Sketchpad {
     return `<img src="${sheet.toDataURL('image/png')}"/>`;
   }
 
-  undo() { this.moveLast(this.strokes, this.undone); }
-  redo() { this.moveLast(this.undone, this.strokes); }
+  undo() {
+    this.moveLast(this.strokes, this.undone);
+  }
+  redo() {
+    this.moveLast(this.undone, this.strokes);
+  }
 
   clear() {
     this.strokes = [];
@@ -160,5 +173,7 @@ export class Sketchpad {
     this.redraw();
   }
 
-  private redraw() { paint(this.canvas.getContext('2d')!, this.canvas, this.strokes, this.background); }
+  private redraw() {
+    paint(this.canvas.getContext('2d')!, this.canvas, this.strokes, this.background);
+  }
 }

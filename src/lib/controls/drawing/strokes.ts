@@ -1,7 +1,10 @@
 import type { Size } from '../../files';
 
 /** Fractions of the surface's width and height, so that a drawing fits any size. */
-export interface Point { x: number; y: number }
+export interface Point {
+  x: number;
+  y: number;
+}
 export type Tool = 'marker' | 'stamp';
 
 /** Stored answers hold strokes with these members in this order. */
@@ -15,7 +18,10 @@ export interface Stroke {
   join: CanvasLineJoin;
   miterLimit: number;
 }
-export interface Sketch { aspectRatio: number; strokes: Stroke[] }
+export interface Sketch {
+  aspectRatio: number;
+  strokes: Stroke[];
+}
 
 export function startStroke(point: Point, tool: Tool, color: string, size: number): Stroke {
   const stroke = tool === 'stamp' ? cross(point, size * 4) : [point];
@@ -51,6 +57,11 @@ function paintStroke(context: CanvasRenderingContext2D, { width, height }: Size,
 
 /** Four arms, each drawn out from the middle and back. */
 function cross(middle: Point, reach: number) {
-  const corners = [[-1, -1], [1, -1], [-1, 1], [1, 1]] as const;
+  const corners = [
+    [-1, -1],
+    [1, -1],
+    [-1, 1],
+    [1, 1],
+  ] as const;
   return [middle, ...corners.flatMap(([right, down]) => [{ x: middle.x + right * reach, y: middle.y + down * reach }, middle])];
 }

@@ -9,10 +9,14 @@ import { control, type ControlOf } from '../definition';
 import { dropDownList, enteredValue } from '../choices/entries';
 
 declare module '../../data/bus' {
-  interface BusEvents { 'trigger:coreComboBoxVersionFileClicked': [version: Item, address: string] }
+  interface BusEvents {
+    'trigger:coreComboBoxVersionFileClicked': [version: Item, address: string];
+  }
 }
 
-interface Options extends ChoiceOptions { filter(item: any): unknown } // The screen knows what its items are.
+interface Options extends ChoiceOptions {
+  filter(item: any): unknown;
+} // The screen knows what its items are.
 interface Members {
   /** What was chosen before this control came is shown as text. Emptying the text brings the list back. */
   isText: boolean;
@@ -93,10 +97,12 @@ const currentVersion = (field: Field) =>
 
 function versionsOf(item?: Item): Item[] {
   const versions = item instanceof AnyRecord ? item.attributes._versions : typeof item === 'object' && item._versions;
-  return [...versions || []];
+  return [...(versions || [])];
 }
 
 function latestPublished(item?: Item) {
   const numberOf = (version: Item) => Number(attributeOf(version, 'version'));
-  return versionsOf(item).filter(version => isSet(attributeOf(version, 'published'))).sort((a, b) => numberOf(b) - numberOf(a))[0];
+  return versionsOf(item)
+    .filter(version => isSet(attributeOf(version, 'published')))
+    .sort((a, b) => numberOf(b) - numberOf(a))[0];
 }

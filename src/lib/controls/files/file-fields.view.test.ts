@@ -81,7 +81,14 @@ describe('an image field', () => {
     const field = show(images.examples.empty);
     await field.pick(await pictureFile('first.png'));
     await page.getByLabelText('Select an Image').fill('pla');
-    await expect.poll(() => page.getByRole('option').elements().map(row => row.textContent)).toEqual([expect.stringContaining('Plants')]);
+    await expect
+      .poll(() =>
+        page
+          .getByRole('option')
+          .elements()
+          .map(row => row.textContent),
+      )
+      .toEqual([expect.stringContaining('Plants')]);
     await userEvent.keyboard('{ArrowDown}{Enter}');
     await expect.poll(() => sent(field).cover).toBe(2);
     expect(sent(field)).not.toHaveProperty('_cover');

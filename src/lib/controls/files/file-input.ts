@@ -31,7 +31,7 @@ export function fileInput(field: Field, { take, usesCamera = true, multiple, acc
 
   function pick(event: Event) {
     const input = event.target as HTMLInputElement;
-    const files = [...input.files ?? []];
+    const files = [...(input.files ?? [])];
     input.value = ''; // Or choosing the same file again would be no change.
     if (files.length) take(files);
   }
@@ -43,7 +43,11 @@ export function fileInput(field: Field, { take, usesCamera = true, multiple, acc
     if (picture) take([picture]);
   }
 
-  const offered = acceptedTypes ? Object.keys(acceptedTypes).map(extension => `.${extension}`).join() : accept;
+  const offered = acceptedTypes
+    ? Object.keys(acceptedTypes)
+        .map(extension => `.${extension}`)
+        .join()
+    : accept;
   return html`<input type="file" ${field.attributes(attributes)} title="" accept=${offered ?? nothing} ?multiple=${multiple}
     ?disabled=${field.isLocked} @change=${pick} @click=${photograph}>`;
 }
@@ -55,7 +59,7 @@ export const uploadBar = (input: unknown, text: Content, isBusy = false) =>
 async function pictureFromDevice(allowEditing?: boolean) {
   try {
     const source = await camera.chooseSource();
-    return source && await camera.getPicture(source, { allowEditing });
+    return source && (await camera.getPicture(source, { allowEditing }));
   } catch (problem) {
     console.error(problem);
     showMessage('alert', 'No picture could be taken. Please check that this app may use the camera and your photos.');

@@ -9,7 +9,9 @@ import { fileInput, uploadBar, type FileInputOptions } from './file-input';
 import { followList, heldBy, heldList, loadHeld, recordOfFile } from './held';
 import { fileName, fileRow, hasFile } from './preview';
 
-interface Options extends FileInputOptions { showPreview: boolean }
+interface Options extends FileInputOptions {
+  showPreview: boolean;
+}
 interface Members {
   /** Files join the list in the order in which they were picked, however long each takes to read. */
   queue: Promise<unknown>;
@@ -30,10 +32,12 @@ export const FileMultipleFieldUpload = control<readonly AnyRecord[], Options, Me
     pick(contents) {
       field.reading++;
       field.render();
-      field.queue = Promise.allSettled([field.queue]).then(() => add(field, contents)).finally(() => {
-        field.reading--;
-        field.redraw();
-      });
+      field.queue = Promise.allSettled([field.queue])
+        .then(() => add(field, contents))
+        .finally(() => {
+          field.reading--;
+          field.redraw();
+        });
       return field.waitFor(field.queue);
     },
     remove: file => remove(field, file),
@@ -50,7 +54,11 @@ export const FileMultipleFieldUpload = control<readonly AnyRecord[], Options, Me
   draw: field => html`
     ${uploadBar(fileInput(field, { take: field.pick, multiple: true }), 'Upload a File', field.reading > 0)}
     <div ?hidden=${field.options.showPreview === false}>
-      ${repeat(field.value, file => file.cid, file => fileRow(file, field.isLocked ? nothing : removeButton(field, file)))}
+      ${repeat(
+        field.value,
+        file => file.cid,
+        file => fileRow(file, field.isLocked ? nothing : removeButton(field, file)),
+      )}
     </div>`,
 });
 
@@ -58,7 +66,7 @@ const removeButton = (field: Field, file: AnyRecord) => html`
   <button type="button" class="round" aria-label="Remove ${fileName(file)}" @click=${() => field.remove(file)}>${icon(cross)}</button>`;
 
 async function add(field: Field, contents: readonly Blob[]) {
-  if (!await loadHeld(field)) return; // A list of the new files alone would untie the stored ones.
+  if (!(await loadHeld(field))) return; // A list of the new files alone would untie the stored ones.
   for (const content of contents) {
     const file = await recordOfFile('Core.File', content, { acceptedTypes: field.options.acceptedTypes });
     if (!file || field.isDestroyed) continue;

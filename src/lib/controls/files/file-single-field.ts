@@ -28,7 +28,9 @@ export const FileSingleField = control<AnyRecord | null, FileSingleFieldOptions,
   },
 });
 
-interface CompactOptions extends FileInputOptions { postfix: string }
+interface CompactOptions extends FileInputOptions {
+  postfix: string;
+}
 
 /** The same on one line: a button, and a small sign of what was picked. */
 export const FileSingleFieldCompact = control<AnyRecord | null, CompactOptions, OneFileMembers>('FileSingleFieldCompact', {
@@ -36,7 +38,10 @@ export const FileSingleFieldCompact = control<AnyRecord | null, CompactOptions, 
   event: false,
 
   draw(field) {
-    const { value: file, options: { postfix } } = field;
+    const {
+      value: file,
+      options: { postfix },
+    } = field;
     return html`
       <div class="veska-file veska-file-compact">
         <span class="button secondary small picks-file">${fileInput(field, { take: ([picked]) => field.pick(picked!) })}Upload</span>

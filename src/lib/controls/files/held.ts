@@ -40,14 +40,14 @@ export function followList(field: Field) {
   const held = field.record ? heldBy(field) : field.list;
   if (!(held instanceof AnyList)) return undefined;
   if (held !== field.list) field.listenTo(held, 'update reset change', field.redraw);
-  return field.list = held;
+  return (field.list = held);
 }
 
 /** The same, made when there is none yet. */
 export function heldList(field: Field, kind: FileKind): AnyList {
   const followed = followList(field);
   if (followed) return followed;
-  const list = field.list = blank.list(entityOf(kind));
+  const list = (field.list = blank.list(entityOf(kind)));
   field.listenTo(list, 'update reset change', field.redraw);
   // Ids whose records were never shown stay tied.
   const ids = field.record?.get(field.name);

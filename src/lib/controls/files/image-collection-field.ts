@@ -15,7 +15,11 @@ export interface ImageCollectionFieldOptions extends FileInputOptions {
   availableImages: AnyList;
   displayAvailableImages: boolean;
 }
-interface Upload { size: number; share: number; hasEnded?: boolean }
+interface Upload {
+  size: number;
+  share: number;
+  hasEnded?: boolean;
+}
 interface Members {
   /** The record's images, once they are known. */
   images?: AnyList;
@@ -33,8 +37,8 @@ export const ImageCollectionField = control<unknown, ImageCollectionFieldOptions
   members: field => ({ uploads: [], pick: files => field.waitFor(uploadAll(field, files)) }),
 
   async shown(field) {
-    if (!await loadHeld(field)) return;
-    const images = field.images = heldList(field, 'Core.Image');
+    if (!(await loadHeld(field))) return;
+    const images = (field.images = heldList(field, 'Core.Image'));
     let before = images.models;
     field.listenTo(images, 'update', () => {
       settleDefault(before, images.models);
@@ -44,7 +48,11 @@ export const ImageCollectionField = control<unknown, ImageCollectionFieldOptions
   },
 
   draw(field) {
-    const { images, isLocked, options: { availableImages, displayAvailableImages = true } } = field;
+    const {
+      images,
+      isLocked,
+      options: { availableImages, displayAvailableImages = true },
+    } = field;
     if (!images) return nothing;
     const attributes = { name: 'files[]', 'aria-label': 'Upload Images...' };
     const input = fileInput(field, { take: field.pick, multiple: true, usesCamera: false, accept: 'image/*', attributes });
@@ -54,10 +62,18 @@ export const ImageCollectionField = control<unknown, ImageCollectionFieldOptions
       ${isLocked ? nothing : uploadBar(input, 'Upload Images...')}
       ${field.uploads.length ? html`<progress aria-label="Upload" max="100" value=${percentOf(field.uploads)}></progress>` : nothing}
       <div class="veska-image-collection">
-        ${availableImages && displayAvailableImages && !isLocked
-          ? table('Available Images', field.place('available', () => rows(field, availableImages, available)))
-          : nothing}
-        ${table('Current Images', field.place(`current ${isLocked}`, () => rows(field, images, current)))}
+        ${
+          availableImages && displayAvailableImages && !isLocked
+            ? table(
+                'Available Images',
+                field.place('available', () => rows(field, availableImages, available)),
+              )
+            : nothing
+        }
+        ${table(
+          'Current Images',
+          field.place(`current ${isLocked}`, () => rows(field, images, current)),
+        )}
       </div>`;
   },
 });
@@ -78,10 +94,12 @@ function settleDefault(before: readonly AnyRecord[], now: readonly AnyRecord[]) 
 }
 
 async function uploadAll(field: Field, files: readonly Blob[]) {
-  const failures = await Promise.all(files.map(async file => {
-    const failure = refusalOf(file, { requireImage: true, acceptedTypes: field.options.acceptedTypes }) ?? await upload(field, file);
-    return failure ? [`${file instanceof File ? file.name : 'Image'}: ${failure}`] : [];
-  }));
+  const failures = await Promise.all(
+    files.map(async file => {
+      const failure = refusalOf(file, { requireImage: true, acceptedTypes: field.options.acceptedTypes }) ?? (await upload(field, file));
+      return failure ? [`${file instanceof File ? file.name : 'Image'}: ${failure}`] : [];
+    }),
+  );
   if (field.uploads.every(({ hasEnded }) => hasEnded)) field.uploads = [];
   field.redraw();
   if (failures.flat().length) showMessage('alert', failures.flat().join('\n'));
@@ -113,5 +131,5 @@ async function upload(field: Field, file: Blob) {
 
 function percentOf(uploads: readonly Upload[]) {
   const bytes = uploads.reduce((sum, { size }) => sum + size, 0);
-  return Math.floor(uploads.reduce((sum, { size, share }) => sum + size * share, 0) * 100 / (bytes || 1));
+  return Math.floor((uploads.reduce((sum, { size, share }) => sum + size * share, 0) * 100) / (bytes || 1));
 }

@@ -29,7 +29,11 @@ test('each image is uploaded by itself, and the person is told of those that wer
   pickIn(field, await pictureFile('good.png'), pdfFile('lease.pdf'), await pictureFile('bad.png'));
   await field.settle();
 
-  expect([asked, shown(field), field.record!.get('pictures')]).toEqual([['good.png', 'bad.png'], ['1*', '2', '8'], [1, 2, 8]]);
+  expect([asked, shown(field), field.record!.get('pictures')]).toEqual([
+    ['good.png', 'bad.png'],
+    ['1*', '2', '8'],
+    [1, 2, 8],
+  ]);
   await expect.element(page.getByRole('alert')).toHaveTextContent(/lease.pdf: Unaccepted file type!.*bad.png: The disk is full./);
   expect(field.el.querySelector('progress')).toBeNull();
 });

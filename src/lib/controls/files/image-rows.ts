@@ -9,7 +9,9 @@ import { fileName, thumbnail } from './preview';
 export class AvailableImage extends View<{ model: AnyRecord }> {
   static override className = 'veska-image-collection-image';
 
-  override template() { return imageLine(this.model, true); }
+  override template() {
+    return imageLine(this.model, true);
+  }
 }
 
 export class CurrentImage extends View<{ model: AnyRecord; images: AnyList; isLocked: boolean }> {
@@ -20,8 +22,12 @@ export class CurrentImage extends View<{ model: AnyRecord; images: AnyList; isLo
     const isDefault = isOn(model.get('_default'));
     const link = () => new TextField({ model, name: 'link', label: '', placeholder: 'Link', readonly: isLocked });
     return html`
-      ${imageLine(model, !isLocked, html`
-        <button type="button" class="button small quiet" ?disabled=${isDefault || isLocked} @click=${this.makeDefault}>Set as Default</button>`)}
+      ${imageLine(
+        model,
+        !isLocked,
+        html`
+        <button type="button" class="button small quiet" ?disabled=${isDefault || isLocked} @click=${this.makeDefault}>Set as Default</button>`,
+      )}
       ${this.place('link', link)}`;
   }
 
@@ -33,7 +39,9 @@ export class CurrentImage extends View<{ model: AnyRecord; images: AnyList; isLo
 export class DropHere extends View {
   static override className = 'upload not-sortable';
 
-  override template() { return 'Drop here'; }
+  override template() {
+    return 'Drop here';
+  }
 }
 
 function imageLine(image: AnyRecord, isMovable: boolean, end: unknown = nothing) {

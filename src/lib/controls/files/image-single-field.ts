@@ -28,7 +28,7 @@ type Field = OneFile<ImageSingleFieldOptions>;
 export const ImageSingleField = control<AnyRecord | null, ImageSingleFieldOptions, OneFileMembers>('ImageSingleField', {
   ...oneFile('Core.Image', { requireImage: true }),
   event: 'trigger:updatePreviewUpload',
-  details: image => image ? [image] : [],
+  details: image => (image ? [image] : []),
 
   draw(field) {
     const { showPreview = true, selectField = true, hideUpload, showImageOnly, uploadlabel = 'Upload an image' } = field.options;
@@ -53,12 +53,20 @@ function frame(field: Field, input: unknown) {
     <div class="embedded-image ${shown ? '' : 'empty'}" aria-busy=${!!field.reading}>
       ${shown}
       <span class="changes">
-        ${input && !(shown && field.isLocked) ? html`
+        ${
+          input && !(shown && field.isLocked)
+            ? html`
           <span class=${shown ? 'round picks-file' : 'upload'} title=${shown ? 'Change' : 'Add'}>
             ${input}${icon(shown ? pencil : add)}${!shown && uploadlabel ? html`<span>${uploadlabel}</span>` : nothing}
-          </span>` : nothing}
-        ${mayRemove ? html`
-          <button type="button" class="round" aria-label="Remove" title="Remove" @click=${removeImage}>${icon(remove)}</button>` : nothing}
+          </span>`
+            : nothing
+        }
+        ${
+          mayRemove
+            ? html`
+          <button type="button" class="round" aria-label="Remove" title="Remove" @click=${removeImage}>${icon(remove)}</button>`
+            : nothing
+        }
       </span>
     </div>`;
 }

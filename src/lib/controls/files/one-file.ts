@@ -31,19 +31,21 @@ export const oneFile = (kind: FileKind, { requireImage }: PickOptions = {}) => (
     return held instanceof AnyRecord && hasFile(held) ? held : null;
   },
 
-  write: (file: AnyRecord | null, { name }: OneFile) => ({ [name]: file ? file.id ?? 0 : null, [`_${name}`]: file }),
+  write: (file: AnyRecord | null, { name }: OneFile) => ({ [name]: file ? (file.id ?? 0) : null, [`_${name}`]: file }),
 
   members: (field: OneFile): OneFileMembers => ({
     pick(content) {
-      const pick = field.reading = {};
+      const pick = (field.reading = {});
       field.render();
-      return field.waitFor(recordOfFile(kind, content, { requireImage, acceptedTypes: field.options.acceptedTypes }).then(file => {
-        if (field.reading !== pick || field.isDestroyed) return; // Something else was chosen while this one was read.
-        field.reading = undefined;
-        if (!file) return field.redraw();
-        field.change(file);
-        file.trigger('fileModel:fileModelUpdated', file);
-      }));
+      return field.waitFor(
+        recordOfFile(kind, content, { requireImage, acceptedTypes: field.options.acceptedTypes }).then(file => {
+          if (field.reading !== pick || field.isDestroyed) return; // Something else was chosen while this one was read.
+          field.reading = undefined;
+          if (!file) return field.redraw();
+          field.change(file);
+          file.trigger('fileModel:fileModelUpdated', file);
+        }),
+      );
     },
 
     choose(file) {

@@ -41,8 +41,9 @@ export function fileIcon(file: AnyRecord) {
   return icon(icons.find(([, extensions]) => extensions.split(' ').includes(extension))?.[0] ?? anyFile);
 }
 
-export const isPicture = (file: AnyRecord) => textOf(file, 'type').startsWith('image/')
-  || Object.hasOwn(config.acceptedImageTypes ?? defaultImageTypes, extensionOf(textOf(file, 'file')));
+export const isPicture = (file: AnyRecord) =>
+  textOf(file, 'type').startsWith('image/') ||
+  Object.hasOwn(config.acceptedImageTypes ?? defaultImageTypes, extensionOf(textOf(file, 'file')));
 
 /** Where the stored file is served; nothing for one that was only picked. */
 export function storedAddress(file: AnyRecord) {
@@ -55,11 +56,14 @@ export const sourceOf = (file: AnyRecord) => decoded(textOf(file, 'data')) || te
 /** A picture that says so when it cannot be loaded. */
 export function picture(source: string | undefined, alt = '') {
   const markMissing = (event: Event) => (event.target as Element).parentElement!.classList.add('missing');
-  return keyed(source, html`
+  return keyed(
+    source,
+    html`
     <i class="picture">
       <img src=${source ?? nothing} alt=${alt} loading="lazy" draggable="false" @error=${markMissing}>
       <small>${icon(unavailable)}<span>${device.isOnline() ? 'File unavailable' : 'File unavailable offline'}</span></small>
-    </i>`);
+    </i>`,
+  );
 }
 
 export const thumbnail = (image: AnyRecord) => picture(textOf(image, 'data') || textOf(image, 'url') || thumbnailAddress(image));
@@ -76,7 +80,7 @@ export function opening(file: AnyRecord, content: unknown) {
 }
 
 /** The picture itself where the file is one, else the icon of its kind. */
-export const fileSign = (file: AnyRecord) => isPicture(file) ? picture(sourceOf(file)) : fileIcon(file);
+export const fileSign = (file: AnyRecord) => (isPicture(file) ? picture(sourceOf(file)) : fileIcon(file));
 
 export const fileRow = (file: AnyRecord, end: unknown = nothing) =>
   html`<div class="veska-file">${opening(file, html`${fileSign(file)}<span>${fileName(file)}</span>`)}${end}</div>`;

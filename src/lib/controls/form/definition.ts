@@ -20,7 +20,9 @@ export interface FormField extends FieldSettings {
 export type FormFields<Key extends string = string> = readonly Key[] | { readonly [K in Key]?: FormField };
 
 /** What a form without a record hands out: each control's value under its name. */
-export interface FormValues { [name: string]: any } // Only the screen knows what its controls hold.
+export interface FormValues {
+  [name: string]: any;
+} // Only the screen knows what its controls hold.
 export type Edited<R> = R extends AnyRecord ? R : FormValues;
 
 export interface FormOptions<R extends AnyRecord | undefined = AnyRecord | undefined> {
@@ -53,6 +55,8 @@ type Defined<N extends EntityName> = Omit<FormOptions<RecordOf<N>>, 'fields'> & 
 /* @__NO_SIDE_EFFECTS__ */
 export function form<N extends EntityName>(definition: Defined<N>) {
   return class extends Form<RecordOf<N>> {
-    constructor(options: Defined<N> & { model: RecordOf<N> }) { super({ ...definition, ...options } as FormOptions<RecordOf<N>>); }
+    constructor(options: Defined<N> & { model: RecordOf<N> }) {
+      super({ ...definition, ...options } as FormOptions<RecordOf<N>>);
+    }
   };
 }

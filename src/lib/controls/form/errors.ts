@@ -21,10 +21,12 @@ function placeError(controls: readonly Control[], record: AnyRecord | undefined,
     return part ? placeErrors(controls, part, { [path.join('.')]: message }) : [message];
   }
   const isOwned = record && relationOf(record.entity, key)?.field.owned;
-  const refused = parts.filter(part => isOwned || part.isNew()).flatMap(part => {
-    const own = record!.validatePart(part);
-    return own ? [placeErrors(controls, part, own)] : [];
-  });
+  const refused = parts
+    .filter(part => isOwned || part.isNew())
+    .flatMap(part => {
+      const own = record!.validatePart(part);
+      return own ? [placeErrors(controls, part, own)] : [];
+    });
   return refused.length ? refused.flat() : [message];
 }
 
@@ -36,7 +38,7 @@ function controlFor(controls: readonly Control[], record: AnyRecord | undefined,
 
 function partsOf(record: AnyRecord | undefined, key: string): readonly AnyRecord[] {
   const held = record && relationOf(record.entity, key) ? record.related(key) : undefined;
-  return held instanceof AnyRecord ? [held] : held?.models ?? [];
+  return held instanceof AnyRecord ? [held] : (held?.models ?? []);
 }
 
 export const isInSight = ({ el }: Control) => el.getClientRects().length > 0;

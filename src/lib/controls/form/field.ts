@@ -38,15 +38,18 @@ export function fieldView(model: AnyRecord | undefined, name: string, settings: 
   const options: FieldSettings = {
     model,
     name,
-    ...control === 'ComboBox' && model && invitation(model, name, settings),
-    ...field?.kind === 'richText' && { wysiwyg: true },
+    ...(control === 'ComboBox' && model && invitation(model, name, settings)),
+    ...(field?.kind === 'richText' && { wysiwyg: true }),
     ...field?.controlOptions,
     ...settings,
   };
   if (relation && offersRecords.includes(control as string)) options.options ??= everyRecordOf(relation.field.to);
   const found = typeof control === 'string' ? controlNamed(control) : { Control: control };
   if ('Control' in found) return new found.Control(options);
-  return new ComingView({ load: () => found.load().then(Control => () => new Control(options)), waiting: html`<i class="coming-control"></i>` });
+  return new ComingView({
+    load: () => found.load().then(Control => () => new Control(options)),
+    waiting: html`<i class="coming-control"></i>`,
+  });
 }
 
 /** Without a leading entry a list would show its first choice although nothing is stored. */

@@ -8,7 +8,16 @@ import type { Edited, FormField, FormFields, FormOptions, FormValues } from './d
 import { isInSight, placeErrors } from './errors';
 import { controlOf, fieldView } from './field';
 
-const wide = ['TextArea', 'MarkdownArea', 'PepperBox', 'ChipsView', 'ImageCollectionField', 'DrawingCanvas', 'MemberFields', 'PageTileFields'];
+const wide = [
+  'TextArea',
+  'MarkdownArea',
+  'PepperBox',
+  'ChipsView',
+  'ImageCollectionField',
+  'DrawingCanvas',
+  'MemberFields',
+  'PageTileFields',
+];
 
 /**
  * Edits a copy of its record, saves it, hands the values over, and then raises "trigger:formSubmit" (record, form).
@@ -22,8 +31,12 @@ export class Form<R extends AnyRecord | undefined = undefined> extends View<Form
   private homeless: readonly string[] = [];
   private isSubmitting = false;
 
-  get controls() { return controlsIn(this.el); }
-  control(name: string) { return this.controls.find(control => control.name === name); }
+  get controls() {
+    return controlsIn(this.el);
+  }
+  control(name: string) {
+    return this.controls.find(control => control.name === name);
+  }
 
   get values(): FormValues {
     // A control's inputs may have names of their own, as radio buttons do: only its value counts.
@@ -48,7 +61,7 @@ export class Form<R extends AnyRecord | undefined = undefined> extends View<Form
   field(name: string, settings: FormField = {}, record: AnyRecord | undefined = this.draft, prefix = this.options.formId) {
     const { readonly } = this.options;
     const fieldId = prefix && fieldIdOf(prefix, name);
-    const make = () => settings.view?.(record, prefix) ?? fieldView(record, name, { fieldId, ...settings, ...readonly && { readonly } });
+    const make = () => settings.view?.(record, prefix) ?? fieldView(record, name, { fieldId, ...settings, ...(readonly && { readonly }) });
     return this.place(`${record?.cid} ${name}`, make);
   }
 
@@ -102,7 +115,7 @@ export class Form<R extends AnyRecord | undefined = undefined> extends View<Form
     await Promise.all(this.controls.map(control => control.settle()));
     if (this.isDestroyed) return false;
     const edited = (this.draft ?? this.values) as Edited<R>;
-    if (beforeSubmit && await beforeSubmit(edited) !== true) return false;
+    if (beforeSubmit && (await beforeSubmit(edited)) !== true) return false;
     const errors = this.draft?.validate();
     if (errors || this.controls.some(control => control.hasError)) {
       this.addErrors(errors ?? {});
@@ -158,12 +171,16 @@ export class Form<R extends AnyRecord | undefined = undefined> extends View<Form
   private buttons() {
     const { formId, readonly, saveLabel = 'Save', cancelLabel = 'Cancel', actions } = this.options;
     if (!saveLabel && !cancelLabel && !actions) return nothing;
-    const idOf = (button: string) => formId ? formId + button : nothing;
+    const idOf = (button: string) => (formId ? formId + button : nothing);
     return html`<div class="form-actions">
       ${saveLabel && !readonly ? html`<button class="button veska-submit-button" id=${idOf('Save')}>${saveLabel}</button>` : nothing}
-      ${cancelLabel ? html`
+      ${
+        cancelLabel
+          ? html`
         <button type="button" class="button quiet veska-cancel-button" id=${idOf('Cancel')}
-          @click=${this.cancel}>${cancelLabel}</button>` : nothing}
+          @click=${this.cancel}>${cancelLabel}</button>`
+          : nothing
+      }
       ${actions?.(this)}
     </div>`;
   }

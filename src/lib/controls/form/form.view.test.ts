@@ -16,10 +16,13 @@ const input = (name: string) => page.getByRole('textbox', { name, exact: true })
 function slowServer() {
   const requests: { body: { [key: string]: unknown }; answer(status: number, body: unknown): void }[] = [];
   connect({
-    send: (_, init) => new Promise(done => requests.push({
-      body: JSON.parse(String(init.body ?? '{}')),
-      answer: (status, body) => done(Response.json(body, { status })),
-    })),
+    send: (_, init) =>
+      new Promise(done =>
+        requests.push({
+          body: JSON.parse(String(init.body ?? '{}')),
+          answer: (status, body) => done(Response.json(body, { status })),
+        }),
+      ),
   });
   return requests;
 }
@@ -28,7 +31,10 @@ const link = () => recordOf('Corvanta.Link', { id: 4, link_name: 'Rules', link_u
 
 test('Enter sends what was just typed, once, and the record changes only when the server has agreed', async () => {
   const [requests, model, submitted] = [slowServer(), link(), vi.fn()];
-  const form = show(() => new Form({ model, formId: 'CorvantaLink', fields: ['link_name', 'link_url'] })).on('trigger:formSubmit', submitted);
+  const form = show(() => new Form({ model, formId: 'CorvantaLink', fields: ['link_name', 'link_url'] })).on(
+    'trigger:formSubmit',
+    submitted,
+  );
   expect(form.controls.map(({ id }) => id)).toEqual(['CorvantaLinkLinkName', 'CorvantaLinkLinkUrl']);
   await userEvent.type(input('Link name'), '{End} of the house{Enter}{Enter}');
   await expect.element(button('Save')).toHaveAttribute('aria-busy', 'true');
@@ -72,7 +78,9 @@ test('a refused save keeps what was typed, tells also what has no field, and can
 
 test('the errors of a part stand beside its fields, not beside those of the same name in its owner', async () => {
   const requests = slowServer();
-  const model: AnyRecord = draft('Guardian', { fields: { email: text({ label: 'Office' }), member_id: one('Core.Member', { owned: true }) } });
+  const model: AnyRecord = draft('Guardian', {
+    fields: { email: text({ label: 'Office' }), member_id: one('Core.Member', { owned: true }) },
+  });
   const form = show(() => new Form({ model, fields: { email: {}, member_id: { fields: ['firstname', 'email'] } } }));
   await button('Save').click();
   await expect.element(input('First name')).toHaveFocus();
@@ -88,7 +96,9 @@ test('the errors of a part stand beside its fields, not beside those of the same
 
 test('a submit waits for pending work, and stops at what a control itself objects to and at beforeSubmit', async () => {
   const [save, beforeSubmit] = [vi.fn(), vi.fn().mockReturnValueOnce(undefined).mockReturnValue(true)];
-  const form = show(() => new Form({ content: form => html`${form.field('code')}<input name="plain" value="by hand">`, save, beforeSubmit }));
+  const form = show(
+    () => new Form({ content: form => html`${form.field('code')}<input name="plain" value="by hand">`, save, beforeSubmit }),
+  );
   const code = form.control('code')!;
   expect(await form.onSubmit()).toBe(false);
   code.showError('This is no code');
@@ -125,10 +135,13 @@ test('an editable list edits, adds and removes through its form', async () => {
 });
 
 test('the values of a form without a record are those of its controls and of its plain inputs, and no others', async () => {
-  const form = show(() => new Form({
-    fields: { size: { control: 'RadioButtonGroup', options: ['S', 'M'] }, agreed: { control: 'CheckBox' } },
-    content: () => html`<input type="hidden" name="step" value="2">`,
-  }));
+  const form = show(
+    () =>
+      new Form({
+        fields: { size: { control: 'RadioButtonGroup', options: ['S', 'M'] }, agreed: { control: 'CheckBox' } },
+        content: () => html`<input type="hidden" name="step" value="2">`,
+      }),
+  );
   await page.getByRole('radio', { name: 'M' }).click();
   expect(form.values).toEqual({ size: 'M', agreed: 0, step: '2' });
 });

@@ -22,7 +22,9 @@ export abstract class FieldGroup<Options extends GroupOptions> extends View<Opti
   protected abstract readonly suffix: string;
   private readonly prefix = this.options.fieldId ?? `Group${++made}`;
 
-  get layoutId() { return this.prefix + this.suffix; }
+  get layoutId() {
+    return this.prefix + this.suffix;
+  }
 
   /** A control is made anew when its record or its required mark is another. */
   protected field(record: AnyRecord, name: string, settings: FieldSettings = {}) {

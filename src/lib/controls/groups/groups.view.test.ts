@@ -13,7 +13,7 @@ const press = (name: string) => page.getByRole('button', { name, exact: true }).
 function detailsForm(options: Omit<MemberFieldsOptions, 'model'>) {
   const [member, save] = [mia(), vi.fn()];
   let group!: MemberFields;
-  show(() => new Form({ model: member, save, fields: { details: { view: model => group = new MemberFields({ model, ...options }) } } }));
+  show(() => new Form({ model: member, save, fields: { details: { view: model => (group = new MemberFields({ model, ...options })) } } }));
   return { member, save, group };
 }
 

@@ -47,7 +47,7 @@ export class MemberAddressFields extends FieldGroup<MemberAddressOptions> {
   }
 
   override template() {
-    const offered = [...new Set([...this.addresses(), ...this.created, ...this.picked ? [this.picked] : []])];
+    const offered = [...new Set([...this.addresses(), ...this.created, ...(this.picked ? [this.picked] : [])])];
     const named = offered.map(address => ({ value: address.cid, text: address.text('address') }));
     const choices = [{ value: '', text: 'Select an address' }, ...named];
     const pick = (event: Event) => this.pick(offered.find(({ cid }) => cid === enteredValue(event)));
@@ -65,7 +65,8 @@ export class MemberAddressFields extends FieldGroup<MemberAddressOptions> {
   /** It is hidden, not dropped, after a submit: the screen's save may be refused. */
   private editor(draft: AnyRecord) {
     const blocks = fields.map(([block, name, width, settings]) =>
-      this.block(`veska-member-address-field-${block}`, this.field(draft, name, settings), width));
+      this.block(`veska-member-address-field-${block}`, this.field(draft, name, settings), width),
+    );
     return html`<div class="stack address-editor" ?hidden=${!this.isOpen} @keydown=${this.pressKey}>
       <div class="row form-fields">${blocks}</div>
       <button type="button" class="button secondary veska-member-address-field-button" @click=${this.onSubmitAddress}>Update Address</button>
@@ -94,7 +95,7 @@ export class MemberAddressFields extends FieldGroup<MemberAddressOptions> {
   }
 
   private onUpdateAddress() {
-    const address = this.picked ??= recordOf('Core.MemberAddress', { member_id: this.options.member.id, address: 'New address' });
+    const address = (this.picked ??= recordOf('Core.MemberAddress', { member_id: this.options.member.id, address: 'New address' }));
     if (!this.isOpen) this.draft = address.copy();
     this.isOpen = true;
     this.render();

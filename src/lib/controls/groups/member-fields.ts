@@ -111,10 +111,14 @@ export class MemberFields extends FieldGroup<MemberFieldsOptions> {
 
   /** The two begin a line of their own. */
   private passwordFields() {
-    return this.block('', html`<div class="row form-fields">
+    return this.block(
+      '',
+      html`<div class="row form-fields">
       ${this.own('password', newPassword)}
       ${this.block('veska-member-field-password-confirm', this.field(this.model, 'confirm_password', newPassword))}
-    </div>`, '');
+    </div>`,
+      '',
+    );
   }
 
   private addresses() {

@@ -4,7 +4,11 @@ import type { FieldSettings } from '../form/field';
 import { FieldGroup, type GroupOptions } from './field-group';
 
 const colour: FieldSettings = { control: 'ColorPicker' };
-const alignments = [{ value: 'left', option: 'Left' }, { value: 'center', option: 'Center' }, { value: 'right', option: 'Right' }];
+const alignments = [
+  { value: 'left', option: 'Left' },
+  { value: 'center', option: 'Center' },
+  { value: 'right', option: 'Right' },
+];
 
 const settings: [name: string, width: string, settings?: FieldSettings][] = [
   ['bgcolor', 'medium-4', colour],

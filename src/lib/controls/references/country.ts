@@ -11,7 +11,10 @@ export class Country extends ReferenceBox {
 
 /** The built-in names stand in until the server has answered. They have no id that could be stored, so they cannot be chosen. */
 function countries() {
-  const list = listOf('Core.Country', countryNames.map(name => ({ name, isBuiltIn: true })));
+  const list = listOf(
+    'Core.Country',
+    countryNames.map(name => ({ name, isBuiltIn: true })),
+  );
   list.fetch({}, { from: 'server', suppressSpinner: true }).catch(reportFailure);
   return list;
 }

@@ -5,7 +5,7 @@ import { namedAs, ReferenceBox, type ReferenceOptions } from './reference-box';
 let shared: EntityList<'Core.Currency'> | undefined;
 
 /** One list for the whole run. */
-export const currencies = () => shared ??= listOf('Core.Currency');
+export const currencies = () => (shared ??= listOf('Core.Currency'));
 
 /** While the list is empty, each new picker asks for it again. */
 export class Currency extends ReferenceBox {

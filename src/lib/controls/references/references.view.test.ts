@@ -12,7 +12,10 @@ test('built-in countries cannot be stored; those of the server replace them', as
   const model = recordOf('Core.MemberAddress', { country: 13 });
   show(() => new Country({ model }));
   await expect.element(page.getByRole('option', { name: 'Zimbabwe' })).toBeDisabled();
-  (await call(0)).answer([{ id: 13, name: 'Australia' }, { id: 14, name: 'Fiji' }]);
+  (await call(0)).answer([
+    { id: 13, name: 'Australia' },
+    { id: 14, name: 'Fiji' },
+  ]);
   await expect.element(page.getByRole('combobox')).toHaveDisplayValue('Australia');
   await page.getByRole('combobox').selectOptions('Fiji');
   expect([model.get('country'), model.text('country')]).toEqual([14, 'Fiji']);

@@ -4,7 +4,7 @@ import { bandOf, translateValueToLabel } from './bands';
 
 const levels = [1, 2, 3, 4, 5];
 const factors = ['Likelihood', 'Consequence'] as const;
-type Factor = typeof factors[number];
+type Factor = (typeof factors)[number];
 
 let made = 0;
 
@@ -15,7 +15,9 @@ export class RiskMatrix extends View {
   private readonly name = `riskMatrix${++made}`;
   private chosen: Partial<Record<Factor, number>> = {};
 
-  constructor() { super({}); }
+  constructor() {
+    super({});
+  }
 
   override template() {
     return html`
@@ -39,10 +41,12 @@ export class RiskMatrix extends View {
   private radios(factor: Factor) {
     return html`<fieldset>
       <legend>${factor}</legend>
-      <span class="levels">${levels.map(level => html`<label class="tick">
+      <span class="levels">${levels.map(
+        level => html`<label class="tick">
         <input type="radio" name="${this.name}${factor}" value=${level} .checked=${this.chosen[factor] === level}
           @change=${() => this.choose({ [factor]: level })}>${level}
-      </label>`)}</span>
+      </label>`,
+      )}</span>
     </fieldset>`;
   }
 

@@ -5,7 +5,13 @@ import { show } from '../../../gallery/testing';
 import { RiskField } from './risk-field';
 
 test.each([
-  [3.9, 'Low (3)'], [4, 'Moderate (4)'], ['15', 'High (15)'], [16, 'Catastrophic (16)'], [0, ''], [26, ''], ['abc', ''],
+  [3.9, 'Low (3)'],
+  [4, 'Moderate (4)'],
+  ['15', 'High (15)'],
+  [16, 'Catastrophic (16)'],
+  [0, ''],
+  [26, ''],
+  ['abc', ''],
 ])('the rating %s reads "%s"', async (value, label) => {
   show(() => new RiskField({ value }));
   await expect.element(page.getByRole('textbox')).toHaveValue(label);

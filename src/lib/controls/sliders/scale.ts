@@ -3,14 +3,25 @@ import { live } from 'lit-html/directives/live.js';
 import { enteredValue } from '../choices/entries';
 
 /** Questions keep their bounds as text. */
-export interface ScaleOptions { min: number | string; max: number | string; step: number | string }
-export interface Scale { min: number; max: number; step: number }
+export interface ScaleOptions {
+  min: number | string;
+  max: number | string;
+  step: number | string;
+}
+export interface Scale {
+  min: number;
+  max: number;
+  step: number;
+}
 
 /** 0 is a value. */
-export const numberOf = (value: unknown) => value == null || value === '' || Number.isNaN(Number(value)) ? undefined : Number(value);
+export const numberOf = (value: unknown) => (value == null || value === '' || Number.isNaN(Number(value)) ? undefined : Number(value));
 
-export const scaleOf = ({ min, max, step }: Partial<ScaleOptions>): Scale =>
-  ({ min: numberOf(min) ?? 1, max: numberOf(max) ?? 100, step: numberOf(step) || 1 });
+export const scaleOf = ({ min, max, step }: Partial<ScaleOptions>): Scale => ({
+  min: numberOf(min) ?? 1,
+  max: numberOf(max) ?? 100,
+  step: numberOf(step) || 1,
+});
 
 export const within = (value: number, least: number, most: number) => Math.min(Math.max(value, least), most);
 

@@ -5,8 +5,10 @@ import { numberOf, scaleOf, track, type ScaleOptions } from './scale';
 /** A bare slider for one number. It starts at `value` where that is given, whatever the record says. */
 export const SliderField = control<number, ScaleOptions, { hasMoved?: boolean }>('SliderField', {
   event: 'onSliderChanged',
-  read: (stored, { options, hasMoved }) => numberOf(hasMoved ? stored : options.value ?? stored) ?? scaleOf(options).min,
-  follow: field => { field.hasMoved = true; },
+  read: (stored, { options, hasMoved }) => numberOf(hasMoved ? stored : (options.value ?? stored)) ?? scaleOf(options).min,
+  follow: field => {
+    field.hasMoved = true;
+  },
 
   draw(field) {
     const move = (value: number) => {

@@ -30,7 +30,7 @@ type Field = ControlOf<number | Range, SliderOptions, Members>;
 
 export const Slider = control<number | Range, SliderOptions, Members>('Slider', {
   event: 'trigger:onInputChanged',
-  details: (value, { record }) => typeof value === 'number' ? [record, value] : [record, value.min, value.max],
+  details: (value, { record }) => (typeof value === 'number' ? [record, value] : [record, value.min, value.max]),
   members: field => ({ enable: isEnabled => field.setReadOnly(!isEnabled) }),
   commit,
 
@@ -42,13 +42,13 @@ export const Slider = control<number | Range, SliderOptions, Members>('Slider', 
   read(stored, { options, dragged }) {
     const { min, max } = scaleOf(options);
     const ends = Object(stored) as Partial<Range>;
-    return options.range ? dragged ?? { min: numberOf(ends.min) ?? min, max: numberOf(ends.max) ?? max } : numberOf(stored) ?? min;
+    return options.range ? (dragged ?? { min: numberOf(ends.min) ?? min, max: numberOf(ends.max) ?? max }) : (numberOf(stored) ?? min);
   },
 
   draw(field) {
     const { showRangeValues, showRangeInputs = true, range } = field.options;
     const ends: End[] = range ? ['min', 'max'] : ['value'];
-    const input = (end: End) => showRangeInputs ? numberInput(field, end) : nothing;
+    const input = (end: End) => (showRangeInputs ? numberInput(field, end) : nothing);
     return html`
       ${showRangeValues ? html`<div class="range-values">${ends.map(end => inWords(field, end))}</div>` : nothing}
       <div class="veska-slider">${range ? [input('min'), twoHandles(field), input('max')] : [oneHandle(field), input('value')]}</div>`;
@@ -74,7 +74,7 @@ function twoHandles(field: Field) {
     return startTwoHandles(el, field.value as Range, {
       scale: scaleOf(field.options),
       names: [captionOf(field, 'min'), captionOf(field, 'max')],
-      ...field.options.changeAfterDrag ? { onMove: drag, onRelease: release } : { onMove: change },
+      ...(field.options.changeAfterDrag ? { onMove: drag, onRelease: release } : { onMove: change }),
     });
   });
 }
@@ -85,7 +85,9 @@ function numberInput(field: Field, end: End) {
   const text = field.typed?.end === end ? field.typed.text : String(valueAt(field, end));
   return html`<span class="veska-input">
     <input type="number" ${field.attributes({ ...scaleOf(field.options), placeholder, ...own })} .value=${live(text)} ?readonly=${field.isLocked}
-      @input=${(event: Event) => { field.typed = { end, text: enteredValue(event) }; }} @change=${() => commit(field)}>
+      @input=${(event: Event) => {
+        field.typed = { end, text: enteredValue(event) };
+      }} @change=${() => commit(field)}>
   </span>`;
 }
 
@@ -105,5 +107,5 @@ function commit(field: Field) {
 const inWords = (field: Field, end: End) =>
   html`<span class="range-values-${end}">${captionOf(field, end)}: <b>${valueAt(field, end)}</b> ${field.options.placeholder}</span>`;
 
-const valueAt = ({ value }: Field, end: End) => typeof value === 'number' ? value : value[end as keyof Range];
+const valueAt = ({ value }: Field, end: End) => (typeof value === 'number' ? value : value[end as keyof Range]);
 const captionOf = ({ options }: Field, end: End) => options[`${end}Label`] ?? { min: 'Min', max: 'Max', value: 'Value' }[end];

@@ -18,7 +18,12 @@ test('an unanswered slider stores its minimum, and 0 is an answer', async () => 
   expect(field.record!.get('data')).toBe(0);
 });
 
-test.each([['250', 100], ['-3', 1], ['', 1], ['17', 17]])('typing "%s" gives %s, and moves the handle', async (typed, stored) => {
+test.each([
+  ['250', 100],
+  ['-3', 1],
+  ['', 1],
+  ['17', 17],
+])('typing "%s" gives %s, and moves the handle', async (typed, stored) => {
   const field = show(numbers.examples.single);
   await page.getByRole('spinbutton').fill(typed);
   await userEvent.tab();

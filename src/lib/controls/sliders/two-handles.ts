@@ -3,7 +3,10 @@ import type { RunningWidget } from '../control';
 import type { Scale } from './scale';
 import './two-handles.css';
 
-export interface Range { min: number; max: number }
+export interface Range {
+  min: number;
+  max: number;
+}
 
 interface Settings {
   scale: Scale;
@@ -30,8 +33,10 @@ export function startTwoHandles(el: HTMLElement, start: Range, { scale, names, o
   slider.on('slide', () => onMove(range()));
   slider.on('change', () => onRelease?.(range()));
   return {
-    show({ min, max }) { if (min !== range().min || max !== range().max) slider.set([min, max]); },
-    lock: isLocked => isLocked ? slider.disable() : slider.enable(),
+    show({ min, max }) {
+      if (min !== range().min || max !== range().max) slider.set([min, max]);
+    },
+    lock: isLocked => (isLocked ? slider.disable() : slider.enable()),
     destroy: () => slider.destroy(),
   };
 }

@@ -45,8 +45,10 @@ export class AutoCompleteViewBase<R extends AnyRecord = AnyRecord> extends View<
     return html`
       <span class="veska-input">
         <input type="text" id=${fieldId ?? nothing} placeholder=${placeholder ?? nothing} ?disabled=${disabled} ${ref(this.suggestions.watch)}
-          aria-label=${fieldId ? nothing : placeholder ?? 'Search'} .value=${live(this.text)}
-          @input=${(event: Event) => { this.text = enteredValue(event); }}>
+          aria-label=${fieldId ? nothing : (placeholder ?? 'Search')} .value=${live(this.text)}
+          @input=${(event: Event) => {
+            this.text = enteredValue(event);
+          }}>
       </span>
       ${this.place('suggestions', () => this.suggestions)}`;
   }
@@ -57,7 +59,9 @@ export class AutoCompleteViewBase<R extends AnyRecord = AnyRecord> extends View<
   }
 
   /** For when the choice has been undone elsewhere. */
-  clear() { this.showText(''); }
+  clear() {
+    this.showText('');
+  }
 
   private showText(text: string) {
     this.text = text;
@@ -81,5 +85,7 @@ export class AutoCompleteViewBase<R extends AnyRecord = AnyRecord> extends View<
     return collection.models;
   }
 
-  private labelOf(record: R) { return this.options.labelOf?.(record) ?? record.displayText; }
+  private labelOf(record: R) {
+    return this.options.labelOf?.(record) ?? record.displayText;
+  }
 }

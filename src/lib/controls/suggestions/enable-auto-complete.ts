@@ -15,7 +15,7 @@ export function enableAutoComplete<R extends AnyRecord>(input: Element, records:
   if (!(input instanceof HTMLInputElement)) throw new Error('Error: cannot match an input element');
   const textOf = (record: AnyRecord) => String(record.get(key) ?? '');
   const list = new SuggestionList<R>({
-    suggest: typed => typed.trim() ? records.filter(record => matches(textOf(record), wordsOf(typed))) : [],
+    suggest: typed => (typed.trim() ? records.filter(record => matches(textOf(record), wordsOf(typed))) : []),
     row: (record, typed) => html`<span>${highlighted(textOf(record), wordsOf(typed))}</span>`,
     onChoose(record, event) {
       input.value = textOf(record);

@@ -49,11 +49,13 @@ export class SuggestionList<Item> extends DropDown<SuggestionListOptions<Item>> 
   }
 
   protected content() {
-    return this.items.slice(0, Math.max(this.drawn, this.active + 1)).map((item, position) => html`
+    return this.items.slice(0, Math.max(this.drawn, this.active + 1)).map(
+      (item, position) => html`
       <li id=${`${this.el.id}-${position}`} role="option" class=${position === this.active ? 'active' : ''}
         aria-selected=${position === this.active} @click=${(event: Event) => this.choose(item, event)}>
         ${this.options.row(item, this.keyword)}
-      </li>`);
+      </li>`,
+    );
   }
 
   protected onFocus() {

@@ -9,7 +9,11 @@ import { AutoCompleteViewBase } from './auto-complete';
 import { enableAutoComplete } from './enable-auto-complete';
 
 const input = page.getByRole('combobox');
-const suggested = () => page.getByRole('option').elements().map(row => row.textContent.trim());
+const suggested = () =>
+  page
+    .getByRole('option')
+    .elements()
+    .map(row => row.textContent.trim());
 
 test('the third letter searches; the highlight stays within the rows; the choice is handed over', async () => {
   const onSelect = vi.fn();
@@ -52,7 +56,10 @@ test('an input is given suggestions by the beginnings of words, and only its las
 });
 
 test('of thousands of matches the first are drawn, and more when the list is scrolled to its end', async () => {
-  const collection = listOf('Corvanta.Property', Array.from({ length: 10_000 }, (_, id) => ({ id: id + 1, name: `House ${id + 1}` })));
+  const collection = listOf(
+    'Corvanta.Property',
+    Array.from({ length: 10_000 }, (_, id) => ({ id: id + 1, name: `House ${id + 1}` })),
+  );
   show(() => new AutoCompleteViewBase({ collection, onSelect: vi.fn(), wait: 0, minKeywordLength: 0 }));
   await input.click();
   await expect.poll(suggested).toHaveLength(50);

@@ -14,12 +14,14 @@ export class TablegridButtonField extends TablegridField {
     </button>`;
   }
 
-  protected act(): unknown { return undefined; }
+  protected act(): unknown {
+    return undefined;
+  }
 
   private press(event: Event) {
     const { onClick } = this.options;
     this.clicked();
-    if (!this.isLocked) void busy(event, () => onClick ? onClick.call(this, this.options) : this.act());
+    if (!this.isLocked) void busy(event, () => (onClick ? onClick.call(this, this.options) : this.act()));
   }
 }
 
@@ -29,7 +31,7 @@ export class TablegridDeleteButtonField extends TablegridButtonField {
   protected override readonly look = 'delete quiet danger';
 
   protected override async act() {
-    if (!await confirm('Are you sure you want to delete this entry?', { warning: true })) return;
+    if (!(await confirm('Are you sure you want to delete this entry?', { warning: true }))) return;
     if (!this.model.isNew()) await this.model.update({ is_active: 0 });
     this.collection.remove(this.model);
   }
@@ -59,7 +61,9 @@ export class TablegridTextareaFieldLightbox extends TablegridTextField {
   }
 
   /** Escape closes the lightbox without the text area ever being left. */
-  override onDestroy() { this.changed(); }
+  override onDestroy() {
+    this.changed();
+  }
 
   protected override write(event: Event) {
     this.isUnsaved = true;

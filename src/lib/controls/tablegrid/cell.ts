@@ -40,11 +40,21 @@ export class TablegridField extends View<CellOptions> {
 
   protected error?: string;
 
-  protected get attribute() { return this.options.attribute ?? 'name'; }
-  protected get header() { return headerOf(this.options, this.collection); }
-  protected get isLocked() { return !!(this.options.readonly || this.options.disabled); }
-  protected get fallback(): unknown { return typeof this.options.value === 'function' ? this.options.value() : this.options.value; }
-  protected get text() { return String(this.model.get(this.attribute) ?? (this.fallback || '')); }
+  protected get attribute() {
+    return this.options.attribute ?? 'name';
+  }
+  protected get header() {
+    return headerOf(this.options, this.collection);
+  }
+  protected get isLocked() {
+    return !!(this.options.readonly || this.options.disabled);
+  }
+  protected get fallback(): unknown {
+    return typeof this.options.value === 'function' ? this.options.value() : this.options.value;
+  }
+  protected get text() {
+    return String(this.model.get(this.attribute) ?? (this.fallback || ''));
+  }
 
   override template(): unknown {
     return (this.model.get(this.attribute) === null ? this.text : this.model.text(this.attribute)) || nothing;
@@ -56,7 +66,9 @@ export class TablegridField extends View<CellOptions> {
     this.options.onRender?.call(this);
   }
 
-  protected clicked() { this.trigger('onInputClicked'); }
+  protected clicked() {
+    this.trigger('onInputClicked');
+  }
 
   /** The record has been written: it is checked as a whole, and saved. */
   protected changed() {
@@ -69,5 +81,7 @@ export class TablegridField extends View<CellOptions> {
     if (this.options.autosave && (verdict === undefined || verdict)) this.save();
   }
 
-  private save() { this.model.save({}, { suppressSpinner: this.options.silentChange }).catch(reportFailure); }
+  private save() {
+    this.model.save({}, { suppressSpinner: this.options.silentChange }).catch(reportFailure);
+  }
 }

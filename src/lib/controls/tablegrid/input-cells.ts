@@ -46,11 +46,15 @@ abstract class ControlCell extends TablegridField {
 
 export class TablegridCheckboxField extends ControlCell {
   static override className = 'checkbox';
-  protected control(options: object) { return new CheckBox({ ...options, inputFirst: true }); }
+  protected control(options: object) {
+    return new CheckBox({ ...options, inputFirst: true });
+  }
 }
 
 export class TablegridDateField extends ControlCell {
-  protected control(options: object) { return new DatePicker(options); }
+  protected control(options: object) {
+    return new DatePicker(options);
+  }
 }
 
 export class TablegridSelectField extends ControlCell {

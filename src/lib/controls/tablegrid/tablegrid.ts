@@ -35,7 +35,11 @@ export class Tablegrid extends View<TablegridOptions> {
         <tr class="veska-tablegrid-row">${columns.map(column => html`<th scope="col">${headerOf(column, collection)}</th>`)}</tr>
       </thead>
       <tbody class="veska-tablegrid-body">
-        ${repeat(collection.models, record => record.cid, (record, position) => this.row(record, groupOf(keys, position)))}
+        ${repeat(
+          collection.models,
+          record => record.cid,
+          (record, position) => this.row(record, groupOf(keys, position)),
+        )}
         ${collection.length ? nothing : emptyRow(columns.length)}
       </tbody>
     </table>`;
@@ -48,12 +52,16 @@ export class Tablegrid extends View<TablegridOptions> {
       'only-in-group': group?.isOnly,
       'group-visible': group && group.key === this.unfolded,
     };
-    const classes = Object.entries(marks).flatMap(([name, isSet]) => isSet ? [name] : []).join(' ');
+    const classes = Object.entries(marks)
+      .flatMap(([name, isSet]) => (isSet ? [name] : []))
+      .join(' ');
     return html`<tr class="veska-tablegrid-row ${record.entity.entityName} ${classes}" data-group-by=${group?.key ?? nothing}>
-      ${this.options.columns.map((column, index) => html`
+      ${this.options.columns.map(
+        (column, index) => html`
         <td data-index=${index} class="${column.readonly ? 'readonly' : ''} ${column.disabled ? 'disabled' : ''}">
           ${group && !index ? this.groupCell(this.cell(record, column, index), group) : this.cell(record, column, index)}
-        </td>`)}
+        </td>`,
+      )}
     </tr>`;
   }
 
@@ -77,7 +85,11 @@ export class Tablegrid extends View<TablegridOptions> {
 
 const emptyRow = (width: number) => html`<tr class="veska-tablegrid-row-empty"><td colspan=${width}>No records to display.</td></tr>`;
 
-interface Group { key: string; isFirst: boolean; isOnly: boolean }
+interface Group {
+  key: string;
+  isFirst: boolean;
+  isOnly: boolean;
+}
 
 function groupOf(keys: readonly string[], position: number): Group | undefined {
   const key = keys[position];

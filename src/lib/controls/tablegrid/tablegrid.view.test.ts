@@ -4,7 +4,14 @@ import { grids } from '../../../gallery/examples/table-grid';
 import { show } from '../../../gallery/testing';
 import { listOf } from '../../data';
 import { openLine } from '../../data/testing/line';
-import { Tablegrid, TablegridCheckboxField, TablegridDeleteButtonField, TablegridTextareaField, TablegridTextField, type GridColumn } from '.';
+import {
+  Tablegrid,
+  TablegridCheckboxField,
+  TablegridDeleteButtonField,
+  TablegridTextareaField,
+  TablegridTextField,
+  type GridColumn,
+} from '.';
 
 const dollar = { id: 1, code: 'AUD', name: 'Dollar', format: '0.00', is_active: 1 };
 const nameColumn = { cell: TablegridTextField, attribute: 'name' };

@@ -7,7 +7,9 @@ export const HiddenField = control<string>('HiddenField', {
   label: 'own',
   writes: 'silently',
   read: stored => String(stored ?? ''),
-  start: field => { field.el.hidden = true; },
+  start: field => {
+    field.el.hidden = true;
+  },
   draw: field => html`<input type="hidden" id=${field.id} name=${field.name} .value=${field.value}
     @change=${(event: Event) => field.change(enteredValue(event))}>`,
 });

@@ -70,7 +70,7 @@ export const MarkdownArea = control<string, MarkdownAreaOptions, Members>('Markd
 async function start(field: Field, el: HTMLElement, text: string, change: (text: string) => void) {
   const { startMarkdown } = await import('./editors/markdown');
   const { fieldClass, cferror } = field.options;
-  const { textarea } = field.markdown = startMarkdown(el, text, change);
+  const { textarea } = (field.markdown = startMarkdown(el, text, change));
   Object.assign(textarea, { id: field.id, name: field.name });
   textarea.setAttribute('aria-describedby', `${field.id}-notes ${field.id}-error`);
   if (fieldClass) textarea.className += ` ${fieldClass}`;
@@ -82,19 +82,21 @@ async function start(field: Field, el: HTMLElement, text: string, change: (text:
 function toolsOf(field: Field): Tool[] {
   const { canFileUpload, canFileEmbed, disableSideBySide, disableFullScreen } = field.options;
   if (!field.markdown) return [];
-  const addImage = () => uploadsImages(field) ? chooseFile(field, 'Image') : field.markdown!.insert('![](https://)');
+  const addImage = () => (uploadsImages(field) ? chooseFile(field, 'Image') : field.markdown!.insert('![](https://)'));
   const writing = [
     ...field.markdown.tools,
     { title: 'Image', icon: photo, run: addImage },
-    ...canFileUpload ? [{ title: 'Upload file', icon: paperclip, run: () => chooseFile(field, 'File') }] : [],
-    ...canFileEmbed ? [{ title: 'Embed file', icon: embed, run: () => embedFile(field) }] : [],
+    ...(canFileUpload ? [{ title: 'Upload file', icon: paperclip, run: () => chooseFile(field, 'File') }] : []),
+    ...(canFileEmbed ? [{ title: 'Embed file', icon: embed, run: () => embedFile(field) }] : []),
   ];
   const frame = field.el.querySelector<HTMLElement>('.editor')!;
   return [
     ...writing.map(tool => ({ ...tool, isLocked: field.isLocked || field.mode === 'preview' })),
     modeTool(field, 'Preview', eye, 'preview'),
-    ...disableSideBySide ? [] : [modeTool(field, 'Side by side', columns, 'both')],
-    ...disableFullScreen ? [] : [{ title: 'Full screen', icon: maximize, isActive: fillsScreen(frame), run: () => turnFullScreen(frame) }],
+    ...(disableSideBySide ? [] : [modeTool(field, 'Side by side', columns, 'both')]),
+    ...(disableFullScreen
+      ? []
+      : [{ title: 'Full screen', icon: maximize, isActive: fillsScreen(frame), run: () => turnFullScreen(frame) }]),
   ];
 }
 
@@ -135,8 +137,13 @@ function fileInput(field: Field, kind: Upload) {
 
 function startUpload(field: Field, kind: Upload, file: File) {
   if (field.uploads[kind]) return showMessage('message', 'Please wait until the last upload has finished.');
-  if (kind === 'Image' && !['image/png', 'image/jpeg'].includes(file.type)) return showMessage('alert', 'Please choose a PNG or JPEG image.');
-  void field.waitFor(new Promise<void>(end => { field.uploads[kind] = { name: file.name, end }; }));
+  if (kind === 'Image' && !['image/png', 'image/jpeg'].includes(file.type))
+    return showMessage('alert', 'Please choose a PNG or JPEG image.');
+  void field.waitFor(
+    new Promise<void>(end => {
+      field.uploads[kind] = { name: file.name, end };
+    }),
+  );
   field.trigger(`trigger:coreMarkdownAreaStart${kind}Upload`, file);
 }
 

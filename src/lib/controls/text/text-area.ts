@@ -43,7 +43,12 @@ export const TextArea = control<string, TextAreaOptions, Members>('TextArea', {
 
 function plainArea(field: Field) {
   const { rows, placeholder, wysiwyg, maxlength = field.definition?.length?.[1] } = field.options;
-  const given = field.attributes({ rows, placeholder, maxlength, ...wysiwyg && { id: `${field.id}Source`, 'aria-label': 'HTML source' } });
+  const given = field.attributes({
+    rows,
+    placeholder,
+    maxlength,
+    ...(wysiwyg && { id: `${field.id}Source`, 'aria-label': 'HTML source' }),
+  });
   return html`<textarea ${given} .value=${live(shownText(field))} ?disabled=${field.isLocked}
     @input=${(event: Event) => noteTyping(field, event)} @change=${() => commitTyping(field)}></textarea>`;
 }
@@ -60,8 +65,20 @@ async function start(field: Field, el: HTMLElement, markup: string, change: (mar
 function describe(field: Field) {
   const { el } = field.richText ?? {};
   if (!el) return;
-  const { id, hasError, isLocked, options: { placeholder = null } } = field;
-  Object.assign(el, { id, role: 'textbox', ariaMultiLine: 'true', ariaInvalid: hasError, ariaReadOnly: isLocked, ariaPlaceholder: placeholder });
+  const {
+    id,
+    hasError,
+    isLocked,
+    options: { placeholder = null },
+  } = field;
+  Object.assign(el, {
+    id,
+    role: 'textbox',
+    ariaMultiLine: 'true',
+    ariaInvalid: hasError,
+    ariaReadOnly: isLocked,
+    ariaPlaceholder: placeholder,
+  });
   el.setAttribute('aria-labelledby', `${id}-label`);
   el.setAttribute('aria-describedby', `${id}-notes ${id}-error`);
   el.classList.toggle('empty', !field.value);
@@ -77,5 +94,5 @@ function toolsOf(field: Field): Tool[] {
   };
   const source = { title: 'HTML source', icon: code, isActive: !!field.showsSource, run: turnSource };
   const isSuperUser = config.user?.isGod;
-  return [...formats.map(tool => ({ ...tool, isLocked: field.isLocked || field.showsSource })), ...isSuperUser ? [source] : []];
+  return [...formats.map(tool => ({ ...tool, isLocked: field.isLocked || field.showsSource })), ...(isSuperUser ? [source] : [])];
 }

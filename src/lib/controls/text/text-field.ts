@@ -43,7 +43,9 @@ export interface TextFieldOptions {
   /** Locked until it is double-clicked, or Enter is pressed on it. */
   doubleClickToEdit: boolean;
 }
-interface Members extends Typing { isEditing: boolean }
+interface Members extends Typing {
+  isEditing: boolean;
+}
 type Field = ControlOf<string, TextFieldOptions, Members>;
 
 export const TextField = control<string, TextFieldOptions, Members>('TextField', {
@@ -68,7 +70,9 @@ export const TextField = control<string, TextFieldOptions, Members>('TextField',
 });
 
 function affix(className: string, content?: Content, twelfths?: number) {
-  return content ? html`<span class=${className} style=${twelfths ? `min-width: ${twelfths / 12 * 100}%` : nothing}>${content}</span>` : nothing;
+  return content
+    ? html`<span class=${className} style=${twelfths ? `min-width: ${(twelfths / 12) * 100}%` : nothing}>${content}</span>`
+    : nothing;
 }
 
 function input(field: Field, text: string) {
@@ -133,7 +137,12 @@ function filtered(field: Field, text: string, before: string) {
 
 /** What could not be typed here is not taken from elsewhere either: the record gets its former value back. */
 function follow(field: Field) {
-  const { record, name, value, options: { pattern } } = field;
+  const {
+    record,
+    name,
+    value,
+    options: { pattern },
+  } = field;
   dropTyping(field);
   if (pattern && value && !value.match(pattern)) record!.set({ [name]: record!.previous(name) }, { silent: true });
 }

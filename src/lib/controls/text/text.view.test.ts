@@ -52,7 +52,9 @@ test.each([
 ] as const)('the picker of a host opens at the %s that is held, and its pick is written', (fieldType, value, start, picked, written) => {
   const opened = vi.fn();
   window.hostPicker = { showTime: opened, showDate: opened };
-  onTestFinished(() => { delete window.hostPicker; });
+  onTestFinished(() => {
+    delete window.hostPicker;
+  });
   const field = show(() => new TextField({ model: sample({ title: value }), name: 'title', fieldType }));
   field.focus();
   expect(opened).toHaveBeenCalledExactlyOnceWith(...start, expect.any(Function), expect.any(Function));
@@ -61,8 +63,10 @@ test.each([
 });
 
 test('the keyboard of a host writes each value, and closes once', () => {
-  const keyboard = window.hostKeyboard = { open: vi.fn(), close: vi.fn() };
-  onTestFinished(() => { delete window.hostKeyboard; });
+  const keyboard = (window.hostKeyboard = { open: vi.fn(), close: vi.fn() });
+  onTestFinished(() => {
+    delete window.hostKeyboard;
+  });
   const field = show(() => new TextField({ model: sample({ title: '1|2' }), name: 'title', keyboardType: 'numeric' }));
   field.focus();
   const [value, type, report, end] = keyboard.open.mock.calls[0]!;
@@ -141,7 +145,9 @@ test('a link in rich text is completed, and one that would run is refused', asyn
 
 test('a super user can edit the source of rich text', async ({ onTestFinished }) => {
   config.user = { id: 1, isGod: true };
-  onTestFinished(() => { config.user = undefined; });
+  onTestFinished(() => {
+    config.user = undefined;
+  });
   show(longText.examples.rich);
   await expect.element(box()).toHaveTextContent('Beanbags');
   await tool('HTML source').click();

@@ -24,4 +24,6 @@ export function commitTyping(field: Field, text = field.typed) {
   else field.change(text);
 }
 
-export const dropTyping = (field: Typing) => { field.typed = undefined; };
+export const dropTyping = (field: Typing) => {
+  field.typed = undefined;
+};

@@ -14,13 +14,18 @@ export function openLine() {
   const calls: Call[] = [];
   connect({
     session: { origin: () => '', headers: () => ({}) },
-    send: (address, request) => new Promise((resolve, reject) => calls.push({
-      ...request,
-      address,
-      get json() { return JSON.parse(String(request.body)); },
-      answer: (body, init) => resolve(new Response(typeof body === 'string' ? body : JSON.stringify(body), init)),
-      drop: () => reject(new TypeError('Failed to fetch')),
-    })),
+    send: (address, request) =>
+      new Promise((resolve, reject) =>
+        calls.push({
+          ...request,
+          address,
+          get json() {
+            return JSON.parse(String(request.body));
+          },
+          answer: (body, init) => resolve(new Response(typeof body === 'string' ? body : JSON.stringify(body), init)),
+          drop: () => reject(new TypeError('Failed to fetch')),
+        }),
+      ),
   });
   return { calls, call: (position: number) => vi.waitUntil(() => calls[position], { interval: 1 }) };
 }

@@ -4,7 +4,16 @@ import type { Transfer } from '../../../platform/http';
 import { config } from '../../config';
 import { Aborted, Refused, vent } from '../../data';
 import {
-  dialog, hideSpinner, hideStatus, progressBars, refreshProgressBars, showMessage, showSpinner, showStatus, View, type Dialog,
+  dialog,
+  hideSpinner,
+  hideStatus,
+  progressBars,
+  refreshProgressBars,
+  showMessage,
+  showSpinner,
+  showStatus,
+  View,
+  type Dialog,
 } from '../../views';
 import { logDb, logFile } from '../log';
 import { siteFileOf, type SiteDatabase } from '../site-database';
@@ -45,7 +54,7 @@ export class MobileAppSupport extends View<{ site: string; database?: SiteDataba
     showSpinner();
     const uploads = [
       { name: site, file: siteFileOf(site), tables: database?.connection.tables, failure: 'Failed to upload app database.' },
-      ...this.sendsLog ? [{ name: 'logs', file: logFile(), tables: logDb?.tables, failure: 'Failed to upload logs database.' }] : [],
+      ...(this.sendsLog ? [{ name: 'logs', file: logFile(), tables: logDb?.tables, failure: 'Failed to upload logs database.' }] : []),
     ];
     await uploadAll(uploads);
     progressBars.delete('uploadDatabase');
@@ -62,7 +71,9 @@ export class MobileAppSupport extends View<{ site: string; database?: SiteDataba
     if (answer === 2) vent.trigger('trigger:app:resync');
   }
 
-  private onLogTicked({ target }: { target: HTMLInputElement }) { this.sendsLog = target.checked; }
+  private onLogTicked({ target }: { target: HTMLInputElement }) {
+    this.sendsLog = target.checked;
+  }
 }
 
 /** One after the other, on one bar. */
@@ -71,7 +82,7 @@ async function uploadAll(uploads: readonly (Omit<Upload, 'onProgress'> & { failu
   let to: string | null = null;
   for (const [position, { failure, ...upload }] of uploads.entries()) {
     const onProgress = ({ loaded, total }: Transfer) => {
-      progressBars.set('uploadDatabase', 100 * (position + loaded / total) / uploads.length);
+      progressBars.set('uploadDatabase', (100 * (position + loaded / total)) / uploads.length);
       refreshProgressBars();
       showStatus(`Uploading at ${Math.round(loaded / 1024 / ((performance.now() - start) / 1000))} KB/s`);
     };

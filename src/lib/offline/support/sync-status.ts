@@ -12,7 +12,13 @@ import type { OfflineCopy } from '../offline-copy';
 import { unsentText } from '../open-copy';
 import type { Refusal } from '../push';
 
-interface Look { when(copy: OfflineCopy): unknown; text: string; sign: string; look: string; canSync?: true }
+interface Look {
+  when(copy: OfflineCopy): unknown;
+  text: string;
+  sign: string;
+  look: string;
+  canSync?: true;
+}
 
 const hasFailed = ({ state: { problem } }: OfflineCopy) => problem && !(problem instanceof Aborted);
 
@@ -48,7 +54,9 @@ export class SyncStatus extends View<{ copy: OfflineCopy }> {
       ${copy.state.refused.length ? html`<ul>${copy.state.refused.map(refusal => this.refusal(refusal))}</ul>` : nothing}`;
   }
 
-  private sync() { vent.trigger('trigger:app:sync'); }
+  private sync() {
+    vent.trigger('trigger:app:sync');
+  }
 
   private refusal(refusal: Refusal) {
     const { message, errors } = refusal.problem;

@@ -17,7 +17,7 @@ export interface Upload {
   onProgress(transfer: Transfer): void;
 }
 
-export const onlyOnDevice = 'Can\'t upload database from browser. Must be a device.';
+export const onlyOnDevice = "Can't upload database from browser. Must be a device.";
 
 /** Sends a database to the support team. Answers the address that it was passed on to, if the server names one. */
 export async function uploadDatabase({ name, file, tables, reasonForUpload, onProgress }: Upload): Promise<string | null> {
@@ -34,13 +34,17 @@ export async function uploadDatabase({ name, file, tables, reasonForUpload, onPr
   const letSleep = await device.keepAwake();
   const options = { suppressSpinner: true, onProgress: (transfer: Transfer) => transfer.direction === 'upload' && onProgress(transfer) };
   const response = await respond('POST', '/feature/core/core/uploadMobileAppDatabase', form, options).finally(letSleep);
-  return response.json().then(answer => answer?.to ?? null, () => null);
+  return response.json().then(
+    answer => answer?.to ?? null,
+    () => null,
+  );
 }
 
-const sentNameOf = (file: string) => `${[
-  file.replace(/\.db$/, ''),
-  device.info.platform.toLowerCase(),
-  session.site,
-  session.user.get('email') ?? '',
-  timestampOf().replace(' ', '_'),
-].join('_')}.sqlite`;
+const sentNameOf = (file: string) =>
+  `${[
+    file.replace(/\.db$/, ''),
+    device.info.platform.toLowerCase(),
+    session.site,
+    session.user.get('email') ?? '',
+    timestampOf().replace(' ', '_'),
+  ].join('_')}.sqlite`;

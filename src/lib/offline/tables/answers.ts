@@ -3,7 +3,12 @@ import type { Table, Unsent } from './layout';
 import { Writer } from './writer';
 
 /** A row that the server has not seen in its present form. */
-export interface UnsentRow { table: Table; id: Id; cid: string; unsent: Unsent }
+export interface UnsentRow {
+  table: Table;
+  id: Id;
+  cid: string;
+  unsent: Unsent;
+}
 
 /**
  * The one place that decides what wins: what the server has not seen yet stands, all else is as the server says.
@@ -19,7 +24,9 @@ const week = 7 * 24 * 3_600_000;
 /** What the server says, on its way into the tables. None of it ever counts as a change made here. */
 export class Answers extends Writer {
   /** Until when this table knows what happened on the server, by the server's clock. */
-  lastSync(name: string) { return Number(this.recall(`last_sync ${name}`)) || undefined; }
+  lastSync(name: string) {
+    return Number(this.recall(`last_sync ${name}`)) || undefined;
+  }
 
   /**
    * Takes over all that has changed there, and answers how many records that were. Without its time the next answer could leave a gap.
@@ -30,9 +37,13 @@ export class Answers extends Writer {
     this.database.transaction(() => {
       const isWhole = !this.lastSync(name);
       const leavesNoGap = isWhole || rights === this.recall(`rights ${name}`);
-      if (isWhole) this.keepOnly(table, rows.map(({ id }) => id));
+      if (isWhole)
+        this.keepOnly(
+          table,
+          rows.map(({ id }) => id),
+        );
       this.take(table, rows);
-      this.remember(`last_sync ${name}`, leavesNoGap && time || null);
+      this.remember(`last_sync ${name}`, (leavesNoGap && time) || null);
       this.remember(`rights ${name}`, rights);
       this.cleanOldSoftDestroyed(table);
     });
@@ -88,7 +99,11 @@ export class Answers extends Writer {
   private replace(table: Table, row: Row) {
     for (const set of table.uniqueConstraints ?? []) {
       const values = set.split(',').map(name => `?1 ->> '${name.trim()}'`);
-      this.database.value(`DELETE FROM ${table.table} WHERE dirty = 0 AND id != ?2 AND (${set}) = (${values})`, JSON.stringify(row), row.id);
+      this.database.value(
+        `DELETE FROM ${table.table} WHERE dirty = 0 AND id != ?2 AND (${set}) = (${values})`,
+        JSON.stringify(row),
+        row.id,
+      );
     }
     this.write(table, row);
   }

@@ -13,13 +13,14 @@ export async function unpacked(calls: readonly Call[]) {
 }
 
 /** A call that fails does not stop the next. */
-export const perform = (store: Store, calls: readonly Call[]) => calls.map(([operation, ...given]): Outcome => {
-  try {
-    return { answer: Reflect.apply(store[operation], store, given) };
-  } catch (problem) {
-    return failed(problem);
-  }
-});
+export const perform = (store: Store, calls: readonly Call[]) =>
+  calls.map(([operation, ...given]): Outcome => {
+    try {
+      return { answer: Reflect.apply(store[operation], store, given) };
+    } catch (problem) {
+      return failed(problem);
+    }
+  });
 
 export const failed = (problem: unknown): Outcome =>
   problem instanceof Failure ? { message: problem.message, status: problem.status } : { message: String(problem) };

@@ -58,7 +58,9 @@ export class Changes extends Answers {
     });
   }
 
-  private pushed() { return this.tables.filter(({ sequence }) => sequence !== undefined); }
+  private pushed() {
+    return this.tables.filter(({ sequence }) => sequence !== undefined);
+  }
 
   /** New records that point at each other would wait for ever: one goes without those fields, which follow as a later change. */
   private goAhead(row: UnsentRow, unknown: readonly string[]) {
@@ -79,8 +81,13 @@ function waitingFields({ table, id, unsent }: UnsentRow, stored: Row, unknown: r
   });
 }
 
-const changeOf = ({ table, id, cid, unsent }: UnsentRow, stored: Row): Change =>
-  ({ name: table.name, id, cid, changes: unsent, record: recordOf(table, stored, unsent) });
+const changeOf = ({ table, id, cid, unsent }: UnsentRow, stored: Row): Change => ({
+  name: table.name,
+  id,
+  cid,
+  changes: unsent,
+  record: recordOf(table, stored, unsent),
+});
 
 function recordOf({ columns, links }: Table, stored: Row, unsent: Unsent) {
   const record: Row = { created: stored.created, modified: stored.modified };
@@ -96,7 +103,7 @@ function recordOf({ columns, links }: Table, stored: Row, unsent: Unsent) {
 }
 
 /** New ids that are left when a record is sent name nobody: what they named was deleted before it ever arrived. */
-const withoutLost = (value: unknown) => Array.isArray(value) ? value.filter(id => !isUuid(id)) : isUuid(value) ? null : value;
+const withoutLost = (value: unknown) => (Array.isArray(value) ? value.filter(id => !isUuid(id)) : isUuid(value) ? null : value);
 
 /** The server ties a part to the record that it comes with. */
 const withoutOwner = (part: Row, owner: Id) =>

@@ -58,4 +58,6 @@ export const columnsOf = ({ columns }: Table): readonly Column[] => [
 ];
 
 /** The fields that the server has not seen yet, each with the number of its last change. */
-export interface Unsent { [field: string]: number }
+export interface Unsent {
+  [field: string]: number;
+}

@@ -1,18 +1,23 @@
 import { Failure, type Value } from '../../../platform/database';
 import { columnsOf, type Link, type Table } from './layout';
 
-export interface Condition { text: string; values: Value[] }
+export interface Condition {
+  text: string;
+  values: Value[];
+}
 
 /** They say how to answer, not what. */
 const notFilters = new Set(['expand', 'columns', 'page', 'per_page', 'sort', 'direction', 'limit', 'date_flag', 'action', 'last_sync']);
 
 /** Filters mean here what they mean to the server. A lookup wants the one record that matches exactly. */
 export function matching(table: Table, query: URLSearchParams, isLookup: boolean): Condition {
-  const conditions = [...query].filter(([name]) => !notFilters.has(name)).map(([name, value]) => {
-    // A lookup by something that is not known yet must not find another record.
-    if (!value.replaceAll('|', '')) return { text: isLookup ? 'FALSE' : 'TRUE', values: [] };
-    return conditionOf(table, name, value, isLookup ? undefined : query);
-  });
+  const conditions = [...query]
+    .filter(([name]) => !notFilters.has(name))
+    .map(([name, value]) => {
+      // A lookup by something that is not known yet must not find another record.
+      if (!value.replaceAll('|', '')) return { text: isLookup ? 'FALSE' : 'TRUE', values: [] };
+      return conditionOf(table, name, value, isLookup ? undefined : query);
+    });
   return {
     text: ['destroyed IS NULL', ...conditions.map(({ text }) => `(${text})`)].join(' AND '),
     values: conditions.flatMap(({ values }) => values),
@@ -25,7 +30,7 @@ export function orderOf(table: Table, query: URLSearchParams, isLookup: boolean)
   const isByTime = key === 'created' || key === 'modified';
   const asked = isByTime && isLookup ? null : query.get('direction');
   const direction = (asked ? /^desc$/i.test(asked) : isByTime) ? 'DESC' : 'ASC';
-  const expression = columnOf(table, key) ? `"${key}"` : own(table.customSorting, key) ?? 'id';
+  const expression = columnOf(table, key) ? `"${key}"` : (own(table.customSorting, key) ?? 'id');
   return `${expression} ${direction}, id ${direction}`;
 }
 
@@ -61,4 +66,4 @@ const holding = ({ key }: Link, ids: string): Condition => ({
 /** Only what is a column here ever gets into a statement. */
 const columnOf = (table: Table, name: string) => columnsOf(table).find(column => column.name === name);
 
-const own = (said: { readonly [name: string]: string } = {}, name: string) => Object.hasOwn(said, name) ? said[name] : undefined;
+const own = (said: { readonly [name: string]: string } = {}, name: string) => (Object.hasOwn(said, name) ? said[name] : undefined);

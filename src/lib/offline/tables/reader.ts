@@ -33,7 +33,10 @@ export class Reader {
   }
 
   private byId(table: Table, id: string, query: URLSearchParams) {
-    const found = this.database.value(`SELECT ${this.shapeOf(table, query)} FROM ${table.table} AS r WHERE id = ? AND destroyed IS NULL`, id);
+    const found = this.database.value(
+      `SELECT ${this.shapeOf(table, query)} FROM ${table.table} AS r WHERE id = ? AND destroyed IS NULL`,
+      id,
+    );
     if (!found) throw new Failure(404, `This ${table.label.toLowerCase()} is not on this device.`);
     return found as string;
   }
@@ -57,15 +60,21 @@ export class Reader {
 
   /** One row as the server would send it. Like there, a list is only told when it is asked for, or belongs to the record. */
   private shape(table: Table, row: string, asked: readonly string[], only?: readonly string[]): string {
-    const names = [...asked, ...table.defaultExpands ?? []];
-    const untold = ['unsent', 'destroyed', ...table.links.flatMap(({ key, held, isMany }) => isMany ? [key, held] : held)];
+    const names = [...asked, ...(table.defaultExpands ?? [])];
+    const untold = ['unsent', 'destroyed', ...table.links.flatMap(({ key, held, isMany }) => (isMany ? [key, held] : held))];
     const values = columnsOf(table)
       .filter(({ name }) => !untold.includes(name) && (!only || name === 'id' || only.includes(name)))
       .map(({ name, isJson }) => `'${name}', ${isJson ? `json(${row}."${name}")` : `${row}."${name}"`}`);
     const related = table.links.flatMap(link => {
       const inner = names.map(name => name.split('.')).filter(([first]) => first === link.expand || first === link.key);
       const isWanted = inner.length || (link.isOwned && (!only || only.includes(link.held)));
-      return isWanted ? this.related(link, row, inner.map(path => path.slice(1).join('.'))) : [];
+      return isWanted
+        ? this.related(
+            link,
+            row,
+            inner.map(path => path.slice(1).join('.')),
+          )
+        : [];
     });
     return `json_object(${[...values, ...related].join(', ')})`;
   }

@@ -31,7 +31,7 @@ test('a table gets its first rows once, and of what is unique the server replace
   const store = new Store(await databaseInMemory());
   const afterCreateTable = [`INSERT INTO plugin_core_pages (id, slug, parent_id) VALUES (1, 'home', 9)`];
   const own = { uniqueConstraints: ['slug, parent_id'], afterCreateTable };
-  for (const version of [1, 2]) store.prepare(layouts.map(layout => layout.name === page ? { ...layout, ...own, version } : layout));
+  for (const version of [1, 2]) store.prepare(layouts.map(layout => (layout.name === page ? { ...layout, ...own, version } : layout)));
   expect(() => store.save(page, '{"slug":"home","parent_id":9}')).toThrow('UNIQUE constraint failed');
 
   store.mirror(page, '[{"id":2,"slug":"home","parent_id":9}]', false);
@@ -54,11 +54,13 @@ async function usedStore() {
   /** Answers whether it was killed. The dead tidy nothing up: what they left open is rolled back as by the next opening. */
   function killAfter(statements: number, work: () => unknown) {
     const { value, rows, rollBack } = database;
-    const mortal = (run: (...given: never[]) => unknown) => (...given: never[]) => {
-      // Setting the journal's limit back writes nothing.
-      if (!String(given[0]).startsWith('PRAGMA') && --statements < 0) throw new Error('Killed');
-      return run.apply(database, given);
-    };
+    const mortal =
+      (run: (...given: never[]) => unknown) =>
+      (...given: never[]) => {
+        // Setting the journal's limit back writes nothing.
+        if (!String(given[0]).startsWith('PRAGMA') && --statements < 0) throw new Error('Killed');
+        return run.apply(database, given);
+      };
     Object.assign(database, { value: mortal(value), rows: mortal(rows), rollBack() {} });
     try {
       work();

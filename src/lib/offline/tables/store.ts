@@ -23,8 +23,14 @@ export class Store extends Changes {
   }
 
   /** For upgrades, the log and imports. */
-  runSql(sql: string, ...values: Value[]) { return this.database.rows(sql, ...values); }
-  rollBack() { this.database.rollBack(); }
+  runSql(sql: string, ...values: Value[]) {
+    return this.database.rows(sql, ...values);
+  }
+  rollBack() {
+    this.database.rollBack();
+  }
 
-  export() { return this.database.export(); }
+  export() {
+    return this.database.export();
+  }
 }

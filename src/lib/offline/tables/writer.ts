@@ -9,7 +9,9 @@ const uuids = /[0-9a-f]{8}(?:-[0-9a-f]{4}){3}-[0-9a-f]{12}/g;
 export class Writer extends Reader {
   private readonly writes = new Map<string, string>();
 
-  override read(name: string, path: string, search: string) { return super.read(name, this.renewed(path), this.renewed(search)); }
+  override read(name: string, path: string, search: string) {
+    return super.read(name, this.renewed(path), this.renewed(search));
+  }
 
   /** Takes only what was changed on a screen: all else may be newer here than there. Answers the record. */
   save(name: string, changes: string) {
@@ -30,11 +32,17 @@ export class Writer extends Reader {
   }
 
   /** A screen may still hold the ids that its records had before they were sent. */
-  renewed(text: string) { return text.replace(uuids, id => String(this.recall(id) ?? id)); }
+  renewed(text: string) {
+    return text.replace(uuids, id => String(this.recall(id) ?? id));
+  }
 
   /** What the device notes beside its records. */
-  recall(name: string) { return this.database.value('SELECT value FROM device WHERE name = ?', name); }
-  remember(name: string, value: Value) { this.database.value('INSERT OR REPLACE INTO device VALUES (?, ?)', name, value); }
+  recall(name: string) {
+    return this.database.value('SELECT value FROM device WHERE name = ?', name);
+  }
+  remember(name: string, value: Value) {
+    this.database.value('INSERT OR REPLACE INTO device VALUES (?, ?)', name, value);
+  }
 
   /** As it is stored, also when it is marked as deleted. */
   protected find(table: Table, id: Id): Row | undefined {
@@ -67,7 +75,7 @@ export class Writer extends Reader {
     const known = this.find(table, id);
     const { destroyed: _, ...unsent }: Unsent = known?.unsent ?? {};
     // Saving what is gone has to reach the server even when no field was changed.
-    const fields = destroyed ? ['destroyed'] : [...Object.keys(values), ...!known || known.destroyed ? ['id'] : []];
+    const fields = destroyed ? ['destroyed'] : [...Object.keys(values), ...(!known || known.destroyed ? ['id'] : [])];
     if (!fields.length) return;
     const cid = known?.cid ?? (isUuid(id) ? id : generateUuid());
     this.write(table, { ...values, id, cid, created: known?.created ?? timestampOf(), modified: timestampOf(), destroyed });
@@ -89,19 +97,19 @@ function valuesOf({ columns, links, label }: Table, given: Row) {
 /** The screen keeps the parts that it holds: it may be typing in them, or have added one meanwhile. */
 function withListsAsGiven({ links }: Table, saved: Row, given: Row) {
   for (const { key, held, isOwned } of links.filter(({ isMany }) => isMany)) {
-    saved[key] = isOwned ? undefined : given[key] ?? saved[key];
+    saved[key] = isOwned ? undefined : (given[key] ?? saved[key]);
     if (isOwned) delete saved[held];
   }
   return saved;
 }
 
 /** Without it the server would make a part anew each time that it comes. */
-const withName = (part: Row) => part.id ? part : { ...part, cid: part.cid ?? generateUuid() };
+const withName = (part: Row) => (part.id ? part : { ...part, cid: part.cid ?? generateUuid() });
 
 function writing(table: Table, given: readonly string[]) {
   const columns = columnsOf(table).filter(({ name }) => given.includes(name));
   const names = columns.map(({ name }) => `"${name}"`);
-  const values = columns.map(({ name, isJson }) => isJson ? `nullif(?1 -> '${name}', 'null')` : `?1 ->> '${name}'`);
+  const values = columns.map(({ name, isJson }) => (isJson ? `nullif(?1 -> '${name}', 'null')` : `?1 ->> '${name}'`));
   return `INSERT INTO ${table.table} (${names}) VALUES (${values})
     ON CONFLICT (id) DO UPDATE SET ${names.map(name => `${name} = excluded.${name}`)}`;
 }

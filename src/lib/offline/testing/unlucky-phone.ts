@@ -24,7 +24,9 @@ export interface World {
   officeActs(): void;
 }
 
-const breakDown = () => { throw new TypeError('Failed to fetch'); };
+const breakDown = () => {
+  throw new TypeError('Failed to fetch');
+};
 
 /** What can become of a request. */
 const fates: ((deliver: Deliver, world: World, phone: Phone) => Promise<Response>)[] = [
@@ -64,7 +66,10 @@ export class Phone {
   private stepsToLive = Infinity;
   private isInUse = false;
 
-  constructor(private readonly database: Database, private readonly clockIsAhead: number) {
+  constructor(
+    private readonly database: Database,
+    private readonly clockIsAhead: number,
+  ) {
     const value = database.value.bind(database);
     database.value = (...statement) => {
       this.step();
@@ -114,7 +119,9 @@ export class Phone {
     if (this.isInUse) return;
     this.isInUse = true;
     this.take();
-    await this.doSomething().finally(() => { this.isInUse = false; });
+    await this.doSomething().finally(() => {
+      this.isInUse = false;
+    });
   }
 
   private async doSomething() {
@@ -130,7 +137,11 @@ export class Phone {
       change,
       change,
       () => known && this.remove(known),
-      () => known?.copy().fetch({ params: { expand: 'all' } }, { from: 'server' }).catch(unlessRefused),
+      () =>
+        known
+          ?.copy()
+          .fetch({ params: { expand: 'all' } }, { from: 'server' })
+          .catch(unlessRefused),
     ])!();
   }
 

@@ -8,7 +8,9 @@ import { chooseSite } from './site';
 
 declare module '../../data/bus' {
   /** For the feature that sells sites: it adds its upgrade entry to the menu. */
-  interface BusEvents { 'trigger:site:addUpgradeMenuItem': [] }
+  interface BusEvents {
+    'trigger:site:addUpgradeMenuItem': [];
+  }
 }
 
 const unusedDemoSite = '/feature/site/sitesite/api/0?SiteSite_demo=1&SiteSite_demo_activated=ISNULL&allocateDemoSite=1';

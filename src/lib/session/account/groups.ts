@@ -46,7 +46,10 @@ export function admitUser(options: GroupOptions, vent: Emitter) {
 export async function registerForGroups(record: AnyRecord) {
   if (!hasAgreed(record)) return;
   // Only a new page brings the groups that the person is in now.
-  await record.save().then(() => location.reload(), () => showMessage('error', 'Unable to save your account. Please try again'));
+  await record.save().then(
+    () => location.reload(),
+    () => showMessage('error', 'Unable to save your account. Please try again'),
+  );
 }
 
 function offerRegistration(options: GroupOptions, vent: Emitter) {
@@ -69,9 +72,13 @@ export class GroupRegistrationView extends AccountScreen<{ viewOptions: GroupOpt
       <form id=${this.formId} class="veska-form" @submit=${(event: Event) => this.submit(event, 'trigger:onGroupRegisterButtonClick')}>
         <h2>${registration_title || 'Registration'}</h2>
         <p>${registration_message || 'Please agree to the Terms and Conditions and click Register to create your account'}</p>
-        ${register_automatically ? html`
+        ${
+          register_automatically
+            ? html`
           ${this.termsBox(documentAddress(terms_and_conditions), 'GroupRegistrationTileTCs')}
-          <button class="button veska-submit-button">Register</button>` : nothing}
+          <button class="button veska-submit-button">Register</button>`
+            : nothing
+        }
       </form>`;
   }
 }

@@ -8,7 +8,9 @@ import { sendLogin, signOutFirst } from './sign-in';
 export { SignInAbandoned } from '../../../platform/sign-in';
 
 export type Provider = Config['authProviders'][number];
-interface Proof { [field: string]: string }
+interface Proof {
+  [field: string]: string;
+}
 
 const providers: { [P in Provider]: { key(): string; prove(key: string): Promise<Proof> } } = {
   Google: { key: () => config.googleClientId, prove: proveByGoogle },
@@ -39,7 +41,8 @@ async function proveByFacebook(appId: string) {
   const facebook = await outside.loadFacebookPlatform(config.facebookScript);
   outside.loadFacebookAuth(facebook, appId);
   const { accessToken, userID, grantedScopes } = await outside.authorizeFacebook(facebook);
-  if (await outside.checkFacebookPermissions(facebook, grantedScopes)) return { facebook_access_token: accessToken, facebook_user_id: userID };
+  if (await outside.checkFacebookPermissions(facebook, grantedScopes))
+    return { facebook_access_token: accessToken, facebook_user_id: userID };
   void alert('To login with Facebook, please allow access to your Public Profile and your Email address.');
   throw new outside.SignInAbandoned();
 }

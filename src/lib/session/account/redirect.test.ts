@@ -17,4 +17,6 @@ test.each<[Redirect | undefined, string]>([
 });
 
 test.each(['//elsewhere.example', '/\\elsewhere.example', '/\t/elsewhere.example', 'https://elsewhere.example', 'javascript:1', 'events'])(
-  '%j is no path of this site', address => expect(isSitePath(address)).toBe(false));
+  '%j is no path of this site',
+  address => expect(isSitePath(address)).toBe(false),
+);

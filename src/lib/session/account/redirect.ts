@@ -1,7 +1,10 @@
 import { compareIds, type Id } from '../../entity';
 
 /** The page on which the people of a group land. Group 0 is everybody. */
-export interface RedirectRow { group: Id | null; _redirect?: { slug?: string | null } | null }
+export interface RedirectRow {
+  group: Id | null;
+  _redirect?: { slug?: string | null } | null;
+}
 export type Redirect = string | readonly RedirectRow[];
 
 export function redirectTarget(redirect: Redirect | undefined, groups: readonly { id: Id }[] = []) {

@@ -13,7 +13,7 @@ export const isRegistrationOffered = () => Number(settings.register_enable) === 
 
 export function newRegistration(): AnyRecord {
   const user = recordOf('Core.User', { _member_id: {} });
-  user.checks = (values): Errors => isEmpty(values.password) ? { password: 'Password is required' } : {};
+  user.checks = (values): Errors => (isEmpty(values.password) ? { password: 'Password is required' } : {});
   return user;
 }
 
@@ -57,4 +57,7 @@ export async function register(user: AnyRecord): Promise<'login' | 'wait' | unde
   return 'wait';
 }
 
-const fieldTexts = (errors?: Row) => Object.values(errors ?? {}).map(texts => [texts].flat().join(', ')).join('\n');
+const fieldTexts = (errors?: Row) =>
+  Object.values(errors ?? {})
+    .map(texts => [texts].flat().join(', '))
+    .join('\n');

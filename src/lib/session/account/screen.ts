@@ -15,20 +15,26 @@ export abstract class AccountScreen<Options extends object = {}> extends View<Op
   /** The id of the form, and the beginning of the ids of its fields. */
   abstract readonly formId: string;
 
-  get record(): AnyRecord { return this.options.model; }
+  get record(): AnyRecord {
+    return this.options.model;
+  }
 
   /** For templates. Label and placeholder say the same unless told otherwise. */
   field(name: string, label: string, options: FieldOptions = {}) {
     const fieldId = fieldIdOf(this.formId, name);
-    return this.place(name, () =>
-      new TextField({ model: this.record, name, fieldId, label, placeholder: label, required: false, maxlength: 255, ...options }));
+    return this.place(
+      name,
+      () => new TextField({ model: this.record, name, fieldId, label, placeholder: label, required: false, maxlength: 255, ...options }),
+    );
   }
 
   emailField(label = 'Email', options?: FieldOptions) {
     return this.field('email', label, { fieldType: 'email', autocomplete: 'username', ...options });
   }
 
-  newPasswordField(name: string, label: string) { return this.field(name, label, { fieldType: 'password', autocomplete: 'new-password' }); }
+  newPasswordField(name: string, label: string) {
+    return this.field(name, label, { fieldType: 'password', autocomplete: 'new-password' });
+  }
 
   siteField() {
     if (!config.isSaas) return nothing;
@@ -39,13 +45,17 @@ export abstract class AccountScreen<Options extends object = {}> extends View<Op
   /** Without terms to read there is no box. With them, a box that was never touched counts as a no. */
   termsBox(address: string | undefined, fieldId: string) {
     if (!address) return nothing;
-    return this.place('terms', () => new CheckBox({
-      model: this.record.set({ tc_checked: this.record.get('tc_checked') ?? 0 }),
-      name: 'tc_checked',
-      fieldId,
-      inputFirst: true,
-      label: html`I agree to the <a href=${address} target="_blank" rel="noopener">Terms and Conditions</a>`,
-    }));
+    return this.place(
+      'terms',
+      () =>
+        new CheckBox({
+          model: this.record.set({ tc_checked: this.record.get('tc_checked') ?? 0 }),
+          name: 'tc_checked',
+          fieldId,
+          inputFirst: true,
+          label: html`I agree to the <a href=${address} target="_blank" rel="noopener">Terms and Conditions</a>`,
+        }),
+    );
   }
 
   /** Raises the event with the record and the button that is to look busy meanwhile. */
@@ -57,7 +67,9 @@ export abstract class AccountScreen<Options extends object = {}> extends View<Op
     this.raise(name, this.record, button);
   }
 
-  protected raise(name: string, ...details: unknown[]) { this.trigger(name, ...details); }
+  protected raise(name: string, ...details: unknown[]) {
+    this.trigger(name, ...details);
+  }
 
   /** A browser that fills in a saved password does not always say so. */
   private async settle() {
@@ -66,9 +78,9 @@ export abstract class AccountScreen<Options extends object = {}> extends View<Op
   }
 }
 
-export const versionText = () => config.isApp && config.version ? `v${config.version}${config.build ? ` (${config.build})` : ''}` : '';
+export const versionText = () => (config.isApp && config.version ? `v${config.version}${config.build ? ` (${config.build})` : ''}` : '');
 
-export const versionLine = () => versionText() ? html`<small class="veska-app-version">${versionText()}</small>` : nothing;
+export const versionLine = () => (versionText() ? html`<small class="veska-app-version">${versionText()}</small>` : nothing);
 
 export const logoImage = () =>
   config.isApp && config.logoImage ? html`<img class="logo" src=${config.logoImage} alt=${config.appName}>` : nothing;

@@ -5,7 +5,11 @@ import { showMessage } from '../../views';
 import { endSessionAtServer, removeTokens } from '../logout';
 import { isSignedIn, session, type SignedInUser } from '../session';
 
-export interface LoginAnswer extends SignedInUser { jwtToken?: string; refreshToken?: string; reset_password_link?: string }
+export interface LoginAnswer extends SignedInUser {
+  jwtToken?: string;
+  refreshToken?: string;
+  reset_password_link?: string;
+}
 
 export async function signInWithCredentials(login: AnyRecord, provider = 'local') {
   await signOutFirst();
@@ -31,7 +35,7 @@ export const sendAsVisitor = <Answer = Row>(method: string, path: string, body?:
   send<Answer>(method, path, body, { anonymous: true, headers: config.xhrHeaders });
 
 /** What the server said; nothing for a failure of any other kind. */
-export const answerOf = (problem: unknown): Row => problem instanceof Refused ? problem.answer : {};
+export const answerOf = (problem: unknown): Row => (problem instanceof Refused ? problem.answer : {});
 
 export function reportLoginFailure(problem: unknown) {
   if (!(problem instanceof Refused)) console.error(problem);

@@ -24,7 +24,7 @@ export async function finishLogin(login: AnyRecord, answer: LoginAnswer, redirec
 }
 
 export function afterLoginHandler(login: AnyRecord) {
-  return new Promise<void>(proceed => config.afterLoginHandler ? config.afterLoginHandler(login, proceed) : proceed());
+  return new Promise<void>(proceed => (config.afterLoginHandler ? config.afterLoginHandler(login, proceed) : proceed()));
 }
 
 function takeAnswer(login: AnyRecord, answer: LoginAnswer) {
@@ -35,14 +35,18 @@ function takeAnswer(login: AnyRecord, answer: LoginAnswer) {
     storeTokens(answer);
     rememberLogin();
   }
-  login.clear({ silent: true }).set({ ...structuredClone(kept), site }, { fromServer: true }).trigger('sync', login);
+  login
+    .clear({ silent: true })
+    .set({ ...structuredClone(kept), site }, { fromServer: true })
+    .trigger('sync', login);
 }
 
 /** Somebody who cannot be reached by push can still log in. */
 async function registerForPush(site: string) {
   if (!config.registerSns) return;
-  const registered = SNS.registerEndpoint(session.member.id, site)
-    .catch(() => getLogger('VESKA.Login').warn('Logged in without push notifications'));
+  const registered = SNS.registerEndpoint(session.member.id, site).catch(() =>
+    getLogger('VESKA.Login').warn('Logged in without push notifications'),
+  );
   if (device.isNative) await registered;
 }
 

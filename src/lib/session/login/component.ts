@@ -88,7 +88,7 @@ export class LoginComponent {
   }
 
   async onResetPasswordButtonClick(record: AnyRecord) {
-    if (!await account.sendRecovery(record)) return;
+    if (!(await account.sendRecovery(record))) return;
     const { resetRedirect } = this.extensionOptions;
     record.set({ password: null, confirm_password: null, hash: null });
     this.userLogin.set({ email: record.get('email') });
@@ -102,9 +102,13 @@ export class LoginComponent {
     if (login) await this.onLoginButtonClick(login);
   }
 
-  checkUserGroups() { return account.checkUserGroups(this.extensionOptions); }
+  checkUserGroups() {
+    return account.checkUserGroups(this.extensionOptions);
+  }
 
-  onUserLoggedIn() { account.admitUser(this.extensionOptions, this.vent); }
+  onUserLoggedIn() {
+    account.admitUser(this.extensionOptions, this.vent);
+  }
 
   async handleAuthSuccess(answer: account.LoginAnswer) {
     resetDomain();
@@ -127,8 +131,11 @@ export class LoginComponent {
     const view = new account.EulaView({ eula });
     const opened = dialog({ title: 'EULA', view, buttons: false, fullscreen: config.isApp });
     view.on('trigger:accept trigger:decline', () => opened.close());
-    view.on('trigger:accept', () => busy(this.layout.el.querySelector('button'), () =>
-      this.attempt(() => account.sendLogin(this.userLogin.set({ accepted_eula: 1 }), this.provider))));
+    view.on('trigger:accept', () =>
+      busy(this.layout.el.querySelector('button'), () =>
+        this.attempt(() => account.sendLogin(this.userLogin.set({ accepted_eula: 1 }), this.provider)),
+      ),
+    );
   }
 
   show2faProviders() {
@@ -156,7 +163,10 @@ export class LoginComponent {
   }
 
   private attempt(signIn: () => Promise<account.LoginAnswer>) {
-    return signIn().then(answer => this.handleAuthSuccess(answer), problem => this.handleAuthFailure(problem));
+    return signIn().then(
+      answer => this.handleAuthSuccess(answer),
+      problem => this.handleAuthFailure(problem),
+    );
   }
 
   private showArea(area: Area) {

@@ -5,10 +5,14 @@ import { LoginScreen } from './screen';
 export class ForgottenPassword extends LoginScreen {
   readonly formId = 'LoginExtensionForgotten';
 
-  instruction(): unknown { return 'Please enter your email to reset your password.'; }
+  instruction(): unknown {
+    return 'Please enter your email to reset your password.';
+  }
 
   /** Stand after "Send". */
-  moreButtons(): unknown { return nothing; }
+  moreButtons(): unknown {
+    return nothing;
+  }
 
   override template() {
     const { textBefore } = this.settings;

@@ -1,5 +1,11 @@
 export {
-  EulaView, isRegistrationOffered, isSitePath, signInWithCredentials, signInWithFacebook, signInWithGoogle, signInWithLinkedin,
+  EulaView,
+  isRegistrationOffered,
+  isSitePath,
+  signInWithCredentials,
+  signInWithFacebook,
+  signInWithGoogle,
+  signInWithLinkedin,
   type Redirect,
 } from '../account';
 export { LoginComponent } from './component';

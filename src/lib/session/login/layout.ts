@@ -32,12 +32,14 @@ export class ExtensionLayoutView extends View<LayoutOptions> {
   private readonly modelReset = this.isResetPage
     ? resetRecordOf(this.options.modelForgot, location.search.slice(1), this.options.extensionOptions.forgotPasswordValidation)
     : undefined;
-  private area: Area = this.modelReset ? 'reset' : this.options.extensionOptions.defaultView ?? 'login';
+  private area: Area = this.modelReset ? 'reset' : (this.options.extensionOptions.defaultView ?? 'login');
   private hasLeftFirstArea = false;
   private loginView?: object;
 
   /** Stands on the coloured ground above the forms. */
-  brand(): unknown { return config.isApp && config.logoImage ? logoImage() : settings.site_name ?? config.title; }
+  brand(): unknown {
+    return config.isApp && config.logoImage ? logoImage() : (settings.site_name ?? config.title);
+  }
 
   showArea(area: Area) {
     this.area = area === 'reset' && !this.modelReset ? 'login' : area;
@@ -61,19 +63,21 @@ export class ExtensionLayoutView extends View<LayoutOptions> {
   override template() {
     return html`
       <header class="sign-in-brand">${this.brand()}</header>
-      <div class="sign-in-sheet">${containers.map(([area, className]) => html`
-        <div class=${className} ?hidden=${area !== this.area}>${area === this.area ? this.screen(area) : nothing}</div>`)}
+      <div class="sign-in-sheet">${containers.map(
+        ([area, className]) => html`
+        <div class=${className} ?hidden=${area !== this.area}>${area === this.area ? this.screen(area) : nothing}</div>`,
+      )}
       </div>`;
   }
 
   private screen(area: Area) {
     const { modelLogin, modelRegistration, modelForgot, vent } = this.options;
     // Coming back to the form is no reason to log in by itself once more.
-    const extensionOptions = { ...this.options.extensionOptions, ...this.hasLeftFirstArea && { autoLogin: false } };
+    const extensionOptions = { ...this.options.extensionOptions, ...(this.hasLeftFirstArea && { autoLogin: false }) };
     const { loginView, registrationView, forgottenView, resetPasswordView } = extensionOptions;
     const given = (model: AnyRecord) => ({ model, extensionOptions, vent });
     const screens = {
-      login: () => this.loginView = new (loginView ?? LoginView)(given(modelLogin)),
+      login: () => (this.loginView = new (loginView ?? LoginView)(given(modelLogin))),
       register: () => new (registrationView ?? RegistrationView)(given(modelRegistration)),
       forgotten: () => new (forgottenView ?? ForgottenPassword)(given(modelForgot)),
       reset: () => new (resetPasswordView ?? ResetPasswordView)(given(this.modelReset!)),

@@ -7,17 +7,25 @@ import { icon } from '../../views';
 import { isOffered, versionLine, versionText, type Provider } from '../account';
 import { LoginScreen } from './screen';
 
-const providers: [Provider, string][] = [['Google', google], ['Facebook', facebook], ['Linkedin', linkedin]];
+const providers: [Provider, string][] = [
+  ['Google', google],
+  ['Facebook', facebook],
+  ['Linkedin', linkedin],
+];
 
 export class LoginView extends LoginScreen {
   readonly formId = 'LoginExtensionLogin';
   private isAskingForCode = false;
 
   /** A feature's form may ask for something first; until then no way in can be pressed. */
-  get isReady() { return true; }
+  get isReady() {
+    return true;
+  }
 
   /** Stands between the fields and the buttons. */
-  consent(): unknown { return nothing; }
+  consent(): unknown {
+    return nothing;
+  }
 
   show2FA() {
     this.isAskingForCode = true;
@@ -31,7 +39,9 @@ export class LoginView extends LoginScreen {
 
   override template() {
     const { loginTemplate, customForgottenText = 'Forgotten Password?' } = this.settings;
-    return loginTemplate?.(this) ?? html`
+    return (
+      loginTemplate?.(this) ??
+      html`
       <form id=${this.formId} class="veska-form" method="post" novalidate @submit=${this.raises('trigger:onLoginButtonClick')}>
         ${this.heading('Login', 'Please enter your details below to login.')}
         ${this.fields()}
@@ -39,13 +49,14 @@ export class LoginView extends LoginScreen {
         <button class="button expand veska-login-extension-submit-login ${this.isReady ? '' : 'disabled'}" ?disabled=${!this.isReady}>
           Login
         </button>
-        ${providers.map(([provider, sign]) => isOffered(provider) ? this.providerButton(provider, sign) : nothing)}
+        ${providers.map(([provider, sign]) => (isOffered(provider) ? this.providerButton(provider, sign) : nothing))}
         <div class="other-ways">
           ${this.registerButton()}
           ${this.quietButton(customForgottenText, 'veska-login-extension-forgotten-password', 'trigger:onShowForgotten')}
         </div>
         ${versionLine()}
-      </form>`;
+      </form>`
+    );
   }
 
   fields() {

@@ -8,7 +8,11 @@ import type { LoginView } from './login-view';
 export type Area = 'login' | 'register' | 'forgotten' | 'reset';
 
 /** `vent` is the login channel, on which the screens say what was pressed. */
-export interface ScreenOptions { model: AnyRecord; extensionOptions: LoginOptions; vent: Emitter }
+export interface ScreenOptions {
+  model: AnyRecord;
+  extensionOptions: LoginOptions;
+  vent: Emitter;
+}
 type Screen = new (options: ScreenOptions) => AnyView;
 
 export interface LoginOptions extends GroupOptions {

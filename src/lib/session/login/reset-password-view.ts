@@ -39,5 +39,5 @@ export class ResetPasswordView extends LoginScreen {
 
 function complaints(values: Row, rules: readonly Rule[]): Errors {
   const password = rules.map(rule => rule(values.password, { key: 'password', label: 'Password', values })).find(Boolean);
-  return { ...password && { password }, ...isEmpty(values.confirm_password) && { confirm_password: 'Confirm password is required' } };
+  return { ...(password && { password }), ...(isEmpty(values.confirm_password) && { confirm_password: 'Confirm password is required' }) };
 }

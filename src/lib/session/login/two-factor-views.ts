@@ -9,8 +9,14 @@ import type { AnyRecord, Emitter } from '../../data';
 import { icon, Region, View, type AnyView } from '../../views';
 import { AccountScreen } from '../account';
 
-interface Given { vent: Emitter; model: AnyRecord }
-interface SetupData { key?: string; uri?: string }
+interface Given {
+  vent: Emitter;
+  model: AnyRecord;
+}
+interface SetupData {
+  key?: string;
+  uri?: string;
+}
 
 const providers = [
   { setting: 'GoogleAuthenticator', id: 'googleAuthenticator', name: 'Google Authenticator', sign: authenticator },
@@ -39,14 +45,18 @@ export class TwoFaRequiredView extends View<Given> {
     this.showStep(new TwoFaProvidersView({ vent: this.options.vent }));
   }
 
-  showProviderSetup(provider: string, data: SetupData = {}) { this.showStep(new TwoFaSetupView({ ...this.given, provider, data })); }
+  showProviderSetup(provider: string, data: SetupData = {}) {
+    this.showStep(new TwoFaSetupView({ ...this.given, provider, data }));
+  }
 
   showCodeRequest(provider: string, errorMessage?: string) {
     this.model.set(noCodes);
     this.showStep(new TwoFaCodeRequestView({ ...this.given, provider, errorMessage }));
   }
 
-  override template() { return this.place('step', () => this.step); }
+  override template() {
+    return this.place('step', () => this.step);
+  }
 
   /** The pressed button has gone, and the focus with it. The step itself takes it: a keyboard would cover what has to be read. */
   private showStep(view: AnyView) {
@@ -55,7 +65,9 @@ export class TwoFaRequiredView extends View<Given> {
     Object.assign(view.el, { tabIndex: -1 }).focus({ preventScroll: true });
   }
 
-  private get given() { return { vent: this.options.vent, model: this.model }; }
+  private get given() {
+    return { vent: this.options.vent, model: this.model };
+  }
 }
 
 export class TwoFaProvidersView extends View<{ vent: Emitter }> {
@@ -65,11 +77,15 @@ export class TwoFaProvidersView extends View<{ vent: Emitter }> {
     return html`
       <p class="quiet">Please select your method of 2FA</p>
       <div class="stack veska-login-extension-2fa-providers">
-        ${providers.filter(({ setting }) => config.twoFaProviders.includes(setting)).map(({ id, name, sign }) => html`
+        ${providers
+          .filter(({ setting }) => config.twoFaProviders.includes(setting))
+          .map(
+            ({ id, name, sign }) => html`
           <button type="button" class="button expand secondary veska-login-extension-2fa-provider" data-2fa-provider=${id}
             @click=${(event: Event) => this.options.vent.trigger('trigger:login', id, false, true, event.currentTarget)}>
             ${icon(sign)}${name}
-          </button>`)}
+          </button>`,
+          )}
       </div>`;
   }
 }
@@ -78,7 +94,9 @@ abstract class TwoFaForm<Options extends object = {}> extends AccountScreen<Opti
   readonly formId = 'LoginExtension2fa';
   protected abstract readonly isSettingUp: boolean;
 
-  protected send(event: Event) { return this.submit(event, 'trigger:login'); }
+  protected send(event: Event) {
+    return this.submit(event, 'trigger:login');
+  }
 
   protected codeField(placeholder: string, autoFocus = false) {
     const name = codeFields[this.options.provider] ?? 'code';
@@ -93,7 +111,9 @@ abstract class TwoFaForm<Options extends object = {}> extends AccountScreen<Opti
 export class TwoFaCodeRequestView extends TwoFaForm<{ errorMessage?: string }> {
   protected readonly isSettingUp = false;
 
-  override onShow() { controlsIn(this.el)[0]?.showRefusal(this.options.errorMessage); }
+  override onShow() {
+    controlsIn(this.el)[0]?.showRefusal(this.options.errorMessage);
+  }
 
   override template() {
     const source = this.options.provider === 'sms' ? 'that was sent to your phone' : 'from your authenticator app';
@@ -162,8 +182,12 @@ export class TwoFaGoogleSetupView extends TwoFaForm<{ data: SetupData }> {
     const { key = '' } = this.options.data;
     return html`
       <form class="veska-form" method="post" novalidate @submit=${this.confirm}>
-        ${this.link ? html`
-          <a class="qr-code" href=${this.link} aria-label="Open in your authenticator app">${until(this.picture)}</a>` : nothing}
+        ${
+          this.link
+            ? html`
+          <a class="qr-code" href=${this.link} aria-label="Open in your authenticator app">${until(this.picture)}</a>`
+            : nothing
+        }
         <p>${this.link ? 'Scan or tap the picture, or type' : 'Type'} this key into your authenticator app.
           Then enter the code that it shows.</p>
         <code class="setup-key">${key.match(/.{1,4}/g)?.join(' ')}</code>

@@ -11,7 +11,11 @@ interface Steps {
 }
 
 /** What the views say with "trigger:login", in this order, and then the pressed button. */
-interface Choice { provider: string; isSettingUp?: boolean; isFirstTime?: boolean }
+interface Choice {
+  provider: string;
+  isSettingUp?: boolean;
+  isFirstTime?: boolean;
+}
 
 /** The login is sent again and again; each refusal of the server says what to ask the person next. */
 export function askForSecondFactor(login: AnyRecord, steps: Steps) {
@@ -20,7 +24,8 @@ export function askForSecondFactor(login: AnyRecord, steps: Steps) {
   const opened = dialog({ title: 'Two-Factor Authentication Required', view, buttons: false, showClose: true, fullscreen: config.isApp });
   opened.promise.catch(() => login.clear());
   channel.on('trigger:login', (provider, isSettingUp, isFirstTime, button) =>
-    busy(button, () => send({ provider, isSettingUp, isFirstTime })));
+    busy(button, () => send({ provider, isSettingUp, isFirstTime })),
+  );
 
   async function send(choice: Choice) {
     const answer = await steps.send(choice.provider).catch(problem => askNext(choice, problem));

@@ -17,7 +17,9 @@ export class UserLoginApplication extends Emitter {
   viewOptions!: UserLoginOptions;
   loginView!: LoginView;
 
-  get region() { return this.viewOptions.region; }
+  get region() {
+    return this.viewOptions.region;
+  }
 
   /** For somebody who is logged in already, a caller asks `onUserLoggedIn` next. */
   createView(options: UserLoginOptions) {
@@ -46,15 +48,23 @@ export class UserLoginApplication extends Emitter {
 
   async onFacebookLogin(login: AnyRecord) {
     const { facebookAppId, onFacebookLoginSuccess } = this.loginView.options;
-    await this.attempt(login, async () => {
-      const answer = await account.signInWith('Facebook', login, facebookAppId);
-      onFacebookLoginSuccess?.call(this.loginView, answer);
-      return answer;
-    }, () => account.sendLogin(login, 'facebook'));
+    await this.attempt(
+      login,
+      async () => {
+        const answer = await account.signInWith('Facebook', login, facebookAppId);
+        onFacebookLoginSuccess?.call(this.loginView, answer);
+        return answer;
+      },
+      () => account.sendLogin(login, 'facebook'),
+    );
   }
 
   async onLinkedInLogin(login: AnyRecord) {
-    await this.attempt(login, () => account.signInWithLinkedin(login), () => account.sendLogin(login, 'linkedin'));
+    await this.attempt(
+      login,
+      () => account.signInWithLinkedin(login),
+      () => account.sendLogin(login, 'linkedin'),
+    );
   }
 
   async onRegisterButtonClick(user: AnyRecord) {
@@ -67,9 +77,13 @@ export class UserLoginApplication extends Emitter {
     if (next === 'wait') this.createView(this.viewOptions);
   }
 
-  onCustomRegisterButtonClick() { this.trigger('trigger:onCustomRegisterButtonClick'); }
+  onCustomRegisterButtonClick() {
+    this.trigger('trigger:onCustomRegisterButtonClick');
+  }
 
-  onCustomForgottenButtonClick(login: AnyRecord) { this.loginView.trigger('trigger:onCustomForgottenButtonClick', login); }
+  onCustomForgottenButtonClick(login: AnyRecord) {
+    this.loginView.trigger('trigger:onCustomForgottenButtonClick', login);
+  }
 
   onForgottenButtonClick(login: AnyRecord) {
     const { forgottenTemplate } = this.viewOptions;
@@ -82,7 +96,9 @@ export class UserLoginApplication extends Emitter {
     this.region.show(view);
   }
 
-  onCancelForgottenButtonClick() { this.createView(this.viewOptions); }
+  onCancelForgottenButtonClick() {
+    this.createView(this.viewOptions);
+  }
 
   async onSendButtonClick(record: AnyRecord) {
     if (await account.sendRecovery(record)) this.createView(this.viewOptions);
@@ -93,17 +109,23 @@ export class UserLoginApplication extends Emitter {
     if (login) await this.onLoginButtonClick(login);
   }
 
-  checkUserGroups() { return account.checkUserGroups(this.viewOptions); }
+  checkUserGroups() {
+    return account.checkUserGroups(this.viewOptions);
+  }
 
-  onUserLoggedIn() { account.admitUser(this.viewOptions, this.vent); }
+  onUserLoggedIn() {
+    account.admitUser(this.viewOptions, this.vent);
+  }
 
-  onGroupRegisterButtonClick(record: AnyRecord) { return account.registerForGroups(record); }
+  onGroupRegisterButtonClick(record: AnyRecord) {
+    return account.registerForGroups(record);
+  }
 
   private makeScreens(): AnyView {
     const { model: _ofGroups, ...options } = this.viewOptions;
     const modelLogin = recordOf('Core.UserLogin');
     // Only this form asks for the site, and until one is chosen there is none to register with.
-    if (config.isApp && config.isSaas) return this.loginView = new AppLoginView({ ...options, model: modelLogin });
+    if (config.isApp && config.isSaas) return (this.loginView = new AppLoginView({ ...options, model: modelLogin }));
     const Layout = config.isApp ? AppUserLoginRegistrationLayout : UserLoginRegistrationLayout;
     const layout = new Layout({ ...options, modelLogin, modelRegistration: account.newRegistration() });
     this.loginView = layout.loginView;
@@ -118,7 +140,10 @@ export class UserLoginApplication extends Emitter {
       if (!answer?.id) throw new Error("No 'id' returned in login response.");
       return answer;
     }
-    if (config.isApp) await account.signOutFirst().catch(() => { throw new Refused(404, { message: 'The site entered does not exist' }); });
+    if (config.isApp)
+      await account.signOutFirst().catch(() => {
+        throw new Refused(404, { message: 'The site entered does not exist' });
+      });
     return account.sendLogin(login);
   }
 

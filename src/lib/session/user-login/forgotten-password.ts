@@ -13,17 +13,24 @@ export class UserLoginForgottenPasswordLayout extends AccountScreen<ForgottenOpt
   readonly formId = 'CoreForgottenTile';
 
   override template() {
-    return this.options.forgottenTemplate?.(this) ?? html`
+    return (
+      this.options.forgottenTemplate?.(this) ??
+      html`
       ${prose(this.options.textBefore)}
       <form id=${this.formId} class="veska-form" method="post" novalidate @submit=${this.send}>
         <header><h2>Forgotten Password</h2><p class="quiet">Please enter your email to reset your password.</p></header>
         ${this.emailField('Email', { autoFocus: true })}
         <button class="button veska-submit-button">Send email</button>
         <button type="button" class="button secondary veska-cancel-button" @click=${this.cancel}>Cancel</button>
-      </form>`;
+      </form>`
+    );
   }
 
-  send(event: Event) { return this.submit(event, 'trigger:onSendButtonClick'); }
+  send(event: Event) {
+    return this.submit(event, 'trigger:onSendButtonClick');
+  }
 
-  cancel() { this.trigger('trigger:onCancelButtonClick'); }
+  cancel() {
+    this.trigger('trigger:onCancelButtonClick');
+  }
 }

@@ -24,9 +24,13 @@ export class UserLoginRegistrationLayout extends View<Options> {
     return html`${this.place('login', () => this.loginView)}${this.place('registration', () => this.registrationView)}`;
   }
 
-  protected loginOptions(): LoginViewOptions { return { ...this.options, showCustomForgotten: false, showCustomRegister: false }; }
+  protected loginOptions(): LoginViewOptions {
+    return { ...this.options, showCustomForgotten: false, showCustomRegister: false };
+  }
 }
 
 export class AppUserLoginRegistrationLayout extends UserLoginRegistrationLayout {
-  protected override loginOptions() { return { ...this.options, loginTemplate: undefined }; }
+  protected override loginOptions() {
+    return { ...this.options, loginTemplate: undefined };
+  }
 }

@@ -29,9 +29,13 @@ export class LoginView extends AccountScreen<LoginViewOptions> {
   static override className = 'card account-card';
   readonly formId = 'CoreLoginTile';
 
-  override template() { return this.options.loginTemplate?.(this) ?? this.form(); }
+  override template() {
+    return this.options.loginTemplate?.(this) ?? this.form();
+  }
 
-  onLoginButtonClick(event?: Event) { return this.submit(event, 'trigger:onLoginButtonClick'); }
+  onLoginButtonClick(event?: Event) {
+    return this.submit(event, 'trigger:onLoginButtonClick');
+  }
 
   onForgottenButtonClick(event: Event) {
     const { customForgotten, showCustomForgotten } = this.options;
@@ -91,8 +95,12 @@ export class AppLoginView extends LoginView {
   }
 
   /** For a template that offers a demo, or its caller's own registration. */
-  onTryItNowButtonClick(event: Event) { return this.submit(event, 'trigger:onTryItNowButtonClick'); }
-  onSignupButtonClick(event: Event) { return this.submit(event, 'trigger:onCustomRegisterButtonClick'); }
+  onTryItNowButtonClick(event: Event) {
+    return this.submit(event, 'trigger:onTryItNowButtonClick');
+  }
+  onSignupButtonClick(event: Event) {
+    return this.submit(event, 'trigger:onCustomRegisterButtonClick');
+  }
 
   protected override raise(name: string, ...details: unknown[]) {
     chooseSite(this.record); // A provider's proof and a reset request go to the typed site too.
@@ -114,4 +122,4 @@ export class AppLoginView extends LoginView {
   }
 }
 
-export const prose = (markup?: string) => markup ? html`<div class="prose">${authoredMarkup(markup)}</div>` : nothing;
+export const prose = (markup?: string) => (markup ? html`<div class="prose">${authoredMarkup(markup)}</div>` : nothing);

@@ -32,7 +32,11 @@ export class RegistrationView extends AccountScreen<{ hasCancel?: boolean }> {
       </form>`;
   }
 
-  private onRegisterButtonClick(event: Event) { return this.submit(event, 'trigger:onRegisterButtonClick'); }
+  private onRegisterButtonClick(event: Event) {
+    return this.submit(event, 'trigger:onRegisterButtonClick');
+  }
 
-  private cancel() { this.trigger('trigger:onRegisterCancelButtonClick'); }
+  private cancel() {
+    this.trigger('trigger:onRegisterCancelButtonClick');
+  }
 }

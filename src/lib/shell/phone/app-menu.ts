@@ -47,7 +47,7 @@ export function pictureOf(source?: string) {
 }
 
 const builtInEntries = (): AppMenuItem[] => [
-  ...config.menuDashboard ? [{ name: 'Dashboard', route: defaultTile, icon: homeIcon, sortOrder: 0 }] : [],
+  ...(config.menuDashboard ? [{ name: 'Dashboard', route: defaultTile, icon: homeIcon, sortOrder: 0 }] : []),
   { name: 'Support', route: openSupport, icon: supportIcon, sortOrder: 98 },
   { name: 'Logout', route: 'logout', icon: logoutIcon, sortOrder: 99 },
 ];
@@ -65,7 +65,7 @@ export async function showSupport() {
     Questions, or something not working? Write to <a href="mailto:${supportEmail}">${supportEmail}</a>.
     <small class="veska-app-version">v${version} (${build})</small>`;
   const view = await syncService?.supportView?.();
-  dialog({ title: appName, ...view ? { view } : { message }, buttons: false, showClose: true, className: 'veska-mobile-support' });
+  dialog({ title: appName, ...(view ? { view } : { message }), buttons: false, showClose: true, className: 'veska-mobile-support' });
 }
 
 function storedId(): string | undefined {

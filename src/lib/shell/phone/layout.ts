@@ -58,7 +58,7 @@ export class MobileAppLayout extends View<{ app: AppRecord }> {
 
   override afterRender() {
     const { titleBar, tabBar } = this.bars;
-    const hasTabs = !!tabBar || this.hasNavigation && !!this.footer.currentView;
+    const hasTabs = !!tabBar || (this.hasNavigation && !!this.footer.currentView);
     this.header.el.hidden = titleBar === false;
     this.titleBar.el.hidden = !!titleBar;
     this.footer.el.hidden = !hasTabs;
@@ -69,7 +69,9 @@ export class MobileAppLayout extends View<{ app: AppRecord }> {
     }
   }
 
-  override onDestroy() { this.titleBar.destroy(); }
+  override onDestroy() {
+    this.titleBar.destroy();
+  }
 
   showBars(bars: Bars) {
     this.bars = bars;
@@ -79,21 +81,37 @@ export class MobileAppLayout extends View<{ app: AppRecord }> {
     this.render();
   }
 
-  get isMenuOpen() { return this.menu.isOpen; }
-  openMenu() { this.menu.open(); }
-  closeMenu() { this.menu.close(); }
+  get isMenuOpen() {
+    return this.menu.isOpen;
+  }
+  openMenu() {
+    this.menu.open();
+  }
+  closeMenu() {
+    this.menu.close();
+  }
 
   toggleMenu() {
     if (this.menu.isOpen) this.closeMenu();
     else this.openMenu();
   }
 
-  initNavigation() { this.showNavigation(true); }
-  hideNavigation() { this.showNavigation(false); }
+  initNavigation() {
+    this.showNavigation(true);
+  }
+  hideNavigation() {
+    this.showNavigation(false);
+  }
 
-  addButton(side: 'left' | 'right', button: TitleButton) { this.titleBar.addButton(side, button); }
-  removeButtons() { this.titleBar.removeButtons(); }
-  resetButtons() { this.titleBar.resetButtons(); }
+  addButton(side: 'left' | 'right', button: TitleButton) {
+    this.titleBar.addButton(side, button);
+  }
+  removeButtons() {
+    this.titleBar.removeButtons();
+  }
+  resetButtons() {
+    this.titleBar.resetButtons();
+  }
 
   onSyncProgress(done: number, total: number, percentage: number) {
     clearTimeout(this.syncTimer);

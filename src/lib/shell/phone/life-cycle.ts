@@ -33,10 +33,12 @@ export function followDevice() {
     syncService?.abort();
   });
   // iOS hangs when the work runs inside the handler itself.
-  device.on('resume', () => setTimeout(() => {
-    log.info('*** App was RESUMED');
-    syncService?.carryOn();
-  }));
+  device.on('resume', () =>
+    setTimeout(() => {
+      log.info('*** App was RESUMED');
+      syncService?.carryOn();
+    }),
+  );
 }
 
 /** Inside the native shell a new window has nowhere to go but the in-app browser. */

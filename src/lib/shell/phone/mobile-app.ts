@@ -119,11 +119,11 @@ class MobileApp extends Emitter {
     if (LightboxRegion.isOpen) return LightboxRegion.close();
     if (this.layout.isMenuOpen) return this.layout.closeMenu();
     if (addressHistory.canGoBack) return this.getPage(addressHistory.back(), { replace: true });
-    if (kind === 'hard-back' && device.exitApp && await confirm('Are you sure you want to exit?')) await device.exitApp();
+    if (kind === 'hard-back' && device.exitApp && (await confirm('Are you sure you want to exit?'))) await device.exitApp();
   }
 }
 
 function endsBackStack(from: string, to: string) {
   const { loginTile } = config;
-  return to === loginTile && !isAllowed(from) || from === loginTile && isAllowed(from);
+  return (to === loginTile && !isAllowed(from)) || (from === loginTile && isAllowed(from));
 }

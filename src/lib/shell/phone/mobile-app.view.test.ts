@@ -11,9 +11,15 @@ import { MobileAppLayoutFull } from './full-layout';
 import { codeOf, happened, plainTile, Says, tileElement } from '../testing/tiles';
 
 class PageWithTile extends View {
-  override template() { return authoredMarkup(tileElement('three', 9)); }
-  override onShow() { void renderContentArea(this.el); }
-  override onDestroy() { destroyContentArea(this.el); }
+  override template() {
+    return authoredMarkup(tileElement('three', 9));
+  }
+  override onShow() {
+    void renderContentArea(this.el);
+  }
+  override onDestroy() {
+    destroyContentArea(this.el);
+  }
 }
 
 const tiles = {
@@ -23,7 +29,13 @@ const tiles = {
   login: plainTile('Login'),
   host: codeOf(screens({ routes: { '': PageWithTile } })),
   adorned: codeOf(screens({ start: () => showBars({ titleBar: new Says({ text: 'Own title' }), tabBar: false }) })),
-  stubborn: codeOf(screens({ stop() { throw new Error('A fault while stopping'); } })),
+  stubborn: codeOf(
+    screens({
+      stop() {
+        throw new Error('A fault while stopping');
+      },
+    }),
+  ),
 };
 
 const textOf = (selector: string) => [...document.querySelectorAll<HTMLElement>(selector)].map(({ innerText }) => innerText).join(' | ');
@@ -38,7 +50,15 @@ beforeAll(async () => {
   connect({ send: () => Response.json({}) });
   const tabs = [{ name: 'Second', route: 'two', html: 'Second' }];
   configure({ logLevel: 'off', defaultTile: 'one', loginTile: 'login', allowedTiles: [], tabs });
-  await startApp([feature('Test', { tiles, menu: [{ name: 'Late', route: 'two', sortOrder: 98 }, { name: 'Early', route: 'three' }] })]);
+  await startApp([
+    feature('Test', {
+      tiles,
+      menu: [
+        { name: 'Late', route: 'two', sortOrder: 98 },
+        { name: 'Early', route: 'three' },
+      ],
+    }),
+  ]);
 });
 
 beforeEach(async () => {
@@ -115,8 +135,8 @@ test('the menu keeps its order and works by keyboard', async () => {
   await expect.poll(shown).toBe('three list');
 });
 
-test('Back closes a lightbox first, and the phone\'s own button asks before it ends the app', async () => {
-  const exitApp = device.exitApp = vi.fn();
+test("Back closes a lightbox first, and the phone's own button asks before it ends the app", async () => {
+  const exitApp = (device.exitApp = vi.fn());
   await go('two');
   LightboxRegion.show(new Says({ text: 'In front' }));
   back();

@@ -18,7 +18,9 @@ export class PageSwitch extends Emitter implements Part {
   private leaving?: TileApplication;
 
   /** The bars carry the same marks as the page, for the style sheets. */
-  constructor(private readonly bars: readonly HTMLElement[]) { super(); }
+  constructor(private readonly bars: readonly HTMLElement[]) {
+    super();
+  }
 
   /** Nobody waits for an animation: a switch that is under way ends at once when the next one comes. */
   async switchTileApp(type: TileType, route: string, animation = 'fade') {
@@ -29,7 +31,7 @@ export class PageSwitch extends Emitter implements Part {
     const slides = last && direction && last.slug !== type.slug;
     if (last && !slides) stopTileApp(last);
 
-    const next = this.current = this.enter(type);
+    const next = (this.current = this.enter(type));
     if (last) next.region.el.focus({ preventScroll: true });
     if (slides) void this.slide(last, next, direction, !animation.includes('-nofade'));
     else next.region.el.classList.add('fades-in');
@@ -47,7 +49,9 @@ export class PageSwitch extends Emitter implements Part {
   }
 
   attached() {}
-  destroy() { this.clear(); }
+  destroy() {
+    this.clear();
+  }
 
   private enter(type: TileType) {
     const element = Object.assign(document.createElement('main'), { className: 'veska-mobile-content', tabIndex: -1 });
@@ -85,7 +89,9 @@ export class PageSwitch extends Emitter implements Part {
     mark([this.current!.region.el, ...this.frame], { animateIn: undefined, animateOut: undefined });
   }
 
-  private get frame() { return [document.body, this.el, ...this.bars]; }
+  private get frame() {
+    return [document.body, this.el, ...this.bars];
+  }
 }
 
 function stopTileApp(tile: TileApplication) {

@@ -13,16 +13,20 @@ export class ProductTourView extends View<{ slides: readonly string[] }> {
     const isLast = (position: number) => position === slides.length - 1;
     return html`
       <button type="button" class="veska-product-tour-skip" @click=${this.exitTour}>skip tour</button>
-      <div class="veska-product-tour" tabindex="0" autofocus @scroll=${this.followSwipe}>${slides.map((slide, position) => html`
+      <div class="veska-product-tour" tabindex="0" autofocus @scroll=${this.followSwipe}>${slides.map(
+        (slide, position) => html`
         <section aria-label="${position + 1} of ${slides.length}">
           ${authoredMarkup(slide)}
           ${isLast(position) ? html`<button type="button" class="button" @click=${this.exitTour}>Let's Get Started</button>` : nothing}
-        </section>`)}
+        </section>`,
+      )}
       </div>
-      <ol class="veska-product-tour-indicators">${slides.map((_, position) => html`
+      <ol class="veska-product-tour-indicators">${slides.map(
+        (_, position) => html`
         <li class=${position === this.current ? 'current' : nothing}>
           <button type="button" aria-label="Slide ${position + 1}" @click=${() => this.turnTo(position)}></button>
-        </li>`)}
+        </li>`,
+      )}
       </ol>`;
   }
 
@@ -39,7 +43,9 @@ export class ProductTourView extends View<{ slides: readonly string[] }> {
     this.redraw();
   }
 
-  private turnTo(position: number) { this.el.querySelectorAll('.veska-product-tour > section')[position]?.scrollIntoView(); }
+  private turnTo(position: number) {
+    this.el.querySelectorAll('.veska-product-tour > section')[position]?.scrollIntoView();
+  }
 
   private async exitTour() {
     this.trigger('exit');

@@ -12,9 +12,13 @@ export class MobileTabMenu extends View<{ tabs: readonly AppMenuItem[] }> {
   /** A tab without a route is the current one until the address changes. */
   private tapped?: AppMenuItem;
 
-  override onShow() { this.listenTo(addressHistory, 'change', () => this.mark(undefined)); }
+  override onShow() {
+    this.listenTo(addressHistory, 'change', () => this.mark(undefined));
+  }
 
-  override template() { return this.options.tabs.map(tab => this.tab(tab)); }
+  override template() {
+    return this.options.tabs.map(tab => this.tab(tab));
+  }
 
   private tab(tab: AppMenuItem) {
     const address = typeof tab.route === 'string' ? tab.route : '';

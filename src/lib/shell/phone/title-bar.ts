@@ -44,15 +44,17 @@ export class TitleBar extends View {
     Object.assign(this.el.dataset, { menuSide: config.menuSide, menuPushesContent: config.menuPushesContent });
     this.listenTo(addressHistory, 'change', this.redraw);
     this.listenTo(vent, 'trigger:app:onlineChanged', this.redraw);
-    this.listenTo(vent, 'trigger:app:title', (title: string) => this.change(() => this.title = title));
+    this.listenTo(vent, 'trigger:app:title', (title: string) => this.change(() => (this.title = title)));
     this.listenTo(vent, 'trigger:app:sync:unsent', this.noteUnsent);
     for (const way of ['push', 'pull'] as const) {
-      this.listenTo(vent, `trigger:app:sync:${way}:progress`, (done, total) => this.change(() => this.syncing = done < total ? way : 'idle'));
+      this.listenTo(vent, `trigger:app:sync:${way}:progress`, (done, total) =>
+        this.change(() => (this.syncing = done < total ? way : 'idle')),
+      );
     }
   }
 
   override template() {
-    const standard = (part: unknown) => this.hasStandardButtons ? part : nothing;
+    const standard = (part: unknown) => (this.hasStandardButtons ? part : nothing);
     const { menuSide, isSync, logoImage } = config;
     const showsSync = isSync && this.hasStandardButtons;
     return html`
@@ -71,17 +73,29 @@ export class TitleBar extends View {
       </span>`;
   }
 
-  override afterRender() { this.el.classList.toggle('offline', !isOnline()); }
-  override onDestroy() { clearTimeout(this.syncTimer); }
+  override afterRender() {
+    this.el.classList.toggle('offline', !isOnline());
+  }
+  override onDestroy() {
+    clearTimeout(this.syncTimer);
+  }
 
-  addButton(side: 'left' | 'right', button: TitleButton) { this.change(() => this.added.push([side, button])); }
-  removeButtons() { this.startOver(false); }
-  resetButtons() { this.startOver(true); }
-  showMenuButton(isShown: boolean) { this.change(() => this.hasMenuButton = isShown); }
+  addButton(side: 'left' | 'right', button: TitleButton) {
+    this.change(() => this.added.push([side, button]));
+  }
+  removeButtons() {
+    this.startOver(false);
+  }
+  resetButtons() {
+    this.startOver(true);
+  }
+  showMenuButton(isShown: boolean) {
+    this.change(() => (this.hasMenuButton = isShown));
+  }
 
   private startOver(hasStandardButtons: boolean) {
     this.added = [];
-    this.change(() => this.hasStandardButtons = hasStandardButtons);
+    this.change(() => (this.hasStandardButtons = hasStandardButtons));
   }
 
   private change(step: () => unknown) {
@@ -90,7 +104,7 @@ export class TitleBar extends View {
   }
 
   private noteUnsent(unsent: number, refused: number) {
-    this.change(() => this.unsent = refused ? 'refused' : unsent ? 'waiting' : 'none');
+    this.change(() => (this.unsent = refused ? 'refused' : unsent ? 'waiting' : 'none'));
   }
 
   private backButton() {
@@ -98,7 +112,9 @@ export class TitleBar extends View {
     return roundButton('Back', backIcon, 'veska-mobile-back-button', press, !addressHistory.canGoBack);
   }
 
-  private menuButton() { return roundButton('Menu', menuIcon, 'veska-mobile-menu', () => this.trigger('menu'), !this.hasMenuButton); }
+  private menuButton() {
+    return roundButton('Menu', menuIcon, 'veska-mobile-menu', () => this.trigger('menu'), !this.hasMenuButton);
+  }
 
   private customButton() {
     return roundButton('More', customIcon, 'veska-custom-button', () => vent.trigger('trigger:menu:gotoRoute', config.customButtonRoute));

@@ -18,8 +18,14 @@ export interface Article {
   _social_messages?: readonly { social_network: number | string; social_message: string }[];
 }
 
-export interface ArticleImage { file?: string | null; plugin_id?: Id | null }
-export interface ArticleCategory { name: string; slug: string }
+export interface ArticleImage {
+  file?: string | null;
+  plugin_id?: Id | null;
+}
+export interface ArticleCategory {
+  name: string;
+  slug: string;
+}
 
 export interface ArticleComment {
   id?: Id;
@@ -30,8 +36,19 @@ export interface ArticleComment {
   _childrens?: readonly ArticleComment[];
 }
 
-type Shown = 'thumbnail' | 'details' | 'intro' | 'comments' | 'social_media_image' | 'author' | 'date'
-  | 'facebook' | 'twitter' | 'google' | 'linkedin' | 'pinterest';
+type Shown =
+  | 'thumbnail'
+  | 'details'
+  | 'intro'
+  | 'comments'
+  | 'social_media_image'
+  | 'author'
+  | 'date'
+  | 'facebook'
+  | 'twitter'
+  | 'google'
+  | 'linkedin'
+  | 'pinterest';
 
 /** The flags with which a tile says what it shows. */
 export type ArticleDisplay = { readonly [Name in Shown as `display_${Name}`]?: boolean | number | string | null };

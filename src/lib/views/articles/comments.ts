@@ -10,7 +10,11 @@ const comments = `${listTile}-main-article-comments`;
 const commentReplied = 'trigger:comment:reply:clicked';
 const deepestAnswered = 1;
 
-interface CommentsOptions { article: Article; comments: readonly ArticleComment[]; isSignedIn: boolean }
+interface CommentsOptions {
+  article: Article;
+  comments: readonly ArticleComment[];
+  isSignedIn: boolean;
+}
 
 /**
  * The comments of an article. It raises "trigger:article:reply:clicked" (article, text) and, for a comment at any depth,
@@ -31,9 +35,13 @@ export class ArticleViewFrontendListTileMainArticleComments extends View<Comment
     const { isSignedIn } = this.options;
     return html`
       <h3>Comments</h3>
-      ${isSignedIn ? this.place('reply', () => this.replyBox()) : html`
+      ${
+        isSignedIn
+          ? this.place('reply', () => this.replyBox())
+          : html`
         <p>You must be logged in to leave a comment.</p>
-        <p><a href="/register">Click here</a> to login or register</p>`}
+        <p><a href="/register">Click here</a> to login or register</p>`
+      }
       <ul class="no-bullet article ${comments}-item">${this.comments.map(comment => thread(this, comment, 0, isSignedIn))}</ul>`;
   }
 
@@ -43,7 +51,11 @@ export class ArticleViewFrontendListTileMainArticleComments extends View<Comment
   }
 }
 
-interface CommentOptions { comment: ArticleComment; depth_level: number; isSignedIn: boolean }
+interface CommentOptions {
+  comment: ArticleComment;
+  depth_level: number;
+  isSignedIn: boolean;
+}
 
 export class ArticleViewFrontendListTileMainArticleCommentsItem extends View<CommentOptions> {
   static override tag = 'li';
@@ -52,7 +64,11 @@ export class ArticleViewFrontendListTileMainArticleCommentsItem extends View<Com
   private isAnswering = false;
 
   override template() {
-    const { comment: { comment, created, _user, _childrens = [] }, depth_level, isSignedIn } = this.options;
+    const {
+      comment: { comment, created, _user, _childrens = [] },
+      depth_level,
+      isSignedIn,
+    } = this.options;
     return html`
       <p class="article-byline"><b>${_user?.member_name ?? 'User'}</b>${created ? ` on ${dayOf(created)} - ${ageOf(created)}` : ''}</p>
       ${richText(comment)}
@@ -81,8 +97,12 @@ export class ArticleViewFrontendListTileMainArticleCommentsItem extends View<Com
 }
 
 function thread(parent: View<object>, comment: ArticleComment, depth_level: number, isSignedIn: boolean) {
-  return parent.place(comment, () => new ArticleViewFrontendListTileMainArticleCommentsItem({ comment, depth_level, isSignedIn })
-    .on(commentReplied, (answered: ArticleComment, text: string) => parent.trigger(commentReplied, answered, text)));
+  return parent.place(comment, () =>
+    new ArticleViewFrontendListTileMainArticleCommentsItem({ comment, depth_level, isSignedIn }).on(
+      commentReplied,
+      (answered: ArticleComment, text: string) => parent.trigger(commentReplied, answered, text),
+    ),
+  );
 }
 
 class ReplyBox extends View<{ name: string; placeholder: string; post(text: string): void }> {

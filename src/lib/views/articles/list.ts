@@ -45,4 +45,4 @@ export class ArticleViewFrontendListTileMainListCollectionItem extends View<Arti
   }
 }
 
-const commentCount = ({ _comments }: Article) => _comments ? `${_comments.length} Comment${_comments.length === 1 ? '' : 's'}` : nothing;
+const commentCount = ({ _comments }: Article) => (_comments ? `${_comments.length} Comment${_comments.length === 1 ? '' : 's'}` : nothing);

@@ -10,7 +10,13 @@ import { icon } from '../icon';
 import { View } from '../view';
 import { pathOf, type Article, type ArticleDisplay } from './article';
 
-interface Network { service: ShareService; name: string; code: number; option: keyof ArticleDisplay; picture: string }
+interface Network {
+  service: ShareService;
+  name: string;
+  code: number;
+  option: keyof ArticleDisplay;
+  picture: string;
+}
 
 const networks: readonly Network[] = [
   { service: 'facebook', name: 'Facebook', code: 1, option: 'display_facebook', picture: facebook },
@@ -25,7 +31,8 @@ export class ArticleViewFrontendListTileMainArticleSocial extends View<{ article
 
   override template() {
     const { article, tileOptions = {} } = this.options;
-    const button = (network: Network) => new ArticleViewFrontentListTileMainArticleSocialIcon({ ...network, ...messageFor(article, network) });
+    const button = (network: Network) =>
+      new ArticleViewFrontentListTileMainArticleSocialIcon({ ...network, ...messageFor(article, network) });
     return networks.filter(({ option }) => isOn(tileOptions[option])).map(network => this.place(network, () => button(network)));
   }
 }

@@ -13,7 +13,15 @@ import './articles.css';
 const side = `${listTile}-side`;
 
 const formSettings = [
-  'show_border', 'show_title', 'submit_text', 'thankyou', 'thankyou_page', 'category', 'action', 'label', 'conversational_form',
+  'show_border',
+  'show_title',
+  'submit_text',
+  'thankyou',
+  'thankyou_page',
+  'category',
+  'action',
+  'label',
+  'conversational_form',
 ];
 
 interface SideFormOptions {
@@ -33,13 +41,19 @@ export class ArticleViewFrontendListTileSideForm extends View<SideFormOptions> {
   }
 
   override onShow() {
-    const { tileId, data: { model: form }, tileOptions } = this.options;
+    const {
+      tileId,
+      data: { model: form },
+      tileOptions,
+    } = this.options;
     const settings = Object.fromEntries(formSettings.map(name => [name, tileOptions[name]]));
     const model = { form_id: form.id, ...settings, app_default_tile: null, _form_id: form };
     tileRunner().renderContentArea(this.el, { regionId: `#veskaTileInner${tileId}`, model });
   }
 
-  override onDestroy() { tileRunner().destroyContentArea(this.el); }
+  override onDestroy() {
+    tileRunner().destroyContentArea(this.el);
+  }
 }
 
 /** Raises "trigger:article:search" with the text. */
@@ -62,7 +76,10 @@ export class ArticleViewFrontendListTileSideSearch extends View<{ searchString?:
   }
 }
 
-interface CategoryLinks { root?: string; rss_url?: string }
+interface CategoryLinks {
+  root?: string;
+  rss_url?: string;
+}
 
 export class ArticleViewFrontendListTileSideCategories extends View<CategoryLinks & { categories: readonly ArticleCategory[] }> {
   static override className = 'article';
@@ -81,7 +98,11 @@ export class ArticleViewFrontendListTileSideCategoriesItem extends View<Category
   static override className = 'article-category';
 
   override template() {
-    const { category: { name, slug }, root = '', rss_url } = this.options;
+    const {
+      category: { name, slug },
+      root = '',
+      rss_url,
+    } = this.options;
     return html`
       ${rss_url ? feedLink(`${rss_url}/${slug}`, name) : nothing}
       <a class="${side}-categories-item-link" href="${root}${slug}/?et=category">${name}</a>`;

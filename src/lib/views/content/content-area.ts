@@ -13,21 +13,27 @@ export class DocumentAbstractContentArea extends View<{ model: AnyRecord }> {
   private running?: string;
   private isShown = false;
 
-  private get markup() { return String(this.model.get('html') ?? ''); }
+  private get markup() {
+    return String(this.model.get('html') ?? '');
+  }
 
   override template() {
     if (this.running !== this.markup) this.stopTiles(); // While their elements are still there.
     return authoredMarkup(this.markup);
   }
 
-  override afterRender() { this.startTiles(); }
+  override afterRender() {
+    this.startTiles();
+  }
 
   override onShow() {
     this.isShown = true;
     this.startTiles();
   }
 
-  override onDestroy() { this.stopTiles(); }
+  override onDestroy() {
+    this.stopTiles();
+  }
 
   private startTiles() {
     if (!this.isShown || this.running !== undefined) return;

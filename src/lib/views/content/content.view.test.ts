@@ -7,8 +7,8 @@ import { recordOf } from '../../data';
 import { HtmlView } from '..';
 import { AbstractContentArea, DocumentSubmissionLayout, runTilesWith } from '.';
 
-const headTags = () => [...document.head.querySelectorAll('meta[property], meta[itemprop], meta[name^=twitter]')]
-  .map(tag => tag.attributes[0]!.value);
+const headTags = () =>
+  [...document.head.querySelectorAll('meta[property], meta[itemprop], meta[name^=twitter]')].map(tag => tag.attributes[0]!.value);
 
 test('tiles are stopped while their markup is still there, and started in the new one', async () => {
   const happened: string[] = [];

@@ -11,7 +11,7 @@ export class DocumentSubmissionLayout extends View<{ displayHeading?: boolean }>
   readonly command = region('commands');
 
   override template() {
-    return [this.heading, this.slides, this.command].map(part => part ? this.place(part, () => part) : nothing);
+    return [this.heading, this.slides, this.command].map(part => (part ? this.place(part, () => part) : nothing));
   }
 }
 
@@ -28,9 +28,10 @@ const commands = [
   { name: 'Finish', caption: 'Finish', className: 'veska-finish-button', event: 'trigger:questionFinishEvent' },
 ] as const;
 
-type Command = typeof commands[number];
-export type CommandOptions = { [Name in Command['name'] as `display${Name}`]?: boolean }
-  & { [Name in Command['name'] as `custom${Name}Name`]?: string | null };
+type Command = (typeof commands)[number];
+export type CommandOptions = { [Name in Command['name'] as `display${Name}`]?: boolean } & {
+  [Name in Command['name'] as `custom${Name}Name`]?: string | null;
+};
 
 /** The buttons under a slide. A pressed one stays busy until its listener shows the next bar or calls `done`. */
 export class DocumentSubmissionCommand extends View<CommandOptions> {
@@ -40,9 +41,13 @@ export class DocumentSubmissionCommand extends View<CommandOptions> {
 
   override template() {
     return html`<div class="button-group">
-      ${commands.filter(({ name }) => this.options[`display${name}`]).map(command => html`
+      ${commands
+        .filter(({ name }) => this.options[`display${name}`])
+        .map(
+          command => html`
         <button type="button" class="button ${command.className}" aria-busy=${command === this.pressed ? 'true' : nothing}
-          @click=${() => this.press(command)}>${this.options[`custom${command.name}Name`] || command.caption}</button>`)}
+          @click=${() => this.press(command)}>${this.options[`custom${command.name}Name`] || command.caption}</button>`,
+        )}
     </div>`;
   }
 

@@ -54,4 +54,4 @@ function detailsOf(content: AnyRecord): Record<Detail, unknown> {
 }
 
 /** Not every kind of content has an author or a picture. */
-const relative = (content: AnyRecord, key: string) => key in content.entity.fields ? content.related(key) as AnyRecord | null : null;
+const relative = (content: AnyRecord, key: string) => (key in content.entity.fields ? (content.related(key) as AnyRecord | null) : null);

@@ -18,7 +18,10 @@ interface MenuOptions {
 }
 
 /** `left` and `top`: pixels from the corner of the window. */
-export interface MenuViewOptions extends MenuOptions { left: number; top: number }
+export interface MenuViewOptions extends MenuOptions {
+  left: number;
+  top: number;
+}
 
 const margin = 20;
 
@@ -44,7 +47,7 @@ export class Menu {
     event.preventDefault();
     event.stopPropagation(); // A row around the element may have a menu too.
     this.close();
-    const view = this.view = new MenuView({ ...this.options, ...placeOf(event, el) });
+    const view = (this.view = new MenuView({ ...this.options, ...placeOf(event, el) }));
     view.on('trigger:canceled', () => this.close()).on('trigger:clicked', (item: MenuItem) => this.choose(item).catch(reportFailure));
     openModal(view.render().dialog, () => this.close());
     view.attached();
@@ -74,14 +77,18 @@ export class MenuView extends View<MenuViewOptions> {
     for (const name of ['click', 'contextmenu']) this.el.addEventListener(name, event => this.cancel(event));
   }
 
-  get dialog() { return this.el as HTMLDialogElement; }
+  get dialog() {
+    return this.el as HTMLDialogElement;
+  }
 
   override template() {
     const { title = '', items } = this.options;
     return html`<ul role="menu" data-title=${title} aria-label=${title} @keydown=${this.onKey}>${[...items].map(item => this.item(item))}</ul>`;
   }
 
-  override onShow() { this.reposition(); }
+  override onShow() {
+    this.reposition();
+  }
 
   /** Near an edge it opens to the other side of the pointer. */
   reposition() {
@@ -116,7 +123,8 @@ export class MenuView extends View<MenuViewOptions> {
   }
 }
 
-export const menuStart = (pointer: number, size: number, room: number) => Math.max(0, pointer + size + margin >= room ? pointer - size : pointer);
+export const menuStart = (pointer: number, size: number, room: number) =>
+  Math.max(0, pointer + size + margin >= room ? pointer - size : pointer);
 
 /** At the pointer; under the element when a key has opened it. */
 function placeOf(event: Event, el: Element) {

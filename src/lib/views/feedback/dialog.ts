@@ -44,7 +44,9 @@ export class Dialog {
 
   constructor(readonly options: DialogOptions) {
     const { view, className, title, message, showClose, escKey = !!showClose } = options;
-    this.promise = new Promise((resolve, reject) => { this.settle = { resolve, reject }; });
+    this.promise = new Promise((resolve, reject) => {
+      this.settle = { resolve, reject };
+    });
     this.promise.catch(() => {}); // Leaving a dialog is no fault, also when nobody waits for its answer.
     this.el = element('dialog', 'veska-dialog', className);
     if (title) this.el.setAttribute('aria-labelledby', `${this.id}Title`);
@@ -74,10 +76,14 @@ export class Dialog {
         ${view ? this.region.el : nothing}
         ${message ? html`<div class="veska-dialog-content-message" id="${this.id}Message">${message}</div>` : nothing}
         ${this.buttons()}
-        ${showClose ? html`
+        ${
+          showClose
+            ? html`
           <button type="button" class="round veska-dialog-content-close" aria-label="Close" @click=${() => this.dismiss()}>
             ${icon(cross)}
-          </button>` : nothing}
+          </button>`
+            : nothing
+        }
       </div>`;
   }
 
@@ -85,11 +91,13 @@ export class Dialog {
     const { buttons = ['OK'], warning } = this.options;
     if (!buttons || !buttons.length) return nothing;
     const main = buttons.find(label => !waysOut.includes(label));
-    const lookOf = (label: string) => label !== main ? 'secondary' : warning && buttons.length > 1 ? 'final' : '';
+    const lookOf = (label: string) => (label !== main ? 'secondary' : warning && buttons.length > 1 ? 'final' : '');
     return html`
-      <div class="button-group veska-dialog-content-buttons">${buttons.map((label, position) => html`
+      <div class="button-group veska-dialog-content-buttons">${buttons.map(
+        (label, position) => html`
         <button type="button" class="button ${lookOf(label)}" data-index=${position + 1}
-          @click=${() => this.press(position + 1)}>${label}</button>`)}
+          @click=${() => this.press(position + 1)}>${label}</button>`,
+      )}
       </div>`;
   }
 

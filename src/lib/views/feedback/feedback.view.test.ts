@@ -7,7 +7,16 @@ import { device } from '../../../platform/device';
 import { configure } from '../../config';
 import { Aborted, Refused, vent } from '../../data';
 import {
-  busy, confirm, dialog, dismissDialogs, hideMessage, LightboxRegion, lightboxSlide, reportFailure, showMessage, showRequests,
+  busy,
+  confirm,
+  dialog,
+  dismissDialogs,
+  hideMessage,
+  LightboxRegion,
+  lightboxSlide,
+  reportFailure,
+  showMessage,
+  showRequests,
 } from '..';
 
 const button = (name: string) => page.getByRole('button', { name, exact: true });
@@ -55,7 +64,12 @@ test.each([
 
 test('a busy button takes no second press, and is free again after a failure', async () => {
   let fail!: (problem: unknown) => void;
-  const save = vi.fn(() => new Promise((_, reject) => { fail = reject; }));
+  const save = vi.fn(
+    () =>
+      new Promise((_, reject) => {
+        fail = reject;
+      }),
+  );
   show(() => html`<button class="button" @click=${(event: Event) => busy(event, save)}>Save</button>`);
   await button('Save').click();
   await userEvent.keyboard('{Enter}');
@@ -71,7 +85,10 @@ test('a quick request shows nothing; slow ones share one spinner, which names wh
   configure({ isApp: true, showXhrUploadProgress: 10 });
   onTestFinished(() => void configure({ isApp: false }));
   showRequests();
-  const [links, photo] = [{ hasSpinner: true, status: 'Loading Links' }, { hasSpinner: true, status: 'Saving Image' }];
+  const [links, photo] = [
+    { hasSpinner: true, status: 'Loading Links' },
+    { hasSpinner: true, status: 'Saving Image' },
+  ];
   const after = (ms: number) => vi.advanceTimersByTime(ms) && textOf('.veska-spinner')?.replace(/\s+/g, ' ');
   vent.trigger('trigger:request:start', links);
   expect(after(300)).toBeUndefined();
@@ -88,7 +105,9 @@ test('a quick request shows nothing; slow ones share one spinner, which names wh
 });
 
 test.each([
-  ['{Enter}', false], ['{Shift>}{Tab}{/Shift}{Enter}', true], ['{Escape}', false],
+  ['{Enter}', false],
+  ['{Shift>}{Tab}{/Shift}{Enter}', true],
+  ['{Escape}', false],
 ])('a question answered with %s is %s', async (keys, answer) => {
   const asked = confirm('Remove it?', { warning: true });
   await userEvent.keyboard(keys);
@@ -97,7 +116,9 @@ test.each([
 
 test('a phone asks in its own dialog', async () => {
   device.dialogs = { confirm: vi.fn().mockResolvedValue(true), alert: vi.fn() };
-  onTestFinished(() => { delete device.dialogs; });
+  onTestFinished(() => {
+    delete device.dialogs;
+  });
   expect(await confirm('Remove it?', { title: 'Event' })).toBe(true);
   expect(device.dialogs.confirm).toHaveBeenCalledWith('Remove it?', 'Event', ['Yes', 'No']);
 });
@@ -140,7 +161,10 @@ test('all that is open can be dismissed at once, and no question counts as answe
 });
 
 test('a slide show goes round', async () => {
-  lightboxSlide(['Roof', 'Gym', 'Hall'].map(title => ({ title, href: 'data:image/gif;base64,' })), { start: 4 });
+  lightboxSlide(
+    ['Roof', 'Gym', 'Hall'].map(title => ({ title, href: 'data:image/gif;base64,' })),
+    { start: 4 },
+  );
   expect(textOf('.veska-slides b')).toBe('Gym');
   await userEvent.keyboard('{ArrowLeft}{ArrowLeft}');
   expect(textOf('.veska-slides b')).toBe('Hall');

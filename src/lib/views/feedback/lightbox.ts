@@ -38,8 +38,12 @@ let open: { box: HTMLDialogElement; region: Region; settings: LightboxSettings }
 
 /** The one lightbox: a view in front of the page, with its own tabs and actions. */
 export const LightboxRegion = {
-  get isOpen() { return !!open; },
-  get currentView() { return open?.region.currentView; },
+  get isOpen() {
+    return !!open;
+  },
+  get currentView() {
+    return open?.region.currentView;
+  },
 
   show(view: AnyView, settings: LightboxSettings = {}) {
     if (open) return refuse(view);
@@ -78,24 +82,29 @@ function boxAround(region: Region, view: AnyView, settings: LightboxSettings) {
     if (length) box.style.setProperty(`--${size}`, typeof length === 'number' ? `${length}px` : length);
   }
   if (overlayClose) closeOnPressBeside(box);
-  render(html`
+  render(
+    html`
     ${modal ? titleBar(view, settings) : title ? html`<h2>${title}</h2>` : nothing}
     ${region.el}
-    ${closeButton && !modal ? signButton('Close', icon(cross), LightboxRegion.close, 'veska-dialog-content-close') : nothing}`, box);
+    ${closeButton && !modal ? signButton('Close', icon(cross), LightboxRegion.close, 'veska-dialog-content-close') : nothing}`,
+    box,
+  );
   return box;
 }
 
 function closeOnPressBeside(box: HTMLDialogElement) {
   // A selection of text that is dragged out of the box ends in a click there, and must not throw the form away.
   let beganBeside = false;
-  box.addEventListener('pointerdown', event => { beganBeside = event.target === box; });
+  box.addEventListener('pointerdown', event => {
+    beganBeside = event.target === box;
+  });
   box.addEventListener('click', event => {
     if (beganBeside && event.target === box) LightboxRegion.close();
   });
 }
 
 function titleBar(view: AnyView, { title, closeImage, saveImage }: LightboxSettings) {
-  const sign = (image: string | true, usual: string) => image === true ? icon(usual) : html`<img src=${image} alt="">`;
+  const sign = (image: string | true, usual: string) => (image === true ? icon(usual) : html`<img src=${image} alt="">`);
   return html`
     <header class="titlebar">
       ${closeImage ? signButton('Close', sign(closeImage, cross), () => view.trigger('trigger:onModalClosed')) : nothing}

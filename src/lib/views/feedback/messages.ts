@@ -27,10 +27,13 @@ export function showMessage(type: MessageType, message: string, delay = 7000, ac
   bar = element('div', 'veska-message', type);
   bar.role = types[type].role;
   bar.addEventListener('click', hideMessage);
-  render(html`
+  render(
+    html`
     ${icon(types[type].sign)}<p>${message}</p>
     ${action ? html`<button type="button" class="action" @click=${() => action.run()}>${action.label}</button>` : nothing}
-    <button type="button" aria-label="Dismiss">${icon(cross)}</button>`, bar);
+    <button type="button" aria-label="Dismiss">${icon(cross)}</button>`,
+    bar,
+  );
   float(bar);
   if (delay) timer = setTimeout(hideMessage, delay);
 }
@@ -42,7 +45,7 @@ export function hideMessage() {
 }
 
 /** What to tell a person about a failure. The text of a fault in the program would mean nothing to them. */
-export const failureText = (problem: unknown) => problem instanceof Refused && problem.message || 'An unknown error has occurred.';
+export const failureText = (problem: unknown) => (problem instanceof Refused && problem.message) || 'An unknown error has occurred.';
 
 /** Tells whoever caused it that a save, a delete or an action has failed. Errors of single fields are told by their record. */
 export function reportFailure(problem: unknown) {

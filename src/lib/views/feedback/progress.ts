@@ -35,7 +35,9 @@ interface CircleOptions extends Fraction {
 export class ProgressBar extends View<BarOptions> {
   static override className = 'veska-progress-bar-wrapper';
 
-  getProgress() { return fractionOf(this.options); }
+  getProgress() {
+    return fractionOf(this.options);
+  }
 
   override template() {
     const { caption = true, inlineStyle = true } = this.options;
@@ -53,12 +55,15 @@ export class ProgressBar extends View<BarOptions> {
 export class ProgressCircle extends View<CircleOptions> {
   static override className = 'veska-progress-circle';
 
-  getProgress() { return fractionOf(this.options); }
+  getProgress() {
+    return fractionOf(this.options);
+  }
 
   override template() {
     const { model, noProgressFade = 0.8, animate = true } = this.options;
-    const [image, caption, colour, outline, idleColour] = (['image', 'caption', 'colour', 'outline', 'noProgressColour'] as const)
-      .map(name => forRecord(this.options[name], model));
+    const [image, caption, colour, outline, idleColour] = (['image', 'caption', 'colour', 'outline', 'noProgressColour'] as const).map(
+      name => forRecord(this.options[name], model),
+    );
     const percent = percentOf(this.getProgress());
     const look = { '--done': percent, '--ring': colour, '--outline': outline, '--idle': idleColour, opacity: percent ? 1 : noProgressFade };
     return html`

@@ -23,7 +23,7 @@ function start(activity: Activity) {
 function showProgress(activity: Activity, { direction, loaded, total }: Transfer) {
   const worthShowing = direction === 'upload' ? config.showXhrUploadProgress : config.showXhrDownloadProgress;
   if (worthShowing === undefined || total <= worthShowing) return;
-  progressBars.set(activity, 100 * loaded / total);
+  progressBars.set(activity, (100 * loaded) / total);
   refreshProgressBars();
 }
 

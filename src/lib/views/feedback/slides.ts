@@ -9,10 +9,15 @@ import { LightboxRegion, type LightboxSettings } from './lightbox';
 import { View } from '../view';
 
 declare module '../../data/bus' {
-  interface BusEvents { 'trigger:coreLightboxClose': [] }
+  interface BusEvents {
+    'trigger:coreLightboxClose': [];
+  }
 }
 
-export interface Slide { href?: string; title?: string }
+export interface Slide {
+  href?: string;
+  title?: string;
+}
 
 interface SlideSettings extends LightboxSettings {
   /** The addresses are pictures, whatever their names end in. */
@@ -54,17 +59,21 @@ class Slides extends View<{ slides: readonly (Slide | Node)[]; photo?: boolean; 
 
   override template() {
     const { slides, start = 0 } = this.options;
-    const position = ((start + this.position) % slides.length + slides.length) % slides.length;
+    const position = (((start + this.position) % slides.length) + slides.length) % slides.length;
     const slide = slides[position]!;
     if (slide instanceof Node) return slide;
     return html`
       ${keyed(slide, this.content(slide))}
-      ${slides.length > 1 ? html`
+      ${
+        slides.length > 1
+          ? html`
         <footer>
           <button type="button" class="round" aria-label="Previous" @click=${() => this.turn(-1)}>${icon(previous)}</button>
           <p aria-live="polite"><b>${slide.title}</b> <span class="quiet">${position + 1} of ${slides.length}</span></p>
           <button type="button" class="round" aria-label="Next" @click=${() => this.turn(1)}>${icon(next)}</button>
-        </footer>` : nothing}`;
+        </footer>`
+          : nothing
+      }`;
   }
 
   private content({ href = '', title = '' }: Slide) {

@@ -64,9 +64,12 @@ function disappear() {
 function draw() {
   if (!spinner) return;
   spinner.classList.toggle('showing-progress', progressBars.size > 0);
-  render(html`
+  render(
+    html`
     <i></i><span class=${status ? '' : 'only-heard'}>${status || 'Loading'}</span>
-    ${progressBars.size ? html`<ul class="veska-global-progress-bar-wrapper">${[...progressBars.values()].map(bar)}</ul>` : nothing}`, spinner);
+    ${progressBars.size ? html`<ul class="veska-global-progress-bar-wrapper">${[...progressBars.values()].map(bar)}</ul>` : nothing}`,
+    spinner,
+  );
 }
 
 const bar = (percent: number, position: number) => html`

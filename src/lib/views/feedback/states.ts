@@ -19,13 +19,18 @@ interface Failed {
 }
 
 const skeletons = {
-  cards: () => html`<div class="card"><i class="skeleton picture"></i><i class="skeleton line"></i><i class="skeleton line short"></i></div>`,
+  cards: () =>
+    html`<div class="card"><i class="skeleton picture"></i><i class="skeleton line"></i><i class="skeleton line short"></i></div>`,
   lines: () => html`<div><i class="skeleton line"></i><i class="skeleton line short"></i></div>`,
 };
 type Shape = keyof typeof skeletons;
 
 /** Nothing there, said in words. */
-export function emptyState({ text = 'There are no results at the moment. Please check back later.', picture = inbox, actions }: Empty = {}) {
+export function emptyState({
+  text = 'There are no results at the moment. Please check back later.',
+  picture = inbox,
+  actions,
+}: Empty = {}) {
   return html`
     <div class="veska-empty">
       <span>${icon(picture)}</span>
@@ -53,13 +58,19 @@ export function failedState({ text = 'This page could not be opened.', retry, ba
 }
 
 export class EmptyView extends View<Empty> {
-  override template() { return emptyState(this.options); }
+  override template() {
+    return emptyState(this.options);
+  }
 }
 
 export class LoadingView extends View<{ shape?: Shape }> {
-  override template() { return loadingState(this.options.shape); }
+  override template() {
+    return loadingState(this.options.shape);
+  }
 }
 
 export class FailedView extends View<Failed> {
-  override template() { return failedState(this.options); }
+  override template() {
+    return failedState(this.options);
+  }
 }

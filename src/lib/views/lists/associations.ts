@@ -22,7 +22,10 @@ export class AssociationsCollectionItemView extends View<{ model: AnyRecord; lin
   }
 
   private route() {
-    const { entity: { featureName, entityName }, id } = this.model;
+    const {
+      entity: { featureName, entityName },
+      id,
+    } = this.model;
     return `${`${featureName}_${entityName}`.toLowerCase()}${config.isApp ? '_tile' : ''}/details/${id}`;
   }
 
@@ -59,8 +62,10 @@ export class AssociationsLayout extends View<AssociationsOptions> {
     const label = (key: string) => associations[key]!.name;
     return html`
       ${tabStrip({ tabs: keys, active: keys[this.position], label, choose: key => this.turnTo(keys.indexOf(key)) })}
-      <div class="tabs-content" @scroll=${this.followSwipe}>${keys.map((key, position) => html`
-        <div role="tabpanel" aria-label=${label(key)} ?inert=${position !== this.position}>${this.page(key)}</div>`)}
+      <div class="tabs-content" @scroll=${this.followSwipe}>${keys.map(
+        (key, position) => html`
+        <div role="tabpanel" aria-label=${label(key)} ?inert=${position !== this.position}>${this.page(key)}</div>`,
+      )}
       </div>`;
   }
 

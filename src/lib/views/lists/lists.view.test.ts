@@ -92,7 +92,11 @@ test('details open under the row of their tile, one at a time', async () => {
   await button('Noah').click();
   const box = (name: string) => button(name).element().getBoundingClientRect();
   expect(texts('.veska-twirl-down-list-item-details')).toEqual(['Write to noah.larsen3@example.org.']);
-  expect([box('Amara').top === box('Noah').top, box('Close').top > box('Noah').bottom, box('Oscar').top > box('Close').bottom]).toEqual([true, true, true]);
+  expect([box('Amara').top === box('Noah').top, box('Close').top > box('Noah').bottom, box('Oscar').top > box('Close').bottom]).toEqual([
+    true,
+    true,
+    true,
+  ]);
   await button('Close').click();
   await expect.element(button('Noah')).toHaveFocus();
 });
@@ -114,7 +118,12 @@ test.each([
   expect(new LinksList({ links: [], ...options }).constructAllRoute({ name: '', ...link })).toBe(path);
 });
 
-test.each([[1.5, '100%'], [-0.2, '0%'], ['0.07 done', '7%'], ['none', '0%']])('a bar at %j says %s', (value, caption) => {
+test.each([
+  [1.5, '100%'],
+  [-0.2, '0%'],
+  ['0.07 done', '7%'],
+  ['none', '0%'],
+])('a bar at %j says %s', (value, caption) => {
   expect(show(() => new ProgressBar({ value })).el.textContent.trim()).toBe(caption);
 });
 
@@ -126,7 +135,9 @@ test('a ring follows its record', async () => {
 test('markup is made anew when its record has been saved, and its own back links work', async () => {
   const model = people(1).at(0)!;
   const back = vi.fn();
-  const updateHtml = function (this: { html: unknown }) { this.html = '<a href="/away" class="veska-back-button">Done</a>'; };
+  const updateHtml = function (this: { html: unknown }) {
+    this.html = '<a href="/away" class="veska-back-button">Done</a>';
+  };
   show(() => new HtmlView({ html: '<p>Waiting</p>', model, updateHtml })).on('trigger:backButton', back);
   model.trigger('sync', model);
   await page.getByText('Done').click();

@@ -15,9 +15,13 @@ const numbersShown = 5;
 
 /** Turns the pages of a paged list. With a single page there is nothing to see. */
 export class PaginationView extends View<{ collection: AnyPagedList; className?: string }> {
-  override template() { return html`${this.loadMore()}${this.collection.state.totalPages > 1 ? this.handles() : nothing}`; }
+  override template() {
+    return html`${this.loadMore()}${this.collection.state.totalPages > 1 ? this.handles() : nothing}`;
+  }
 
-  protected changePage(page: number) { this.collection.getPage(page).catch(reportFailure); }
+  protected changePage(page: number) {
+    this.collection.getPage(page).catch(reportFailure);
+  }
 
   private handles() {
     const { firstPage, currentPage, lastPage } = this.collection.state;
@@ -25,9 +29,13 @@ export class PaginationView extends View<{ collection: AnyPagedList; className?:
       <nav class="pagination" aria-label="Pages">
         ${this.step('First', first, firstPage)}
         ${this.step('Previous', previous, currentPage - 1)}
-        ${repeat(pagesAround(currentPage, lastPage), page => page, page => html`
+        ${repeat(
+          pagesAround(currentPage, lastPage),
+          page => page,
+          page => html`
           <button type="button" class="handle page-index" aria-label="Page ${page}" data-page=${page}
-            aria-current=${page === currentPage ? 'page' : 'false'} @click=${() => this.turnTo(page)}>${page}</button>`)}
+            aria-current=${page === currentPage ? 'page' : 'false'} @click=${() => this.turnTo(page)}>${page}</button>`,
+        )}
         ${this.step('Next', next, currentPage + 1)}
         ${this.step('Last', last, lastPage)}
       </nav>`;
@@ -63,7 +71,9 @@ export class PaginationView extends View<{ collection: AnyPagedList; className?:
 
 /** Only raises "veska:pagination:go" with the wanted page; whoever listens turns it, for instance by way of the address. */
 export class NoActionPaginationView extends PaginationView {
-  protected override changePage(page: number) { this.trigger('veska:pagination:go', page); }
+  protected override changePage(page: number) {
+    this.trigger('veska:pagination:go', page);
+  }
 }
 
 function pagesAround(current: number, lastPage: number) {

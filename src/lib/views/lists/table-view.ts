@@ -41,20 +41,26 @@ export class TableView<R extends AnyRecord = AnyRecord> extends View<TableViewOp
     return html`
       ${heading ? html`<h2>${heading}</h2>` : nothing}
       ${collection.length ? this.table() : this.empty()}
-      ${collection instanceof AnyPagedList
-        ? this.place('pager', () => new PaginationView({ collection, className: 'veska-table-view-pagination' }))
-        : nothing}`;
+      ${
+        collection instanceof AnyPagedList
+          ? this.place('pager', () => new PaginationView({ collection, className: 'veska-table-view-pagination' }))
+          : nothing
+      }`;
   }
 
   private table() {
     const { collection, columns, condition, headerRow = true, heading, rowClass, className = '' } = this.options;
     const records = collection.models.filter(record => condition?.(record, columns) ?? true);
-    const header = (text: string) => text.startsWith('_') ? html`<td></td>` : html`<th scope="col">${text}</th>`;
+    const header = (text: string) => (text.startsWith('_') ? html`<td></td>` : html`<th scope="col">${text}</th>`);
     return html`
       <div class="table-frame">
         <table class="veska-table veska-table-view ${className}" aria-label=${heading ?? nothing} aria-busy=${collection.isLoading}>
           ${headerRow ? html`<thead><tr>${Object.keys(columns).map(header)}</tr></thead>` : nothing}
-          <tbody>${repeat(records, model => model, model => this.place(model, () => new TableRow({ model, columns, rowClass })))}</tbody>
+          <tbody>${repeat(
+            records,
+            model => model,
+            model => this.place(model, () => new TableRow({ model, columns, rowClass })),
+          )}</tbody>
         </table>
       </div>`;
   }
@@ -71,8 +77,10 @@ class TableRow<R extends AnyRecord> extends View<{ model: R } & Pick<TableViewOp
 
   override template() {
     const { model, columns } = this.options;
-    return Object.values(columns).map(column => html`
-      <td>${drawnCell(typeof column === 'function' ? column(model) : model.text(column), this)}</td>`);
+    return Object.values(columns).map(
+      column => html`
+      <td>${drawnCell(typeof column === 'function' ? column(model) : model.text(column), this)}</td>`,
+    );
   }
 
   override afterRender() {

@@ -43,8 +43,12 @@ export class TwirlDownListView<R extends AnyRecord, TileOptions = never> extends
     return html`
       ${title ? html`<h3 class="veska-twirl-down-list-title">${title}</h3>` : nothing}
       <div class="veska-twirl-down-list-view">
-        ${repeat(collection.models, record => record, record => html`
-          ${this.tile(record)}${record === this.selected ? this.panel(record) : nothing}`)}
+        ${repeat(
+          collection.models,
+          record => record,
+          record => html`
+          ${this.tile(record)}${record === this.selected ? this.panel(record) : nothing}`,
+        )}
       </div>`;
   }
 

@@ -17,7 +17,13 @@ interface SortableOptions {
 }
 
 /** The ways of naming an item. */
-interface Names<R> { model: R; id: Id | undefined; cid: string; offset: number; view: AnyView | undefined }
+interface Names<R> {
+  model: R;
+  id: Id | undefined;
+  cid: string;
+  offset: number;
+  view: AnyView | undefined;
+}
 
 /**
  * A list whose items are dragged into a new order, or into a connected list, by pointer or keyboard.
@@ -33,17 +39,24 @@ export class SortableCompositeView<R extends AnyRecord = AnyRecord> extends Coll
     this.el.classList.add('veska-sortable');
   }
 
-  get selectedItems() { return this.getSelectedModels({ by: 'cid' }); }
-  private get records() { return this.options.collection.models; }
+  get selectedItems() {
+    return this.getSelectedModels({ by: 'cid' });
+  }
+  private get records() {
+    return this.options.collection.models;
+  }
 
   getSelectedModels<By extends keyof Names<R> = 'model'>({ by }: { by?: By } = {}) {
     return this.selected.filter(record => this.records.includes(record)).map(record => this.namesOf(record)[by ?? 'model'] as Names<R>[By]);
   }
 
-  setSelectedModels<By extends keyof Names<R> = 'model'>(wanted: readonly Names<R>[By][], { by, silent }: { by?: By; silent?: boolean } = {}) {
+  setSelectedModels<By extends keyof Names<R> = 'model'>(
+    wanted: readonly Names<R>[By][],
+    { by, silent }: { by?: By; silent?: boolean } = {},
+  ) {
     if (!Array.isArray(wanted)) throw new Error('Invalid parameter value');
     if (!this.options.selectable && wanted.length) return;
-    const isCalled = (record: R, name: Id) => by === 'id' ? compareIds(record.id, name) : this.namesOf(record)[by ?? 'model'] === name;
+    const isCalled = (record: R, name: Id) => (by === 'id' ? compareIds(record.id, name) : this.namesOf(record)[by ?? 'model'] === name);
     const before = this.getSelectedModels();
     this.selected = wanted.flatMap(name => this.records.find(record => isCalled(record, name)) ?? []);
     if (before.length === this.selected.length && before.every(record => this.selected.includes(record))) return;
@@ -51,7 +64,9 @@ export class SortableCompositeView<R extends AnyRecord = AnyRecord> extends Coll
     if (!silent) this.trigger('selectionChanged', this.selected, before);
   }
 
-  setSelectedModel(record: R) { this.setSelectedModels([record]); }
+  setSelectedModel(record: R) {
+    this.setSelectedModels([record]);
+  }
 
   /** What a drag does to the records. `position` counts among the items that the other list shows. */
   move(record: R, to: SortableCompositeView<R>, position: number) {
@@ -61,8 +76,12 @@ export class SortableCompositeView<R extends AnyRecord = AnyRecord> extends Coll
     this.trigger('sortStop', record, to === this ? position : -1);
   }
 
-  override onShow() { this.startDragging().catch(reportFailure); }
-  override onDestroy() { this.dragging?.destroy(); }
+  override onShow() {
+    this.startDragging().catch(reportFailure);
+  }
+  override onDestroy() {
+    this.dragging?.destroy();
+  }
 
   override afterRender() {
     for (const record of this.records) this.viewOf(record)?.el.classList.toggle('selected', this.selected.includes(record));

@@ -4,7 +4,10 @@ import type { Column, SuperListOptions } from './options';
 import { sortedBy, type Direction } from './order';
 
 /** `sortOrder` 0: switched off, after the third press. */
-export interface Sorting { sortColumn: number; sortOrder: Direction | 0 }
+export interface Sorting {
+  sortColumn: number;
+  sortOrder: Direction | 0;
+}
 
 // Kept with the records, so that a list that is made again, as when its tab is chosen, stands as it was left.
 const sortings = new WeakMap<object, Sorting>();
@@ -36,13 +39,22 @@ export function groupOf<R extends AnyRecord>({ groupBy }: SuperListOptions<R>, r
 
 /** The records in the order in which they are shown. The list that holds them is not touched. */
 export function inOrder<R extends AnyRecord>(options: SuperListOptions<R>): readonly R[] {
-  const { collection: { models }, groupBy, mode, defaultOrder } = options;
+  const {
+    collection: { models },
+    groupBy,
+    mode,
+    defaultOrder,
+  } = options;
   if (groupBy) return sortedBy(models, record => groupOf(options, record));
   const sorting = mode === 'pageable' ? undefined : sortingOf(options);
   if (!sorting) return models;
-  const column: Column<R> | undefined = sorting.sortOrder ? columnsOf(options)[sorting.sortColumn]
-    : typeof defaultOrder === 'string' ? { key: defaultOrder }
-    : typeof defaultOrder === 'function' ? { order: defaultOrder } : undefined;
+  const column: Column<R> | undefined = sorting.sortOrder
+    ? columnsOf(options)[sorting.sortColumn]
+    : typeof defaultOrder === 'string'
+      ? { key: defaultOrder }
+      : typeof defaultOrder === 'function'
+        ? { order: defaultOrder }
+        : undefined;
   return column ? byColumn(models, column, sorting.sortOrder || 1) : models;
 }
 
@@ -60,7 +72,7 @@ function byColumn<R extends AnyRecord>(records: readonly R[], column: Column<R>,
     : sortedBy(records, record => sortValueOf(column, record), direction);
 }
 
-const serverOrderOf = <R extends AnyRecord>({ order, key }: Column<R>) => typeof order === 'string' ? order : key;
+const serverOrderOf = <R extends AnyRecord>({ order, key }: Column<R>) => (typeof order === 'string' ? order : key);
 
 function askInOrder<R extends AnyRecord>(collection: ListOf<R>, column: Column<R>, order: Sorting['sortOrder']) {
   const direction = order === 1 ? 'ASC' : order === -1 ? 'DESC' : undefined;

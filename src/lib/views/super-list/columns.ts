@@ -5,7 +5,13 @@ import { answerOf, type Column, type GivenColumn, type ListSettings } from './op
 
 /** The columns in full, however they were given. They may differ from record to record. */
 export function columnsOf<R extends AnyRecord>(options: ListSettings<R>, record?: R): Column<R>[] {
-  const { collection: { entity }, sort, sortComparator, sortToolTips, showToolTips } = options;
+  const {
+    collection: { entity },
+    sort,
+    sortComparator,
+    sortToolTips,
+    showToolTips,
+  } = options;
   return givenColumns(options, record).map((given, position) => {
     const column: Column<R> = typeof given === 'string' ? { key: given } : typeof given === 'function' ? { cell: given } : given;
     return {
@@ -20,7 +26,7 @@ export function columnsOf<R extends AnyRecord>(options: ListSettings<R>, record?
 export const hasHeadings = <R extends AnyRecord>(options: ListSettings<R>) =>
   !!options.sort || givenColumns(options).some(column => typeof column === 'object');
 
-export const cellOf = <R extends AnyRecord>({ key, cell }: Column<R>, record: R) => cell ? cell(record) : key && record.text(key);
+export const cellOf = <R extends AnyRecord>({ key, cell }: Column<R>, record: R) => (cell ? cell(record) : key && record.text(key));
 
 /** Dates and numbers by their value; everything else by what a person reads, such as the name of a related record. */
 export function sortValueOf<R extends AnyRecord>(column: Column<R>, record: R) {

@@ -42,7 +42,10 @@ export class GroupHeading<R extends AnyRecord> extends View<{ group: Group<R>; t
 
   constructor(options: { group: Group<R>; table: SuperListCollection<R> }) {
     super(options);
-    const { group, table: { settings } } = options;
+    const {
+      group,
+      table: { settings },
+    } = options;
     this.el.dataset.groupHeaderRow = group.name;
     for (const [name, value] of Object.entries(answerOf(settings.groupHeaderAttrs, group.name, settings, this.el) ?? {}))
       this.el.setAttribute(name, value);

@@ -39,8 +39,10 @@ function heading<R extends AnyRecord>(table: SuperListCollection<R>, column: Col
   return html`
     <th scope="col" class="${position ? '' : 'leading'} ${column.className}" data-sort-heading=${text}
       aria-sort=${orders[order]} title=${tip || nothing}>
-      ${canSortBy(table.settings, column)
-        ? html`<button type="button" @click=${() => table.onSort(position)}>${label}${icon(chevron)}</button>`
-        : label}
+      ${
+        canSortBy(table.settings, column)
+          ? html`<button type="button" @click=${() => table.onSort(position)}>${label}${icon(chevron)}</button>`
+          : label
+      }
     </th>`;
 }

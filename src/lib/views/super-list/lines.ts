@@ -20,8 +20,12 @@ export class Lines<Line> {
     lines.forEach((line, position) => isHeld(line) && this.held.push(position));
   }
 
-  get count() { return this.lines.length; }
-  get isEndInSight() { return this.inSight.at(-1) === this.count - 1; }
+  get count() {
+    return this.lines.length;
+  }
+  get isEndInSight() {
+    return this.inSight.at(-1) === this.count - 1;
+  }
 
   /** Looks which part of the body shows in its frame, and answers whether other lines must be drawn for it. */
   look(frame: HTMLElement, body: HTMLElement | null) {
@@ -35,11 +39,18 @@ export class Lines<Line> {
 
   draw(span: number, drawLine: (line: Line, position: number) => unknown) {
     const positions = [...new Set([...this.held, ...this.inSight])].sort((a, b) => a - b);
-    const gap = (from: number, to: number) => from >= to ? nothing : html`
+    const gap = (from: number, to: number) =>
+      from >= to
+        ? nothing
+        : html`
       <tr class="gap" aria-hidden="true"><td colspan=${span} style=${`height:${this.offsets.between(from, to)}px`}></td></tr>`;
     return html`
-      ${repeat(positions, position => this.lines[position], (position, index) => html`
-        ${gap((positions[index - 1] ?? -1) + 1, position)}${drawLine(this.lines[position]!, position)}`)}
+      ${repeat(
+        positions,
+        position => this.lines[position],
+        (position, index) => html`
+        ${gap((positions[index - 1] ?? -1) + 1, position)}${drawLine(this.lines[position]!, position)}`,
+      )}
       ${gap((positions.at(-1) ?? -1) + 1, this.count)}`;
   }
 }

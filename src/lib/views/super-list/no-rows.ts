@@ -20,6 +20,8 @@ const widths = [70, 50, 62, 44, 58];
 export function skeletonRows(span: number) {
   const cell = (row: number, column: number) => html`
     <td><i class="skeleton line" style=${`width:${widths[(row + 2 * column) % widths.length]}%`}></i></td>`;
-  return widths.map((_, row) => html`
-    <tr class="skeleton-row" aria-hidden="true">${Array.from({ length: span }, (_, column) => cell(row, column))}</tr>`);
+  return widths.map(
+    (_, row) => html`
+    <tr class="skeleton-row" aria-hidden="true">${Array.from({ length: span }, (_, column) => cell(row, column))}</tr>`,
+  );
 }

@@ -2,13 +2,18 @@
 export class Offsets {
   private readonly tops: Float64Array;
 
-  constructor(readonly count: number, heightOf: (position: number) => number) {
+  constructor(
+    readonly count: number,
+    heightOf: (position: number) => number,
+  ) {
     this.tops = new Float64Array(count + 1);
     for (let position = 0; position < count; position++) this.tops[position + 1] = this.tops[position]! + heightOf(position);
   }
 
   /** The height of the lines from one position up to another, which is left out. */
-  between(from: number, to: number) { return this.tops[to]! - this.tops[from]!; }
+  between(from: number, to: number) {
+    return this.tops[to]! - this.tops[from]!;
+  }
 
   /** The positions of the lines between two heights, in steps of a few, so that not every turn of the wheel draws. */
   covering(top: number, bottom: number) {

@@ -27,14 +27,24 @@ export class SuperListItemRow<R extends AnyRecord = AnyRecord> extends View<{ mo
     this.readState();
   }
 
-  private get record() { return this.options.model; }
-  private get table() { return this.options.table; }
-  private get settings() { return this.table.settings; }
+  private get record() {
+    return this.options.model;
+  }
+  private get table() {
+    return this.options.table;
+  }
+  private get settings() {
+    return this.table.settings;
+  }
 
-  close() { this.table.hideExtendedView(this.record); }
+  close() {
+    this.table.hideExtendedView(this.record);
+  }
 
   /** Its record has changed, or something else that its cells show. */
-  refresh() { this.cells = undefined; }
+  refresh() {
+    this.cells = undefined;
+  }
 
   /** Draws only when there is something new to show. */
   update(position: number) {
@@ -42,7 +52,9 @@ export class SuperListItemRow<R extends AnyRecord = AnyRecord> extends View<{ mo
     if (this.readState() || !this.cells) this.render();
   }
 
-  override onShow() { this.table.raise('childview:attach', this); }
+  override onShow() {
+    this.table.raise('childview:attach', this);
+  }
 
   override template() {
     const { multiEdit } = this.settings;
@@ -50,18 +62,26 @@ export class SuperListItemRow<R extends AnyRecord = AnyRecord> extends View<{ mo
     return html`
       ${multiEdit ? this.checkBox() : nothing}
       ${this.picture()}
-      ${this.cells.map(({ column, content }, position) => html`
+      ${this.cells.map(
+        ({ column, content }, position) => html`
         <td class="veska-super-list-list-item-col ${position ? '' : 'leading'} ${column.className}"
-          data-column=${column.key ?? nothing} data-th=${column.heading ?? ''} @click=${this.press}>${drawnCell(content, this)}</td>`)}
+          data-column=${column.key ?? nothing} data-th=${column.heading ?? ''} @click=${this.press}>${drawnCell(content, this)}</td>`,
+      )}
       ${this.table.hasToggles ? this.toggle() : nothing}`;
   }
 
   override afterRender() {
     const { image, rowClass, className, groupBy, columnClickable, multiEdit } = this.settings;
     this.el.className = [
-      'veska-super-list-list-row', image && 'image', answerOf(rowClass, this.record), className,
-      this.isOpen && 'extended-view-shown', this.isSelected && 'multi-edit-selected',
-    ].filter(Boolean).join(' ');
+      'veska-super-list-list-row',
+      image && 'image',
+      answerOf(rowClass, this.record),
+      className,
+      this.isOpen && 'extended-view-shown',
+      this.isSelected && 'multi-edit-selected',
+    ]
+      .filter(Boolean)
+      .join(' ');
     if (groupBy) this.el.dataset.groupHeader = groupOf(this.settings, this.record);
     if (columnClickable && !multiEdit) this.el.tabIndex = 0;
   }

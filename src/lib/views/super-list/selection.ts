@@ -13,8 +13,12 @@ export class Selection<R extends AnyRecord> extends Emitter {
     this.follow();
   }
 
-  get size() { return this.selected.size; }
-  has(record: R) { return this.size > 0 && this.selected.has(identityOf(record)); }
+  get size() {
+    return this.selected.size;
+  }
+  has(record: R) {
+    return this.size > 0 && this.selected.has(identityOf(record));
+  }
 
   /** For a check box that stands for many. */
   stateOf(records: readonly R[]) {

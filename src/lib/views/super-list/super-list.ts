@@ -15,7 +15,9 @@ import { SuperListCollection } from './table';
 /* @__NO_SIDE_EFFECTS__ */
 export function list<R extends AnyRecord>(definition: Omit<ListSettings<R>, 'collection'> & Searching<R>) {
   return class extends SuperList<R> {
-    constructor(options: { collection: ListOf<R> } & Partial<ListSettings<R>>) { super({ ...definition, ...options }); }
+    constructor(options: { collection: ListOf<R> } & Partial<ListSettings<R>>) {
+      super({ ...definition, ...options });
+    }
   } as new (options: { collection: ListOf<R> } & Partial<ListSettings<R>>) => SuperList<R>; // Hides the class that has no name.
 }
 
@@ -29,7 +31,9 @@ export class SuperList<R extends AnyRecord = AnyRecord> extends View<SuperListOp
 
   superListCollectionView?: SuperListCollection<R>;
   private typed = '';
-  private readonly raise = (name: string, ...details: unknown[]) => { this.trigger(name, ...details); };
+  private readonly raise = (name: string, ...details: unknown[]) => {
+    this.trigger(name, ...details);
+  };
 
   constructor(options: SuperListOptions<R>) {
     super({ ...options });
@@ -40,7 +44,9 @@ export class SuperList<R extends AnyRecord = AnyRecord> extends View<SuperListOp
   }
 
   /** What passes filter and search, in the order shown. */
-  get records() { return this.collection.length && this.superListCollectionView?.records || []; }
+  get records() {
+    return (this.collection.length && this.superListCollectionView?.records) || [];
+  }
 
   search(query = '') {
     this.type(query);
@@ -90,9 +96,12 @@ export class SuperList<R extends AnyRecord = AnyRecord> extends View<SuperListOp
         <input type="search" name="query" enterkeyhint="search" autocomplete="off" aria-label="Search"
           placeholder=${searchPlaceholder ?? nothing} .value=${this.typed} @input=${this.followTyping} @keydown=${this.searchOnEnter}>
       </label>
-      ${searchButton ? html`
+      ${
+        searchButton
+          ? html`
         <button type="button" class="button secondary veska-super-list-search-button" @click=${() => this.search(this.typed)}>Search</button>`
-      : nothing}`;
+          : nothing
+      }`;
   }
 
   private followTyping(event: Event) {
@@ -113,7 +122,7 @@ export class SuperList<R extends AnyRecord = AnyRecord> extends View<SuperListOp
   }
 
   private makeTable() {
-    const table = this.superListCollectionView = new SuperListCollection({ settings: this.options, raise: this.raise });
+    const table = (this.superListCollectionView = new SuperListCollection({ settings: this.options, raise: this.raise }));
     table.el.classList.toggle('fills', !!this.options.fills);
     table.query = this.options.mode === 'pageable' ? '' : this.typed.trim();
     return table;

@@ -26,11 +26,13 @@ async function search(text: string) {
 /** Stands in for the server, and answers what was asked of it. */
 function answerWith(answer: (asked: URLSearchParams) => Response) {
   const asked: string[] = [];
-  connect({ send(address) {
-    const { searchParams } = new URL(address, location.href);
-    asked.push([...searchParams].filter(([name]) => !name.includes('page')).join(' '));
-    return answer(searchParams);
-  } });
+  connect({
+    send(address) {
+      const { searchParams } = new URL(address, location.href);
+      asked.push([...searchParams].filter(([name]) => !name.includes('page')).join(' '));
+      return answer(searchParams);
+    },
+  });
   return asked;
 }
 
@@ -51,7 +53,12 @@ test('of ten thousand records only those in sight are drawn, down to the last, a
 
 test('a heading sorts up, down and off, by keyboard, and leaves the records as they are', async () => {
   const collection = people(4);
-  const list = listWith({ collection, columns: [person => html`<b title=${person.id}>${person.text('firstname')}</b>`], sort: ['Name'], defaultOrder: 'id' });
+  const list = listWith({
+    collection,
+    columns: [person => html`<b title=${person.id}>${person.text('firstname')}</b>`],
+    sort: ['Name'],
+    defaultOrder: 'id',
+  });
   const orders = [];
   button('Name').element().focus();
   for (let press = 0; press < 4; press++) {
@@ -81,7 +88,10 @@ test('what is changed or added during a search is there when the search ends', a
 test('one row is open at a time; it speaks through the list, and gives the focus back when it closes', async () => {
   const saved = vi.fn();
   const views = new Map<unknown, HtmlView>();
-  listWith({ singleExtendOnly: true, extendedView: options => views.set(options.model.id, note(options)).get(options.model.id)! }).on('saved', saved);
+  listWith({ singleExtendOnly: true, extendedView: options => views.set(options.model.id, note(options)).get(options.model.id)! }).on(
+    'saved',
+    saved,
+  );
   await button('More').nth(0).click();
   await button('More').nth(2).click();
   views.get(3)!.trigger('superlist:saved', 3);
@@ -98,10 +108,12 @@ test('rows that always stand open are drawn only in sight, but for one that was 
   listWith({ collection: people(2000), extendedView: note, extendedViewAlwaysShown: true });
   await page.getByLabelText('Note on 2', { exact: true }).fill('Half typed');
   await page.getByLabelText('Note on 3', { exact: true }).click();
-  await expect.poll(() => {
-    frame().scrollTop = frame().scrollHeight;
-    return rows().at(-1)?.dataset.modelId;
-  }).toBe('2000');
+  await expect
+    .poll(() => {
+      frame().scrollTop = frame().scrollHeight;
+      return rows().at(-1)?.dataset.modelId;
+    })
+    .toBe('2000');
   expect(rows().length).toBeLessThan(30);
   await expect.element(page.getByLabelText('Note on 2', { exact: true })).toHaveValue('Half typed');
 });
@@ -129,7 +141,10 @@ test('groups start collapsed, stay as they were left, and are selected whole', a
   await button('Show').last().click();
   collection.add({ id: 9, firstname: 'Zoe', house: 'Wattle House' });
   await page.getByText('Banksia Court').click();
-  expect([shown(), multiEditSelected.models.map(({ id }) => id)]).toEqual([['Ava', 'Amara', 'Zoe'], [2, 5]]);
+  expect([shown(), multiEditSelected.models.map(({ id }) => id)]).toEqual([
+    ['Ava', 'Amara', 'Zoe'],
+    [2, 5],
+  ]);
 });
 
 test('a cell is pressed by pointer or key', async () => {
@@ -142,9 +157,19 @@ test('a cell is pressed by pointer or key', async () => {
 
 test('a pageable list asks the server to sort and to filter, and says when that failed', async () => {
   let isDown = true;
-  const asked = answerWith(() => isDown ? Response.json({ message: 'Down for a moment.' }, { status: 503 }) : Response.json(personRows(2)));
+  const asked = answerWith(() =>
+    isDown ? Response.json({ message: 'Down for a moment.' }, { status: 503 }) : Response.json(personRows(2)),
+  );
   const collection = pagedListOf('Core.Member');
-  listWith({ collection, mode: 'pageable', sort: ['Name'], sortComparator: ['Member.firstname'], defaultOrder: true, switchFilter: 'active', switchNegate: true });
+  listWith({
+    collection,
+    mode: 'pageable',
+    sort: ['Name'],
+    sortComparator: ['Member.firstname'],
+    defaultOrder: true,
+    switchFilter: 'active',
+    switchNegate: true,
+  });
   await collection.fetch().catch(() => {});
   await expect.element(page.getByText('Down for a moment.')).toBeVisible();
   isDown = false;
@@ -165,7 +190,7 @@ test('a new record joins the list once, and only when it has been saved', async 
   answerWith(() => Response.json({ id: 7 }));
   const collection = people(0);
   const made: AnyRecord[] = [];
-  listWith({ collection, createView: options => made.push(options.model) ? note(options) : new EmptyView({}) });
+  listWith({ collection, createView: options => (made.push(options.model) ? note(options) : new EmptyView({})) });
   for (let press = 0; press < 3; press++) await button('Add Member').click();
   await made[1]!.save({ firstname: 'Zoe', lastname: 'Reed', email: 'zoe@example.org' });
   await made[1]!.save();
@@ -174,7 +199,9 @@ test('a new record joins the list once, and only when it has been saved', async 
 });
 
 test.each([
-  [true, { hasSearch: false, hasTable: false }], [false, { hasSearch: true, hasTable: true }], [() => false, { hasSearch: true, hasTable: false }],
+  [true, { hasSearch: false, hasTable: false }],
+  [false, { hasSearch: true, hasTable: true }],
+  [() => false, { hasSearch: true, hasTable: false }],
 ])('an empty list with emptyViewHidesAll %s has %j', (emptyViewHidesAll, wanted) => {
   const { el } = listWith({ collection: people(0), search: 'email', emptyView: EmptyView, emptyViewHidesAll });
   expect({ hasSearch: !!el.querySelector('input'), hasTable: !!el.querySelector('table') }).toEqual(wanted);

@@ -52,9 +52,15 @@ export class SuperListCollection<R extends AnyRecord> extends View<TableOptions<
     this.listenTo(this.settings.collection, 'destroy', record => this.selection.has(record) && this.selection.set([record], false));
   }
 
-  get hasToggles() { return !!this.settings.extendedView && !this.settings.extendedViewAlwaysShown; }
-  get span() { return columnsOf(this.settings).length + [this.settings.multiEdit, this.settings.image, this.hasToggles].filter(Boolean).length; }
-  private get body() { return this.el.querySelector('tbody'); }
+  get hasToggles() {
+    return !!this.settings.extendedView && !this.settings.extendedViewAlwaysShown;
+  }
+  get span() {
+    return columnsOf(this.settings).length + [this.settings.multiEdit, this.settings.image, this.hasToggles].filter(Boolean).length;
+  }
+  private get body() {
+    return this.el.querySelector('tbody');
+  }
 
   isOpen(record: R) {
     if (!this.settings.extendedView) return false;
@@ -154,8 +160,9 @@ export class SuperListCollection<R extends AnyRecord> extends View<TableOptions<
   }
 
   private line(line: R | Group<R>, position: number) {
-    const view = this.drawn.get(line)
-      ?? (line instanceof Group ? new GroupHeading({ group: line, table: this }) : new SuperListItemRow({ model: line, table: this }));
+    const view =
+      this.drawn.get(line) ??
+      (line instanceof Group ? new GroupHeading({ group: line, table: this }) : new SuperListItemRow({ model: line, table: this }));
     const el = this.place(view, () => view);
     this.drawn.set(line, view);
     view.update(position);
@@ -175,7 +182,9 @@ export class SuperListCollection<R extends AnyRecord> extends View<TableOptions<
     if (name.includes('superlist:')) this.raise(name.replace('superlist:', ''), ...details);
   }
 
-  private wasOpened(record: R) { return this.opened.size > 0 && this.opened.has(identityOf(record)); }
+  private wasOpened(record: R) {
+    return this.opened.size > 0 && this.opened.has(identityOf(record));
+  }
 
   private showFromTop() {
     this.el.scrollTop = 0;
@@ -232,7 +241,10 @@ export class SuperListCollection<R extends AnyRecord> extends View<TableOptions<
 
   /** On a high screen the first page may leave nothing to scroll. */
   private askToFillFrame() {
-    const { el: { scrollHeight, clientHeight }, settings: { collection } } = this;
+    const {
+      el: { scrollHeight, clientHeight },
+      settings: { collection },
+    } = this;
     if (clientHeight && scrollHeight <= clientHeight && collection.length && !collection.problem) this.raise('nearEnd');
   }
 

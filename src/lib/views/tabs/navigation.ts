@@ -18,11 +18,13 @@ export class Breadcrumbs extends View<BreadcrumbsOptions> {
 
   override template() {
     const { crumbs, current, unavailable } = this.options;
-    return crumbs.map(({ label }, level) => html`
+    return crumbs.map(
+      ({ label }, level) => html`
       <li class="${level === current ? 'current' : ''} ${level === unavailable ? 'unavailable' : ''}">
         <button type="button" class="veska-breadcrumb-link" data-level=${level} aria-current=${level === current ? 'page' : nothing}
           @click=${() => this.press(level)}>${label}</button>
-      </li>`);
+      </li>`,
+    );
   }
 
   private press(level: number) {
@@ -60,7 +62,10 @@ export class LinksList extends View<LinksListOptions> {
   constructAllRoute({ baseRoute, subRoutes = [] }: RouteLink) {
     const base = (this.options.precedeSlash ? '' : '/') + (baseRoute || this.options.baseRoute || '');
     // Two slashes in front would name another host, and a colon before the first slash a scheme.
-    return [base, ...[subRoutes].flat()].join('/').replace(/^[/\\]+/, '/').replace(/^[^/]*:/, './$&');
+    return [base, ...[subRoutes].flat()]
+      .join('/')
+      .replace(/^[/\\]+/, '/')
+      .replace(/^[^/]*:/, './$&');
   }
 
   override template() {
@@ -76,5 +81,7 @@ export class LinksList extends View<LinksListOptions> {
     });
   }
 
-  override afterRender() { this.el.className = `veska-links-list ${this.options.listClass ?? ''}`; }
+  override afterRender() {
+    this.el.className = `veska-links-list ${this.options.listClass ?? ''}`;
+  }
 }

@@ -15,9 +15,11 @@ export function tabStrip<Tab>({ tabs, active, label, choose, actions, className 
   const press = (tab: Tab) => (event: Event) => tab !== active && choose(tab, event.currentTarget as HTMLElement);
   return html`
     <div class="veska-tabs veska-tabs-tabs ${className}">
-      <div role="tablist" @keydown=${moveFocus}>${tabs.map(tab => html`
+      <div role="tablist" @keydown=${moveFocus}>${tabs.map(
+        tab => html`
         <button type="button" role="tab" class="veska-tabs-tabs-tab ${tab === active ? 'active' : ''}" aria-selected=${tab === active}
-          tabindex=${tab === (active ?? tabs[0]) ? 0 : -1} @click=${press(tab)}>${label(tab)}</button>`)}
+          tabindex=${tab === (active ?? tabs[0]) ? 0 : -1} @click=${press(tab)}>${label(tab)}</button>`,
+      )}
       </div>
       ${actions ? html`<span class="end">${actions}</span>` : nothing}
     </div>`;

@@ -46,14 +46,18 @@ export class Tabs extends View<TabsOptions> {
   private hasStarted = false;
   private choices = 0;
 
-  get currentView() { return this.activeTab && this.views.get(this.activeTab); }
+  get currentView() {
+    return this.activeTab && this.views.get(this.activeTab);
+  }
 
   override render() {
     if (!this.hasStarted && !this.isDestroyed) this.start();
     return super.render();
   }
 
-  override onShow() { revealActiveTab(this.el); }
+  override onShow() {
+    revealActiveTab(this.el);
+  }
 
   /** A ready view that was never shown listens to its record all the same. */
   override onDestroy() {
@@ -71,10 +75,14 @@ export class Tabs extends View<TabsOptions> {
         actions: actions?.(this.activeTab),
         className: tabsRegionClassName,
       })}
-      ${repeat(this.views, ([, view]) => view, ([tab, view]) => html`
+      ${repeat(
+        this.views,
+        ([, view]) => view,
+        ([tab, view]) => html`
         <div class="veska-tabs-views ${viewRegionClassName}" role="tabpanel" aria-label=${tab.name} ?hidden=${tab !== this.activeTab}>
           ${this.place(view, () => view)}
-        </div>`)}`;
+        </div>`,
+      )}`;
   }
 
   /** From code: nobody is asked and no event is raised. */
@@ -113,7 +121,7 @@ export class Tabs extends View<TabsOptions> {
   private async choose(tab: Tab, label: HTMLElement) {
     const { beforeTabChange } = this.options;
     const choice = ++this.choices;
-    if (beforeTabChange && await Promise.resolve(beforeTabChange(label, tab)).catch(() => false) === false) return;
+    if (beforeTabChange && (await Promise.resolve(beforeTabChange(label, tab)).catch(() => false)) === false) return;
     if (choice !== this.choices || this.isDestroyed) return;
     this.showTabView(tab);
     this.trigger('trigger:tabViewTabClicked', tab);
@@ -127,4 +135,4 @@ export class Tabs extends View<TabsOptions> {
   }
 }
 
-const viewOf = (given: TabView) => given instanceof View ? given : buildView(given, {});
+const viewOf = (given: TabView) => (given instanceof View ? given : buildView(given, {}));

@@ -59,7 +59,10 @@ test('a ready view keeps what was typed while another tab is shown', async () =>
 
 test('tabs in the query skip a default that is for administrators, and keep the other parameters', async () => {
   const router = { parseQuery: () => ({ house: '4' }), navigate: vi.fn() };
-  const tabs = [{ name: 'Open', slug: 'open' }, { name: 'Audit', slug: 'audit', default: true }];
+  const tabs = [
+    { name: 'Open', slug: 'open' },
+    { name: 'Audit', slug: 'audit', default: true },
+  ];
   expect(show(() => new TabCollectionView({ tabs, router })).activeTab).toBe(tabs[0]);
   await label('Audit').click();
   expect(router.navigate).toHaveBeenCalledWith('/?house=4&tab=audit', { trigger: true });

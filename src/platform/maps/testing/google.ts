@@ -2,7 +2,10 @@ import { onTestFinished, vi } from 'vitest';
 import type { Bounds, Pixel, Point } from '../base-map';
 import { project, unproject, viewOf } from '../mercator';
 
-interface Overlay { onAdd(): void; draw(): void }
+interface Overlay {
+  onAdd(): void;
+  draw(): void;
+}
 
 const plain = <Value>(value: Value) => ({ toJSON: () => value });
 
@@ -14,11 +17,24 @@ export function standInForGoogle() {
   const overlays: Overlay[] = [];
 
   class Map {
-    constructor(private readonly el: HTMLElement, options: object) { Object.assign(state, options); }
-    getCenter() { return plain(state.center); }
-    getZoom() { return state.zoom; }
-    setCenter(center: Point) { state.center = center; }
-    setZoom(zoom: number) { state.zoom = zoom; }
+    constructor(
+      private readonly el: HTMLElement,
+      options: object,
+    ) {
+      Object.assign(state, options);
+    }
+    getCenter() {
+      return plain(state.center);
+    }
+    getZoom() {
+      return state.zoom;
+    }
+    setCenter(center: Point) {
+      state.center = center;
+    }
+    setZoom(zoom: number) {
+      state.zoom = zoom;
+    }
 
     fitBounds(bounds: Bounds, padding = 0) {
       const { center, zoom } = viewOf(bounds, this.el.clientWidth - 2 * padding, this.el.clientHeight - 2 * padding);
@@ -28,19 +44,39 @@ export function standInForGoogle() {
 
   const middle = () => project(state.center, state.zoom);
   const projection = {
-    fromLatLngToDivPixel: (point: Point) => ({ x: project(point, state.zoom).x - middle().x, y: project(point, state.zoom).y - middle().y }),
+    fromLatLngToDivPixel: (point: Point) => ({
+      x: project(point, state.zoom).x - middle().x,
+      y: project(point, state.zoom).y - middle().y,
+    }),
     fromDivPixelToLatLng: ({ x, y }: Pixel) => plain(unproject({ x: x + middle().x, y: y + middle().y }, state.zoom)),
   };
 
   const maps = {
     Map,
     OverlayView: class {
-      setMap(this: Overlay, map: Map | null) { if (map) overlays.push(this); }
-      getPanes() { return { overlayMouseTarget: pane }; }
-      getProjection() { return pane.isConnected ? projection : undefined; }
+      setMap(this: Overlay, map: Map | null) {
+        if (map) overlays.push(this);
+      }
+      getPanes() {
+        return { overlayMouseTarget: pane };
+      }
+      getProjection() {
+        return pane.isConnected ? projection : undefined;
+      }
     },
-    Point: class { constructor(readonly x: number, readonly y: number) {} },
-    places: { Autocomplete: class { getPlace() { return state.place; } } },
+    Point: class {
+      constructor(
+        readonly x: number,
+        readonly y: number,
+      ) {}
+    },
+    places: {
+      Autocomplete: class {
+        getPlace() {
+          return state.place;
+        }
+      },
+    },
     event: {
       addListener: (_: object, name: string, hear: () => void) => events.addEventListener(name, hear),
       addListenerOnce: (_: object, name: string, hear: () => void) => events.addEventListener(name, hear, { once: true }),

@@ -9,7 +9,7 @@ export default screens({
     '*pageId': ({ pageId }) => getPage(pageId),
   },
   start({ tile }) {
-    if (tile.isPage) tile.on('show', view => setTitle(view instanceof AppPageView && view.options.page.get('name') || undefined));
+    if (tile.isPage) tile.on('show', view => setTitle((view instanceof AppPageView && view.options.page.get('name')) || undefined));
   },
 });
 
@@ -17,10 +17,16 @@ export default screens({
 class AppPageView extends View<{ page: RecordOf<'Core.Page'> }> {
   static override className = 'veska-app-page';
 
-  override template() { return authoredMarkup(this.options.page.get('html')); }
+  override template() {
+    return authoredMarkup(this.options.page.get('html'));
+  }
 
-  override onShow() { void renderContentArea(this.el); }
-  override onDestroy() { destroyContentArea(this.el); }
+  override onShow() {
+    void renderContentArea(this.el);
+  }
+  override onDestroy() {
+    destroyContentArea(this.el);
+  }
 }
 
 async function getPage(identifier: string) {
@@ -34,14 +40,16 @@ async function findPage(identifier: string) {
   const where = isId ? {} : { slug: identifier.split('/')[0] };
   const blank = () => recordOf('Core.Page', { id: isId ? Number(identifier) : null });
   async function read({ remote }: { remote?: true } = {}) {
-    const page = await Object.assign(blank(), { remote }).fetch({ where, expand: ['html'] }).catch(unlessMissing);
+    const page = await Object.assign(blank(), { remote })
+      .fetch({ where, expand: ['html'] })
+      .catch(unlessMissing);
     return page?.id ? page : undefined;
   }
   if (!isKeptOnDevice(blank())) return read();
 
   // A list may have brought the page there without its markup.
-  const onDevice = read().then(page => page?.get('html') === null ? undefined : page);
-  if (areTablesOpen()) return await onDevice ?? read({ remote: true });
+  const onDevice = read().then(page => (page?.get('html') === null ? undefined : page));
+  if (areTablesOpen()) return (await onDevice) ?? read({ remote: true });
   // The first screen waits neither for the tables nor for a server that is out of reach.
   const onServer = read({ remote: true });
   return Promise.any([onServer, onDevice.then(page => page ?? onServer)]).catch(() => onServer);

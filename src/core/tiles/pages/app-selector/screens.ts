@@ -5,7 +5,9 @@ import { loadValidPlugins, screens, setTitle, type Given } from '../../../../lib
 import { emptyState, icon, View } from '../../../../lib/views';
 
 declare module '../../../../lib/data/bus' {
-  interface BusEvents { 'trigger:menu:click': [entry: HTMLAnchorElement] }
+  interface BusEvents {
+    'trigger:menu:click': [entry: HTMLAnchorElement];
+  }
 }
 
 type Plugin = RecordOf<'Core.Plugin'>;
@@ -17,9 +19,11 @@ class PluginCollectionView extends View<Given<typeof needs>> {
     const { plugins } = this.options;
     if (!plugins.length) return emptyState({ text: 'This site offers no apps yet.', picture: appIcon });
     return html`
-      <ul class="veska-app_selector-collection card rows">${plugins.models.map(plugin => html`
+      <ul class="veska-app_selector-collection card rows">${plugins.models.map(
+        plugin => html`
         <li><a href="#" class="veska-app_selector-collection-item ${plugin.text('path')}"
-          @click=${(event: Event) => this.select(event, plugin)}>${icon(appIcon)}${plugin.text('name')}</a></li>`)}
+          @click=${(event: Event) => this.select(event, plugin)}>${icon(appIcon)}${plugin.text('name')}</a></li>`,
+      )}
       </ul>`;
   }
 

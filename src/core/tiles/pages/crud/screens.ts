@@ -16,7 +16,10 @@ export default async function displayCrud(tile: TileApplication) {
   const entity = config.isApp ? undefined : findEntity(`${plugin}.${name}`);
   const path = `VESKA.${plugin}.Application.${plugin}${name}AdminApplication`;
   if (!entity || !isAdministered(entity)) return notice(`Unable to find the application: ${path}`);
-  return administrationOf(entity, { customCreateView: settings.get('custom_create_view'), customEditView: settings.get('custom_edit_view') });
+  return administrationOf(entity, {
+    customCreateView: settings.get('custom_create_view'),
+    customEditView: settings.get('custom_edit_view'),
+  });
 }
 
 const notice = (message: string) => screens({ start: () => void alert(message) });

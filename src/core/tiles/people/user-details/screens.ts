@@ -6,7 +6,8 @@ import { CoreUpdateUserForm } from './update-user-form';
 
 const needs = {
   settings: (tile: TileApplication) => tile.record('Core.UserDetailsTile'),
-  member: () => isSignedIn() && recordOf('Core.Member').fetch({ where: { user_id: session.user.id }, expand: ['image', 'member_addresss'] }),
+  member: () =>
+    isSignedIn() && recordOf('Core.Member').fetch({ where: { user_id: session.user.id }, expand: ['image', 'member_addresss'] }),
 };
 
 export default screens({ title: 'Your Details', needs, routes: { '': showDetails } });
@@ -29,8 +30,10 @@ function showDetails({ settings, member }: Given<typeof needs>) {
     showMessage('success', 'Your details have been updated.');
     void busy(undefined, refreshMember);
   });
-  return form.on('trigger:coreMemberAddressSubmit', (address: AnyRecord) => busy(undefined, async () => {
-    await address.save();
-    showMessage('success', 'Your address has been saved.');
-  }));
+  return form.on('trigger:coreMemberAddressSubmit', (address: AnyRecord) =>
+    busy(undefined, async () => {
+      await address.save();
+      showMessage('success', 'Your address has been saved.');
+    }),
+  );
 }

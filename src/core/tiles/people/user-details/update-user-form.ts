@@ -26,7 +26,9 @@ export class CoreUpdateUserForm extends View<UpdateUserOptions> {
   static override redrawOn = { model: '', collection: '' };
   private memberFields?: MemberFields;
 
-  addTFACodeField() { this.memberFields?.display2FACodeField(); }
+  addTFACodeField() {
+    this.memberFields?.display2FACodeField();
+  }
 
   override template() {
     return html`<section class="card stack"><h2>Update Your Details</h2>${this.place('form', () => this.makeForm())}</section>`;
@@ -40,7 +42,7 @@ export class CoreUpdateUserForm extends View<UpdateUserOptions> {
       fields: { member: { view: draft => this.makeFields(draft) } },
       saveLabel: 'Update Details',
       cancelLabel: false,
-      actions: () => hasLogout ? html`<button type="button" class="button quiet" @click=${() => logoutUser()}>Logout</button>` : nothing,
+      actions: () => (hasLogout ? html`<button type="button" class="button quiet" @click=${() => logoutUser()}>Logout</button>` : nothing),
       save: draft => this.save(draft),
     });
     return form.on('trigger:formSubmit', member => this.trigger('trigger:coreMemberSubmit', member));
@@ -53,7 +55,7 @@ export class CoreUpdateUserForm extends View<UpdateUserOptions> {
     // A phone that is asked for must have a field, and one without a field must not block the form.
     const hasPhone = displayPhone || requirePhone || display2FACheckbox;
     if (hasPhone) draft.checks = phoneRule;
-    const fields = this.memberFields = new MemberFields({
+    const fields = (this.memberFields = new MemberFields({
       ...this.options,
       model: draft,
       fieldId: 'Member',
@@ -61,7 +63,7 @@ export class CoreUpdateUserForm extends View<UpdateUserOptions> {
       displayAddress: displayAddress || edit_address,
       display2FACheckbox,
       requirePhone,
-    });
+    }));
     for (const event of ['trigger:coreMemberAddressSubmit', 'trigger:coreMemberAddressSelect']) {
       this.listenTo(fields, event, address => this.trigger(event, address));
     }

@@ -32,7 +32,10 @@ export class ResidentDetailsPage extends View<DetailsOptions> {
   }
 
   private makeForm() {
-    const { isNew, options: { model, tile } } = this;
+    const {
+      isNew,
+      options: { model, tile },
+    } = this;
     const { content, actions, save } = residentContent(this.options, model);
     const failure = isNew ? saveFailureText : () => 'Error saving resident, please try again';
     return new Form({
@@ -42,18 +45,22 @@ export class ResidentDetailsPage extends View<DetailsOptions> {
       saveLabel: isNew ? 'Save' : 'Update',
       save: draft => saying(failure, () => save(draft)),
       actions: form => [actions(form), isNew || managedElsewhere(model) ? nothing : removeButton(() => this.remove())],
-    }).on('trigger:formCancel', () => this.leave()).on('trigger:formSubmit', (resident: Resident) => {
-      saidSaved(resident);
-      if (!this.isDestroyed) tile.trigger('trigger:saveResident', resident);
-    });
+    })
+      .on('trigger:formCancel', () => this.leave())
+      .on('trigger:formSubmit', (resident: Resident) => {
+        saidSaved(resident);
+        if (!this.isDestroyed) tile.trigger('trigger:saveResident', resident);
+      });
   }
 
   private async remove() {
-    if (!await confirm('Are you sure?', { title: 'Delete User email', warning: true })) return;
+    if (!(await confirm('Are you sure?', { title: 'Delete User email', warning: true }))) return;
     saidDeleted(await this.model.destroy({ deleteUser: session.member.id }));
     this.leave();
   }
 
   /** An answer that comes after the person has gone on must not pull them back. */
-  private leave() { if (!this.isDestroyed) this.options.tile.trigger('trigger:rerouteToResidentsList'); }
+  private leave() {
+    if (!this.isDestroyed) this.options.tile.trigger('trigger:rerouteToResidentsList');
+  }
 }

@@ -26,7 +26,7 @@ export class ResidentDetails extends View<Options> {
 
   constructor(options: Options) {
     super(options);
-    this.model.checks = () => this.isIsolated ? faultsOfIsolation(this.model) : undefined;
+    this.model.checks = () => (this.isIsolated ? faultsOfIsolation(this.model) : undefined);
     this.el.addEventListener('written', () => this.redraw());
   }
 
@@ -53,8 +53,9 @@ export class ResidentDetails extends View<Options> {
     const { model } = this;
     const on = (name: string) => ({ model, name, disabled });
     // The residents of a synchronised property come from the housing system alone.
-    const properties = shared.currentProperties.models
-      .filter(property => !property.get('sync_with_starrez') || property === shared.currentProperties.get(model.get('property_id')));
+    const properties = shared.currentProperties.models.filter(
+      property => !property.get('sync_with_starrez') || property === shared.currentProperties.get(model.get('property_id')),
+    );
     return {
       property: () => new ComboBox({ ...on('property_id'), options: properties, empty: 'Select a Property' }),
       room: () => new TextField(on('room_number')),
@@ -68,14 +69,16 @@ export class ResidentDetails extends View<Options> {
   private switches() {
     const { model } = this;
     // A row's form may be open beneath a new resident's.
-    const id = (name: string) => model.isNew() ? `${name}New` : name;
+    const id = (name: string) => (model.isNew() ? `${name}New` : name);
     const unbound = (name: string, label: string, value: boolean, turn: (isOn: boolean) => void) =>
       new Switch({ fieldId: id(name), label, value }).on('toggle:on', () => turn(true)).on('toggle:off', () => turn(false));
     return {
       curfew: () => new Switch({ model, name: 'curfew_configuration', fieldId: id('switchResidentCurfew') }),
       isolation: () => unbound('switchSelfIsolation', 'Self-isolation', this.isIsolated, isOn => this.isolate(isOn)),
-      welfare: () => unbound('switchCyclicalWelfare', 'Weekly welfare question', !isOn(model.get('cyclical_welfare_notifications_disabled')),
-        isAsked => model.set({ cyclical_welfare_notifications_disabled: isAsked ? 0 : 1 })),
+      welfare: () =>
+        unbound('switchCyclicalWelfare', 'Weekly welfare question', !isOn(model.get('cyclical_welfare_notifications_disabled')), isAsked =>
+          model.set({ cyclical_welfare_notifications_disabled: isAsked ? 0 : 1 }),
+        ),
     };
   }
 
@@ -92,16 +95,17 @@ export class ResidentDetails extends View<Options> {
     const { model, stored } = this.options;
     const [start, end] = isIsolating(stored) ? [stored.get('self_isolation_start'), stored.get('self_isolation_end')] : [dayOf(), null];
     this.isIsolated = isIsolated;
-    model.set(isIsolated
-      ? { self_isolating: 1, self_isolation_start: start, self_isolation_end: end, curfew_configuration: 1 }
-      : noIsolation);
+    model.set(
+      isIsolated ? { self_isolating: 1, self_isolation_start: start, self_isolation_end: end, curfew_configuration: 1 } : noIsolation,
+    );
   }
 
   private curfewNote() {
     const property = shared.currentProperties.get(this.model.get('property_id'));
     if (!property || !isOn(this.model.get('curfew_configuration'))) return nothing;
     const curfew = curfewOf(property);
-    const text = !curfew ? `${property.displayText} has no curfew.`
+    const text = !curfew
+      ? `${property.displayText} has no curfew.`
       : `Curfew at ${property.displayText}: ${timeOf(curfew.start)} to ${timeOf(curfew.end)}${curfew.isInForce ? ', in force now' : ''}.`;
     return html`<p class="notes whole">${text}</p>`;
   }

@@ -16,7 +16,10 @@ export class FilterView extends View<{ roll: Roll; tile: Emitter }> {
   }
 
   override template() {
-    const { roll: { filter: model }, tile } = this.options;
+    const {
+      roll: { filter: model },
+      tile,
+    } = this.options;
     const choice = (name: string, label: string, options: AnyList) =>
       this.place(name, () => new ComboBox({ model, name, label, options, empty: `Select a ${label}` }));
     const day = (name: string, label: string, placeholder: string) =>

@@ -11,7 +11,9 @@ const fields: Content<Guardian>['fields'] = {
 };
 
 export class GuardianEditForm extends EditForm<Guardian> {
-  constructor(options: RowFormOptions<Guardian>) { super(options, { formId: 'CorvantaResidentsTileGuardian', fields }); }
+  constructor(options: RowFormOptions<Guardian>) {
+    super(options, { formId: 'CorvantaResidentsTileGuardian', fields });
+  }
 }
 
 export class GuardianAddForm extends AddForm<Guardian> {
@@ -22,7 +24,8 @@ export class GuardianAddForm extends AddForm<Guardian> {
 }
 
 /** Who to turn to, a line each. */
-export const guardiansOf = (resident: Resident) => (resident.related('guardians')?.models ?? []).map(guardian => {
-  const email = guardian.get('guardian_email');
-  return html`<p>${guardian.displayText} ${email ? html`<a href="mailto:${email}">${email}</a>` : nothing}</p>`;
-});
+export const guardiansOf = (resident: Resident) =>
+  (resident.related('guardians')?.models ?? []).map(guardian => {
+    const email = guardian.get('guardian_email');
+    return html`<p>${guardian.displayText} ${email ? html`<a href="mailto:${email}">${email}</a>` : nothing}</p>`;
+  });

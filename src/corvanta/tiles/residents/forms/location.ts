@@ -3,8 +3,14 @@ import { GoogleMapView, type Point } from '../../../../lib/map';
 import { View } from '../../../../lib/views';
 
 const fixedMap = {
-  zoom: 16, draggable: false, zoomControl: false, scrollwheel: false, disableDoubleClickZoom: false,
-  streetViewControl: false, fullscreenControl: false, scaleControl: true,
+  zoom: 16,
+  draggable: false,
+  zoomControl: false,
+  scrollwheel: false,
+  disableDoubleClickZoom: false,
+  streetViewControl: false,
+  fullscreenControl: false,
+  scaleControl: true,
 };
 
 /** A map that stands still, with one marker and its address. */

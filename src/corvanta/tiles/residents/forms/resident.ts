@@ -12,7 +12,9 @@ import { Saving } from './saving';
 const clearExisting = action<{ resident: Row; email: string }>({ path: '/custom/corvanta/corvantastudent/delete_existing_student' });
 
 export class ResidentEditForm extends EditForm<Resident> {
-  constructor(options: RowFormOptions<Resident>) { super(options, residentContent(options, options.model)); }
+  constructor(options: RowFormOptions<Resident>) {
+    super(options, residentContent(options, options.model));
+  }
 }
 
 export class ResidentAddForm extends AddForm<Resident> {
@@ -30,9 +32,12 @@ export function residentContent({ tile, property }: Place, resident: Resident) {
   return {
     content: form => form.place('details', () => new ResidentDetails({ model: form.draft, stored: resident })),
     save: (draft: Resident) => saving.save(draft),
-    actions: form => resident.isNew()
-      ? saving.isEmailTaken ? clearButton(form, saving) : nothing
-      : html`<a class="button quiet" href=${tile.href(`auditlog/${resident.id}`)}>${icon(history)}Audit log</a>`,
+    actions: form =>
+      resident.isNew()
+        ? saving.isEmailTaken
+          ? clearButton(form, saving)
+          : nothing
+        : html`<a class="button quiet" href=${tile.href(`auditlog/${resident.id}`)}>${icon(history)}Audit log</a>`,
   } satisfies Content<Resident>;
 }
 
@@ -45,9 +50,12 @@ const clearButton = (form: Form<Resident>, saving: Saving) => html`
 async function clearAccount(form: Form<Resident>, saving: Saving) {
   const email = form.draft.related('member_id')?.get('email');
   const question = `Are you sure you want to delete User, Member and Student data related to ${email}?`;
-  if (!email || !await confirm(question, { title: 'Delete Account Data', warning: true })) return;
+  if (!email || !(await confirm(question, { title: 'Delete Account Data', warning: true }))) return;
   const { password: _, confirm_password: __, ...resident } = form.draft.toJSON();
-  const isCleared = await clearExisting({ resident, email }).then(() => true, () => false);
+  const isCleared = await clearExisting({ resident, email }).then(
+    () => true,
+    () => false,
+  );
   if (isCleared) {
     saving.isEmailTaken = false;
     form.clearErrors();

@@ -13,7 +13,9 @@ export class Saving {
   isEmailTaken = false;
   private hasOfferedCurfew = false;
 
-  save(draft: Resident) { return draft.isNew() ? this.add(draft) : this.update(draft); }
+  save(draft: Resident) {
+    return draft.isNew() ? this.add(draft) : this.update(draft);
+  }
 
   private async add(draft: Resident) {
     const property = shared.currentProperties.get(draft.get('property_id'));
@@ -42,7 +44,8 @@ export class Saving {
   private async offerCurfew(draft: Resident) {
     if (this.hasOfferedCurfew || isMonitored(draft)) return;
     this.hasOfferedCurfew = true;
-    if (await confirm('Curfew applied for this property. Do you want to turn on for this resident?')) draft.set({ curfew_configuration: 1 });
+    if (await confirm('Curfew applied for this property. Do you want to turn on for this resident?'))
+      draft.set({ curfew_configuration: 1 });
   }
 }
 
@@ -56,4 +59,4 @@ const hasIsolationEnded = (resident: Resident) => isOn(resident.get('self_isolat
 const isMonitored = (resident: Resident) => isOn(resident.get('curfew_configuration'));
 
 /** Once monitored, a resident has no status until the server gives them one. */
-const statusByCurfew = (resident: Resident) => isMonitored(resident) ? null : 'Curfew Off';
+const statusByCurfew = (resident: Resident) => (isMonitored(resident) ? null : 'Curfew Off');

@@ -27,7 +27,9 @@ export class SignInForm extends View<RowFormOptions<Resident>> {
 
   private step: 'confirm' | 'form' | 'note' = 'confirm';
 
-  override onShow() { this.listenTo(vent, 'trigger:formSubmitted', this.submitted); }
+  override onShow() {
+    this.listenTo(vent, 'trigger:formSubmitted', this.submitted);
+  }
 
   override template() {
     const { model, step } = this;
@@ -36,15 +38,23 @@ export class SignInForm extends View<RowFormOptions<Resident>> {
       ${step === 'confirm' ? html`<dl class="pb-sign-in-confirm">${this.facts()}</dl>` : nothing}
       ${step === 'form' ? html`<div id="formtilecontainer">${this.place('form', () => this.makeForm())}</div>` : nothing}
       ${step === 'note' ? html`<p>The details are confirmed. Sign them in now?</p>` : nothing}
-      ${needsMoreThanSignIn(model) ? html`
+      ${
+        needsMoreThanSignIn(model)
+          ? html`
         <p class="form-errors">
           Their status is "${model.get('status')}". Signing in sets it to "Ok", but leaves the alert open in the audit log.
-        </p>` : nothing}
+        </p>`
+          : nothing
+      }
       <div class="form-actions">
-        ${step === 'form' ? nothing : html`
+        ${
+          step === 'form'
+            ? nothing
+            : html`
           <button type="button" class="button" id=${step === 'confirm' ? 'confirm-details' : nothing} @click=${this.goOn}>
             ${step === 'confirm' ? 'Confirm details' : 'Sign in'}
-          </button>`}
+          </button>`
+        }
         <button type="button" class="button quiet" @click=${() => this.options.close()}>Cancel</button>
       </div>`;
   }
@@ -54,11 +64,11 @@ export class SignInForm extends View<RowFormOptions<Resident>> {
     const guardians = guardiansOf(model);
     const facts = {
       'Date of birth': model.get('dob') && `${model.text('dob')} (${ageOf(model)})`,
-      'Property': shared.currentProperties.get(model.get('property_id'))?.displayText,
-      'Room': model.get('room_number'),
-      'Guardians': guardians.length && guardians,
+      Property: shared.currentProperties.get(model.get('property_id'))?.displayText,
+      Room: model.get('room_number'),
+      Guardians: guardians.length && guardians,
     };
-    return Object.entries(facts).map(([name, value]) => value ? html`<div><dt>${name}</dt><dd>${value}</dd></div>` : nothing);
+    return Object.entries(facts).map(([name, value]) => (value ? html`<div><dt>${name}</dt><dd>${value}</dd></div>` : nothing));
   }
 
   private goOn(event: MouseEvent) {
@@ -97,7 +107,10 @@ export class SignInForm extends View<RowFormOptions<Resident>> {
     const [status, now] = [latest.get('status'), timestampOf()];
     if (status !== seen && needsMoreThanSignIn(latest)) {
       model.take(latest);
-      return showMessage('alert', `The status of ${model.displayText} has changed to "${status}" in the meantime. They are not signed in yet.`);
+      return showMessage(
+        'alert',
+        `The status of ${model.displayText} has changed to "${status}" in the meantime. They are not signed in yet.`,
+      );
     }
     const closing = status === LATE && { status_resolved: now, recent_status_time: now, status_changed: 1 as const };
     model.take(await latest.save({ last_checkin: now, status: OK, ...closing }));

@@ -11,9 +11,11 @@ import '../../../model';
 import { initialiseGlobals } from '../../../state/shared';
 import { SignInForm } from './sign-in';
 
-const form_display_tile = codeOf(screens({
-  routes: { '': ({ tile: { options } }) => new Says({ text: JSON.stringify([options.formId, options.answers]) }) },
-}));
+const form_display_tile = codeOf(
+  screens({
+    routes: { '': ({ tile: { options } }) => new Says({ text: JSON.stringify([options.formId, options.answers]) }) },
+  }),
+);
 
 test('a submitted form resolves "Late"; when that cannot be saved, nobody has to sign twice', async () => {
   register(feature('Form', { tiles: { form_display_tile } }));

@@ -25,21 +25,34 @@ export class UserDetails extends View<Options> {
     member.checks = values => Object.fromEntries(Object.entries(memberMessages).filter(([key]) => check(member.entity, values)[key]));
   }
 
-  private get member() { return this.model.related('member_id')!; }
+  private get member() {
+    return this.model.related('member_id')!;
+  }
 
   override template() {
-    const { model, member, options: { customEmail } } = this;
+    const {
+      model,
+      member,
+      options: { customEmail },
+    } = this;
     return html`
       ${this.field(member, 'firstname', 'First name')}
       ${this.field(member, 'lastname', 'Last name')}
-      ${this.field(customEmail ?? member, 'email', 'Email address', { placeholder: 'Email', ...customEmail && { disabled: true } })}
-      ${model.isNew() ? [
-        this.field(model, 'password', 'Password', { required: true, autocomplete: 'new-password', notes: 'At least 12 characters' }),
-        this.field(model, 'confirm_password', 'Confirm password', { required: true, autocomplete: 'new-password' }),
-      ] : []}`;
+      ${this.field(customEmail ?? member, 'email', 'Email address', { placeholder: 'Email', ...(customEmail && { disabled: true }) })}
+      ${
+        model.isNew()
+          ? [
+              this.field(model, 'password', 'Password', { required: true, autocomplete: 'new-password', notes: 'At least 12 characters' }),
+              this.field(model, 'confirm_password', 'Confirm password', { required: true, autocomplete: 'new-password' }),
+            ]
+          : []
+      }`;
   }
 
   private field(model: AnyRecord, name: string, label: string, more: object = {}) {
-    return this.place(name, () => new TextField({ model, name, label, placeholder: label, disabled: this.options.fieldsDisabled, ...more }));
+    return this.place(
+      name,
+      () => new TextField({ model, name, label, placeholder: label, disabled: this.options.fieldsDisabled, ...more }),
+    );
   }
 }

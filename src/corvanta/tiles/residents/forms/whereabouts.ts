@@ -12,15 +12,21 @@ import { GoogleMapLocationView } from './location';
 export class Whereabouts extends View<{ model: Resident; draft: Resident }> {
   static override className = 'whereabouts';
 
-  override onShow() { this.listenTo(this.options.draft, 'change:curfew_configuration', this.redraw); }
+  override onShow() {
+    this.listenTo(this.options.draft, 'change:curfew_configuration', this.redraw);
+  }
 
   override template() {
     return html`
       ${this.position()}
-      ${this.model.get('status') === residentStatusEnum.WELFARE_ALERT ? html`
+      ${
+        this.model.get('status') === residentStatusEnum.WELFARE_ALERT
+          ? html`
         <button type="button" class="button danger close-welfare-alert" @click=${(event: Event) => busy(event, () => this.closeAlert())}>
           ${icon(heartbeat)}Close welfare alert
-        </button>` : nothing}`;
+        </button>`
+          : nothing
+      }`;
   }
 
   private position() {
@@ -31,7 +37,7 @@ export class Whereabouts extends View<{ model: Resident; draft: Resident }> {
   }
 
   private async closeAlert() {
-    if (!await closeStatus(this.model)) return;
+    if (!(await closeStatus(this.model))) return;
     showMessage('success', `The welfare alert of ${this.model.displayText} has been closed.`);
     // The button has gone with the alert.
     if (document.activeElement === document.body) this.el.closest('form')?.querySelector<HTMLElement>('.veska-submit-button')?.focus();

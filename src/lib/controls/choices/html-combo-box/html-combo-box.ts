@@ -43,7 +43,9 @@ export const HtmlComboBox = control<unknown, HtmlComboBoxOptions, Members>('Html
   className: 'html-combobox',
   writes: 'loudly',
   event: false,
-  follow: field => { field.filter = undefined; },
+  follow: field => {
+    field.filter = undefined;
+  },
 
   members: field => ({
     list: listOf(field),
@@ -61,7 +63,7 @@ export const HtmlComboBox = control<unknown, HtmlComboBoxOptions, Members>('Html
     const { useTextField, hasFilter, placeholder = '' } = field.options;
     const isInput = useTextField || hasFilter;
     const chosen = chosenOf(field);
-    const text = isInput ? field.filter ?? chosen?.text ?? '' : isStored(chosen) ? chosen!.text : placeholder;
+    const text = isInput ? (field.filter ?? chosen?.text ?? '') : isStored(chosen) ? chosen!.text : placeholder;
     const given = field.attributes({
       type: isInput ? 'text' : 'button',
       class: `html-combobox-display-region ${isInput ? 'editable' : ''}`,
@@ -107,7 +109,11 @@ function matching(field: Field) {
   const { customFilter } = field.options;
   const choices = choicesOf(field);
   if (field.filter === undefined) return choices;
-  if (customFilter) return customFilter(field.filter, choices.map(({ item }) => item)).map(item => choiceOf(item, field.options));
+  if (customFilter)
+    return customFilter(
+      field.filter,
+      choices.map(({ item }) => item),
+    ).map(item => choiceOf(item, field.options));
   const wanted = field.filter.toLowerCase();
   return choices.filter(({ text }) => text.toLowerCase().includes(wanted));
 }

@@ -48,9 +48,13 @@ export class HtmlComboBoxCollection extends DropDown<HtmlComboBoxCollectionOptio
     return html`
       ${this.choices.slice(from, to).map((choice, position) => this.entry(choice, from + position))}
       ${this.choices.length ? nothing : html`<li class="nothing-found" role="option" aria-disabled="true">${emptyValue}</li>`}
-      ${onCreate ? html`
+      ${
+        onCreate
+          ? html`
         <li id="${this.el.id}-create" role="option" class="create html-combobox-add-item ${this.active === this.choices.length ? 'active' : ''}"
-          @click=${this.create}> + Create </li>` : nothing}`;
+          @click=${this.create}> + Create </li>`
+          : nothing
+      }`;
   }
 
   protected entry(choice: Choice, position: number) {
@@ -106,7 +110,9 @@ export class HtmlComboBoxCollection extends DropDown<HtmlComboBoxCollectionOptio
     this.options.onCreate!();
   }
 
-  private drawAround(position: number) { this.drawn = { from: Math.max(0, position - page), to: position + page }; }
+  private drawAround(position: number) {
+    this.drawn = { from: Math.max(0, position - page), to: position + page };
+  }
 
   private drawMore() {
     const { scrollTop, scrollHeight, clientHeight } = this.el;

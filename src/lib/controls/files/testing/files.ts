@@ -21,7 +21,9 @@ export function pickIn({ el }: { el: HTMLElement }, ...files: File[]) {
 export function holdBack(slow: Blob) {
   const read = FileReader.prototype.readAsDataURL;
   let release!: () => void;
-  const released = new Promise<void>(resolve => { release = resolve; });
+  const released = new Promise<void>(resolve => {
+    release = resolve;
+  });
   const spy = vi.spyOn(FileReader.prototype, 'readAsDataURL').mockImplementation(function (this: FileReader, file) {
     if (file === slow) void released.then(() => read.call(this, file));
     else read.call(this, file);

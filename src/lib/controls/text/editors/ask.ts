@@ -21,7 +21,9 @@ export async function ask({ title, field, saveLabel, check }: Question) {
       if (wrong) form.showErrors({ answer: wrong });
       return !wrong;
     },
-    save: values => { answer = values.answer; },
+    save: values => {
+      answer = values.answer;
+    },
   });
   const asking = dialog({ title, view: form, buttons: false, escKey: true });
   form.on('trigger:formSubmit trigger:formCancel', () => asking.close());

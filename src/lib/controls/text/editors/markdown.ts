@@ -16,9 +16,22 @@ const emptyTable = '\n\n| Column 1 | Column 2 |\n| -------- | -------- |\n| Text
 const theme: Theme = {
   name: 'house',
   colors: {
-    bgPrimary: 'transparent', bgSecondary: 'transparent', text: 'var(--ink)', cursor: 'var(--ink)', strong: 'var(--ink)', em: 'var(--ink)',
-    h1: 'var(--brand-ink)', h2: 'var(--brand-ink)', h3: 'var(--brand-ink)', link: 'var(--brand-ink)', listMarker: 'var(--brand-ink)',
-    code: 'var(--ink)', codeBg: 'var(--ground)', blockquote: 'var(--ink-quiet)', hr: 'var(--ink-quiet)', syntaxMarker: 'var(--ink-quiet)',
+    bgPrimary: 'transparent',
+    bgSecondary: 'transparent',
+    text: 'var(--ink)',
+    cursor: 'var(--ink)',
+    strong: 'var(--ink)',
+    em: 'var(--ink)',
+    h1: 'var(--brand-ink)',
+    h2: 'var(--brand-ink)',
+    h3: 'var(--brand-ink)',
+    link: 'var(--brand-ink)',
+    listMarker: 'var(--brand-ink)',
+    code: 'var(--ink)',
+    codeBg: 'var(--ground)',
+    blockquote: 'var(--ink-quiet)',
+    hr: 'var(--ink-quiet)',
+    syntaxMarker: 'var(--ink-quiet)',
     selection: 'oklch(from var(--brand) l c h / 0.25)',
   },
 };
@@ -66,7 +79,9 @@ export function startMarkdown(el: HTMLElement, text: string, change: (text: stri
     /** Not cleaned yet. */
     markupOf: (source: string) => marked.parse(source, { async: false }),
     show: (value: string) => editor.setValue(value),
-    lock(isLocked: boolean) { textarea.disabled = isLocked; },
+    lock(isLocked: boolean) {
+      textarea.disabled = isLocked;
+    },
     destroy() {
       editor.linkTooltip.destroy();
       // The text area's last events still reach the tip that is gone.

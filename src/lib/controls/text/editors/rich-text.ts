@@ -12,7 +12,13 @@ import { isSafeAddress, markupCleaner } from '../../../views';
 import { ask } from './ask';
 import type { Tool } from './tools';
 
-interface Format { title: string; icon: string; tag?: string; on(editor: Squire): unknown; off?(editor: Squire): unknown }
+interface Format {
+  title: string;
+  icon: string;
+  tag?: string;
+  on(editor: Squire): unknown;
+  off?(editor: Squire): unknown;
+}
 
 const formats = {
   bold: { title: 'Bold', icon: bold, tag: 'B', on: editor => editor.bold(), off: editor => editor.removeBold() },
@@ -29,11 +35,14 @@ const formats = {
 export type RichTextTool = keyof typeof formats;
 export type RichText = Awaited<ReturnType<typeof startRichText>>;
 
-interface Listener { change(markup: string): void; /** Other tools are on where the cursor is now. */ move(): void }
+interface Listener {
+  change(markup: string): void;
+  /** Other tools are on where the cursor is now. */ move(): void;
+}
 
 export async function startRichText(el: HTMLElement, markup: string, { change, move }: Listener) {
   const editor = new Squire(el, { blockTag: 'P', sanitizeToDOMFragment: await markupCleaner() });
-  const read = () => el.textContent.trim() || el.querySelector('img, hr, table, video') ? editor.getHTML() : '';
+  const read = () => (el.textContent.trim() || el.querySelector('img, hr, table, video') ? editor.getHTML() : '');
   let last = '';
 
   /** The editor tidies what it is given. That is no change, and is not written. */
@@ -43,7 +52,7 @@ export async function startRichText(el: HTMLElement, markup: string, { change, m
   };
   const commit = () => {
     const now = read();
-    if (now !== last) change(last = now);
+    if (now !== last) change((last = now));
   };
   const toolOf = ({ title, icon, tag, on, off }: Format): Tool => {
     const isOn = () => !!tag && editor.hasFormat(tag);
@@ -56,7 +65,9 @@ export async function startRichText(el: HTMLElement, markup: string, { change, m
     show,
     commit,
     tools: (names = Object.keys(formats) as readonly RichTextTool[]) => names.map(name => toolOf(formats[name])),
-    lock(isLocked: boolean) { el.contentEditable = String(!isLocked); },
+    lock(isLocked: boolean) {
+      el.contentEditable = String(!isLocked);
+    },
     destroy: () => editor.destroy(),
   };
 }

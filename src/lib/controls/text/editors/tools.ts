@@ -14,10 +14,12 @@ export interface Tool {
 export function toolbar(tools: readonly Tool[]) {
   const entry = tools.find(tool => !tool.isLocked);
   // A press must leave the selection where it is: the tool is about to work on it.
-  return html`<div class="editor-tools" role="toolbar" aria-label="Formatting" @keydown=${walk}>${tools.map(tool => html`
+  return html`<div class="editor-tools" role="toolbar" aria-label="Formatting" @keydown=${walk}>${tools.map(
+    tool => html`
     <button type="button" class="round" title=${tool.title} aria-label=${tool.title} aria-pressed=${tool.isActive ?? nothing}
       tabindex=${tool === entry ? 0 : -1} ?disabled=${tool.isLocked}
-      @mousedown=${(event: Event) => event.preventDefault()} @click=${() => tool.run()}>${icon(tool.icon)}</button>`)}
+      @mousedown=${(event: Event) => event.preventDefault()} @click=${() => tool.run()}>${icon(tool.icon)}</button>`,
+  )}
   </div>`;
 }
 
