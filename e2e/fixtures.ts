@@ -25,8 +25,8 @@ interface Fixtures {
 export const test = base.extend<Fixtures, { site: Site }>({
   ...desktop,
 
-  // oxlint-disable-next-line no-empty-pattern -- Playwright reads from the pattern what a fixture needs.
   site: [
+    // oxlint-disable-next-line no-empty-pattern -- Playwright reads from the pattern what a fixture needs.
     async ({}, use) => {
       const site = await Site.start();
       await use(site);

@@ -1,19 +1,19 @@
 import { expect, it } from 'vitest';
 import { models } from '../../src/lib/data';
-import { define, derive, entity, findEntity, flag, text, type Definition, type EntityName } from '../../src/lib/entity';
+import { define, entity, flag, text, type EntityName } from '../../src/lib/entity';
 import { serverForTest, testServer } from '../testing';
 import { storedEntities } from './fields';
 
 it('an entity that is added has its record, resource and table, and a field that is added keeps the rows', async () => {
-  define('Garden', { Bed: entity({ fields: { name: text() } }) });
+  define('Garden', { Bed: entity({ fields: { name: text(), is_watered: flag({ initial: 1 }) } }) });
   const first = serverForTest();
   first.as('admin@example.com');
   const { Bed } = models('Garden' as 'Core') as any; // Made in this test, so the types know nothing of it.
-  await new Bed({ name: 'Herbs' }).save();
+  await new Bed({ name: 'Herbs', is_watered: 0 }).save();
   expect(first.requests.at(-1)!.address).toBe('/feature/garden/gardenbed/api');
 
-  const grown = entity({ fields: { name: text(), is_watered: flag({ initial: 1 }) } });
-  Object.assign(findEntity('Garden.Bed')!, derive('Garden', 'Bed', grown as Definition));
+  // The database as an older version left it.
+  first.server.database.script('ALTER TABLE plugin_garden_beds DROP COLUMN is_watered');
   const { server } = testServer({ database: first.server.database });
   expect(server.records('Garden.Bed' as EntityName).list()).toMatchObject([{ name: 'Herbs', is_watered: 1 }]);
 });

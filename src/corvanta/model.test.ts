@@ -1,5 +1,6 @@
 import { describe, expect, test } from 'vitest';
 import { blank, type AnyRecord } from '../lib/data';
+import '../entities';
 import { allEntities, checkDefinitions, entityOf, farSideOf, filterEntityOf, type EntityName, type Row } from '../lib/entity';
 import { Model } from './model';
 import { sortByCreated, sortByModified } from './records';

@@ -132,18 +132,16 @@ async function shownTo(phone?: Phone): Promise<Row[]> {
         : server.records(kind).list({ sort: 'id', expand: 'submission_datas' }),
     ),
   );
-  return lists
-    .flat()
-    .map(({ id, name, description, slug, parent_id, filename, session_id, _submission_datas: answers }) => ({
-      id,
-      name,
-      description,
-      slug,
-      parent_id,
-      filename,
-      session_id,
-      answers,
-    }));
+  return lists.flat().map(({ id, name, description, slug, parent_id, filename, session_id, _submission_datas: answers }) => ({
+    id,
+    name,
+    description,
+    slug,
+    parent_id,
+    filename,
+    session_id,
+    answers,
+  }));
 }
 
 function hasLostItsPage({ slug, parent_id }: Row) {
