@@ -6,39 +6,41 @@ import type { EntityRules, PublicScope, RulesByEntity, Scope } from './records';
 import type { Seed } from './seed/seed';
 import type { Server } from './server';
 
-/** The server's side of a feature. Each is a folder, and a line in `features.ts`. */
+/** The server's side of a feature, or of one of its subjects. The server adds up what all of them say. */
 export interface ServerFeature {
-  /** Its record among the site's plugins. */
+  /** The feature's record among the site's plugins. Only one subject of a feature gives it. */
   plugin?: { name: string } & Row;
-  /** Statements for tables that are no entity's; they run at every start. */
+  /** SQL that makes the tables which belong to no entity. It runs at every start. */
   tables?: string;
 
-  /** Whose session a request carries. Nothing: nobody's. A token that is no longer good is a `Problem` with 401. */
+  /** Returns the login whose session a request carries, if any. Throws a `Problem` with 401 for a token that has expired. */
   identify?(c: Context, server: Server): Identity | undefined;
-  /** What the feature knows about the person, asked once a request, after the features before it. */
+  /** Returns what the feature knows about the person. Called once a request, after the features before it. */
   describe?(person: Person, server: Server): Partial<Person>;
 
-  /** What definitions name in `access`. Where two features know a name, either lets in. */
+  /** The scopes that definitions name in `access`, for people who are signed in. Where two features know a name, either lets in. */
   scopes?: { [name: string]: Scope };
+  /** The scopes that also let visitors in. */
   publicScopes?: { [name: string]: PublicScope };
-  /** What a page may name as its `security_scheme`. */
+  /** The groups of people that a page may name as its `security_scheme`. */
   audiences?: { [name: string]: (person: Person) => boolean };
 
+  /** The rules of single entities, by their names. */
   entities?: RulesByEntity;
-  /** For rules that follow from what a definition looks like. */
+  /** Returns rules that follow from the shape of a definition, such as those of every tile. Called once for each entity. */
   everyEntity?(entity: Entity): EntityRules | (EntityRules | undefined)[] | undefined;
 
-  /** Hangs actions and pages into `server.app`. They go before the resources, so a feature can take over an address. */
+  /** Adds actions and pages to `server.app`. They go before the resources, so a feature can take over an address. */
   routes?(server: Server): void;
-  /** Adds to the settings that the portal or the app starts with. `page` is the site's page that is shown, if it is one. */
+  /** Returns settings that the portal or the app starts with. `page` is the site's page that is shown, if it is one. */
   config?(c: Context, server: Server, side: 'app' | 'portal', page?: Row): object | undefined;
-  /** Stands above the letters on the outbox page. */
+  /** Returns markup that is shown above the letters on the outbox page. */
   outboxControls?(c: Context, server: Server): unknown;
 
-  /** At every start, once the tables are there. */
+  /** Runs at every start, once the tables are there. */
   start?(server: Server): void;
   /** Scheduled work. It runs in a transaction. */
   everyMinute?(server: Server): void;
-  /** At the first start. */
+  /** Fills an empty database with believable rows, at the first start. */
   seed?(seed: Seed): void;
 }

@@ -4,52 +4,54 @@ import type { ServerFeature } from '../feature';
 import type { Sql } from '../sql';
 import type { Caller } from './caller';
 
-/** Nothing means: no condition. Text is SQL as it stands, so it must hold nothing of a request. */
+/** An SQL condition, or undefined for none. A string is used as it stands, so it must hold nothing of a request. */
 export type Condition = Sql | string | undefined;
 export type Fields = 'all' | readonly string[];
 
-/** An expression on the entity's table, or a field of the record that a relation to one points at. */
+/** The source of a computed field: an SQL expression on the entity's table, or a field of the record that a relation points at. */
 export type Computed = string | ((caller: Caller) => Sql | string) | { of: string; field: string };
 
 type Where = (value: string, caller: Caller) => Condition;
-/** A filter tells about the fields that it looks at. Unless it names them, it matches only records that may be read whole. */
+/** A filter of a list. It reveals the fields that it looks at: unless `reads` names them, it matches only records that may be read whole. */
 export type Filter = Where | { reads: readonly string[]; where: Where };
 
+/** One save, as the hooks see it. */
 export interface Change {
-  /** What is going to be stored: the fields that were sent and are the caller's to change. `beforeSave` may alter it. */
+  /** The values to store: the fields that were sent and that the caller may change. `beforeSave` may alter them. */
   values: Row;
   /** The stored record; nothing when it is new. */
   before?: Row;
-  /** All that came, unchecked. */
+  /** The whole body that was sent, unchecked. */
   sent: Row;
 }
 
 /** What the server does for an entity beyond its definition. Hooks run inside the transaction and refuse by throwing a `Problem`. */
 export interface EntityRules {
+  /** The sources of the fields that the definition marks as `computed`. */
   computed?: { [key: string]: Computed };
-  /** By the name in the request, without the entity's prefix. */
+  /** Filters that are no field, by their name in the request without the entity's prefix. */
   filters?: { [name: string]: Filter };
   /** Names for `expand` that are no relation: each adds to the rows that are about to be answered. */
   expands?: { [name: string]: (rows: Row[], caller: Caller) => void };
-  /** More scopes that let people in: for a feature that stands on another one's records. */
+  /** Further scopes that let people in, for a feature that builds on another one's records. */
   access?: Entity['access'];
-  /** What stands between the brackets of CREATE INDEX. */
+  /** Further indexes, each as the column list of CREATE INDEX. */
   indexes?: readonly string[];
-  /** Relations to one: when that record is deleted, so is this. Other references to a deleted record are cleared. */
+  /** The relations whose record takes this one along when it is deleted. Other references to a deleted record are cleared. */
   goesWith?: readonly string[];
-  /** Stays when the record that owns it is deleted or lets go of it. */
+  /** Whether the record stays when the record that owns it is deleted or drops it. */
   outlivesOwner?: boolean;
-  /** Where it stands tells about it, so the lists of other records name it only to those who may read it whole. */
+  /** Hides the record's id in other records' lists from people who may not read it whole: being in a list can be a secret. */
   isPrivate?: boolean;
-  /** Tiles: what the server writes into the tile's element. */
+  /** Returns the HTML that the server writes into a tile's element, from the tile's settings. */
   markup?(settings: Row): string;
-  /** Adds to every answer. Rows that may be read only in part lack the other fields. */
+  /** Adds values to the rows of every response. Rows that may be read only in part lack their other fields. */
   answer?(rows: Row[], caller: Caller): void;
-  /** Adds to the answer to a request that made a record. */
+  /** Adds values to the response to a request that made a record. */
   answerMade?(row: Row, caller: Caller): void;
   beforeSave?(change: Change, caller: Caller): void;
   afterSave?(change: Change & { id: number }, caller: Caller): void;
-  /** Lets somebody delete a record that is not theirs to change. */
+  /** Returns whether the caller may delete a record although they may not change it. */
   mayDelete?(row: Row, caller: Caller): boolean;
   beforeDelete?(row: Row, caller: Caller): void;
   afterDelete?(row: Row, caller: Caller): void;

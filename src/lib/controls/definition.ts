@@ -4,24 +4,25 @@ import type { Content } from './label';
 
 /** What every control can be told. What is left out follows from the definition of the record's field. */
 export interface ControlOptions {
-  /** Without a record the control keeps its value itself. */
+  /** The record whose field the control edits. Without one, the control keeps its value itself. */
   model?: AnyRecord;
+  /** The key of that field. */
   name?: string;
   fieldId?: string;
   fieldClass?: string;
   className?: string;
-  /** An empty text leaves the label out, and its marks with it. */
+  /** The text that names the control. An empty one leaves out the label, its star and its tip. */
   label?: Content;
   tooltip?: string;
   notes?: Content;
   placeholder?: string;
-  /** Shows the mark, no more: the rules are the record's. */
+  /** Whether the label has the star of a required field. It checks nothing: the rules are the record's. */
   required?: boolean;
   readonly?: boolean;
   disabled?: boolean;
-  /** Shown while the record has no value. */
+  /** The value that is shown while the record has none. */
   value?: unknown;
-  /** On unless said otherwise: the record then raises no event, and screens listen to the control. */
+  /** Whether the record is changed without raising its events, so that screens listen to the control. On by default. */
   silentChange?: boolean;
   textColor?: string;
   cfquestions?: string;
@@ -36,33 +37,33 @@ export type ControlOf<Value, Options extends object = {}, Members extends object
 
 /** What makes one kind of control different from the others. */
 export interface ControlDefinition<Value, Options extends object = {}, Members extends object = {}> {
-  /** What a person operates. It shows `field.value` and calls `field.change`. */
+  /** The template of what a person operates. It shows `field.value` and calls `field.change`. */
   draw(field: ControlOf<Value, Options, Members>): unknown;
-  /** From what the record holds to what is drawn. */
+  /** Converts the record's value to the one that is drawn. */
   read?(stored: unknown, field: ControlOf<Value, Options, Members>): Value;
-  /** From what was chosen to what the record is given; unless said, the value under the control's name. */
+  /** Converts a chosen value to the fields that the record is given; by default the value under the control's name. */
   write?(value: Value, field: ControlOf<Value, Options, Members>): { [key: string]: unknown };
   /** The change event; unless said, "trigger:core<Name>Change". */
   event?: string | false;
   /** The arguments of the change event; unless said, the value. */
   details?(value: Value, field: ControlOf<Value, Options, Members>): unknown[];
-  /** For controls that do not go by `silentChange`. */
+  /** Whether a change raises the record's events, for controls that ignore the option `silentChange`. */
   writes?: 'silently' | 'loudly';
-  /** "group": it names several inputs. "own": `draw` places `field.label()` itself. */
+  /** The place of the label. "group": it names several inputs together. "own": `draw` places `field.label()` itself. */
   label?: 'above' | 'group' | 'own';
-  /** In place of the option `label`. */
+  /** Returns the label's text, in place of the option `label`. */
   title?(field: ControlOf<Value, Options, Members>): Content | undefined;
-  /** In place of the option `disabled`. */
+  /** Returns whether the control is disabled, in place of the option `disabled`. */
   isDisabled?(field: ControlOf<Value, Options, Members>): unknown;
-  /** Of the root element. */
+  /** The class of the root element. */
   className?: string;
-  /** State and methods of each control. Getters are not carried over. */
+  /** Returns the state and methods that each control of this kind gets. Getters are not carried over. */
   members?(field: ControlOf<Value, Options, Members>): Members;
   /** Runs once, before the first drawing: the place to listen to something. */
   start?(field: ControlOf<Value, Options, Members>): void;
-  /** The record's value was changed by somebody else; a new drawing follows. */
+  /** Runs when other code has changed the record's value, before the control is drawn again. */
   follow?(field: ControlOf<Value, Options, Members>): void;
-  /** Writes what is only typed so far: a form is about to read the record. */
+  /** Writes half-typed text to the record. Called when a form is about to read it. */
   commit?(field: ControlOf<Value, Options, Members>): void;
   shown?(field: ControlOf<Value, Options, Members>): void;
   stop?(field: ControlOf<Value, Options, Members>): void;
@@ -70,10 +71,11 @@ export interface ControlDefinition<Value, Options extends object = {}, Members e
 
 export interface ControlClass<Value, Options extends object = {}, Members extends object = {}> {
   new (options?: OptionsOf<Options>): ControlOf<Value, Options, Members>;
-  /** For a control that is another one with a difference. */
+  /** The definition, from which a control that differs a little can start. */
   readonly definition: ControlDefinition<Value, Options, Members>;
 }
 
+/** Makes the class of a form control from its definition. */
 /* @__NO_SIDE_EFFECTS__ */
 export function control<Value, Options extends object = {}, Members extends object = {}>(
   name: string,

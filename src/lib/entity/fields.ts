@@ -9,7 +9,7 @@ export interface Row {
   [key: string]: any;
 } // The typed classes say what a row holds; the engines take any.
 
-/** A rule of its own: a message, or nothing. It is asked about empty values too. */
+/** A hand-written check of one field, which returns a message or nothing. It is called for empty values too. */
 export type Rule = (value: unknown, about: { key: string; label: string; values: Row }) => string | false | null | undefined;
 
 export type ControlName =
@@ -38,44 +38,45 @@ export type ControlName =
   | 'PageTileFields'
   | 'InlineTable';
 
+/** What a definition can say about any field: its rules, its place in forms, and how it travels. */
 export interface Options {
   required?: boolean | ((values: Row) => boolean);
   length?: readonly [shortest: number, longest: number];
   between?: readonly [least: number, most: number];
   min?: number;
   pattern?: 'digits' | 'number' | 'email' | 'url' | RegExp;
-  /** The key of the field that must say the same. */
+  /** The key of another field that must hold the same value, as with a repeated password. */
   equalTo?: string;
   rules?: readonly Rule[];
-  /** Replaces the message of whichever rule fails. */
+  /** The error message, in place of that of whichever rule fails. */
   message?: string;
 
   label?: string;
-  /** False: the administration shows none. */
+  /** The hint behind the "?" in the administration. False: there is none. */
   tip?: string | false;
-  /** Only where the kind of field does not say it. False: no form shows it. */
+  /** The form control, where the kind of field does not imply it. False: no form shows the field. */
   control?: ControlName | false;
   controlOptions?: { readonly [option: string]: unknown };
-  /** The value is the id of such a record, without being a relation: the administration offers them to choose from. */
+  /** The entity whose id the field holds without being a relation. The administration offers its records as choices. */
   among?: EntityName;
-  /** Only this form of the administration shows it. */
+  /** The one form of the administration that shows the field; by default both do. */
   on?: 'create' | 'edit';
 
-  /** The server fills it; nobody sends it. */
+  /** Whether the server works the value out. The client never sends it. */
   computed?: boolean;
-  /** Sent, never answered, kept on a device, sorted or filtered by. Left empty in a later save it keeps its value. */
+  /** Whether the value is a secret: sent, but never returned, kept on a device, sorted or filtered by. Left empty, it stays as it was. */
   secret?: boolean;
-  /** It has no column: it goes to the server with a save, to say something about that save. */
+  /** Whether the value is only an instruction that goes along with a save. It has no column. */
   transient?: boolean;
-  /** A filter on it matches a part of the text, not the whole. */
+  /** Whether a filter on the field matches any part of the text, rather than the whole. */
   searched?: boolean;
-  /** It travels as "31-12-2021". With "alone", only in the answer about one record that was asked for by its id. */
+  /** Whether the date travels as "31-12-2021". "alone": only in the response about one record that was asked for by its id. */
   dayFirst?: true | 'alone';
-  /** A relation's name in `expand`, where it breaks the rule. A computed field that has one is answered only when asked for. */
+  /** The relation's name in `expand`, where it does not follow from the key. A computed field with one is sent only when asked for. */
   expand?: string;
 }
 
-/** `initial` is the value of a new record, and with it the type of the field. */
+/** One field of a definition. `initial` is its value in a new record, and gives the field its type. */
 export interface Field<V = unknown> extends Options {
   kind: Kind;
   initial: V;
@@ -113,7 +114,7 @@ export interface Choice<V extends Id = Id> {
   readonly option: string;
 }
 
-/** One of these values. A plain value is its own text. */
+/** A field that holds one of the given values. A plain value is also the text that people see. */
 export const choice = <const V extends Id>(
   choices: readonly (V | Choice<V>)[],
   options?: Options & { initial?: NoInfer<V> },
@@ -124,25 +125,26 @@ export const choice = <const V extends Id>(
   ...options,
 });
 
+/** What a definition can say about a field that points at other records. */
 export interface RelationOptions extends Options {
-  /** Edited in this record's form, checked and saved with it. */
+  /** Whether the related records are parts of this one: edited in its form, checked and saved with it. */
   owned?: boolean;
-  /** A picture or file: a new one is stored with this record, and whoever sees this record sees it. */
+  /** Whether the related record is a picture or file: a new one is stored with this record, and whoever sees this record sees it. */
   attached?: boolean;
   /** The entity whose records are the pairs: a resident's events are their bookings. */
   through?: EntityName;
-  /** The key on the other side that says the same; needed only when several could. False: this link stands alone. */
+  /** The key of the same relation on the other entity; needed only when several could be it. False: there is none. */
   far?: string | false;
-  /** Its filter without the entity's prefix, where it breaks the rule. */
+  /** The name of the relation's filter, without the entity's prefix, where it does not follow from the key. */
   filter?: string;
 }
 
-/** Id 0 stands for the new record that travels along. */
+/** A relation to one record, held as its id. Id 0 stands for a new record that is sent along. */
 export interface One<To extends string = string> extends Field<Id | null>, RelationOptions {
   kind: 'one';
   to: To;
 }
-/** Undefined until the server has sent the ids: an empty list means "none", never "not asked". */
+/** A relation to several records, held as their ids. Undefined until the server has sent them: an empty list means "none". */
 export interface Many<To extends string = string> extends Field<Id[] | undefined>, RelationOptions {
   kind: 'many';
   to: To;

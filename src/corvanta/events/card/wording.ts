@@ -1,13 +1,6 @@
-import dayjs from 'dayjs';
-import advancedFormat from 'dayjs/plugin/advancedFormat';
-import { momentOf } from '../../../lib/entity';
+import { formatDate } from '../../../lib/dates';
 
-dayjs.extend(advancedFormat);
-
-const formatted = (format: string) => (time: string | null) => {
-  const moment = momentOf(time);
-  return moment ? dayjs(moment).format(format) : '';
-};
+const formatted = (pattern: string) => (time: string | null) => formatDate(time, pattern);
 
 /** "Friday 1st Mar 6:00 PM". What is no time gives no text. */
 export const fullTime = formatted('dddd Do MMM h:mm A');

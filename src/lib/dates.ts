@@ -1,0 +1,11 @@
+import dayjs from 'dayjs';
+import advancedFormat from 'dayjs/plugin/advancedFormat';
+import { momentOf } from './entity';
+
+dayjs.extend(advancedFormat);
+
+/** A date as people read it, from a `Date` or either stored form, in a pattern of Day.js. What is no date gives an empty text. */
+export function formatDate(value: unknown, pattern = 'DD-MM-YYYY') {
+  const moment = value instanceof Date ? value : momentOf(value);
+  return moment ? dayjs(moment).format(pattern) : '';
+}
