@@ -31,4 +31,6 @@ export function propertyMark(property: Property) {
     </i>`;
 }
 
-export const pictureOf = (image?: RecordOf<'Core.Image'> | null) => (image?.get('file') ? imageAddress(image) : undefined);
+/** A picture that is picked and not yet stored is its own address. */
+export const pictureOf = (image?: RecordOf<'Core.Image'> | null) =>
+  image?.get('data') || (image?.get('file') ? imageAddress(image) : undefined);

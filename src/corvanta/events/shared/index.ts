@@ -1,0 +1,44 @@
+import { html, nothing } from 'lit-html';
+import type { RecordOf } from '../../../lib/data';
+import { lightboxSlide, View } from '../../../lib/views';
+import type { Event } from '../../records';
+import { pictureOf } from '../../views/marks';
+import './shared-event.css';
+
+type Photo = RecordOf<'Corvanta.EventSharePostImage'>;
+
+/** The report of an event that has taken place, as residents see it. `photos` stand in for the event's own. */
+export class CorvantaMainEventsTileShareSidePanelView extends View<{ model: Event; photos?: readonly Photo[] }> {
+  static override tag = 'article';
+  static override className = 'card shared-event';
+
+  override template() {
+    const { model: event, photos } = this.options;
+    return html`
+      <h3>${event.get('name')}</h3>
+      ${photoGrid(photoAddresses(event, photos), { opens: true })}
+      <p>${event.get('post_summary')}</p>`;
+  }
+}
+
+/** The oldest first. */
+export function photoAddresses(event: Event, photos = oldestFirst(event.related('has_images')?.models ?? [])) {
+  return photos.flatMap(photo => pictureOf(photo.related('image')) ?? []);
+}
+
+const oldestFirst = (photos: readonly Photo[]): readonly Photo[] =>
+  photos.toSorted((one, other) => (one.get('created') ?? '').localeCompare(other.get('created') ?? ''));
+
+/** With `opens`, a press shows the photo large. */
+export function photoGrid(addresses: readonly string[], { opens = false } = {}) {
+  const enlarge = (start: number) =>
+    lightboxSlide(
+      addresses.map(href => ({ href })),
+      { photo: true, start, title: 'Photos' },
+    );
+  const photos = addresses.map((address, position) => {
+    const photo = html`<img src=${address} loading="lazy" alt="Photo ${position + 1}">`;
+    return opens ? html`<button type="button" @click=${() => enlarge(position)}>${photo}</button>` : html`<span>${photo}</span>`;
+  });
+  return photos.length ? html`<div class="event-photos">${photos}</div>` : nothing;
+}

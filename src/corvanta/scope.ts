@@ -1,0 +1,69 @@
+import missing from '@tabler/icons/outline/map-question.svg?raw';
+import { html } from 'lit-html';
+import { recordOf } from '../lib/data';
+import type { Given } from '../lib/shell';
+import { EmptyView, type AnyView } from '../lib/views';
+import { navigateTo } from './navigation';
+import type { Property } from './places';
+import { narrowToPortfolio, shared } from './state';
+
+/** The places that a staff page is about: all of the person's, one portfolio or one property. */
+export interface Scope {
+  isCorporateMode: boolean;
+  isCorporateManager: boolean;
+  isPortfolio: boolean;
+  /** The id of the portfolio or the property. */
+  selectedId: number | null;
+  scopedProperties: readonly Property[];
+}
+
+type Page = (scope: Scope, given: Given) => AnyView | Promise<AnyView>;
+
+const menuPath = '/portfolio-menu';
+
+/** The routes of a staff page that has a scope. Its tile needs `allPromise`. */
+export function scopeRoutes(page: Page) {
+  const show = (scopeOf: (id: number) => Scope | undefined) => (given: Given & { id?: string }) => {
+    const scope = scopeOf(parseInt(given.id ?? ''));
+    return scope ? page(scope, given) : unknownPlace();
+  };
+  return {
+    '': redirectToMenu,
+    corporate: show(corporateScope),
+    ':userType/portfolio/:id': show(portfolioScope),
+    ':userType/property/:id': show(propertyScope),
+  };
+}
+
+const redirectToMenu = () => navigateTo(menuPath);
+
+function corporateScope(): Scope {
+  const scopedProperties = shared.currentProperties.models;
+  return { isCorporateMode: true, isCorporateManager: true, isPortfolio: false, selectedId: null, scopedProperties };
+}
+
+function portfolioScope(id: number) {
+  narrowToPortfolio(id);
+  if (shared.currentPortfolio.isNew()) return;
+  return { ...placeScope(id, shared.currentFilteredProperties.models), isPortfolio: true };
+}
+
+function propertyScope(id: number) {
+  const property = shared.currentProperties.get(id);
+  if (!property) return;
+  shared.currentProperty = property;
+  shared.currentPortfolio = shared.currentPortfolios.get(property.get('portfolio_id')) ?? recordOf('Corvanta.Portfolio');
+  return placeScope(id, [property]);
+}
+
+function placeScope(selectedId: number, scopedProperties: readonly Property[]): Scope {
+  const isCorporateManager = shared.currentUserType === 'CorporateManager';
+  return { isCorporateMode: false, isCorporateManager, isPortfolio: false, selectedId, scopedProperties };
+}
+
+const unknownPlace = () =>
+  new EmptyView({
+    text: 'This is not one of your portfolios or properties.',
+    picture: missing,
+    actions: html`<a class="button secondary" href=${menuPath}>Choose another</a>`,
+  });

@@ -1,0 +1,21 @@
+import { html, nothing } from 'lit-html';
+import { repeat } from 'lit-html/directives/repeat.js';
+import { busy, icon } from '../../lib/views';
+
+export interface Action {
+  label: string;
+  /** Imported as text. */
+  icon: string;
+  /** The button is busy until this ends, and a failure is shown. */
+  run(): unknown;
+  isMain?: boolean;
+}
+
+/** The line of buttons under a side panel. An entry that is false is left out. */
+export function actionBar(actions: readonly (Action | false)[]) {
+  const offered = actions.filter(action => !!action);
+  return html`<div class="action-bar">${repeat(offered, ({ label }) => label, button)}</div>`;
+}
+
+const button = ({ label, icon: sign, run, isMain }: Action) => html`
+  <button type="button" class=${isMain ? 'main' : nothing} @click=${(press: Event) => busy(press, run)}>${icon(sign)}${label}</button>`;
