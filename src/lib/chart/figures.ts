@@ -1,0 +1,49 @@
+export const chartKinds = ['bar', 'line', 'radar', 'pie', 'doughnut', 'polar'] as const;
+export type ChartKind = (typeof chartKinds)[number];
+
+export interface Series {
+  label?: string;
+  /** One for each of the chart's labels; null leaves a gap. */
+  values: readonly (number | null)[];
+  /** A colour of CSS; unless given, the next of `--series-1` to `--series-6`. */
+  colour?: string;
+  outline?: string;
+}
+
+/** All that a chart shows. A round one has a segment for each label, from its first series. */
+export interface Figures {
+  kind: ChartKind;
+  labels: readonly string[];
+  series: readonly Series[];
+  /** Of a round chart's segments. */
+  colours?: readonly (string | undefined)[];
+  /** Stands above the chart, with the legend beside it. Without one the legend stands below. */
+  title?: string;
+  axisTitles?: { x?: string; y?: string };
+  /** Writes a number with its unit: `value => `${value}%``. */
+  unit?(value: number): string;
+  /** Both on unless said otherwise. */
+  hasGrid?: boolean;
+  beginsAtZero?: boolean;
+}
+
+export const isRound = (kind: ChartKind) => kind === 'pie' || kind === 'doughnut' || kind === 'polar';
+
+export const drawnSeries = ({ kind, series }: Figures) => (isRound(kind) ? series.slice(0, 1) : series);
+
+/** What each colour stands for: the series, or in a round chart the segments. */
+export function legendOf({ kind, labels, series, colours }: Figures) {
+  const entries: Omit<Series, 'values'>[] = isRound(kind) ? labels.map((label, at) => ({ label, colour: colours?.[at] })) : [...series];
+  return entries.map(({ label = '', colour, outline }, at) => {
+    const fill = colour || `var(--series-${(at % 6) + 1})`;
+    return { label, fill, outline: outline || fill };
+  });
+}
+
+/** A value as people read it, to two decimals. */
+export function valueText(value: number | null | undefined, { unit = String }: Figures) {
+  return value === null || value === undefined ? '' : unit(Math.round(value * 100) / 100);
+}
+
+/** Only whole numbers are written on an axis: there is no half a resident. */
+export const tickText = (value: number, figures: Figures) => (Number.isInteger(value) ? valueText(value, figures) : '');
