@@ -37,7 +37,7 @@ export function scopeRoutes(page: Page) {
 
 const redirectToMenu = () => navigateTo(menuPath);
 
-function corporateScope(): Scope {
+export function corporateScope(): Scope {
   const scopedProperties = shared.currentProperties.models;
   return { isCorporateMode: true, isCorporateManager: true, isPortfolio: false, selectedId: null, scopedProperties };
 }

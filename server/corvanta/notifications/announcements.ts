@@ -22,7 +22,7 @@ type Name = 'Corvanta.Post' | 'Corvanta.Event';
 
 const kinds: { [N in Name]: Kind } = {
   'Corvanta.Post': {
-    isLive: () => sql`${isPublishedPost()} AND (end_date IS NULL OR end_date > ${timestampOf()})`,
+    isLive: () => sql`${isPublishedPost()} AND (is_scheduled IS NOT 1 OR end_date IS NULL OR end_date > ${timestampOf()})`,
     notification({ id, title, details, push_to_mobile_os, push_to_mobile_app }) {
       const trigger = `trigger:app:post:${id}`;
       // Without a text the phone shows nothing, and the post only joins the notices in the app.

@@ -13,7 +13,7 @@ export const postRules: RulesByEntity = {
     filters: {
       student_session_posts: (value, { person }) =>
         when(() => (person?.resident ? publishedTo(person.resident, 'Corvanta.Post') : never))(value),
-      ended_last_30: when(() => sql`coalesce(end_date, modified) >= ${daysAgo(30)}`),
+      ended_last_30: when(() => sql`coalesce(CASE WHEN is_scheduled = 1 THEN end_date END, modified) >= ${daysAgo(30)}`),
     },
     beforeSave(change, caller) {
       stampCreator(change, caller);

@@ -3,7 +3,7 @@ import { isOn, type Id } from '../../lib/entity';
 import { getLogger } from '../../lib/log';
 import { alert, reportFailure } from '../../lib/views';
 import type { Post } from '../records';
-import { shared } from '../state';
+import { postAuthors, shared } from '../state';
 
 declare module '../../lib/data/bus' {
   interface BusEvents {
@@ -16,8 +16,11 @@ export interface PostFormOptions {
   /** The form runs in the corporate portal, where no property is in scope. */
   isCorporateMode?: boolean;
   isCorporateManager?: boolean;
+  isPortfolio?: boolean;
   /** The portfolio or property in scope. */
   selectedId?: Id | null;
+  /** Is handed the outcome, which whoever raised the event on a bus would not learn otherwise. */
+  follow?(isSaved: Promise<boolean>): void;
 }
 
 type Properties = EntityList<'Corvanta.Property'>;
@@ -31,18 +34,28 @@ const creatorFields: { [role: string]: string } = {
 };
 
 /** Aims a post at the selected properties or residents, saves it and adds it to the shared lists. Answers whether it was saved. */
-export async function createPost(options: PostFormOptions, selected: Properties | Residents) {
-  const { originalModel: post, isCorporateManager, selectedId } = options;
-  const { currentPosts, currentFilteredPosts } = shared;
+export function createPost(options: PostFormOptions, selected: Properties | Residents) {
+  const isSaved = aimAndSave(options, selected);
+  options.follow?.(isSaved);
+  return isSaved;
+}
+
+export function enterInLists(post: Post, { isCorporateManager, selectedId }: Partial<PostFormOptions>) {
+  const isOutsideScope = isOn(post.get('is_library')) || (isCorporateManager && !Number(selectedId));
+  if (!isOutsideScope) shared.currentFilteredPosts.add(post);
+  shared.currentPosts.add(post);
+}
+
+async function aimAndSave(options: PostFormOptions, selected: Properties | Residents) {
+  const { originalModel: post } = options;
+  const recipient = shared;
   const isAimed = areResidents(selected) ? aimAtResidents(post, selected) : aimAtProperties(post, selected, options);
   if (!isAimed) return false;
-  nameCreator(post);
+  if (post.isNew()) nameCreator(post);
   if (!(await save(post))) return false;
 
   (post as AnyRecord).set({ _type: 'Ad' }); // A mark for the lists, and no field.
-  const isOutsideScope = isOn(post.get('is_library')) || (isCorporateManager && !Number(selectedId));
-  if (!isOutsideScope) currentFilteredPosts.add(post);
-  currentPosts.add(post);
+  if (recipient === shared) enterInLists(post, options);
   vent.trigger('trigger:postSuccessful', post);
   return true;
 }
@@ -57,15 +70,14 @@ function aimAtResidents(post: Post, residents: Residents) {
   return true;
 }
 
-function aimAtProperties(post: Post, selected: Properties, { isCorporateMode }: PostFormOptions) {
-  if (!selected.length && isOn(post.get('is_library'))) return true;
+function aimAtProperties(post: Post, selected: Properties, { isCorporateMode, isPortfolio }: PostFormOptions) {
+  // A stored post without a property is a message to residents, and stays theirs.
+  const needsNone = isOn(post.get('is_library')) || (!post.isNew() && !post.get('propertys')?.length);
+  if (!selected.length && needsNone) return true;
   const { currentProperty, currentPortfolios } = shared;
-  const inScope = currentProperty.id && !isCorporateMode ? [currentProperty] : [];
+  const inScope = currentProperty.id && !isCorporateMode && !isPortfolio ? [currentProperty] : [];
   const properties = selected.length ? selected.models : inScope;
-  if (!properties.length) {
-    refuse('Please select a Property for this Post.');
-    return (['propertys', 'portfolios', 'students'] as const).some(key => post.get(key)?.length);
-  }
+  if (!properties.length) return refuse('Please select a Property for this Post.');
 
   const portfolios = [...new Set(properties.flatMap(property => property.get('portfolio_id') ?? []))];
   post.set({ _propertys: listOf('Corvanta.Property', properties), portfolios });
@@ -89,6 +101,6 @@ function nameCreator(post: AnyRecord) {
 /** What is wrong with the post reaches its form through the record. */
 async function save(post: Post) {
   const errors = post.validate();
-  if (!errors) return post.save().then(() => true, reportFailure);
+  if (!errors) return post.save({}, { expand: ['feature_image', ...postAuthors] }).then(() => true, reportFailure);
   getLogger('VESKA.Corvanta').error('Unable to save post model', errors);
 }

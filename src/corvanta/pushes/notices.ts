@@ -65,7 +65,8 @@ function enter(entry: NotificationEntry, record: AnyRecord) {
     return notifications.reset(notifications.entries);
   }
   if (Object.values<string>(superPostTypeEnum).includes(entry.subType)) {
-    noticeNotifications.add(entry);
+    // One that was dismissed and is delivered again still counts once.
+    if (!noticeNotifications.entries.some(({ id }) => id === entry.id)) noticeNotifications.add(entry);
     vent.trigger('trigger:notification:notice', record);
   }
   notifications.add(entry);

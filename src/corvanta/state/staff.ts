@@ -17,11 +17,16 @@ export async function fetchPropertyEvents(property_id: Id | null | undefined, ca
   currentEvents.add(library.models);
 }
 
+export const postAuthors = ['corporate_manager_id', 'property_manager_id', 'team_member_id', 'pelbrook_staff_id'] as const;
+
+/** Fills `currentPosts`, the library among them. Side by side, so that the posts of the place that was asked for last win. */
 export async function fetchPropertyPosts(property_id?: Id | null) {
   const { currentPosts } = shared;
-  const authors = ['corporate_manager_id', 'property_manager_id', 'team_member_id'] as const;
-  const library = await listOf('Corvanta.Post').fetch({ where: { is_library: 1 }, expand: [...withTargets, ...authors] });
-  await currentPosts.fetch({ where: { propertys: property_id }, expand: withTargets });
+  const expand = [...withTargets, ...postAuthors];
+  const [library] = await Promise.all([
+    listOf('Corvanta.Post').fetch({ where: { is_library: 1 }, expand }),
+    currentPosts.fetch({ where: { propertys: property_id }, expand }),
+  ]);
   currentPosts.add(library.models);
 }
 

@@ -8,6 +8,7 @@ import { slugify } from '../text';
 import { alert } from '../views';
 import { dispatchNotification } from './notifications';
 import { session } from './session';
+import { forget, store, stored } from './storage';
 
 const registrationTime = 3000;
 const log = () => getLogger('VESKA.Extension.SNS');
@@ -74,6 +75,18 @@ export const SNS = {
       );
     }
     throw new Error('This device receives no push notifications');
+  },
+
+  /** The person has not turned notifications off on this device. Signing out forgets it. */
+  isWanted: () => !stored('pushOff'),
+
+  /** Turns notifications on or off for this device, and answers whether that worked. */
+  async want(isWanted: boolean) {
+    if (!isWanted) SNS.unregister();
+    else if (!(await SNS.register())) return false;
+    if (isWanted) forget(['pushOff']);
+    else store('pushOff', 1);
+    return true;
   },
 
   unregister() {

@@ -30,7 +30,7 @@ export async function startApp(features: readonly Feature[]) {
   const tour = showProductTour();
   await startFeatures();
   handleRequests();
-  if (config.registerSns) void SNS.register();
+  if (config.registerSns && SNS.isWanted()) void SNS.register();
   const app = startMobileApp(document.getElementById('veskaMobileLayout')!);
   const firstScreen = app.getPage(addressHistory.address, { replace: true });
   void openDatabase(firstScreen).then(() => syncService?.carryOn());

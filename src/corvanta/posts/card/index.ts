@@ -2,35 +2,46 @@ import alert from '@tabler/icons/outline/alert-triangle.svg?raw';
 import notice from '@tabler/icons/outline/info-circle.svg?raw';
 import ad from '@tabler/icons/outline/tag.svg?raw';
 import { html, nothing } from 'lit-html';
+import { config } from '../../../lib/config';
 import { isOn } from '../../../lib/entity';
 import { icon, isSafeAddress, View } from '../../../lib/views';
 import { toUpperFirst } from '../../formats';
-import type { Post } from '../../records';
+import type { Event, Post } from '../../records';
 import { pictureOf } from '../../views/marks';
 import './post-card.css';
 
-const signs = { ad, alert, notice };
+const signs = new Map(Object.entries({ ad, alert, notice }));
 
-/** A post as residents see it. */
-export class PostCard extends View<{ model: Post }> {
+export const signOfType = (type: string) => signs.get(type);
+
+/** A post as residents see it. `event` is the one that it concerns, where the post does not hold it. */
+export class PostCard extends View<{ model: Post; event?: Event }> {
   static override tag = 'article';
   static override className = 'card post-card';
 
   override template() {
     const post = this.model;
-    const type = post.get('type') ?? 'notice';
     return html`
       <header>
-        <small class="kind" data-type=${type}>${icon(signs[type] ?? notice)}${toUpperFirst(type)}</small>
-        <h3 class=${isOn(post.get('show_title')) ? nothing : 'only-heard'}>${post.displayText}</h3>
+        <small>${kindOf(post)}</small>
+        <h2 class=${isOn(post.get('show_title')) ? nothing : 'only-heard'}>${post.displayText}</h2>
       </header>
-      ${postContent(post)}`;
+      ${postContent(post)}${goToEvent(post, this.options.event)}`;
   }
 }
 
-/** All of it but its title. */
+/** The type of a post in colour, sign and word. */
+export function kindOf(post: Post) {
+  const type = post.get('type') ?? 'notice';
+  return html`<span class="kind" data-type=${type}>${icon(signOfType(type) ?? notice)}${toUpperFirst(type)}</span>`;
+}
+
+/** All of a post but its title. A coupon or a link that is left over from another type is not shown. */
 export function postContent(post: Post) {
-  const [picture, link, coupon] = [pictureOf(post.related('feature_image')), post.get('hyperlink'), post.get('coupon_code')];
+  const [type, image] = [post.get('type'), post.related('feature_image')];
+  const picture = !isOn(post.get('delete_image')) && (image?.get('data') || pictureOf(image));
+  const coupon = type === 'ad' && post.get('coupon_code');
+  const link = type !== 'alert' && post.get('hyperlink');
   return html`
     <div class="stack post-content">
       ${picture ? html`<img src=${picture} loading="lazy" alt="">` : nothing}
@@ -38,4 +49,12 @@ export function postContent(post: Post) {
       ${coupon ? html`<p>Coupon code: <strong>${coupon}</strong></p>` : nothing}
       ${isSafeAddress(link) ? html`<a href=${link} target="_blank" rel="noopener">${post.get('link_title') || link}</a>` : nothing}
     </div>`;
+}
+
+/** On the portal the calendar opens beside the post, which may not be saved yet. */
+function goToEvent(post: Post, given?: Event) {
+  const event = post.related('event_id') ?? given;
+  if (!Number(post.get('event_id')) || !isOn(event?.get('is_published'))) return nothing;
+  const address = config.isApp ? `#corvanta_student_stream_tile/${event!.id}` : '/events/corporate';
+  return html`<a class="button secondary" href=${address} target=${config.isApp ? nothing : '_blank'}>Go To Event</a>`;
 }

@@ -22,7 +22,7 @@ const ofResidents: readonly HomeMenuEntry[] = [
   { category, left: 'Profile', icon: ProjectIcons.iconUser, action: opens('corvanta_student_profile_tile') },
   { category, left: 'Settings', icon: settings, action: opens('corvanta_student_settings_tile') },
   { category, left: 'Resident ID', icon: card, action: goToStudentId },
-  { left: 'Market place', icon: market, action: opens('corvanta_student_stream_tile/posts') },
+  { left: 'Market place', icon: market, action: opens('corvanta_market_place_tile') },
 ];
 
 const ofStaff: readonly HomeMenuEntry[] = [

@@ -1,4 +1,4 @@
 import { tile } from '../../../lib/entity';
 
 /** Where staff write and publish posts. */
-export const MainPostsTile = tile({ load: () => import('../not-available') });
+export const MainPostsTile = tile({ load: () => import('./screens') });

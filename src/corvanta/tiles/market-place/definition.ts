@@ -1,4 +1,4 @@
 import { tile } from '../../../lib/entity';
 
-/** What the residents of a property offer one another. */
-export const MarketPlaceTile = tile({ label: 'Market place Tile', load: () => import('../not-available') });
+/** A resident's current posts, and the events that have ended lately. */
+export const MarketPlaceTile = tile({ label: 'Market place Tile', load: () => import('./screens') });

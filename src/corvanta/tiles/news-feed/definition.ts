@@ -1,4 +1,4 @@
 import { tile } from '../../../lib/entity';
 
-/** The posts of a property, newest first. */
-export const NewsFeedTile = tile({ label: 'News feed Tile', load: () => import('../not-available') });
+/** A tile that pages may carry. It shows nothing. */
+export const NewsFeedTile = tile({ label: 'News feed Tile', load: () => import('./screens') });

@@ -1,4 +1,4 @@
 import { tile } from '../../../lib/entity';
 
 /** A resident's ID card. */
-export const StudentIdCardTile = tile({ label: 'Student id card Tile', load: () => import('../not-available') });
+export const StudentIdCardTile = tile({ label: 'Student id card Tile', load: () => import('./screens') });

@@ -1,6 +1,6 @@
 import { html } from 'lit-html';
 import { icon, View } from '../../../lib/views';
-import { adornMenus, ProjectIcons } from '../../views';
+import { adornMenus, boardTitle, ProjectIcons } from '../../views';
 import type { Stream } from './stream';
 
 /** The events of the resident's property. */
@@ -9,8 +9,7 @@ export class CorvantaStudentStreamTileStudentStreamView extends View<{ stream: S
 
   private readonly cards = this.options.stream.cards();
   private readonly menus = adornMenus(this, {
-    title: html`<span class="heading-border-txt">EVENT</span> <span class="heading-border-bold">BOARD</span>`,
-    titleClass: 'board-stream',
+    ...boardTitle('EVENT', 'BOARD'),
     leftText: icon(ProjectIcons.iconRefresh),
     leftLabel: 'Refresh',
     leftClass: 'leftAction',

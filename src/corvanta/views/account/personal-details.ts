@@ -7,20 +7,20 @@ import { alert } from '../../../lib/views';
 import { shared } from '../../state';
 import { EmbeddedImage } from '../embedded-image/embedded-image';
 
-const fields = { firstname: 'First name', lastname: 'Last name', email: 'Email' };
+const usualFields = { firstname: 'First name', lastname: 'Last name', email: 'Email' };
 
 /** The details are the member's, and travel with the person's own record. Who has no role has only the member. */
 export class PersonalDetailsForm extends Form<AnyRecord> {
-  constructor() {
+  constructor({ withPhone = false, saveLabel = 'Update' }: { withPhone?: boolean; saveLabel?: string | false } = {}) {
     let picture: EmbeddedImage | undefined;
     const pictureOf = (model: AnyRecord) => (picture = new EmbeddedImage({ model, attributeName: 'image', noTitle: true }));
     super({
       model: shared.currentUser ?? session.member,
       formId: 'CorvantaAccountSettingTilePersonalDetails',
       className: 'card',
-      saveLabel: 'Update',
+      saveLabel,
       cancelLabel: false,
-      content: form => layout(form, pictureOf),
+      content: form => layout(form, withPhone ? { ...usualFields, phone: 'Phone' } : usualFields, pictureOf),
       save(account) {
         picture?.saveLocalChange();
         return accountDetailsSaved(account);
@@ -31,7 +31,7 @@ export class PersonalDetailsForm extends Form<AnyRecord> {
 
 const memberOf = (account: AnyRecord) => (account.entity.name === 'Core.Member' ? account : (account.related('member_id') as AnyRecord));
 
-function layout(form: Form<AnyRecord>, pictureOf: (member: AnyRecord) => EmbeddedImage) {
+function layout(form: Form<AnyRecord>, fields: { [name: string]: string }, pictureOf: (member: AnyRecord) => EmbeddedImage) {
   const member = memberOf(form.draft);
   return html`
     <div class="veska-corvanta-corp_portal_tile-personal_details-wrapper">

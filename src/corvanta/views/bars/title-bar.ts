@@ -27,6 +27,12 @@ export interface TitleBarOptions {
   className?: string;
 }
 
+/** The title of a board: two words in capitals, the second one bold. */
+export const boardTitle = (first: string, second: string): TitleBarOptions => ({
+  title: html`<span class="heading-border-txt">${first}</span> <span class="heading-border-bold">${second}</span>`,
+  titleClass: 'board-stream',
+});
+
 /** The title bar of the product's phone screens. */
 export class CorvantaStudentStreamTileTopMenu1View extends View<TitleBarOptions> {
   override onShow() {

@@ -12,6 +12,9 @@ export interface Sorting {
 // Kept with the records, so that a list that is made again, as when its tab is chosen, stands as it was left.
 const sortings = new WeakMap<object, Sorting>();
 
+/** The lists of these records show them in their own order again. */
+export const forgetSorting = (collection: object) => void sortings.delete(collection);
+
 export function sortingOf<R extends AnyRecord>(options: SuperListOptions<R>): Sorting | undefined {
   if (options.mode !== 'pageable') return sortings.get(options.collection);
   const { sort, direction } = options.collection.query;
@@ -23,7 +26,7 @@ export function sortingOf<R extends AnyRecord>(options: SuperListOptions<R>): So
 export async function sortBy<R extends AnyRecord>(options: SuperListOptions<R>, position: number) {
   const { collection, defaultOrder, mode } = options;
   const before = sortingOf(options);
-  const present = before?.sortColumn === position ? before.sortOrder : 0;
+  const present = before?.sortColumn === position && !options.sortsAscendingOnly ? before.sortOrder : 0;
   const sortOrder = present === 1 ? -1 : present === -1 && defaultOrder ? 0 : 1;
   if (mode === 'pageable') await askInOrder(collection, columnsOf(options)[position]!, sortOrder);
   else sortings.set(collection, { sortColumn: sortOrder ? position : -1, sortOrder });

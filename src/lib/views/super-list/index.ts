@@ -1,3 +1,4 @@
+export { forgetSorting } from './arrangement';
 export { list, SuperList } from './super-list';
 export type { Column, SuperListOptions } from './options';
 export type { SuperListItemRow } from './row';

@@ -37,6 +37,8 @@ interface Columns<R extends AnyRecord> {
   /** The headings, in the columns' order; true takes them from the fields. Columns said in full bring their own. */
   sort?: readonly string[] | true;
   sortComparator?: readonly (Comparison<R> | string | null | undefined)[];
+  /** A second press on a heading does not turn the order round. */
+  sortsAscendingOnly?: boolean;
   sortToolTips?: readonly string[];
   showToolTips?: boolean;
   /** With it, the third press on a heading switches sorting off, and this is the order then. */

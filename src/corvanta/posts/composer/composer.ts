@@ -1,0 +1,249 @@
+import back from '@tabler/icons/outline/arrow-left.svg?raw';
+import undo from '@tabler/icons/outline/arrow-back-up.svg?raw';
+import books from '@tabler/icons/outline/books.svg?raw';
+import check from '@tabler/icons/outline/check.svg?raw';
+import copy from '@tabler/icons/outline/copy.svg?raw';
+import eye from '@tabler/icons/outline/eye.svg?raw';
+import eyeOff from '@tabler/icons/outline/eye-off.svg?raw';
+import pencil from '@tabler/icons/outline/pencil.svg?raw';
+import plane from '@tabler/icons/outline/send.svg?raw';
+import trash from '@tabler/icons/outline/trash.svg?raw';
+import cross from '@tabler/icons/outline/x.svg?raw';
+import { html, nothing } from 'lit-html';
+import { listOf, recordOf, vent, type Emitter, type EntityList } from '../../../lib/data';
+import { isOn, type Errors, type Row } from '../../../lib/entity';
+import { getLogger } from '../../../lib/log';
+import { alert, busy, confirm, showMessage, View } from '../../../lib/views';
+import type { Event, Post } from '../../records';
+import type { Property } from '../../places';
+import { postAuthors, shared } from '../../state';
+import { actionBar } from '../../views/action-bar';
+import { PostCard } from '../card';
+import { enterInLists, type PostFormOptions } from '../create-post';
+import { askToApply } from './apply-dialog';
+import { controlsFor, type ControlName, type Mode } from './controls';
+import { draftFrom, libraryCopyOf } from './drafts';
+import type { Aim } from './fields';
+import { PostForm } from './post-form';
+import './composer.css';
+
+declare module '../../../lib/data/bus' {
+  interface BusEvents {
+    'trigger:removeFromEventButtonClick': [];
+  }
+}
+
+export interface ComposerOptions extends Partial<PostFormOptions>, Omit<Mode, 'isLibrary' | 'isLive'> {
+  /** The tile's bus, on which `createPost` must hear "trigger:createPost". */
+  vent: Emitter;
+  /** The post to show. It is untouched: `originalModel`, by default this one, takes the edits once they are saved. */
+  model: Post;
+  scopedProperties?: readonly Property[];
+  /** The post goes to `residents`, not to properties. */
+  targetResidents?: boolean;
+  residents?: EntityList<'Corvanta.Student'>;
+  /** All targets are ticked at the start. */
+  isApplyAllTargets?: boolean;
+  /** The event that the post is about. */
+  event?: Event;
+  /** The composer stands in a dialog, which has the buttons; all its targets are addressed. */
+  directPost?: boolean;
+  /** Called when the post has been saved. */
+  onSubmit?(): void;
+  onClose?(): void;
+}
+
+const mainControls: readonly ControlName[] = ['Create', 'Edit', 'Save', 'Publish'];
+
+/** Where staff write, preview, publish and copy a post. After a save it raises "post:update" with the post on the tile's bus. */
+export class CorvantaMainPostsTilePostsSidePanelView extends View<ComposerOptions> {
+  static override redrawOn = { model: '', collection: '' };
+
+  private readonly original = this.options.originalModel ?? this.model;
+  private readonly isLibrary = isOn(this.model.get('is_library'));
+  private readonly aim = aimOf(this.model, this.options);
+  private readonly form = new PostForm(this.model, {
+    aim: this.isLibrary || this.options.directPost ? undefined : this.aim,
+    hasSchedule: !this.options.directPost,
+  });
+  private isPreview = !!this.options.isPreview;
+  private isWorking = false;
+
+  private readonly controls: { [Name in ControlName]: { icon: string; run(): unknown } } = {
+    Create: { icon: check, run: () => this.submit() },
+    Edit: { icon: pencil, run: () => this.raise('click:published:edit:button', this.original) },
+    Save: { icon: check, run: () => this.submit() },
+    Delete: { icon: trash, run: () => this.onDeleteButtonClicked() },
+    Preview: { icon: eye, run: () => this.showPreview() },
+    Publish: { icon: plane, run: () => this.submit({ is_published: 1 }) },
+    // Left on its schedule, the post would be published again.
+    Unpublish: { icon: eyeOff, run: () => this.submit({ is_published: 0, is_scheduled: 0 }) },
+    Back: { icon: back, run: () => this.onModeSwitched(false) },
+    Cancel: { icon: undo, run: () => this.raise('post:update', this.original) },
+    Library: { icon: books, run: () => this.onLibraryButtonClicked() },
+    Apply: { icon: copy, run: () => this.onApplyButtonClicked() },
+    Close: { icon: cross, run: () => this.close() },
+  };
+
+  override onShow() {
+    const { directPost, isCreate, isPreviewOnly } = this.options;
+    if (isCreate && isPreviewOnly) getLogger('VESKA.Corvanta').error('Cannot have both create and preview-only mode');
+    if (directPost) this.listenTo(vent, 'trigger:removeFromEventButtonClick', () => busy(null, () => this.submit()));
+    this.listenTo(this.form.draft, 'change:type', this.redraw);
+    // What is typed while the post travels would be lost without a word.
+    this.el.addEventListener('beforeinput', typing => this.isWorking && typing.preventDefault());
+  }
+
+  override template() {
+    const { isPublished, isPreviewOnly, directPost } = this.options;
+    const { draft } = this.form;
+    const isPreviewing = this.isPreview || (!!isPublished && !!isPreviewOnly && !this.isLibrary);
+    this.el.className = `post-composer veska-corvanta-post-posts-type-input-${draft.get('type')}`;
+    return html`
+      <div class="post-composer-page" ?hidden=${isPreviewing}>${this.place('form', () => this.form)}</div>
+      ${
+        isPreviewing
+          ? html`
+        <section class="post-composer-page post-preview" aria-label="Preview" tabindex="0">
+          ${this.place('preview', () => new PostCard({ model: draft, event: this.options.event }))}
+        </section>`
+          : nothing
+      }
+      ${directPost ? nothing : this.actions()}`;
+  }
+
+  /** Answers whether the post may be sent. If not, the form says why. */
+  async isSound() {
+    if (await this.form.isSound()) return true;
+    if (!this.isPreview) return false;
+    this.onModeSwitched(false);
+    return this.form.isSound(); // Only a form that is in sight can lead to its errors.
+  }
+
+  /** Saves the post as it was last found sound, with `values` laid over it. Answers whether it was saved. */
+  async send(values: Row = {}) {
+    const post = this.form.draft.copy().set(values);
+    if (!(await this.createPost(post, this.aim, this.form.draft))) return false;
+    this.form.isTouched = false;
+    this.original.take(post);
+    this.raise('post:update', post);
+    this.options.onSubmit?.();
+    return true;
+  }
+
+  /** Answers whether the composer may go: nothing would be lost, or its person agrees. */
+  async mayLeave() {
+    if (this.form.isTouched && !(await confirm('Do you want to discard your changes to this post?', { warning: true }))) return false;
+    this.form.isTouched = false;
+    return true;
+  }
+
+  private actions() {
+    const { isLibrary, isPreview } = this;
+    const names = controlsFor({ ...this.options, isLibrary, isPreview, isLive: isOn(this.model.get('is_published')) });
+    return actionBar(
+      names.map(label => {
+        const { icon, run } = this.controls[label];
+        return { label, icon, isMain: mainControls.includes(label), run: () => this.alone(run) };
+      }),
+    );
+  }
+
+  /** One control at a time: "Close" or "Delete" must not overtake a save. */
+  private async alone(work: () => unknown) {
+    if (this.isWorking) return;
+    this.isWorking = true;
+    try {
+      await work();
+    } finally {
+      this.isWorking = false;
+    }
+  }
+
+  private raise(name: string, ...details: unknown[]) {
+    this.options.vent.trigger(name, ...details);
+  }
+
+  private onModeSwitched(isPreview: boolean) {
+    this.isPreview = isPreview;
+    this.render();
+  }
+
+  private async showPreview() {
+    await this.form.settle();
+    this.onModeSwitched(true);
+  }
+
+  private async submit(values?: Row) {
+    if (await this.isSound()) await this.send(values);
+  }
+
+  /** What the server has against single fields is told to `edited`, whose form is on screen. */
+  private createPost(post: Post, { selected, available }: Aim, edited: Post) {
+    const isLibrary = post.get('is_library');
+    let saving: Promise<boolean> | undefined;
+    const options: PostFormOptions = { ...this.options, originalModel: post, follow: outcome => (saving = outcome) };
+    post.on('invalid', (_, errors: Errors) => edited.refuse(errors), this);
+    this.raise(
+      'trigger:createPost',
+      options,
+      isOn(isLibrary) ? listOf('Corvanta.Property') : selected,
+      available,
+      isLibrary,
+      this.options.targetResidents,
+    );
+    if (!saving) throw new Error('Nobody saves this post. Let the tile do so: tile.on("trigger:createPost", createPost)');
+    return saving.finally(() => post.off('invalid', undefined, this));
+  }
+
+  private async onDeleteButtonClicked() {
+    if (!(await confirm(`Do you want to delete the post “${this.original.displayText}”?`, { warning: true }))) return;
+    await this.original.destroy();
+    showMessage('success', 'The post has been deleted.');
+    this.form.isTouched = false;
+    await this.close();
+  }
+
+  private async onLibraryButtonClicked() {
+    if (!(await confirm('Do you want to share this post to the public?'))) return;
+    await this.form.settle();
+    const template = libraryCopyOf(this.form.draft);
+    if (!template.isValid()) return alert('Post details are invalid. Please make sure they are correct.');
+    enterInLists(await template.save({}, { expand: ['feature_image', ...postAuthors] }), this.options);
+    showMessage('success', 'The post has been added to the library.');
+  }
+
+  private async onApplyButtonClicked() {
+    if (!(await this.isSound())) return;
+    const post = draftFrom(this.form.draft);
+    const aim = aimOf(post, this.options);
+    askToApply(post, aim, async edited => {
+      const sent = edited.copy();
+      const isSaved = await this.createPost(sent, aim, edited);
+      if (isSaved) this.raise('post:update', sent);
+      return isSaved;
+    });
+  }
+
+  private async close() {
+    if (!(await this.mayLeave())) return;
+    this.raise('click:post:sidepanel:close:button');
+    this.options.onClose?.();
+  }
+}
+
+function aimOf(post: Post, { targetResidents, residents, scopedProperties, isApplyAllTargets, directPost }: ComposerOptions): Aim {
+  const available = targetResidents
+    ? listOf('Corvanta.Student', residents?.models)
+    : listOf('Corvanta.Property', scopedProperties ?? shared.currentProperties.models);
+  const selected = available.copy({ withRecords: false });
+  if (!post.isNew() && !targetResidents) selected.reset(propertiesOf(post));
+  else if (!isApplyAllTargets && !directPost && available.length > 1) selected.reset();
+  return { available, selected };
+}
+
+/** Also those that the person does not manage. */
+const propertiesOf = (post: Post) =>
+  (post.get('propertys') ?? []).map(
+    id => shared.currentProperties.get(id) ?? post.related('propertys')?.get(id) ?? recordOf('Corvanta.Property', { id }),
+  );

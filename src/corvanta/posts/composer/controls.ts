@@ -1,0 +1,37 @@
+export type ControlName =
+  | 'Create'
+  | 'Edit'
+  | 'Save'
+  | 'Delete'
+  | 'Preview'
+  | 'Publish'
+  | 'Unpublish'
+  | 'Back'
+  | 'Cancel'
+  | 'Library'
+  | 'Apply'
+  | 'Close';
+
+export interface Mode {
+  isLibrary?: boolean;
+  /** The post itself is published. */
+  isLive?: boolean;
+  /** It was opened from the list "Published". */
+  isPublished?: boolean;
+  isCreate?: boolean;
+  /** The first look at a listed post, before "Edit". */
+  isPreviewOnly?: boolean;
+  isPreview?: boolean;
+}
+
+/** The controls of the composer's action bar, from left to right. */
+export function controlsFor({ isLibrary, isLive, isPublished, isCreate, isPreviewOnly, isPreview }: Mode): ControlName[] {
+  const publishing = isLive ? 'Unpublish' : 'Publish';
+  if (isPublished && !isLibrary) {
+    if (isPreviewOnly) return ['Edit', 'Delete'];
+    return isPreview ? ['Save', 'Back'] : ['Preview', publishing, 'Cancel', 'Library'];
+  }
+  if (isPreview) return isCreate || isLibrary ? ['Back', 'Close'] : [publishing, 'Back', 'Close'];
+  if (isCreate) return ['Create', 'Preview', 'Close'];
+  return ['Save', 'Delete', 'Preview', isLibrary ? 'Apply' : 'Library', 'Close'];
+}

@@ -1,0 +1,53 @@
+import { recordOf } from '../../../lib/data';
+import { formatDate } from '../../../lib/dates';
+import { isOn, momentOf, type Errors, type Row } from '../../../lib/entity';
+import { isSafeAddress } from '../../../lib/views';
+import type { Post } from '../../records';
+import { creators } from '../../shared-fields';
+
+const minute = 60_000;
+const targets = ['portfolio_id', 'property_id', 'portfolios', 'propertys', 'students'];
+
+export const newPost = (values: Row = {}) =>
+  recordOf('Corvanta.Post', { feature_image: 0, _feature_image: recordOf('Core.Image'), ...usualSchedule(), ...values });
+
+/** From five minutes on, until this time tomorrow. */
+export function usualSchedule(now = new Date()) {
+  const tomorrow = new Date(now);
+  tomorrow.setDate(now.getDate() + 1);
+  return { schedule_date: toTheMinute(new Date(+now + 5 * minute)), end_date: toTheMinute(tomorrow) };
+}
+
+export const libraryCopyOf = (post: Post) => copyWithout(post, targets).set({ is_library: 1 });
+
+/** Whoever applies a template is the author of the draft: under the template's author they could not change it. */
+export const draftFrom = (template: Post) =>
+  copyWithout(template, [...targets, 'created', ...Object.keys(creators)]).set({ is_library: 0, is_published: 0 });
+
+/** What is wrong with the link and the schedule of an edited post. What is still as it was `stored` passes. */
+export function problemsOf(post: Post, stored: Post, now = new Date()): Errors {
+  const isTouched = (...keys: ('hyperlink' | 'is_scheduled' | 'schedule_date' | 'end_date')[]) =>
+    stored.isNew() || keys.some(key => post.get(key) !== stored.get(key));
+  const [link, start, end] = [post.get('hyperlink'), momentOf(post.get('schedule_date')), momentOf(post.get('end_date'))];
+  const errors: Errors = {};
+  if (link && isTouched('hyperlink') && !isSafeAddress(link)) errors.hyperlink = 'Hyperlink must begin with https://';
+  if (!isOn(post.get('is_scheduled')) || isOn(post.get('is_library'))) return errors;
+
+  if (isTouched('is_scheduled', 'schedule_date')) {
+    if (!start) errors.schedule_date = 'Schedule Date is required';
+    else if (+start + minute <= +now) errors.schedule_date = 'Schedule Date must not be in the past';
+  }
+  if (isTouched('is_scheduled', 'schedule_date', 'end_date')) {
+    // Without an end the market place would never list an ad or a notice.
+    if (!end) errors.end_date = 'Schedule End Date is required';
+    else if (start && end <= start) errors.end_date = 'Schedule End Date must be after Schedule Date';
+  }
+  return errors;
+}
+
+const toTheMinute = (moment: Date) => formatDate(moment, 'DD-MM-YYYY HH:mm');
+
+function copyWithout(post: Post, keys: readonly string[]) {
+  const dropped = new Set(['id', 'cid', ...keys.flatMap(key => [key, `_${key}`])]);
+  return post.another(Object.fromEntries(Object.entries(post.copy().attributes).filter(([key]) => !dropped.has(key))));
+}

@@ -1,0 +1,2 @@
+export { CorvantaMainPostsTilePostsSidePanelView, type ComposerOptions } from './composer';
+export { newPost } from './drafts';

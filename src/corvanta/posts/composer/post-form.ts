@@ -1,0 +1,109 @@
+import { html, nothing } from 'lit-html';
+import { ComboButtons, Form } from '../../../lib/controls';
+import type { AnyList } from '../../../lib/data';
+import { isOn } from '../../../lib/entity';
+import type { Post } from '../../records';
+import { EmbeddedImage } from '../../views';
+import { imageResize } from '../image-resize';
+import { problemsOf, usualSchedule } from './drafts';
+import { onlyTarget, scheduleFields, targetChecklist, type Aim } from './fields';
+
+/** The fields that a type of post has no use for. */
+const unusedBy: { [type: string]: readonly ('link_title' | 'hyperlink' | 'coupon_code')[] } = {
+  notice: ['coupon_code'],
+  alert: ['link_title', 'hyperlink', 'coupon_code'],
+};
+
+interface Layout {
+  /** Without it the form asks for no targets. */
+  aim?: Aim;
+  hasSchedule: boolean;
+}
+
+/** The fields of a post. Its `draft` is the working post; saving is the composer's business. */
+export class PostForm extends Form<Post> {
+  /** Somebody has entered something. */
+  isTouched = false;
+  private readonly picture = new EmbeddedImage({ model: this.draft, attributeName: 'feature_image' });
+
+  constructor(
+    private readonly received: Post,
+    private readonly layout: Layout,
+  ) {
+    super({ model: received, className: 'post-form', saveLabel: false, cancelLabel: false, content: () => this.content() });
+    const { draft } = this;
+    draft.checks = () => problemsOf(draft, received);
+    if (draft.isNew()) draft.set({ push_to_mobile_os: 1, push_to_mobile_app: 1, ...received.attributes }, { silent: true });
+
+    const touch = () => (this.isTouched = true);
+    this.el.addEventListener('input', touch);
+    this.on('trigger:formChange', touch);
+    this.listenTo(this.picture, 'add:image remove:image', touch);
+    this.on('trigger:formChange', ({ name }) => name === 'is_scheduled' && this.toggleScheduleDate());
+    this.listenTo(draft, 'change:type', this.switchPostType);
+  }
+
+  /** Ends when the draft holds all that was entered, with a picture that is small enough. */
+  async settle() {
+    await Promise.all(this.controls.map(control => control.settle()));
+    this.picture.saveLocalChange();
+    const image = this.draft.related('feature_image');
+    if (image) await imageResize(image);
+  }
+
+  /** Says what is wrong beside its field, and answers whether nothing is. */
+  async isSound() {
+    await this.settle();
+    const { feature_image: ofPicture, ...errors } = this.draft.validate() ?? {};
+    this.showErrors(errors);
+    if (ofPicture) this.picture.el.querySelector('input')?.focus();
+    return !ofPicture && !Object.keys(errors).length && !this.controls.some(control => control.hasError);
+  }
+
+  /** What was typed into a field that goes out of sight is not sent. */
+  private switchPostType() {
+    for (const key of this.unused) this.draft.set({ [key]: this.received.get(key) }, { silent: true });
+  }
+
+  private toggleScheduleDate() {
+    if (isOn(this.draft.get('is_scheduled')) && !this.draft.get('schedule_date')) this.draft.set(usualSchedule());
+  }
+
+  private get unused() {
+    return unusedBy[this.draft.get('type') ?? ''] ?? [];
+  }
+
+  private content() {
+    const { aim, hasSchedule } = this.layout;
+    const ifUsed = (key: (typeof this.unused)[number]) => (this.unused.includes(key) ? nothing : this.field(key));
+    return html`
+      <div class="post-cover">
+        ${this.place('picture', () => this.picture)}
+        <div class="veska-form">${this.field('type', { control: ComboButtons, required: false })}${this.field('title')}${this.field('details')}</div>
+      </div>
+      ${this.unused.includes('link_title') ? nothing : html`<div class="post-pair">${ifUsed('link_title')}${ifUsed('coupon_code')}</div>`}
+      ${ifUsed('hyperlink')}
+      ${hasSchedule ? this.field('is_scheduled', { label: 'Schedule' }) : nothing}
+      ${hasSchedule && isOn(this.draft.get('is_scheduled')) ? scheduleFields(this) : nothing}
+      <div class="post-pair">
+        <fieldset class="tick-list">
+          <legend>Settings</legend>
+          ${this.field('show_title', { label: 'Show the title', inputFirst: true })}
+          ${this.field('push_to_mobile_os', { inputFirst: true })}
+          ${this.field('push_to_mobile_app', { inputFirst: true })}
+        </fieldset>
+        ${aim ? this.targets(aim) : nothing}
+      </div>`;
+  }
+
+  private targets(aim: Aim) {
+    const { available, selected }: { available: AnyList; selected: AnyList } = aim;
+    const only = onlyTarget(aim);
+    const elsewhere = selected.models.filter(({ id }) => !available.get(id)).map(target => target.displayText);
+    return html`
+      <div class="post-targets">
+        ${only ? html`<fieldset class="tick-list"><legend>Post targets</legend><p>${only.displayText}</p></fieldset>` : targetChecklist(this, aim)}
+        ${elsewhere.length ? html`<small class="quiet">Also goes to ${elsewhere.join(', ')}</small>` : nothing}
+      </div>`;
+  }
+}

@@ -1,0 +1,163 @@
+import cross from '@tabler/icons/outline/x.svg?raw';
+import { html, nothing } from 'lit-html';
+import type { Emitter } from '../../../lib/data';
+import { EmptyView, failedState, failureText, forgetSorting, icon, Tabs, View, type SuperList } from '../../../lib/views';
+import { sortByModified, type Post } from '../../records';
+import { CorvantaMainPostsTilePostsSidePanelView as Composer, newPost, type ComposerOptions } from '../../posts/composer';
+import type { Scope } from '../../scope';
+import { shared } from '../../state';
+import { ProjectIcons } from '../../views';
+import { drafts, postLists, published, type PostList } from './lists';
+import { PostsCollectionView } from './post-list';
+import './posts.css';
+
+interface Options {
+  vent: Emitter;
+  scope: Scope;
+  /** Asks for the posts again. */
+  retry(): void;
+  startsWithNewPost?: boolean;
+}
+
+/** Below this width the side panel covers the list, so nothing opens by itself. */
+const hasRoomForPanel = () => matchMedia('(width > 64rem)').matches;
+
+/** The four lists of posts, and beside them the composer with the one that is open. */
+export class CorvantaMainPostsTileMainPostsPageView extends View<Options> {
+  static override className = 'posts-page with-side-panel';
+
+  private readonly posts = shared.currentPosts;
+  private shown = drafts;
+  private table?: SuperList<Post>;
+  private opened?: { post: Post; composer: Composer };
+  private readonly tabs = new Tabs({
+    tabs: postLists.map(list => ({ name: list.name, route: list.route, view: () => this.startList(list) })),
+    beforeTabChange: () => this.mayLeave(),
+    actions: () => this.addButton(),
+  });
+
+  override onShow() {
+    const handlers = {
+      'click:sidepanel:close:button click:post:sidepanel:close:button': this.close,
+      'post:update refresh:drafts': this.follow,
+      'refresh:drafts:sidepanel': this.add,
+      'click:published:edit:button': (post: Post) => this.displayView(post, published, { isPreviewOnly: false }),
+      'click:unpublished:edit:button': (post: Post) => this.displayView(post, drafts),
+    };
+    for (const [names, handle] of Object.entries(handlers)) this.listenTo(this.options.vent, names, handle);
+    this.listenTo(this.posts, 'request error', about => about === this.posts && this.redraw());
+    this.listenTo(this.posts, 'sync', about => about === this.posts && this.followLoad());
+    this.listenTo(this.tabs, 'trigger:tabViewTabClicked', () => this.openFirst());
+    if (this.options.startsWithNewPost) void this.add();
+  }
+
+  override template() {
+    const { retry } = this.options;
+    const { problem } = this.posts;
+    return html`
+      <h1 class="only-heard">Posts</h1>
+      ${problem ? failedState({ text: `The posts could not be loaded.\n${failureText(problem)}`, retry }) : nothing}
+      <div class="posts-lists" ?hidden=${!!problem}>${this.place('tabs', () => this.tabs)}</div>
+      ${this.opened ? this.sidePanel(this.opened.composer) : nothing}`;
+  }
+
+  private sidePanel(composer: Composer) {
+    const leave = async () => (await this.mayLeave()) && this.close();
+    const actions = () => html`<button type="button" class="round" aria-label="Back to the list" @click=${leave}>${icon(cross)}</button>`;
+    return html`
+      <aside class="side-panel wide" aria-label="Post" tabindex="-1">
+        ${this.place(composer, () => new Tabs({ tabs: [{ name: 'Posts', route: 'posts', view: composer }], actions }))}
+      </aside>`;
+  }
+
+  private addButton() {
+    if (!this.shown.addsWith) return;
+    return html`<button type="button" class="button" @click=${() => this.add()}>Add${icon(ProjectIcons.iconPlusCircle)}</button>`;
+  }
+
+  private startList(list: PostList) {
+    this.shown = list;
+    this.opened = undefined;
+    this.redraw();
+    if (list.showsNewest) forgetSorting(sortByModified(this.posts));
+    return (this.table = new PostsCollectionView({
+      collection: this.posts,
+      filter: post => this.admits(list, post),
+      rowClass: post => (post === this.opened?.post ? 'active selected' : ''),
+      emptyView: () => new EmptyView({ text: list.emptyText }),
+      columnClickCallback: (_, post) => void this.choose(post),
+    }));
+  }
+
+  /** The server cannot be asked for the posts of one portfolio. */
+  private admits(list: PostList, post: Post) {
+    const { isPortfolio, selectedId } = this.options.scope;
+    const isInScope = !isPortfolio || post.get('is_library') || post.get('portfolios')?.includes(selectedId!);
+    return !!isInScope && list.admits(post);
+  }
+
+  private followLoad() {
+    sortByModified(this.posts);
+    this.redraw();
+    this.openFirst();
+  }
+
+  /** Never in place of one that is open: somebody may be typing in it. */
+  private openFirst() {
+    if (this.opened || !this.shown.showsNewest || !hasRoomForPanel()) return;
+    const first = this.posts.models.find(post => this.admits(this.shown, post));
+    if (first) this.open(first);
+  }
+
+  private async choose(post: Post) {
+    if (post === this.opened?.post || !(await this.mayLeave())) return;
+    this.open(post);
+    this.focusPanel();
+  }
+
+  private async add() {
+    if (!(await this.mayLeave())) return;
+    this.open(newPost(this.shown.addsWith), { isCreate: true, isPreviewOnly: false, isPublished: false });
+    this.focusPanel();
+  }
+
+  /** Shows a post that was saved in the list to which it belongs now. */
+  private follow(saved?: Post) {
+    const post = this.posts.get(saved?.id);
+    sortByModified(this.posts);
+    const list = post && [this.shown, ...postLists.toReversed()].find(one => this.admits(one, post));
+    if (list) this.displayView(post, list);
+    else this.close();
+  }
+
+  private displayView(post: Post, list: PostList, mode?: Partial<ComposerOptions>) {
+    if (list !== this.shown) this.tabs.showTabViewAt(list.route);
+    this.open(post, mode);
+    this.focusPanel();
+  }
+
+  private open(post: Post, mode?: Partial<ComposerOptions>) {
+    const { vent, scope } = this.options;
+    // The composer judges what was changed against its own copy: a fetch may change the listed post meanwhile.
+    const composer = new Composer({ vent, ...scope, ...this.shown.mode, ...mode, model: post.copy(), originalModel: post });
+    this.opened = { post, composer };
+    this.table?.render();
+    this.render();
+  }
+
+  private close() {
+    const row = this.table?.el.querySelector<HTMLElement>('.active');
+    this.opened = undefined;
+    this.table?.render();
+    this.render();
+    (row?.isConnected ? row : this.el.querySelector<HTMLElement>('[role=tab].active'))?.focus();
+  }
+
+  private focusPanel() {
+    this.el.querySelector<HTMLElement>('.side-panel')?.focus();
+  }
+
+  private async mayLeave() {
+    return this.opened?.composer.mayLeave() ?? true;
+  }
+}

@@ -1,0 +1,28 @@
+import type { Id } from '../../../lib/entity';
+import { screens, type Given } from '../../../lib/shell';
+import { reportFailure } from '../../../lib/views';
+import { createPost } from '../../posts';
+import { corporateScope, scopeRoutes, type Scope } from '../../scope';
+import { allPromise, fetchPropertyPosts, shared } from '../../state';
+import { CorvantaMainPostsTileMainPostsPageView } from './page';
+
+export default screens({
+  title: 'Posts',
+  needs: { allPromise },
+  routes: {
+    ...scopeRoutes(showPosts),
+    'posts-side-panel/:tabName': given => showPosts(corporateScope(), given, { startsWithNewPost: true }),
+  },
+  start({ tile }) {
+    tile.on('trigger:createPost', createPost);
+    tile.on('trigger:fetchPropertyPosts', (property: Id | null) => void fetchPropertyPosts(property).catch(reportFailure));
+  },
+});
+
+/** The page stands at once and its lists fill in, never with the posts of the place before. */
+function showPosts(scope: Scope, { tile }: Given, { startsWithNewPost = false } = {}) {
+  const load = () => tile.trigger('trigger:fetchPropertyPosts', scope.isPortfolio ? null : scope.selectedId);
+  shared.currentPosts.reset();
+  load();
+  return new CorvantaMainPostsTileMainPostsPageView({ vent: tile, scope, retry: load, startsWithNewPost });
+}

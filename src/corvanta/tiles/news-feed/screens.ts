@@ -1,0 +1,3 @@
+import { screens } from '../../../lib/shell';
+
+export default screens({});

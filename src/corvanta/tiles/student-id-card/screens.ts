@@ -1,0 +1,66 @@
+import school from '@tabler/icons/outline/school.svg?raw';
+import { html, nothing } from 'lit-html';
+import type { RecordOf } from '../../../lib/data';
+import { formatDate } from '../../../lib/dates';
+import { momentOf } from '../../../lib/entity';
+import { leavePage, screens, showBars } from '../../../lib/shell';
+import { EmptyView, icon, View } from '../../../lib/views';
+import { allPromise, shared } from '../../state';
+import { pictureOf, ProjectIcons, propertyMark } from '../../views';
+import { ageOn } from './age';
+import './id-card.css';
+
+/** Made to be held up to somebody else. The next page brings its own bars, however this one is left. */
+class CorvantaStudentIdCardTileMobileSideMenuIdCardView extends View<{ model: RecordOf<'Corvanta.Student'> }> {
+  static override className = 'id-card veska-corvanta-student_id_card_tile-mobile_side_menu_id_card-view';
+
+  override onShow() {
+    showBars({ titleBar: false, tabBar: false });
+  }
+
+  override template() {
+    const resident = this.model;
+    const member = resident.related('member_id');
+    const photo = pictureOf(member?.related('image'));
+    const name = [member?.get('firstname'), member?.get('lastname')].filter(Boolean).join(' ');
+    const born = momentOf(resident.get('dob'));
+    const university = shared.currentUniversities.get(resident.get('university_id'))?.get('name');
+    return html`
+      <button type="button" class="round veska-corvanta-mobile_side_menu_id_card-element-close_button" aria-label="Close" @click=${leavePage}>
+        ${icon(ProjectIcons.iconCloseCircle)}
+      </button>
+      <article class="veska-pelbrook-id_card-container">
+        <header><h1 class="veska-pelbrook-id_card-title">Resident ID</h1>${propertyMark(shared.currentProperty)}</header>
+        <div class="photo">${photo ? html`<img src=${photo} alt="Photo of ${name}">` : icon(ProjectIcons.iconUser)}</div>
+        <dl>
+          <div class="who">
+            <dt class="only-heard">Name</dt>
+            <dd>${name}${born ? html`<small>${ageOn(new Date(), born)} years old</small>` : nothing}</dd>
+          </div>
+          ${fact('Date of Birth', formatDate(born, 'DD MMMM YYYY'))}
+          ${fact('Property', shared.currentProperty.get('name'))}
+          ${fact('From:', formatDate(resident.get('lease_start')))}
+          ${fact('To:', formatDate(resident.get('lease_end')))}
+        </dl>
+        ${
+          university
+            ? html`
+          <footer class="veska-corvanta-mobile_side_menu_id_card-element-university">${icon(school)}Studying at ${university}</footer>`
+            : nothing
+        }
+      </article>`;
+  }
+}
+
+const fact = (label: string, value?: string | null) => (value ? html`<div><dt>${label}</dt><dd>${value}</dd></div>` : nothing);
+
+export default screens({
+  title: 'Resident ID',
+  needs: { allPromise },
+  routes: {
+    '': () =>
+      shared.resident
+        ? new CorvantaStudentIdCardTileMobileSideMenuIdCardView({ model: shared.resident })
+        : new EmptyView({ text: 'Only residents have a resident ID.', picture: ProjectIcons.iconUser }),
+  },
+});
