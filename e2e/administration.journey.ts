@@ -41,6 +41,7 @@ const dot = 'R0lGODlhAQABAAAAACH5BAEKAAEALAAAAAABAAEAAAICTAEAOw==';
 const given: { [entity: string]: object } = {
   'Core.Layout': { name: 'Plain' },
   'Core.Email': { name: 'Reminder' },
+  'Core.Task': { plugin: 'Core', entity: 'Member', method: 'count' },
   'Core.File': { name: 'rules.txt', type: 'text/plain', data: 'data:text/plain;base64,UXVpZXQ=' },
   'Core.Image': { name: 'dot.gif', type: 'image/gif', data: `data:image/gif;base64,${dot}` },
 };
@@ -54,6 +55,8 @@ async function create(page: Page, entity: Entity): Promise<number> {
   const wanted = `.is-required, [type=password], [accept^=image], [name="${entity.display}"]`;
   for (const control of await page.locator('form [data-control]:not(.inline-table, .inline-table *)').all())
     if (await control.locator(wanted).count()) await fill(control, entity);
+  for (const control of await page.locator('.inline-table:has(> label .is-required) [data-control]:has(.is-required)').all())
+    await fill(control, entity);
   return (await save(page, entity, 'POST')).id;
 }
 
@@ -76,7 +79,8 @@ async function fill(control: Locator, entity: Entity) {
     [(await input.getAttribute('type')) === 'password', seedPassword],
     [/email/.test(name) || field?.pattern === 'email', `${unique()}@example.org`],
     [field?.pattern === 'url', 'https://example.org/'],
-    [field?.kind === 'number', '1'],
+    [(await input.getAttribute('inputmode')) === 'decimal', '1'],
+    [(await input.getAttribute('type')) === 'time', '09:30'],
     [field?.kind === 'date', '01-02-2040'],
     [field?.kind === 'datetime', name === 'end' ? '01-02-2040 20:00' : '01-02-2040 18:00'],
     [true, unique()],

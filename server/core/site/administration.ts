@@ -1,6 +1,6 @@
 import type { Context } from 'hono';
 import { html } from 'hono/html';
-import { allEntities, isAdministered, pluralOf, type Entity } from '../../../src/lib/entity';
+import { allEntities, isAdministered, pluralOf, sentence, words, type Entity } from '../../../src/lib/entity';
 import { portalPage } from '../../pages';
 import { jsonScript, type Markup } from '../../pages/document';
 import type { Server } from '../../server';
@@ -32,23 +32,35 @@ export const hostedTile = (slug: string, settings: object) => html`
 
 const addressOf = ({ featureName, snakeName }: Entity) => `/admin/${featureName.toLowerCase()}_${snakeName}`;
 
+/** One card a feature, and in it one row a subject. The product comes first. */
 function overview(entities: readonly Entity[]) {
-  const features = [...new Set(entities.map(({ featureName }) => featureName))].sort().reverse();
+  const features = [...new Set(entities.map(({ featureName }) => featureName))].toSorted((a, b) => rankOf(a) - rankOf(b));
   return html`
     <h1>Administration</h1>
-    ${features.map(
-      feature => html`
-      <section class="card directory">
-        <h2>${feature}</h2>
-        <ul>${entities
-          .filter(({ featureName }) => featureName === feature)
-          .map(
-            entity => html`
-          <li><a href="${addressOf(entity)}">${pluralOf(entity)}</a></li>`,
-          )}</ul>
-      </section>`,
+    ${features.map(feature =>
+      featureSection(
+        feature,
+        entities.filter(({ featureName }) => featureName === feature),
+      ),
     )}`;
 }
+
+const rankOf = (feature: string) => ['Core', 'Examples'].indexOf(feature);
+
+function featureSection(feature: string, entities: readonly Entity[]) {
+  const subjects = [...new Set(entities.map(({ subject = '' }) => subject))].sort();
+  const links = (subject: string) => entities.filter(entity => (entity.subject ?? '') === subject).map(linkTo);
+  return html`
+    <section class="card directory">
+      <h2>${feature}</h2>
+      ${subjects.map(
+        subject => html`
+        <div class="subject">${subject && html`<h3>${sentence(words(subject).toLowerCase())}</h3>`}<ul>${links(subject)}</ul></div>`,
+      )}
+    </section>`;
+}
+
+const linkTo = (entity: Entity) => html`<li><a href="${addressOf(entity)}">${pluralOf(entity)}</a></li>`;
 
 const crudTile = ({ featureName, entityName }: Entity) =>
   hostedTile('core_crud_tile', { model: { plugin: featureName, entity: entityName } });

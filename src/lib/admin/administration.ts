@@ -89,7 +89,7 @@ export class Administration {
   load() {
     const { list, filterValues: params } = this;
     const isSameSearch = list.query.expand && isSame(list.query.params, params);
-    const expand = [...new Set(this.columns.flatMap(column => column.expand ?? []))];
+    const expand = [...new Set([...(this.settings.expand ?? []), ...this.columns.flatMap(column => column.expand ?? [])])];
     return Promise.allSettled([isSameSearch ? list.fetch() : list.fetch({ ...list.query, params, expand })]);
   }
 

@@ -1,6 +1,6 @@
 import { fieldIdOf, MemberFields, type FormField } from '../controls';
 import type { AnyRecord } from '../data';
-import { labelOf, relationOf, type Entity, type Field } from '../entity';
+import { labelOf, relationOf, whileOffered, type Entity, type Field } from '../entity';
 import { aOrAn } from '../text';
 import type { FormKind } from './extension';
 import { isInline } from './form-layout';
@@ -23,6 +23,19 @@ export function formFieldsOf(entity: Entity, keys: readonly string[], context: F
 /** A record that stands on a member starts with a new one, who may sign in. */
 export function withMember<R extends AnyRecord>(record: R) {
   return record.entity.admin && record.entity.admin.member ? record.set({ _member_id: { active: 1 } }, { silent: true }) : record;
+}
+
+/** The relations that a record's own form asks for. A stored record without one belongs to something else, and may stay so. */
+export function demandedKeysOf(record: AnyRecord) {
+  const { admin, featureName } = record.entity;
+  const { requires = [] } = admin || {};
+  return whileOffered(featureName)() ? requires.filter(key => record.isNew() || record.get(key)) : [];
+}
+
+export function demandRelations(record: AnyRecord) {
+  const keys = demandedKeysOf(record);
+  const demand = (key: string) => [key, `Please select ${aOrAn(labelOf(record.entity, key))}`];
+  if (keys.length) record.checks = values => Object.fromEntries(keys.filter(key => !values[key]).map(demand));
 }
 
 function formFieldOf(entity: Entity, key: string, context: FormContext): FormField {

@@ -4,7 +4,7 @@ import type { AnyRecord } from '../data';
 import { busy, hideMessage, View } from '../views';
 import type { Administration } from './administration';
 import type { FormKind } from './extension';
-import { formFieldsOf } from './form-fields';
+import { demandedKeysOf, formFieldsOf } from './form-fields';
 import { sectionsOf } from './form-layout';
 import { heading } from './heading';
 import { References } from './references';
@@ -63,11 +63,17 @@ export class RecordForm extends View<RecordFormOptions> {
   private sections() {
     const { admin, model, kind } = this.options;
     const own = admin.extension.fields?.(model, kind) ?? {};
+    const demanded = demandedKeysOf(model);
     return sectionsOf(admin.entity, kind).map(({ legend, keys }) => {
       const usual = Object.entries(formFieldsOf(admin.entity, keys, { kind, references: this.references }));
       return {
         legend,
-        fields: Object.fromEntries(usual.map(([key, settings]): [string, FormField] => [key, { ...settings, ...own[key] }])),
+        fields: Object.fromEntries(
+          usual.map(([key, settings]): [string, FormField] => [
+            key,
+            { ...settings, ...(demanded.includes(key) && { required: true }), ...own[key] },
+          ]),
+        ),
       };
     });
   }

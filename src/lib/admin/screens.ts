@@ -5,7 +5,7 @@ import { FailedView } from '../views';
 import './admin.css';
 import { Administration } from './administration';
 import { extensionOf, formNamed, type FormKind } from './extension';
-import { withMember } from './form-fields';
+import { demandRelations, withMember } from './form-fields';
 import { expandsOf } from './form-layout';
 import { RecordForm } from './record-form';
 import { ResultList } from './result-list';
@@ -61,7 +61,7 @@ function showSearch({ admin }: { admin: Administration }) {
 async function showEdit(admin: Administration, id: string, customPath?: unknown) {
   const { entity, extension, texts } = admin;
   const record = blank.record(entity, { id: castId(id) });
-  const expand = [...expandsOf(entity), ...(extension.expand ?? [])];
+  const expand = [...new Set([...(admin.settings.expand ?? []), ...expandsOf(entity), ...(extension.expand ?? [])])];
   // Without an id the server would be asked for any record that matches.
   if (record.id && (await record.fetch({ expand }).catch(unlessMissing))) return formFor(admin, record, 'edit', customPath);
   return new FailedView({ text: texts.missing, back: () => admin.showList() });
@@ -70,6 +70,7 @@ async function showEdit(admin: Administration, id: string, customPath?: unknown)
 async function formFor(admin: Administration, model: AnyRecord, kind: FormKind, customPath?: unknown) {
   const label = admin.texts[kind];
   const Form = (await formNamed(customPath)) ?? RecordForm;
+  demandRelations(model);
   await admin.extension.beforeForm?.(model, kind);
   setTitle(label);
   return new Form({ admin, model, kind, label, layoutId: admin.entity.prefix });

@@ -27,6 +27,9 @@ export const pastTime = demands(value => Number(momentOf(value)) < Date.now(), '
 export const greaterThanZero = demands(value => Number(value) > 0, 'Must be greater than 0');
 export const idNumericOrUuid = demands(isValidId, 'This field must be numeric or a UUID');
 
+/** For a field that holds JSON: what has arrived parsed is sound, and a text must parse. */
+export const jsonText = demands(value => typeof value !== 'string' || parses(value), 'Must be valid JSON');
+
 export const greaterThanDate =
   (other: string): Rule =>
   (value, { key, values }) =>
@@ -89,3 +92,12 @@ export const validateVideoUrl: Rule = value => {
 
 /** A related value is a record on the client and a plain row on the server. */
 const partOf = (value: unknown, key: string) => ((value as Row | null)?.attributes ?? value)?.[key];
+
+function parses(text: string) {
+  try {
+    JSON.parse(text);
+    return true;
+  } catch {
+    return false;
+  }
+}

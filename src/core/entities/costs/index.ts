@@ -1,1 +1,2 @@
-export {};
+export * from './cost';
+export * from './cost-classification';

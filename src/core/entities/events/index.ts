@@ -1,1 +1,12 @@
-export {};
+export * from './attendee';
+export * from './calendar';
+export * from './event';
+export * from './event-occurrence';
+export * from './recurring-by';
+export * from './recurring-pattern';
+export * from './reminder';
+export * from './reminder-recipient';
+export * from './reminder-schedule';
+export * from './reminder-schedule-reminder-recipient';
+export * from './space';
+export * from './space-type';

@@ -15,7 +15,7 @@ export const Email = entity({
     description: text({ tip: 'The description of the email' }),
     subject: text({ tip: 'The subject line of the email' }),
     text: longText({ tip: 'The text version of the email' }),
-    html: text({ tip: 'The html version of the email' }),
+    html: longText({ tip: 'The html version of the email' }),
     vars: text({ control: false }),
   },
   local: {},

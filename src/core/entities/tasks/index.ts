@@ -1,1 +1,3 @@
-export {};
+export * from './schedule';
+export * from './shell-task';
+export * from './task';

@@ -20,7 +20,7 @@ interface Members extends Typing {
 type Field = ControlOf<string, TextAreaOptions, Members>;
 
 export const TextArea = control<string, TextAreaOptions, Members>('TextArea', {
-  read: stored => String(stored ?? ''),
+  read: stored => (stored && typeof stored === 'object' ? JSON.stringify(stored, null, 2) : String(stored ?? '')),
   follow: dropTyping,
 
   commit(field) {

@@ -1,0 +1,26 @@
+import { entityOf } from '../../../src/lib/entity';
+import type { Row } from '../../database';
+import { Problem } from '../../problem';
+import { read, type Caller, type EntityRules } from '../../records';
+import { sql, tableOf } from '../../sql';
+
+const parts = { reminder_schedules: 'Core.ReminderSchedule', reminder_recipients: 'Core.ReminderRecipient' } as const;
+
+export const reminderRules: EntityRules = {
+  beforeSave({ values, before }, { database }) {
+    for (const [key, name] of Object.entries(parts)) {
+      const ofOthers = sql`SELECT 1 FROM ${tableOf(name)} WHERE id IN ${values[key] ?? []} AND reminder_id != ${before?.id ?? 0}`;
+      const errors = { [key]: `This ${entityOf(name).label} belongs to another reminder` };
+      if (database.get(ofOthers)) throw new Problem(422, 'Please check your form.', { errors });
+    }
+  },
+};
+
+/** A reminder names its event by kind and id, so no relation leads there. */
+export function remindersOfEvents(events: Row[], caller: Caller) {
+  const ids = caller.database.column(
+    sql`SELECT id FROM ${tableOf('Core.Reminder')} WHERE foreign_entity = 'Event' AND foreign_id IN ${events.map(({ id }) => id)}`,
+  );
+  const reminders = read(caller, entityOf('Core.Reminder'), ids);
+  for (const event of events) event._reminders = reminders.filter(({ foreign_id }) => foreign_id === event.id);
+}

@@ -1,0 +1,15 @@
+import { entity, flag, many, text, whileOffered } from '../../../lib/entity';
+
+/** A named set of events. Everybody who is signed in sees a public one, and what stands on it. */
+export const Calendar = entity({
+  display: 'name',
+  fields: {
+    name: text(),
+    foreign_type: text({ label: 'Foreign Type' }),
+    public: flag({ initial: 0 }),
+    events: many('Core.Event', { required: whileOffered('Core') }),
+  },
+  access: { read: ['publicCalendar'] },
+  local: { sequence: 30 },
+  admin: { columns: ['name', 'public', 'events'], filters: ['events'] },
+});

@@ -1,0 +1,16 @@
+import { entity, number, one, whileOffered } from '../../../lib/entity';
+
+/** A number that narrows a recurring pattern. What it selects is the server's to say. For administrators only. */
+export const RecurringBy = entity({
+  display: 'value',
+  fields: {
+    value: number({ pattern: 'digits' }),
+    recurring_pattern_id: one('Core.RecurringPattern', {
+      required: whileOffered('Core'),
+      label: 'Recurring Pattern',
+      message: 'Please select a RecurringPattern',
+    }),
+  },
+  local: { sequence: 60 },
+  admin: { columns: ['value', 'recurring_pattern_id'], toldApartBy: 'recurring_pattern_id' },
+});

@@ -1,0 +1,31 @@
+import { choice, entity, many, number, one } from '../../../lib/entity';
+import { recordVersion } from '../../record-version';
+
+/** One sending of a reminder. Whoever may change the reminder may change it. */
+export const ReminderSchedule = entity({
+  display: 'date',
+  fields: {
+    type: choice(['Fixed', 'Relative'], { required: true }),
+    date: number({
+      required: true,
+      pattern: 'digits',
+      tip: 'In seconds. Fixed: since 1 January 1970, UTC. Relative: from the timeline item, so -3600 is an hour before it',
+    }),
+    reminder_id: one('Core.Reminder'),
+    reminder_recipients: many('Core.ReminderRecipient', { through: 'Core.ReminderScheduleReminderRecipient', label: 'Reminder Recipient' }),
+    reminder_schedule_reminder_recipients: many('Core.ReminderScheduleReminderRecipient', {
+      owned: true,
+      label: 'Seen',
+      controlOptions: { pick: 'reminder_recipient_id' },
+    }),
+    _version: recordVersion,
+  },
+  local: {},
+  admin: {
+    columns: ['reminder_id', 'type', 'date'],
+    filters: ['reminder_recipients', 'reminder_id'],
+    form: ['type', 'date', 'reminder_id', 'reminder_recipients'],
+    toldApartBy: 'reminder_id',
+    editCancel: false,
+  },
+});
