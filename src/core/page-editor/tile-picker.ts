@@ -1,6 +1,6 @@
-import { html } from 'lit-html';
+import { html, nothing } from 'lit-html';
 import { listOf } from '../../lib/data';
-import { findEntity, isOn, type Entity, type Id } from '../../lib/entity';
+import { findEntity, isOn, sentence, words, type Entity, type Id } from '../../lib/entity';
 import { LightboxRegion, View } from '../../lib/views';
 
 interface Offer {
@@ -8,6 +8,7 @@ interface Offer {
   slug: string;
   name: string;
   feature: string;
+  subject: string;
 }
 
 /** In the editor everything is a tile. */
@@ -32,28 +33,42 @@ async function offeredTypes() {
     .filter(type => isOn(type.get('add')))
     .flatMap((type): Offer[] => {
       const entity = findEntity(`${type.get('plugin')}.${type.get('extends')}`);
-      return entity?.tile ? [{ id: type.id!, slug: entity.tile.slug, name: nameOf(entity), feature: entity.featureName }] : [];
+      if (!entity?.tile) return [];
+      const subject = sentence(words(entity.subject ?? '').toLowerCase());
+      return [{ id: type.id!, slug: entity.tile.slug, name: nameOf(entity), feature: entity.featureName, subject }];
     });
-  return offers.sort((a, b) => a.feature.localeCompare(b.feature) || a.name.localeCompare(b.name));
+  return offers.sort((a, b) => a.name.localeCompare(b.name));
 }
 
 class TilePicker extends View<{ offers: readonly Offer[] }> {
   static override className = 'stack tile-picker';
 
   override template() {
-    const { offers } = this.options;
-    return [...new Set(offers.map(({ feature }) => feature))].map(
-      feature => html`
+    return groupsOf(this.options.offers, 'feature').map(
+      ([feature, offers]) => html`
       <section class="directory" aria-label=${feature}>
         <h3>${feature}</h3>
-        <ul>${offers
-          .filter(offer => offer.feature === feature)
-          .map(
-            offer => html`
-          <li><button type="button" @click=${() => this.trigger('choose', offer)}>${offer.name}</button></li>`,
-          )}
-        </ul>
+        ${groupsOf(offers, 'subject').map(([subject, ofSubject]) => this.shelf(subject, ofSubject))}
       </section>`,
     );
   }
+
+  private shelf(subject: string, offers: readonly Offer[]) {
+    return html`
+      ${subject ? html`<h4>${subject}</h4>` : nothing}
+      <ul>${offers.map(offer => this.choice(offer))}</ul>`;
+  }
+
+  /** Where two features have a tile of one name, each says whose it is; a screen reader hears that from the section. */
+  private choice(offer: Offer) {
+    const hasNamesake = this.options.offers.some(other => other !== offer && other.name === offer.name);
+    return html`
+      <li>
+        <button type="button" @click=${() => this.trigger('choose', offer)}>${offer.name}</button>
+        ${hasNamesake ? html`<small aria-hidden="true">${offer.feature}</small>` : nothing}
+      </li>`;
+  }
 }
+
+const groupsOf = (offers: readonly Offer[], key: 'feature' | 'subject') =>
+  [...new Set(offers.map(offer => offer[key]))].sort().map(name => [name, offers.filter(offer => offer[key] === name)] as const);

@@ -51,7 +51,7 @@ export const ComboBoxVersion = control<string, Options, Members>('ComboBoxVersio
     return html`
       <div class="veska-version">
         ${field.isText ? textInput(field) : list(field)}
-        <a class="round" href=${safeAddress(address)} aria-label="Latest version" title="Latest version"
+        <a class="round" role="link" href=${safeAddress(address)} aria-disabled=${!isSafeAddress(address)} aria-label="Latest version" title="Latest version"
           @click=${(event: Event) => open(event, version, address)}>${icon(pdf)}</a>
       </div>`;
   },

@@ -1,6 +1,6 @@
 import { html } from 'lit-html';
 import { View } from '../../views';
-import { bandOf, translateValueToLabel } from './bands';
+import { bandOf } from './bands';
 
 const levels = [1, 2, 3, 4, 5];
 const factors = ['Likelihood', 'Consequence'] as const;
@@ -34,7 +34,7 @@ export class RiskMatrix extends View {
       this.announce();
     };
     return html`<button type="button" class="${bandOf(rating)!.toLowerCase()}-risk-grid" data-risk-value=${rating}
-      aria-label="Likelihood ${Likelihood}, consequence ${Consequence}: ${translateValueToLabel(rating)}"
+      aria-label="${rating}, ${bandOf(rating)}: Likelihood ${Likelihood}, consequence ${Consequence}"
       aria-pressed=${this.chosen.Likelihood === Likelihood && this.chosen.Consequence === Consequence} @click=${press}>${rating}</button>`;
   }
 

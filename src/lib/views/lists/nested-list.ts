@@ -32,6 +32,11 @@ export class NestedCollectionItemView extends View<NestedOptions> {
     return held instanceof AnyList ? held : undefined;
   }
 
+  /** The top of a tree may stand alone, where an item of a list would be announced without its list. */
+  override onShow() {
+    if (!this.el.parentElement?.matches('ul, ol')) this.el.role = 'none';
+  }
+
   override template(): unknown {
     const { model, keyName, childView = NestedCollectionItemView } = this.options;
     const children = this.children?.models ?? [];

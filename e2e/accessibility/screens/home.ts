@@ -1,0 +1,11 @@
+import { pressing, type Screen } from '../screen';
+
+export default [
+  { name: "the site's first page", as: null, portal: '/', shows: 'Moving in' },
+  { name: 'a visitor', as: null, app: '', shows: 'REGISTER' },
+  { name: 'a resident', as: 'resident', app: '', shows: /Mia$/ },
+  { name: 'the side menu', as: 'resident', app: '', open: pressing('Menu'), shows: 'SOS' },
+  { name: 'the event board', as: 'resident', app: 'corvanta_student_stream_tile', shows: 'EVENT BOARD' },
+  { name: 'staff in the app', as: 'staff', app: '', shows: /Priya$/ },
+  { name: "a manager's portfolios", as: 'corporate', portal: '/portfolio-menu', shows: 'Paperbark Place' },
+] satisfies Screen[];
