@@ -104,7 +104,7 @@ async function drag(page: Page, tile: Locator, target: Locator) {
   await page.mouse.down();
   await expect(page.locator('[data-dnd-dragging]')).toBeVisible();
   await page.mouse.move(x + width / 2, y + height / 2, { steps: 8 });
-  await expect(target.locator('[data-dnd-dragging]')).toBeAttached();
+  await expect(target.locator('> ul > .drop-line')).toBeAttached();
   await page.mouse.up();
 }
 

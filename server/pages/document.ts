@@ -10,6 +10,13 @@ export type Markup = ReturnType<typeof html>;
 export const jsonScript = (value: unknown, id?: string) =>
   html`<script type="application/json"${id && html` id="${id}"`}>${raw(JSON.stringify(value).replaceAll('<', '\\u003c'))}</script>`;
 
+/** The value of a `style` attribute, without the properties that are not set. */
+export const styleOf = (styles: Row) =>
+  Object.entries(styles)
+    .filter(([, value]) => value)
+    .map(([name, value]) => `${name}: ${value}`)
+    .join('; ');
+
 export const imageAddress = (image?: Row | null) => image?.url || (image?.file && `/site/img/${image.file}`) || undefined;
 
 interface Filling {

@@ -3,9 +3,9 @@ import type { Row } from '../database';
 import { Problem, signInFirst } from '../problem';
 import type { Caller } from '../records';
 import type { Server } from '../server';
-import { documentOf } from './document';
+import { documentOf, type Markup } from './document';
 import { portalPage } from './portal';
-import { contentAreaMarkup } from './tiles';
+import { contentAreaMarkup, PlacedTiles } from './tiles';
 
 /** Last of all routes: what nobody else has answered may be a page of the site. */
 export function servePages(server: Server) {
@@ -38,17 +38,21 @@ function sitePage(server: Server, c: Context, page: Row) {
   const isSeen = caller.records('Core.Page').first({ id: page.id });
   if (!isSeen) throw caller.person ? new Problem(403, 'You may not see this page.') : signInFirst();
   const layout = server.records('Core.Layout').first({ id: page.layout_id });
-  return portalPage(server, c, {
-    page,
-    title: page.meta_title || page.name,
-    content: contentAreaMarkup(caller, page.content_area_id),
-    className: layout ? '' : 'narrow',
-    ...(layout && frameOf(caller, layout)),
-  });
+  const content = contentAreaMarkup(caller, page.content_area_id);
+  const frame = layout ? frameOf(caller, layout, content) : { content, className: 'narrow' };
+  return portalPage(server, c, { page, title: page.meta_title || page.name, ...frame });
 }
 
-/** A layout's tiles stand around the page: those of its first row in the bar, the others beside. */
-function frameOf(caller: Caller, { content_area_id }: Row) {
-  const menu = contentAreaMarkup(caller, content_area_id, ({ row }) => !row);
-  return { menu: String(menu) ? menu : undefined, aside: contentAreaMarkup(caller, content_area_id, ({ row }) => row > 0) };
+/**
+ * The first row of a layout stands in the bar. Its other tiles stand above and below the page where a content builder
+ * among them marks the page's place, and beside it otherwise.
+ */
+function frameOf(caller: Caller, { content_area_id }: Row, content: Markup) {
+  const tiles = new PlacedTiles(caller, content_area_id, content);
+  const isInBar = (placement: Row) => !placement.row && !marksPage(placement);
+  const [bar, others] = [tiles.markup(isInBar), tiles.markup(placement => !isInBar(placement))];
+  const menu = String(bar) ? bar : undefined;
+  return tiles.all.some(marksPage) ? { menu, content: others, className: 'narrow site' } : { menu, content, aside: others, className: '' };
 }
+
+const marksPage = ({ _tile_type_id: type }: Row) => type?.type === 'CoreContentBuilderTile';

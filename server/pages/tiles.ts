@@ -2,65 +2,97 @@ import { html, raw } from 'hono/html';
 import { findEntity } from '../../src/lib/entity';
 import type { Row } from '../database';
 import type { Caller } from '../records';
-import { imageAddress, jsonScript, type Markup } from './document';
+import { cellOf, usedCells, type Cell } from './cells';
+import { imageAddress, jsonScript, styleOf, type Markup } from './document';
+
+/** What a tile's `markup` rule has to draw with. */
+export interface Drawing {
+  caller: Caller;
+  /** A builder's tiles, laid out in its cells. */
+  inside: Markup;
+  /** The same for a builder that lays them out itself: the tiles of each cell, line by line. */
+  lines: Markup[][];
+  /** In a layout: the page that it frames. */
+  page?: Markup;
+}
 
 const expand = 'tile_type_id|background_image_id';
 
 /** The tiles of a content area, for somebody who may see the page that it belongs to. */
-export function contentAreaMarkup(caller: Caller, area: number | null | undefined, isWanted = (_placement: Row) => true) {
-  const placements = placementsIn(caller, area);
-  return cells(
-    caller,
-    placements.filter(placement => !placement.parent_id && isWanted(placement)),
-    placements,
-  );
-}
+export const contentAreaMarkup = (caller: Caller, area: number | null | undefined) => new PlacedTiles(caller, area).markup();
 
+/** The element of one placed tile, with all that is in it. */
 export function tileMarkup(caller: Caller, pageTile: number) {
   const placement = caller.server.records('Core.PageTile').get(pageTile, expand);
-  return element(caller, placement, placementsIn(caller, placement.content_area_id));
+  return new PlacedTiles(caller, placement.content_area_id).element(placement);
 }
 
-const placementsIn = ({ server }: Caller, area?: number | null) =>
-  area ? server.records('Core.PageTile').list({ content_area_id: area, sort: 'order', expand }) : [];
+/** The tiles of one content area, read once, and their markup. */
+export class PlacedTiles {
+  readonly all: readonly Row[];
 
-/** Rows stand under one another; the columns of a row share its width. */
-function cells(caller: Caller, placements: readonly Row[], all: readonly Row[]): Markup {
-  return html`${groups(placements, 'row').map(row => {
-    const columns = groups(row, 'column').map(cell => cell.map(placement => element(caller, placement, all)));
-    const width = Math.max(Math.floor(12 / columns.length), 1);
-    return columns.length === 1
-      ? columns[0]
-      : html`<div class="row">${columns.map(tiles => html`<div class="columns small-12 medium-${width} page-column">${tiles}</div>`)}</div>`;
-  })}`;
+  constructor(
+    private readonly caller: Caller,
+    area: number | null | undefined,
+    private readonly page?: Markup,
+  ) {
+    this.all = area ? caller.server.records('Core.PageTile').list({ content_area_id: area, sort: 'order', expand }) : [];
+  }
+
+  markup(isWanted = (_placement: Row) => true) {
+    const outermost = this.childrenOf(0).filter(isWanted);
+    return this.drawing(outermost, usedCells(outermost)).inside;
+  }
+
+  element(placement: Row, children = this.childrenOf(placement.id)): Markup {
+    const { id, _tile_type_id: type, custom_class } = placement;
+    const tile = this.tileOf(placement);
+    if (!tile) return html``;
+    const { entity, record, rules, cells } = tile;
+    const [[markup], [startOptions]] = [rules.all('markup'), rules.all('startOptions')];
+    const drawing = this.drawing(children, cells ?? usedCells(children));
+    const { isBuilder, slug } = entity.tile!;
+    const content = markup?.(record, drawing) ?? (isBuilder ? html`<div class="builder">${drawing.inside}</div>` : '');
+    const plain = Object.keys(entity.fields).filter(key => !markup && key !== 'page_tile_id' && record[key] != null);
+
+    return html`
+      <div class="${['veska-tile', custom_class].filter(Boolean).join(' ')}" id="veskaTile${id}" style="${boxOf(placement)}"
+        data-tile-type="${slug}" data-page-tile-id="${id}"
+        data-feature-tile-id="${record.id ?? 0}" data-feature-plugin-id="${type.plugin_id ?? 0}">
+        ${jsonScript(startOptions?.(record, this.caller) ?? Object.fromEntries(plain.map(key => [key, record[key]])))}
+        <div id="veskaTileInner${id}">${raw(content)}</div>
+        ${!isBuilder && drawing.inside}
+      </div>`;
+  }
+
+  /** 0 stands for the content area itself. No tile is ever saved into itself, so following these comes to an end. */
+  childrenOf(parent: number) {
+    return this.all.filter(({ parent_id }) => (parent_id ?? 0) === parent);
+  }
+
+  /** The kind and the settings of a placed tile; nothing where its kind is no longer installed. */
+  tileOf({ id, _tile_type_id: type }: Row) {
+    const { server } = this.caller;
+    const entity = findEntity(`${type?.plugin}.${type?.extends}`);
+    if (!entity?.tile) return;
+    const [record, rules] = [server.records(entity.name).first({ page_tile_id: id }) ?? {}, server.rulesOf(entity)];
+    return { entity, record, rules, cells: rules.all('cells')[0]?.(record, this.caller) };
+  }
+
+  private drawing(placements: readonly Row[], cells: Cell[][]): Drawing {
+    const homes = placements.map(placement => cellOf(placement, cells));
+    const tilesIn = (cell: Cell) => html`${placements.filter((_, index) => homes[index] === cell).map(tile => this.element(tile))}`;
+    const lines = cells.map(line => line.map(tilesIn));
+    return { caller: this.caller, page: this.page, lines, inside: html`${cells.map((line, index) => columns(line, lines[index]!))}` };
+  }
 }
 
-function groups(placements: readonly Row[], key: 'row' | 'column') {
-  const numbers = [...new Set(placements.map(placement => placement[key] ?? 0))].sort((a, b) => a - b);
-  return numbers.map(number => placements.filter(placement => (placement[key] ?? 0) === number));
-}
-
-function element(caller: Caller, placement: Row, all: readonly Row[]): Markup {
-  const { id, _tile_type_id: type, custom_class } = placement;
-  const entity = findEntity(`${type?.plugin}.${type?.extends}`);
-  if (!entity?.tile) return html``;
-  const record = caller.server.records(entity.name).first({ page_tile_id: id }) ?? {};
-  const [markup] = caller.server.rulesOf(entity).all('markup');
-  const settings = Object.keys(entity.fields).filter(key => !markup && key !== 'page_tile_id' && record[key] != null);
-  const children = all.filter(other => other.parent_id === id);
-
-  return html`
-    <div class="${['veska-tile', custom_class].filter(Boolean).join(' ')}" id="veskaTile${id}" style="${boxOf(placement)}"
-      data-tile-type="${entity.tile.slug}" data-page-tile-id="${id}"
-      data-feature-tile-id="${record.id ?? 0}" data-feature-plugin-id="${type.plugin_id ?? 0}">
-      ${jsonScript(Object.fromEntries(settings.map(key => [key, record[key]])))}
-      <div id="veskaTileInner${id}">${raw(markup?.(record) ?? '')}</div>
-      ${cells(
-        caller,
-        children,
-        all.filter(other => other.id !== id),
-      )}
-    </div>`;
+/** The cells of a line share its width, and stand under one another where it is narrow. */
+function columns(line: readonly Cell[], contents: readonly Markup[]) {
+  if (line.length === 1 && !line[0]!.label) return contents[0];
+  return html`<div class="page-columns">${line.map(
+    ({ label }, index) => html`<div class="page-column">${label && html`<h2>${label}</h2>`}${contents[index]}</div>`,
+  )}</div>`;
 }
 
 function boxOf({ justify, padding, margin, border, border_colour, _background_image_id, ...placement }: Row) {
@@ -78,8 +110,5 @@ function boxOf({ justify, padding, margin, border, border_colour, _background_im
     'background-position': placement.background_position,
     'background-repeat': placement.background_repeat,
   };
-  return Object.entries(styles)
-    .filter(([, value]) => value)
-    .map(([name, value]) => `${name}: ${value}`)
-    .join('; ');
+  return styleOf(styles);
 }

@@ -1,6 +1,7 @@
 import type { Entity, EntityName } from '../../src/lib/entity';
 import type { Row } from '../database';
 import type { ServerFeature } from '../feature';
+import type { Cell, Drawing, Markup } from '../pages';
 import type { Sql } from '../sql';
 import type { Caller } from './caller';
 
@@ -44,7 +45,13 @@ export interface EntityRules {
   /** Hides the record's id in other records' lists from people who may not read it whole: being in a list can be a secret. */
   isPrivate?: boolean;
   /** Returns the HTML that the server writes into a tile's element, from the tile's settings. */
-  markup?(settings: Row): string;
+  markup?(settings: Row, drawing: Drawing): string | Markup;
+  /** Tiles: what its application is started with, in place of its plain settings. */
+  startOptions?(settings: Row, caller: Caller): Row;
+  /** Builders: their cells, line by line. A builder that names none has rows and columns wherever its tiles stand, as a page has. */
+  cells?(settings: Row, caller: Caller): Cell[][];
+  /** Tiles: adds to a row that is about to be copied the parts that lie deeper than its own relations. */
+  beforeCopy?(row: Row, caller: Caller): void;
   /** Adds values to the rows of every response. Rows that may be read only in part lack their other fields. */
   answer?(rows: Row[], caller: Caller): void;
   /** Adds values to the response to a request that made a record. */

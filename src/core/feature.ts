@@ -10,6 +10,9 @@ export const Core = feature('Core', {
   Model,
   lateDefinitions: () => import('./late'),
   tiles: { core_page_editor: () => import('./page-editor/screens') },
+  tileAdministrations: {
+    SheetBuilderTile: () => import('./tiles/builders/sheet-administration'),
+  },
   modelVersion: 14,
   getDocumentSubmission,
   /** The question tiles of the slide that is being answered. Each slide puts a new list here: always read it afresh. */

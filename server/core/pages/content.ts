@@ -2,6 +2,7 @@ import { allEntities, entityOf, timestampOf, type Entity } from '../../../src/li
 import type { Row } from '../../database';
 import { contentAreaMarkup, tileMarkup } from '../../pages';
 import { updateRow, type Caller, type EntityRules } from '../../records';
+import { refuseLoop } from '../../records/trees';
 import type { Server } from '../../server';
 import { contains, sql, tableOf } from '../../sql';
 
@@ -29,7 +30,7 @@ export const placementRules: EntityRules = {
 
   // The orders of a cell count from 1 without gaps: the page editor finds a tile's place in its list by them.
   beforeSave({ values, before }, { database }) {
-    if (before) return;
+    if (before) return refuseLoop(database, 'Core.PageTile', before.id, values.parent_id);
     const [last = 0] = database.column(sql`SELECT coalesce(max("order"), 0) FROM ${tableOf('Core.PageTile')} WHERE ${inCellOf(values)}`);
     values.order = values.order > 0 ? Math.min(values.order, last + 1) : last + 1;
     shiftOrders(database, values, +1);
@@ -55,8 +56,9 @@ export const tileRules = (entity: Entity): EntityRules | undefined =>
     goesWith: ['page_tile_id'],
     // The page editor puts it in place without loading the page again.
     answerMade(row, caller) {
-      const isDrawnByServer = caller.server.rulesOf(entity).all('markup').length > 0;
-      if (row.page_tile_id) Object.assign(row, { html: String(tileMarkup(caller, row.page_tile_id)), module: !isDrawnByServer });
+      if (!row.page_tile_id) return;
+      const children = caller.server.records('Core.PageTile').count({ parent_id: row.page_tile_id }) > 0;
+      Object.assign(row, { html: String(tileMarkup(caller, row.page_tile_id)), module: true, children });
     },
 
     afterSave({ id, values, before }, caller) {

@@ -2,7 +2,7 @@ import type { Context } from 'hono';
 import { html } from 'hono/html';
 import type { Row } from '../../database';
 import { bodyOf, isRecord } from '../../http/requests';
-import { tileMarkup } from '../../pages';
+import { cellOf, PlacedTiles, type Cell } from '../../pages';
 import { Problem } from '../../problem';
 import type { Server } from '../../server';
 import { adminPage, hostedTile } from '../site/administration';
@@ -19,22 +19,12 @@ export function servePageEditor(server: Server) {
   app.get('/admin/pages', c => adminPage(server, c, 'Page editor', overview(server)));
   for (const kind of kinds) app.get(`/admin/pages/${kind.path}/:id`, c => editorPage(server, c, kind));
 
-  app.get('/admin/pages/tiles/:area', c =>
-    c.json(
-      placementsOf(server, c).map(({ id, row, column, order }) => ({
-        id,
-        row: row ?? 0,
-        column: column ?? 0,
-        order,
-        html: String(tileMarkup(server.callerOf(c), id)),
-      })),
-    ),
-  );
+  app.get('/admin/pages/tiles/:area', c => c.json(described(tilesOf(server, c))));
 
   app.put('/admin/pages/tiles/:area', async c => {
     const { tiles } = await bodyOf(c);
     if (!Array.isArray(tiles) || !tiles.every(isRecord)) throw new Problem(400, 'A list of tiles was expected.');
-    server.database.transaction(() => move(server, placementsOf(server, c), tiles));
+    server.database.transaction(() => move(server, tilesOf(server, c).all, tiles));
     return c.json({ success: true });
   });
 }
@@ -81,19 +71,29 @@ export function areaEditorPage(server: Server, c: Context, { title, area, slug, 
   );
 }
 
-/** Tiles inside another are drawn with that one. */
-function placementsOf(server: Server, c: Context) {
-  const { id } = server.records('Core.ContentArea').get(c.req.param('area'));
-  return server
-    .records('Core.PageTile')
-    .list({ content_area_id: id, sort: 'order' })
-    .filter(({ parent_id }) => !parent_id);
+const tilesOf = (server: Server, c: Context) =>
+  new PlacedTiles(server.callerOf(c), server.records('Core.ContentArea').get(c.req.param('area')).id);
+
+/** Each tile with its place and its element. A builder's element is empty: its tiles follow it, each by itself. */
+function described(tiles: PlacedTiles, parent_id = 0, cells?: Cell[][]): Row[] {
+  return tiles.childrenOf(parent_id).flatMap(placement => {
+    const { id, order } = placement;
+    const { row, column } = cells ? cellOf(placement, cells) : placement;
+    const place = { id, parent_id, row: row ?? 0, column: column ?? 0, order };
+    const tile = tiles.tileOf(placement);
+    if (!tile?.entity.tile!.isBuilder) return { ...place, html: String(tiles.element(placement)) };
+    const builder = { name: tile.record.name, cells: tile.cells };
+    return [{ ...place, html: String(tiles.element(placement, [])), builder }, ...described(tiles, id, tile.cells)];
+  });
 }
 
 function move(server: Server, placements: readonly Row[], wanted: readonly Row[]) {
-  for (const { id, row, column, order } of wanted) {
-    if (!placements.some(placement => placement.id === id)) throw new Problem(409, 'Somebody else has changed this page meanwhile.');
-    server.records('Core.PageTile').save({ row, column, order }, id);
+  const stored = new Map(placements.map(placement => [placement.id, placement]));
+  for (const { id, parent_id, row, column, order } of wanted) {
+    const placement = stored.get(id);
+    if (!placement || (parent_id && !stored.has(parent_id))) throw new Problem(409, 'Somebody else has changed this page meanwhile.');
+    const place = { parent_id: parent_id || null, row, column, order };
+    if (Object.entries(place).some(([key, value]) => placement[key] !== value)) server.records('Core.PageTile').store(place, id);
   }
 }
 

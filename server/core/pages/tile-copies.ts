@@ -1,5 +1,4 @@
-import { entityOf, findEntity, type Entity } from '../../../src/lib/entity';
-import type { Row } from '../../database';
+import { copiedRelations, findEntity, withNewParts, type Entity } from '../../../src/lib/entity';
 import type { Caller, EntityRules } from '../../records';
 import { sql, tableOf } from '../../sql';
 
@@ -8,7 +7,10 @@ export const copyRules = (entity: Entity): EntityRules | undefined =>
   entity.tile && {
     answer(rows, caller) {
       if (caller.parameters.get('action') !== 'duplicate') return;
-      for (const row of rows) Object.assign(row, withNewParts(entity, row), { children: childrenOf(caller, row.page_tile_id) });
+      for (const row of rows) {
+        for (const complete of caller.server.rulesOf(entity).all('beforeCopy')) complete(row, caller);
+        Object.assign(row, withNewParts(entity, row), { children: childrenOf(caller, row.page_tile_id) });
+      }
     },
 
     afterSave({ values, before, sent }, caller) {
@@ -17,28 +19,18 @@ export const copyRules = (entity: Entity): EntityRules | undefined =>
     },
   };
 
-/** Under their old ids, the rows that belong to the tile would be taken from it or shared with it. */
-function withNewParts(entity: Entity, row: Row): Row {
-  const copy = { ...row };
-  for (const { key, held, field } of ownParts(entity)) {
-    if (!row[held]) continue;
-    const renewed = (part: Row) => ({ ...withNewParts(entityOf(field.to), part), id: null });
-    Object.assign(copy, field.kind === 'one' ? { [key]: null, [held]: renewed(row[held]) } : { [key]: [], [held]: row[held].map(renewed) });
-  }
-  return copy;
-}
-
 function copyInto(caller: Caller, child: unknown, parent_id: number) {
   const { _tile_type_id: type, ...placement } = caller.records('Core.PageTile').get(child, 'tile_type_id');
   const entity = findEntity(`${type?.plugin}.${type?.extends}`);
   if (!entity) return;
   const records = caller.records(entity.name);
-  const source = records.first({ page_tile_id: placement.id, expand: ownParts(entity).map(({ key }) => key) }) ?? {};
+  const lists = entity.relations.filter(({ field }) => field.kind === 'many' && !field.computed);
+  const expand = [...new Set([...copiedRelations(entity), ...lists])].map(({ key }) => key);
+  const source = records.first({ page_tile_id: placement.id, expand }) ?? {};
+  for (const complete of caller.server.rulesOf(entity).all('beforeCopy')) complete(source, caller);
   const _page_tile_id = { ...placement, id: null, parent_id };
   records.save({ ...withNewParts(entity, source), page_tile_id: null, _page_tile_id, children: childrenOf(caller, placement.id) });
 }
-
-const ownParts = ({ relations }: Entity) => relations.filter(({ key, field }) => field.owned && !field.attached && key !== 'page_tile_id');
 
 const childrenOf = ({ database }: Caller, placement: number | null) =>
   database.column(sql`SELECT id FROM ${tableOf('Core.PageTile')} WHERE parent_id = ${placement} ORDER BY "order"`);

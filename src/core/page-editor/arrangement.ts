@@ -4,27 +4,42 @@ import { Previews } from './previews';
 
 export type PageTile = RecordOf<'Core.PageTile'>;
 
-/** One column of one row. */
-export interface Cell {
-  id: string;
+/** `parent_id` is the page tile of a builder, or 0 for the content area itself. */
+interface Address {
+  parent_id: number;
   row: number;
   column: number;
+}
+
+/** One column of one row. */
+export interface Cell extends Address {
+  id: string;
+  label?: string;
   tiles: EntityList<'Core.PageTile'>;
 }
 
-interface Position {
+/** Without `cells` a builder has rows and columns wherever its tiles stand, as the content area has. */
+interface Builder {
+  name?: string;
+  cells?: Pick<Cell, 'row' | 'column' | 'label'>[][];
+}
+
+interface Position extends Address {
   id: number;
-  row: number;
-  column: number;
   order: number;
 }
 
-const readTiles = action<{ area: number }, (Position & { html: string })[]>({ method: 'GET', path: '/admin/pages/tiles/:area' });
+const readTiles = action<{ area: number }, (Position & { html: string; builder?: Builder })[]>({
+  method: 'GET',
+  path: '/admin/pages/tiles/:area',
+});
 const moveTiles = action<{ area: number; tiles: Position[] }>({ method: 'PUT', path: '/admin/pages/tiles/:area' });
 
 /** Which tile stands where in one content area. Raises "change" when rows or columns may have come or gone. */
 export class Arrangement extends Emitter {
   readonly previews = new Previews();
+  /** By the ids of their page tiles. */
+  builders = new Map<number, Builder>();
   private readonly cells = new Map<string, Cell>();
   /** Requests go one after the other, so that none is overtaken by an older one. */
   private last: Promise<unknown> = Promise.resolve();
@@ -34,13 +49,18 @@ export class Arrangement extends Emitter {
     super();
   }
 
-  /** The rows in use, each with an empty cell at its end, and an empty row below. The first row is always there. */
-  get grid() {
-    const used = [...this.cells.values()].filter(({ tiles }) => tiles.length);
-    return withSpare([0, ...used.map(({ row }) => row)], used.length > 0).map(row => {
-      const columns = used.filter(cell => cell.row === row).map(({ column }) => column);
-      return withSpare(columns.length ? columns : [0], columns.length > 0).map(column => this.cell(row, column));
-    });
+  /** The cells of a builder, or with 0 of the content area, line by line. */
+  gridOf(parent_id: number): Cell[][] {
+    const own = this.builders.get(parent_id)?.cells;
+    return (
+      own?.map(line => line.map(({ label, ...cell }) => Object.assign(this.cell({ parent_id, ...cell }), { label }))) ??
+      this.freeGrid(parent_id)
+    );
+  }
+
+  /** The cell in which the page tile with this id stands. */
+  cellOf(id: number) {
+    return [...this.cells.values()].find(({ tiles }) => tiles.get(id));
   }
 
   async load(): Promise<void> {
@@ -48,20 +68,30 @@ export class Arrangement extends Emitter {
     const placed = await this.inTurn(() => readTiles({ area: this.area }));
     if (moves !== this.moves) return this.load(); // A tile has been moved since, and would jump back.
     this.previews.follow(placed);
-    for (const { row, column } of placed) this.cell(row, column);
-    for (const { row, column, tiles } of this.cells.values()) {
-      tiles.set(
-        placed.filter(tile => tile.row === row && tile.column === column).map(({ id }) => ({ id })),
+    this.builders = new Map(placed.flatMap(({ id, builder }) => (builder ? [[id, builder]] : [])));
+    const homes = placed.map(tile => this.cell(tile));
+    for (const cell of this.cells.values()) {
+      cell.tiles.set(
+        placed.filter((_, index) => homes[index] === cell).map(({ id }) => ({ id })),
         { fromServer: true },
       );
     }
     this.trigger('change');
   }
 
+  /** `index` counts among the other tiles of that cell. */
+  move(id: number, to: Cell, index: number) {
+    const from = this.cellOf(id)!.tiles;
+    const tile = from.get(id)!;
+    from.remove(tile);
+    to.tiles.add(tile, { at: index });
+    return this.save();
+  }
+
   /** Stores where the tiles stand now. After a failure they go back to where the server has them. */
   async save() {
-    const tiles = [...this.cells.values()].flatMap(({ row, column, tiles: { models } }) =>
-      models.map(({ id }, index) => ({ id: Number(id), row, column, order: index + 1 })),
+    const tiles = [...this.cells.values()].flatMap(({ parent_id, row, column, tiles: { models } }) =>
+      models.map(({ id }, index) => ({ id: Number(id), parent_id, row, column, order: index + 1 })),
     );
     this.moves++;
     this.trigger('change');
@@ -73,9 +103,18 @@ export class Arrangement extends Emitter {
     }
   }
 
-  private cell(row: number, column: number) {
-    const id = listIdOf({ row, column });
-    if (!this.cells.has(id)) this.cells.set(id, { id, row, column, tiles: listOf('Core.PageTile') });
+  /** The rows in use, each with an empty cell at its end, and an empty row below. The first row is always there. */
+  private freeGrid(parent_id: number) {
+    const used = [...this.cells.values()].filter(cell => cell.parent_id === parent_id && cell.tiles.length);
+    return withSpare([0, ...used.map(({ row }) => row)], used.length > 0).map(row => {
+      const columns = used.filter(cell => cell.row === row).map(({ column }) => column);
+      return withSpare(columns.length ? columns : [0], columns.length > 0).map(column => this.cell({ parent_id, row, column }));
+    });
+  }
+
+  private cell({ parent_id, row, column }: Address) {
+    const id = listIdOf({ parent_id, row, column });
+    if (!this.cells.has(id)) this.cells.set(id, { id, parent_id, row, column, tiles: listOf('Core.PageTile') });
     return this.cells.get(id)!;
   }
 

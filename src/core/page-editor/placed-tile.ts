@@ -7,16 +7,16 @@ import { eventsOf, textsOf } from '../../lib/admin';
 import { blank, vent } from '../../lib/data';
 import type { Entity } from '../../lib/entity';
 import { renderContentArea, tileTypeOf } from '../../lib/shell';
-import { busy, confirm, icon, reportFailure, View } from '../../lib/views';
+import { busy, confirm, icon, reportFailure, View, type AnyView } from '../../lib/views';
 import type { Arrangement, PageTile } from './arrangement';
 import { administer, administerInLightbox } from './host';
 import { nameOf } from './tile-picker';
 
 /**
- * One tile in the editor: its name and its commands above what it shows.
+ * One tile in the editor: its name and its commands above what it shows, or above its cells if it is a builder.
  * Raises "arrow" with a key that is pressed on its grip, and "deleted" while it is still there.
  */
-export class PlacedTile extends View<{ model: PageTile; arrangement: Arrangement }> {
+export class PlacedTile extends View<{ model: PageTile; arrangement: Arrangement; cells(): AnyView }> {
   static override tag = 'li';
   static override className = 'placed-tile';
 
@@ -29,7 +29,12 @@ export class PlacedTile extends View<{ model: PageTile; arrangement: Arrangement
 
   override onShow() {
     if (this.entity) this.listenTo(vent, eventsOf(this.entity).deleted, this.reloadIfDeleted);
+    if (this.builder) this.listenTo(this.options.arrangement, 'change', this.redraw);
     void renderContentArea(this.preview);
+  }
+
+  private get builder() {
+    return this.options.arrangement.builders.get(Number(this.model.id));
   }
 
   override template() {
@@ -39,13 +44,14 @@ export class PlacedTile extends View<{ model: PageTile; arrangement: Arrangement
       <header>
         <button type="button" class="round" data-handle title="Move" aria-label="Move" aria-describedby="howToMoveTiles"
           @keydown=${this.passArrow}>${icon(grip)}</button>
-        <b>${name}</b>
+        <b>${name}${this.builder?.name ? html` <small>${this.builder.name}</small>` : nothing}</b>
         <span>
           ${this.entity ? [command('Edit', pencil, () => this.edit()), command('Duplicate', copy, () => this.duplicate())] : nothing}
           ${command('Delete', trash, () => (this.entity ? this.delete(this.entity) : this.deletePlacement()))}
         </span>
       </header>
-      ${this.preview}`;
+      ${this.preview}
+      ${this.builder ? this.place('cells', this.options.cells) : nothing}`;
   }
 
   private passArrow(event: KeyboardEvent) {
@@ -64,7 +70,9 @@ export class PlacedTile extends View<{ model: PageTile; arrangement: Arrangement
   }
 
   private async delete(entity: Entity) {
-    if (!(await confirm(textsOf(entity).deleteOne, { title: 'Delete tile?', warning: true }))) return;
+    const holdsTiles = this.el.querySelector('.placed-tile');
+    const question = `${textsOf(entity).deleteOne}${holdsTiles ? '\nAll the tiles in it are deleted too.' : ''}`;
+    if (!(await confirm(question, { title: 'Delete tile?', warning: true }))) return;
     await this.options.arrangement.load(); // A tile that somebody else has deleted would be refused, and stay here for good.
     const admin = await administer(this.slug, {});
     admin.trigger(eventsOf(entity).delete, blank.record(entity, { id: this.id }));

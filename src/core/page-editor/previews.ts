@@ -25,7 +25,8 @@ export class Previews {
     for (const id of this.all.keys()) if (!placed.some(tile => tile.id === id)) this.drop(id);
     for (const { id, html } of placed) {
       const preview = this.previewOf(id);
-      const isAdopted = preview.html === undefined && preview.el.hasChildNodes();
+      // The copy of a builder came with its tiles inside, which are about to get previews of their own.
+      const isAdopted = preview.html === undefined && preview.el.querySelectorAll('.veska-tile').length === 1;
       if (!isAdopted && preview.html !== html) redraw(preview.el, html);
       preview.html = html;
     }

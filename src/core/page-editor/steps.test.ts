@@ -14,3 +14,18 @@ test.each<[string, number[], Arrow, number[] | undefined]>([
 ])('an arrow key takes a tile %s', (_, from, key, to) => {
   expect(neighbourOf(place(from), key, counts)).toEqual(to && place(to));
 });
+
+test('a tile keeps its column in a table, and is at the edge where it is alone in the last row', () => {
+  expect(
+    neighbourOf(
+      place([0, 1]),
+      'ArrowDown',
+      [
+        [0, 1],
+        [0, 0],
+      ],
+      true,
+    ),
+  ).toEqual(place([1, 1]));
+  expect(neighbourOf(place([0, 0]), 'ArrowDown', [[1, 0], [0]])).toBeUndefined();
+});

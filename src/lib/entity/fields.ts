@@ -129,6 +129,8 @@ export const choice = <const V extends Id>(
 export interface RelationOptions extends Options {
   /** Whether the related records are parts of this one: edited in its form, checked and saved with it. */
   owned?: boolean;
+  /** A copy of this record gets copies of the related ones, as it does of those that it owns. */
+  copied?: boolean;
   /** Whether the related record is a picture or file: a new one is stored with this record, and whoever sees this record sees it. */
   attached?: boolean;
   /** The entity whose records are the pairs: a resident's events are their bookings. */

@@ -133,7 +133,8 @@ export class TileApplication extends Emitter {
   private prepareAndShow() {
     this.state = 'running';
     // What the server has put there already is better to look at than a placeholder.
-    if (this.region.currentView || !this.region.el.textContent?.trim()) this.region.show(new LoadingView({}));
+    if (this.region.currentView || !(this.region.el.textContent?.trim() || this.region.el.querySelector('img, .veska-tile')))
+      this.region.show(new LoadingView({}));
     return this.attempt(async isCurrent => {
       if (!this.given) await this.prepare(isCurrent);
       if (isCurrent()) await this.showRoute(isCurrent);

@@ -1,5 +1,5 @@
 import { blank, vent, type AnyRecord } from '../../data';
-import type { Entity, Id, Row } from '../../entity';
+import { withNewParts, type Entity, type Id, type Row } from '../../entity';
 import { screens, type TileApplication } from '../../shell';
 import { hideMessage, reportFailure, showMessage } from '../../views';
 import '../admin.css';
@@ -8,6 +8,7 @@ import { expandsOf } from '../form-layout';
 import { isOutOfDate } from '../out-of-date';
 import { eventsOf, textsOf } from '../texts';
 import { closeLightbox, putOnPage, restartOnPage, takeOffPage, type NewTile, type Placement } from './editor-page';
+import { tileExtensionOf, type TileAdminExtension } from './extension';
 import { TileSettingsForm, type TileFormOptions } from './settings-form';
 
 /** What the page editor starts it with, beside its region. Without an action it waits for events on its own bus. */
@@ -24,7 +25,7 @@ export interface TileAdminOptions {
 /** Create, edit, duplicate and delete for one kind of tile, as the screens of that tile's twin in the page editor. */
 export const tileAdministrationOf = (entity: Entity) =>
   screens({
-    needs: { admin: (tile: TileApplication) => new TileAdministration(entity, tile) },
+    needs: { admin: async (tile: TileApplication) => new TileAdministration(entity, tile, await tileExtensionOf(entity)) },
     start: ({ admin }) => admin.start(),
     routes: { '': ({ admin }) => admin.firstScreen() },
   });
@@ -37,6 +38,7 @@ class TileAdministration {
   constructor(
     private readonly entity: Entity,
     private readonly tile: TileApplication,
+    private readonly extension: TileAdminExtension,
   ) {
     this.options = tile.options as TileAdminOptions;
     this.texts = textsOf(entity);
@@ -69,13 +71,14 @@ class TileAdministration {
   /** There is no form: a tile is saved as it is placed, and changed afterwards. */
   private create() {
     const placement = placementOf(window.VESKA.pageTile ?? {});
-    return this.add({ ...this.options.initialOptions, _page_tile_id: placement }, placement);
+    const box = this.entity.tile!.isBuilder && { padding: 0 };
+    return this.add({ ...this.options.initialOptions, _page_tile_id: { ...placement, ...box } }, placement);
   }
 
   private async duplicate(id: Id) {
     const expand = ['page_tile_id', 'children', ...expandsOf(this.entity)];
     const source = await blank.record(this.entity, { id }).fetch({ expand: [...new Set(expand)], params: { action: 'duplicate' } });
-    const { id: _id, page_tile_id: _placedBy, _page_tile_id: original, ...settings } = source.attributes;
+    const { id: _id, page_tile_id: _placedBy, _page_tile_id: original, ...settings } = withNewParts(this.entity, source.attributes);
     const pageTile = { ...original, id: null, order: Number.parseInt(original.order) + 1 || null };
     const { content_area_id: _area, ...place } = placementOf(pageTile);
     Object.assign((window.VESKA.pageTile ??= {}), place);
@@ -86,6 +89,7 @@ class TileAdministration {
     const record = blank.record(this.entity, values);
     if (!record.isValid()) return showMessage('alert', 'Unable to add tile!');
     await record.save();
+    if (this.extension.afterCreate) return this.extension.afterCreate(record);
     // From here on the record's "html" is the tile's element, also where it has a setting of that name: it is never saved again.
     putOnPage(record.attributes as NewTile, placement);
     this.tile.stop();
@@ -100,7 +104,7 @@ class TileAdministration {
     const options = { vent: tile, model, layoutId: entity.prefix, label: this.texts.edit };
     const form = CustomForm
       ? new CustomForm(options).on(events.ofForm('edit', 'Submit'), () => this.save(model).catch(reportFailure))
-      : new TileSettingsForm({ ...options, save: draft => this.save(draft) });
+      : new TileSettingsForm({ ...options, extension: this.extension, save: draft => this.save(draft) });
     return form.on(events.ofForm('edit', 'Cancel'), closeLightbox);
   }
 

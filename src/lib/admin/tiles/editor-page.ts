@@ -1,5 +1,5 @@
 import type { Entity, Id } from '../../entity';
-import { startTileApp, stopTileApp } from '../../shell';
+import { destroyContentArea, renderContentArea, startTileApp, stopTileApp } from '../../shell';
 
 /** Where a new tile goes. An `order` of 1 is the first place in its list; without one it comes last. */
 export interface Placement {
@@ -20,6 +20,8 @@ export interface NewTile {
   js?: string;
   /** It has an application to start. */
   module?: unknown;
+  /** It holds other tiles. */
+  children?: unknown;
 }
 
 /** Global functions of the page editor that fit a new tile in, in the order in which they are called. */
@@ -44,7 +46,7 @@ declare module '../../data/bus' {
 
 export const listIdOf = ({ parent_id, column, row }: Placement) => [parent_id, column, row].map(part => part ?? 0).join('-');
 
-export function putOnPage({ page_tile_id, html = '', js, module }: NewTile, placement: Placement) {
+export function putOnPage({ page_tile_id, html = '', js, module, children }: NewTile, placement: Placement) {
   if (js) document.head.append(document.createRange().createContextualFragment(js));
   const list = document.getElementById(listIdOf(placement));
   const successor = list?.children[Number(placement.order) - 1];
@@ -53,6 +55,8 @@ export function putOnPage({ page_tile_id, html = '', js, module }: NewTile, plac
 
   const element = elementOf(page_tile_id);
   if (module && element) void startTileApp(element);
+  // Before the editor is called: it may take the element away, and would leave these running.
+  if (children && element) void renderContentArea(element);
   for (const hook of editorHooks) window[hook]?.();
   document.getElementById('veskaLightboxRegion')?.replaceChildren();
 }
@@ -67,6 +71,7 @@ export function restartOnPage(pageTile: Id) {
 export function takeOffPage({ tile }: Entity, ids: readonly Id[]) {
   for (const element of document.querySelectorAll<HTMLElement>(`.veska-tile[data-tile-type="${tile!.slug}"]`)) {
     if (!ids.map(String).includes(element.dataset.featureTileId!)) continue;
+    destroyContentArea(element);
     stopTileApp(element);
     element.remove();
   }

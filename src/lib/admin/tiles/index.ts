@@ -1,3 +1,4 @@
 export { tileAdministrationOf, type TileAdminOptions } from './administration';
-export { editorHooks, listIdOf, type Placement } from './editor-page';
+export { closeLightbox, editorHooks, listIdOf, type Placement } from './editor-page';
+export type { TileAdminExtension } from './extension';
 export type { TileFormOptions } from './settings-form';

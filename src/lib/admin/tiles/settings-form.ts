@@ -6,6 +6,7 @@ import { formFieldsOf } from '../form-fields';
 import { keysOf } from '../form-layout';
 import { References } from '../references';
 import { classOf, eventsOf, textsOf } from '../texts';
+import type { TileAdminExtension } from './extension';
 
 /** What a form for a tile's settings is given. It raises the tile's submit and cancel events, with the record. */
 export interface TileFormOptions {
@@ -24,7 +25,7 @@ interface Panel {
 }
 
 /** A tile's own fields on a first tab, where it has any, and how its box is drawn on the last. */
-export class TileSettingsForm extends View<TileFormOptions & { save(draft: AnyRecord): unknown }> {
+export class TileSettingsForm extends View<TileFormOptions & { extension?: TileAdminExtension; save(draft: AnyRecord): unknown }> {
   static override className = 'admin-screen';
   static override redrawOn = { model: '', collection: '' };
 
@@ -44,7 +45,15 @@ export class TileSettingsForm extends View<TileFormOptions & { save(draft: AnyRe
     const { entity } = this.model;
     const keys = keysOf(entity, 'edit').filter(key => key !== 'page_tile_id');
     const fields = formFieldsOf(entity, keys, { kind: 'edit', references: this.references });
-    return keys.length ? [{ id: 'panel1', name: `${entity.label} Details`, content: form => form.fields(fields) }] : [];
+    return keys.length
+      ? [
+          {
+            id: 'panel1',
+            name: `${entity.label} Details`,
+            content: form => this.options.extension?.details?.(form, fields) ?? form.fields(fields),
+          },
+        ]
+      : [];
   }
 
   private pageTilePanel(): Panel {

@@ -1,4 +1,4 @@
-import { DragDropManager, Droppable, PointerSensor } from '@dnd-kit/dom';
+import { DragDropManager, Droppable } from '@dnd-kit/dom';
 import { isSortable, Sortable } from '@dnd-kit/dom/sortable';
 import type { SortableCompositeView } from '.';
 
@@ -50,8 +50,7 @@ export class Dragging {
   /** The id is what a screen reader says while the item is moved. */
   private makeItem(element: HTMLElement, id: string, index: number) {
     const handle = element.querySelector('[data-handle]') ?? undefined;
-    const sensors = this.list.options.hasOwnKeys ? [PointerSensor] : undefined;
-    return new Sortable({ id, index, element, handle, sensors, group: this.id, type: this.kind, accept: this.kind }, manager);
+    return new Sortable({ id, index, element, handle, group: this.id, type: this.kind, accept: this.kind }, manager);
   }
 }
 

@@ -3,7 +3,6 @@ import { compareIds, type Id } from '../../entity';
 import { CollectionView, type CollectionViewOptions } from '../collection-view';
 import { reportFailure } from '../feedback/messages';
 import type { AnyView } from '../view';
-import type { Dragging } from './dragging';
 
 interface SortableOptions {
   /** Lists that share this name take each other's items. */
@@ -12,8 +11,13 @@ interface SortableOptions {
   model?: AnyRecord;
   name?: string;
   selectable?: boolean;
-  /** The screen moves the items by keyboard itself: picking one up and carrying it suits a line of items, not a grid. */
-  hasOwnKeys?: boolean;
+  /**
+   * Its items hold lists of the same kind, or it stands in such an item. A drag then moves nothing until it ends,
+   * and the screen moves the items by keyboard itself: picking one up and carrying it suits a line of items, not a tree.
+   */
+  nests?: boolean;
+  /** For lists that nest: a further class of the line that marks where the dragged item would land. */
+  placeholderClass?: string;
 }
 
 /** The ways of naming an item. */
@@ -32,7 +36,7 @@ interface Names<R> {
  */
 export class SortableCompositeView<R extends AnyRecord = AnyRecord> extends CollectionView<R, SortableOptions> {
   private selected: readonly R[] = [];
-  private dragging?: Dragging;
+  private dragging?: { follow(): void; destroy(): void };
 
   constructor(options: CollectionViewOptions<R> & SortableOptions) {
     super(options);
@@ -97,7 +101,7 @@ export class SortableCompositeView<R extends AnyRecord = AnyRecord> extends Coll
   }
 
   private async startDragging() {
-    const { Dragging } = await import('./dragging');
+    const { Dragging } = await (this.options.nests ? import('./nested-dragging') : import('./dragging'));
     if (!this.isDestroyed) this.dragging = new Dragging(this);
   }
 

@@ -1,7 +1,7 @@
-import { longText, tile } from '../../../../lib/entity';
+import { drawnByServer, longText, tile } from '../../../../lib/entity';
 
-/** The server writes its markup into the page, so it has no screens and no code to load. */
+/** Markup that an administrator wrote. */
 export const HtmlTile = tile({
   fields: { html: longText({ label: 'Html' }) },
-  load: async () => ({ default: {} }),
+  load: drawnByServer,
 });

@@ -1,0 +1,17 @@
+import { entityOf, type EntityName } from '../../src/lib/entity';
+import type { Database } from '../database';
+import { Problem } from '../problem';
+import { sql, tableOf } from '../sql';
+
+/** For records that point at their parent by `parent_id`: the ids of this one and of all above it. */
+export const lineageOf = (database: Database, name: EntityName, id: number): number[] =>
+  database.column(sql`
+    WITH RECURSIVE lineage(id) AS (SELECT ${id} UNION SELECT parent_id FROM ${tableOf(name)} JOIN lineage USING (id) WHERE parent_id IS NOT NULL)
+    SELECT id FROM lineage`);
+
+/** A record that stood inside itself would be cut off from the tree, with all that is in it. */
+export function refuseLoop(database: Database, name: EntityName, id: number, parent?: number | null) {
+  if (!parent || !lineageOf(database, name, parent).includes(id)) return;
+  const message = `A ${entityOf(name).label.toLowerCase()} cannot be put inside itself.`;
+  throw new Problem(422, message, { errors: { parent_id: message } });
+}
