@@ -13,7 +13,7 @@ export type Fields = 'all' | readonly string[];
 export type Computed = string | ((caller: Caller) => Sql | string) | { of: string; field: string };
 
 type Where = (value: string, caller: Caller) => Condition;
-/** A filter of a list. It reveals the fields that it looks at: unless `reads` names them, it matches only records that may be read whole. */
+/** A filter of a list. It reveals the fields that it looks at, so without `reads` it matches only records that may be read whole. */
 export type Filter = Where | { reads: readonly string[]; where: Where };
 
 /** One save, as the hooks see it. */
