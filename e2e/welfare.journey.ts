@@ -55,7 +55,8 @@ test('shoulder taps are answered with a call for help that fails once, and with 
   await sendFromOutbox(page, resident.email, 'Shoulder tap');
   await press(page, 'I am fine');
   await expect(page.getByText('Your answer has been sent.')).toBeVisible();
-  expect(await resident.stored()).toMatchObject({ status: 'Ok', virtual_shoulder_tap_time: null, virtual_shoulder_tap_ack: 0 });
+  // The welfare alert is closed. That they are late is the staff's to close.
+  expect(await resident.stored()).toMatchObject({ status: 'Late', virtual_shoulder_tap_time: null, virtual_shoulder_tap_ack: 0 });
 });
 
 test('a shoulder tap that comes before the resident is known waits for them', async ({ page, resident, openApp }) => {

@@ -10,7 +10,8 @@ afterAll(() => server.close());
 
 /**
  * What each role may do with the record on the near side / on the far side:
- * R read it whole, r read a part of it, W change it, D delete it, - nothing. Administrators may do everything.
+ * R read it whole, r read a part of it, W change it, D delete it and make its like, M only make its like, - nothing.
+ * Administrators may do everything.
  */
 const roles = ['visitor', 'resident', 'staff', 'corporate'] as const;
 const rights: { [Name in keyof typeof near]: string } = {
@@ -36,7 +37,7 @@ const rights: { [Name in keyof typeof near]: string } = {
   CheckInForm: '-/-  -/-    r/r      r/r',
   AlertConfig: '-/-  -/-    RWD/-    RWD/RWD',
   AlertSettings: '-/-  R/-    RWD/-    RWD/RWD',
-  CyclicalWelfareResponse: '-/-  RWD/-  R/-      R/R',
+  CyclicalWelfareResponse: '-/-  RM/-   R/-      R/R',
   Holiday: '-/-  R/-    RWD/-    RWD/RWD',
   NotificationLog: '-/-  R/-    R/-      R/R',
   Link: '-/-  R/-    RWD/-    RWD/RWD',
@@ -78,14 +79,15 @@ async function tryAll(role: Role, name: string, id: number) {
   const isWhole = Object.keys(server.records(entity.name).get(id)).every(key => key in one.body);
 
   const mayDelete = succeeds(caller, () => caller.records(entity.name).remove([id]));
-  // Whoever may delete a record may make its like. People are made with a new member, and have tests of their own.
+  let mayMake = mayDelete;
+  // People are made with a new member, and have tests of their own.
   if (!whole.member_id && !whole.polygon_id && !['Guardian', 'Polygon'].includes(name)) {
     const like = Object.fromEntries(Object.entries(whole).filter(([key]) => !key.startsWith('_')));
-    const mayMake = succeeds(caller, () => caller.records(entity.name).save({ ...like, token: 'new' }));
-    expect(mayMake, `${role} making ${name} ${id}`).toBe(mayDelete);
+    mayMake = succeeds(caller, () => caller.records(entity.name).save({ ...like, token: 'new' }));
+    if (mayDelete) expect(mayMake, `${role} making ${name} ${id}`).toBe(true);
   }
   const mayChange = succeeds(caller, () => caller.records(entity.name).save(storedRow(server.database, entity, id)!, id));
-  return [isListed && (isWhole ? 'R' : 'r'), mayChange && 'W', mayDelete && 'D'].filter(Boolean).join('') || '-';
+  return [isListed && (isWhole ? 'R' : 'r'), mayChange && 'W', mayDelete ? 'D' : mayMake && 'M'].filter(Boolean).join('') || '-';
 }
 
 /** Whatever it does is taken back, so that every try meets the same firm. */

@@ -1,5 +1,7 @@
 import type { Row } from '../../database';
 import type { Server } from '../../server';
+import { hours } from '../../session/durations';
+import { sql } from '../../sql';
 
 const alerts: { [status: string]: { numbers: string; says: string } } = {
   Late: { numbers: 'resident_late_phone', says: 'is late to sign in' },
@@ -14,9 +16,15 @@ export function alertAboutStatus(server: Server, id: number, status: string) {
   send(server, resident, numbers, `${status}: ${nameOf(resident)} ${says}.`);
 }
 
+/** When staff were last told of each resident's "Poor". */
+export const poorAnswersTable = 'CREATE TABLE IF NOT EXISTS poor_answer_alerts (resident INTEGER PRIMARY KEY, at INTEGER NOT NULL);';
+
+/** At most once an hour: a resident can answer as often as they like, and each text message costs and wakes somebody. */
 export function alertAboutPoorAnswer(server: Server, id: number) {
   const resident = residentOf(server, id);
   if (!resident._property_id?.cyclical_welfare_notify_poor) return;
+  if (server.database.get(sql`SELECT 1 FROM poor_answer_alerts WHERE resident = ${id} AND at > ${Date.now() - hours(1)}`)) return;
+  server.database.run(sql`INSERT OR REPLACE INTO poor_answer_alerts VALUES (${id}, ${Date.now()})`);
   send(server, resident, 'welfare_alert_phone', `Welfare check: ${nameOf(resident)} has answered "Poor".`);
 }
 

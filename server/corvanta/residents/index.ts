@@ -1,4 +1,5 @@
 import type { ServerFeature } from '../../feature';
+import { poorAnswersTable } from './alerts';
 import { serveCheckInForms } from './check-in-forms';
 import { serveCommunity } from './community';
 import { serveExports } from './exports';
@@ -6,11 +7,13 @@ import { serveImport } from './import';
 import { serveInvitations } from './invitations';
 import { serveRegistrations } from './registrations';
 import { residentRules } from './rules';
+import { coveredBreachesTable } from './status';
 
 /** One of the numbers that are set aside for fiction: nobody answers. */
 const emergencyNumber = '0491 570 006';
 
 export const residents: ServerFeature = {
+  tables: coveredBreachesTable + poorAnswersTable,
   entities: residentRules,
   routes(server) {
     serveCheckInForms(server);

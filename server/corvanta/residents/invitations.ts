@@ -2,6 +2,7 @@ import type { Context } from 'hono';
 import { html } from 'hono/html';
 import { entityOf } from '../../../src/lib/entity';
 import { loginOf, makeLogin, refuseMightier, rolesOf } from '../../core/people/people';
+import { linkTo } from '../../http/address';
 import { bodyOf } from '../../http/requests';
 import { portalPage } from '../../pages';
 import { Problem } from '../../problem';
@@ -48,7 +49,7 @@ export function invite(c: Context, server: Server, member: number, site = siteNa
   const { firstname } = memberOf(server, member)!;
   const [to, hash] = [addressOf(server, member), newSecret()];
   keepCode(server.database, 'invitation', member, hash, to);
-  const link = new URL(`${confirmation}?${new URLSearchParams({ member: String(member), hash })}`, c.req.url);
+  const link = linkTo(c, server, `${confirmation}?${new URLSearchParams({ member: String(member), hash })}`);
   server.outbox.put({
     kind: 'mail',
     to,

@@ -153,3 +153,56 @@ test('what belongs to a resident goes with them; their guardian stays', async ()
   }
   expect(stored('Guardian', near.Guardian, 'students').students).toEqual([]);
 });
+
+test.each([
+  ['Curfew Breach', [help, fine]],
+  ['Isolation Breach', [help, help, fine]],
+  ['Late', [fine]],
+])('"I am fine" closes only the welfare alert: %s stays, with its entry, until staff close it', async (status, answers) => {
+  const { near, save, stored, site, as } = firmForTest('resident');
+  const id = near.Student;
+  const open = () => site.server.records('Corvanta.AuditLog').list({ student_id: id, resolved: 'ISNULL' });
+  site.server.records('Corvanta.Student').save({ ...tapped, status }, id);
+  for (const answer of answers) expect((await save('Student', { id, ...answer })).status).toBe(200);
+  expect(stored('Student', id)).toMatchObject({ status, virtual_shoulder_tap_time: null });
+  expect(open()).toMatchObject([{ status }]);
+
+  as('staff');
+  await save('Student', { id, status: 'Ok', status_changed: 1 });
+  as('resident');
+  for (const answer of [help, { ...fine, virtual_shoulder_tap_ack_time: '06-03-2027 08:00:00' }]) await save('Student', { id, ...answer });
+  expect([stored('Student', id).status, open()]).toEqual(['Ok', []]);
+});
+
+test('a welfare answer cannot be taken back, and many of them wake the staff once', async () => {
+  const { near, save, site } = firmForTest('resident');
+  const id = near.CyclicalWelfareResponse;
+  expect((await save('CyclicalWelfareResponse', { id, response: 'Good' })).status).toBe(403);
+  expect((await site.request('DELETE', addressOf('CyclicalWelfareResponse', id))).status).toBe(403);
+
+  site.server.records('Corvanta.Property').save({ cyclical_welfare_notify_poor: 1 }, near.Property);
+  site.server.records('Corvanta.AlertConfig').save({ welfare_alert_phone: '0491570006' }, near.AlertConfig);
+  const answers = Array(50).fill({ student_id: near.Student, response: 'Poor' });
+  expect((await site.request('PUT', addressOf('CyclicalWelfareResponse'), answers)).status).toBe(200);
+  expect(site.server.outbox.list()).toHaveLength(1);
+});
+
+test('a resident does not learn when the record of a fellow attendee changed', async () => {
+  const { near, add, member, list, idsOf } = firmForTest('resident');
+  const fellow = add('Student', { property_id: near.Property, member_id: member('Ava', 'Kim'), modified: at(9) });
+  add('StudentEvent', { student_id: fellow, event_id: near.Event, status: 'GOING' });
+  expect((await list('Student', `ids=${fellow}`)).map(row => row.modified)).toEqual([undefined]);
+  for (const query of ['last_sync=1', `modified=${at(9)}`]) expect(await idsOf('Student', query), query).not.toContain(fellow);
+  expect(await idsOf('Student', 'sort=modified&direction=desc')).toEqual([near.Student, fellow]);
+});
+
+test('nobody takes the address of a resident who has no login yet', async () => {
+  const { near, add, site, stored } = firmForTest('resident');
+  const email = 'ava@example.org';
+  add('Student', { property_id: near.Property, member_id: site.seed.insert('Core.Member', { firstname: 'Ava', lastname: 'Kim', email }) });
+  const taking = await site.request('PUT', `/feature/core/coremember/api/${stored('Student', near.Student).member_id}`, { email });
+  site.as();
+  const newcomer = { email, password: 'twelve letters', tc_checked: 1, firstname: 'Eve', lastname: 'Low' };
+  const registering = await site.request('POST', '/feature/users/api', newcomer);
+  for (const { body } of [taking, registering]) expect(body.message).toBe('This email address is already in use.');
+});

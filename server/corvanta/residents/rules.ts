@@ -1,14 +1,14 @@
-import { isAlert, notificationTypes, residentStatusEnum } from '../../../src/corvanta/values';
-import { dayOf, entityOf, momentOf, timestampOf } from '../../../src/lib/entity';
+import { notificationTypes } from '../../../src/corvanta/values';
+import { dayOf, entityOf, momentOf } from '../../../src/lib/entity';
+import type { Row } from '../../database';
 import { Problem } from '../../problem';
-import { insertRow, keepReserved, rightsTo, updateRow, type Caller, type Change, type RulesByEntity } from '../../records';
+import { keepReserved, storedRow, type Caller, type RulesByEntity } from '../../records';
 import { allOf, anyOf, contains, sql, tableOf } from '../../sql';
 import { idsIn, idsOf, isUnder18, when } from '../conditions';
 import { markReceived } from '../notifications';
-import { alertAboutPoorAnswer, alertAboutStatus } from './alerts';
+import { alertAboutPoorAnswer } from './alerts';
 import { guardianRules, keepGuardiansOf } from './guardians';
-
-const { OK, UNKNOWN, WELFARE_ALERT } = residentStatusEnum;
+import { followStatus, settleStatus } from './status';
 
 const reserved = [
   'events',
@@ -39,7 +39,6 @@ export const residentRules: RulesByEntity = {
         reads: ['student_events'],
         where: (ids, caller) => sql`id IN (
           SELECT student_id FROM ${tableOf('Corvanta.StudentEvent')}
-         
           WHERE event_id IN ${idsIn(ids)} AND status IS NOT 'NOT_GOING' AND ${caller.reads('Corvanta.StudentEvent')})`,
       },
     },
@@ -48,16 +47,13 @@ export const residentRules: RulesByEntity = {
       const { values, before } = change;
       keepReserved(reserved, change, caller);
       if (before && values.guardians) keepGuardiansOf(caller, before.id);
-      if (before && rightsTo(caller, entityOf('Corvanta.Student'), before.id) !== 'all') keepOnlyAnswerToTap(change);
-      const bringsItsTime = values.recent_status_time && values.recent_status_time !== before?.recent_status_time;
-      if (isNewStatus(change) && !bringsItsTime) values.recent_status_time = timestampOf();
+      settleStatus(change, caller);
     },
 
     afterSave(change, caller) {
-      const { id, values } = change;
+      const { values } = change;
       if (values.virtual_shoulder_tap_ack || values.virtual_shoulder_tap_response) markTapReceived(change, caller);
-      if (values.status_changed) resolveAlerts(caller, id);
-      if (isNewStatus(change) && isAlert(values.status)) raiseAlert(caller, id, values.status);
+      followStatus(change, caller);
     },
 
     beforeDelete: ({ id }, caller) => keepGuardiansOf(caller, id),
@@ -74,6 +70,8 @@ export const residentRules: RulesByEntity = {
   'Corvanta.NotificationLog': { goesWith: ['student_id'] },
   'Corvanta.CyclicalWelfareResponse': {
     goesWith: ['student_id'],
+    beforeSave: ({ before }, caller) => before && refuseRewriting(before, caller),
+    beforeDelete: refuseRewriting,
     afterSave({ values, before }, { server }) {
       if (!before && values.response === 'Poor' && values.student_id) alertAboutPoorAnswer(server, values.student_id);
     },
@@ -85,8 +83,6 @@ export const residentRules: RulesByEntity = {
     },
   },
 };
-
-const isNewStatus = ({ values, before }: Change) => values.status !== undefined && values.status !== (before?.status ?? null);
 
 function isKnownBy(word: string) {
   const member = anyOf([sql`firstname`, sql`lastname`, sql`email`].map(value => contains(value, word)));
@@ -104,37 +100,15 @@ function dayIn(text: string) {
   return dayOf(moment);
 }
 
-/**
- * A resident's phone sends the whole record as it was loaded, perhaps days ago. Its status counts only as the answer to a welfare check:
- * a call for help always, "I am fine" only when it was asked for or concerns nothing but their welfare.
- */
-function keepOnlyAnswerToTap({ values, before = {}, sent }: Change) {
-  const { status, virtual_shoulder_tap_ack_time: answered } = values;
-  delete values.status;
-  delete values.virtual_shoulder_tap_time;
-  if (!values.virtual_shoulder_tap_response || sent.password || sent._member_id?.password) return;
-
-  const mayBeFine = before.virtual_shoulder_tap_time || [WELFARE_ALERT, UNKNOWN].includes(before.status);
-  // Once staff have closed the check, the same call for help would come back with every change of the resident's name or picture.
-  const isClosed = before.virtual_shoulder_tap_response && !before.virtual_shoulder_tap_ack && !before.virtual_shoulder_tap_time;
-  if (status === WELFARE_ALERT && !(isClosed && sent._member_id)) {
-    values.status = status;
-  } else if (status === OK && mayBeFine && answered && answered !== before.virtual_shoulder_tap_ack_time) {
-    Object.assign(values, { status, status_changed: 1, status_resolved: timestampOf(), virtual_shoulder_tap_time: null });
-  }
-}
-
-function raiseAlert({ database, server }: Caller, resident: number, status: string) {
-  insertRow(database, entityOf('Corvanta.AuditLog'), { student_id: resident, status });
-  alertAboutStatus(server, resident, status);
-}
-
 /** Staff send these fields along too, but only the resident's own phone can have received anything. */
 function markTapReceived({ id }: { id: number }, { database, person }: Caller) {
   if (person?.resident?.id === id) markReceived(database, id, notificationTypes.shoulderTap);
 }
 
-function resolveAlerts({ database }: Caller, resident: number) {
-  const open = database.column(sql`SELECT id FROM ${tableOf('Corvanta.AuditLog')} WHERE student_id = ${resident} AND resolved IS NULL`);
-  for (const id of open) updateRow(database, entityOf('Corvanta.AuditLog'), id, { resolved: timestampOf() });
+/** An answer is what the resident said then. It goes only with the resident, or by an administrator's hand. */
+function refuseRewriting({ student_id }: Row, caller: Caller) {
+  const entity = entityOf('Corvanta.Student');
+  if (!caller.mayDoAnything && storedRow(caller.database, entity, student_id)) {
+    throw new Problem(403, 'An answer that has been sent cannot be changed or deleted.');
+  }
 }

@@ -1,0 +1,79 @@
+import { isAlert, residentStatusEnum } from '../../../src/corvanta/values';
+import { entityOf, timestampOf } from '../../../src/lib/entity';
+import type { Database } from '../../database';
+import { insertRow, rightsTo, updateRow, type Caller, type Change } from '../../records';
+import { sql, tableOf } from '../../sql';
+import { alertAboutStatus } from './alerts';
+
+const { OK, UNKNOWN, WELFARE_ALERT } = residentStatusEnum;
+
+/** A resident has one status, so a welfare alert covers a breach. The breach waits here, and is back once they are fine. */
+export const coveredBreachesTable = 'CREATE TABLE IF NOT EXISTS covered_breaches (resident INTEGER PRIMARY KEY, status TEXT NOT NULL);';
+
+/** Before a resident is saved: decides which status counts, and stamps a new one. */
+export function settleStatus(change: Change, caller: Caller) {
+  const { values, before } = change;
+  if (isOwnAnswer(change, caller)) keepOnlyAnswerToTap(change, caller);
+  const bringsItsTime = values.recent_status_time && values.recent_status_time !== before?.recent_status_time;
+  if (isNewStatus(change) && !bringsItsTime) values.recent_status_time = timestampOf();
+}
+
+/** After it: keeps the audit log in step, and raises a new alert. */
+export function followStatus(change: Change & { id: number }, caller: Caller) {
+  const { id, values, before } = change;
+  const isFine = isOwnAnswer(change, caller) && values.status && values.status !== WELFARE_ALERT;
+  if (isFine) resolveAlerts(caller.database, id, status => !isBreach(status));
+  else if (values.status_changed) resolveAlerts(caller.database, id);
+  if (!isNewStatus(change)) return;
+  coverBreach(caller.database, id, values.status === WELFARE_ALERT && isBreach(before?.status) ? before!.status : undefined);
+  if (isAlert(values.status) && !isFine) raiseAlert(caller, id, values.status);
+}
+
+const isBreach = (status: unknown) => isAlert(status) && status !== WELFARE_ALERT;
+
+const isNewStatus = ({ values, before }: Change) => values.status !== undefined && values.status !== (before?.status ?? null);
+
+const isOwnAnswer = ({ before }: Change, caller: Caller) => before && rightsTo(caller, entityOf('Corvanta.Student'), before.id) !== 'all';
+
+/**
+ * A resident's phone sends the whole record as it was loaded, perhaps days ago. Its status counts only as the answer to a welfare check:
+ * a call for help always, "I am fine" only when it was asked for or concerns nothing but their welfare. A breach is the staff's to close.
+ */
+function keepOnlyAnswerToTap({ values, before = {}, sent }: Change, { database }: Caller) {
+  const { status, virtual_shoulder_tap_ack_time: answered } = values;
+  delete values.status;
+  delete values.virtual_shoulder_tap_time;
+  if (!values.virtual_shoulder_tap_response || sent.password || sent._member_id?.password) return;
+
+  const mayBeFine = before.virtual_shoulder_tap_time || [WELFARE_ALERT, UNKNOWN].includes(before.status);
+  // Once staff have closed the check, the same call for help would come back with every change of the resident's name or picture.
+  const isClosed = before.virtual_shoulder_tap_response && !before.virtual_shoulder_tap_ack && !before.virtual_shoulder_tap_time;
+  if (status === WELFARE_ALERT && !(isClosed && sent._member_id)) {
+    values.status = status;
+  } else if (status === OK && mayBeFine && answered && answered !== before.virtual_shoulder_tap_ack_time) {
+    const breach = isBreach(before.status) ? before.status : coveredBreach(database, before.id);
+    const outcome = breach ? { status: breach } : { status, status_changed: 1, status_resolved: timestampOf() };
+    Object.assign(values, outcome, { virtual_shoulder_tap_time: null });
+  }
+}
+
+const coveredBreach = (database: Database, resident: number) =>
+  database.column<string>(sql`SELECT status FROM covered_breaches WHERE resident = ${resident}`)[0];
+
+function coverBreach(database: Database, resident: number, breach?: string) {
+  if (breach) database.run(sql`INSERT OR REPLACE INTO covered_breaches VALUES (${resident}, ${breach})`);
+  else database.run(sql`DELETE FROM covered_breaches WHERE resident = ${resident}`);
+}
+
+function raiseAlert({ database, server }: Caller, resident: number, status: string) {
+  insertRow(database, entityOf('Corvanta.AuditLog'), { student_id: resident, status });
+  alertAboutStatus(server, resident, status);
+}
+
+function resolveAlerts(database: Database, resident: number, isMeant = (_status: string) => true) {
+  const open = database.all(
+    sql`SELECT id, status FROM ${tableOf('Corvanta.AuditLog')} WHERE student_id = ${resident} AND resolved IS NULL`,
+  );
+  for (const { id, status } of open)
+    if (isMeant(status)) updateRow(database, entityOf('Corvanta.AuditLog'), id, { resolved: timestampOf() });
+}
