@@ -31,6 +31,15 @@ describe('a forgotten password', () => {
     expect(await site.statusWith(bearer(jwtToken))).toBe(401);
   });
 
+  test('that must be changed leaves its session good for nothing else', async () => {
+    const site = siteForTest();
+    site.changeUser({ reset_password_next_login: 1 });
+    const { body, headers } = await site.login();
+    const cookie = headers.get('set-cookie')!.split(';')[0]!;
+    expect([await site.statusWith(bearer(body.jwtToken)), await site.statusWith({ cookie })]).toEqual([403, 401]);
+    expect((await site.request('GET', body.reset_password_link, undefined, { cookie })).status).toBe(200);
+  });
+
   test('stays when the link went to an address that has been put right since', async () => {
     const site = await siteWithLink();
     site.changeMember({ email: 'right@example.com' });
@@ -100,6 +109,22 @@ describe('a provider', () => {
     expect((await site.login({ linkedin_oauth_token: token }, 'linkedin')).status).toBe(403);
     expect((await site.login({}, 'google')).status).toBe(403);
     expect((await site.login({ facebook_user_id: '1' }, 'facebook')).status).toBe(404);
+  });
+
+  test('that stands in gives a token that belongs to the account, works once, and ends with a new password', async () => {
+    const site = siteForTest();
+    const token = async (address: string) =>
+      /token&quot;:&quot;([\w-]+)/.exec(
+        (await site.request('POST', '/sign-in/google', { email: address, password: seedPassword })).body,
+      )![1];
+    const login = (google_id_token?: string) => site.login({ google_id_token }, 'google');
+    const [first, second] = [await token(email), await token(email)];
+    site.changeMember({ email: 'moved@example.com' });
+    site.seed.login({ email, firstname: 'Next', lastname: 'Owner' });
+    expect((await login(first)).body.id).toBe(site.user.id);
+    expect((await login(first)).status).toBe(403);
+    site.changeUser({ password });
+    expect((await login(second)).status).toBe(403);
   });
 
   test.each([

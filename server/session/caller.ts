@@ -18,7 +18,9 @@ export function sessionOf(c: Context, database: Database): Session | undefined {
   const claimed = c.req.header('x-member');
   if (!session && (token || claimed)) throw sessionExpired();
   if (session && claimed && claimed !== String(session.member)) throw foreignMember();
-  return session;
+  if (!session?.mustChangePassword) return session;
+  // The portal's sign-in leads on to the new password. The app has no such step, so it is told the way.
+  if (token) throw new Problem(403, 'You must choose a new password first. Please log out and use "Forgotten Password".');
 }
 
 export function closeSessionOf(c: Context, database: Database) {

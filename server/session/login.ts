@@ -9,7 +9,7 @@ import { countAttempt, forgetAttempts } from './attempts';
 import { closeSessionOf, giveCookie, sessionExpired } from './caller';
 import { refuseFields, textOf } from './fields';
 import { isPassword } from './passwords';
-import { accountAtProvider } from './providers';
+import { accountAtProvider, useUpToken } from './providers';
 import { resetLink } from './recovery';
 import { eulaOf } from './rules';
 import { findSession, openSession, renewTokens } from './sessions';
@@ -44,6 +44,7 @@ export async function logIn(c: Context, server: Server) {
   checkActive(account);
   checkTerms(server, account, sent);
   checkSecondFactor(server, account, sent, factor);
+  if (provider !== 'local') useUpToken(server.database, provider, sent);
   return letIn(c, server, account, sent);
 }
 

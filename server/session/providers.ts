@@ -1,8 +1,8 @@
 import type { Database, Row } from '../database';
 import { Problem } from '../problem';
 import type { Server } from '../server';
-import { findAccount } from './accounts';
-import { findCode, keepCode } from './codes';
+import { findAccount, type Account } from './accounts';
+import { findCode, keepCode, useCode } from './codes';
 import { textOf } from './fields';
 import { digest } from './secrets';
 
@@ -10,6 +10,8 @@ import { digest } from './secrets';
 export interface Profile {
   id: string;
   email?: string;
+  /** From the stand-in: the account itself, and a digest of the password hash that it had then. */
+  account?: { id: number; password: string };
 }
 
 interface Provider {
@@ -56,15 +58,25 @@ export async function accountAtProvider({ database }: Server, name: string, sent
   const provider = providers.get(name);
   if (!provider?.key()) throw new Problem(404, 'This way of logging in is not offered here.');
   const token = textOf(sent[provider.tokenField]);
-  const profile =
-    provider.ask && provider.key() !== standIn ? await provider.ask(token, provider.key()) : knownProfile(database, name, token);
-  if (!profile) throw refusal(`${provider.name} did not confirm your login. Please try again.`);
-
-  const account =
-    (provider.column && findAccount(database, provider.column, profile.id)) ?? findAccount(database, 'email', profile.email ?? '');
+  const profile = isAskedItself(provider) ? await provider.ask!(token, provider.key()) : knownProfile(database, name, token);
+  if (!profile) throw unconfirmed(provider);
+  const account = accountOf(database, provider, profile);
   if (!account) throw refusal(`There is no account here for this ${provider.name} login.`);
   return account;
 }
+
+/** Ends a token that this server vouched for. Called only once its owner is in: each step of a login brings it again. */
+export function useUpToken(database: Database, name: string, sent: Row) {
+  const provider = providers.get(name)!;
+  const token = textOf(sent[provider.tokenField]);
+  if (!isAskedItself(provider) && !useCode(database, 'provider', digest(name + token), token)) throw unconfirmed(provider);
+}
+
+/** The stand-in names the account, since an address can pass to somebody else. A new password ends what it has said. */
+export const standInProfile = ({ id, password }: Account): Profile => ({
+  id: `${standIn}-${id}`,
+  account: { id, password: digest(password ?? '') },
+});
 
 /** Keeps whose a token is, and answers the fields with which its owner logs in. */
 export function vouchFor(database: Database, name: string, token: string, profile: Profile) {
@@ -79,6 +91,14 @@ export async function askProvider(address: string, init?: RequestInit): Promise<
     throw refusal('The provider could not be reached. Please try again.');
   });
   return answer.ok ? ((await answer.json()) as Row) : undefined;
+}
+
+const isAskedItself = ({ ask, key }: Provider) => Boolean(ask) && key() !== standIn;
+
+function accountOf(database: Database, { column }: Provider, { id, email = '', account: named }: Profile) {
+  if (!named) return (column && findAccount(database, column, id)) ?? findAccount(database, 'email', email);
+  const account = findAccount(database, 'id', named.id);
+  return digest(account?.password ?? '') === named.password ? account : undefined;
 }
 
 function knownProfile(database: Database, name: string, token: string): Profile | undefined {
@@ -99,3 +119,5 @@ async function askFacebook(token: string, appId: string) {
 }
 
 const refusal = (message: string) => new Problem(403, message, { type: 'AuthInvalidCredentialsException' });
+
+const unconfirmed = ({ name }: Provider) => refusal(`${name} did not confirm your login. Please try again.`);

@@ -1,5 +1,6 @@
 import type { Context } from 'hono';
 import type { Row } from '../database';
+import { linkTo } from '../http/address';
 import { bodyOf } from '../http/requests';
 import { Problem } from '../problem';
 import type { Server } from '../server';
@@ -29,7 +30,7 @@ function sendResetLink(c: Context, server: Server, email: string) {
   countAttempt(server.database, 'message', email);
   const account = findAccount(server.database, 'email', email);
   if (account) {
-    const link = new URL(resetLink(server, account), c.req.url);
+    const link = linkTo(c, server, resetLink(server, account));
     server.outbox.put({
       kind: 'mail',
       to: account.email,

@@ -2,6 +2,7 @@ import type { Context } from 'hono';
 import { html } from 'hono/html';
 import { patterns } from '../../src/lib/entity';
 import type { Row } from '../database';
+import { linkTo } from '../http/address';
 import { bodyOf, isRecord } from '../http/requests';
 import { portalPage } from '../pages';
 import { Problem } from '../problem';
@@ -70,6 +71,6 @@ function checked(sent: Row, { hasTerms }: { hasTerms: boolean }) {
 function sendConfirmation(c: Context, server: Server, user: number, email: string) {
   const hash = newSecret();
   keepCode(server.database, 'confirmation', user, hash);
-  const link = new URL(`/confirm_account?${new URLSearchParams({ hash, email })}`, c.req.url);
+  const link = linkTo(c, server, `/confirm_account?${new URLSearchParams({ hash, email })}`);
   server.outbox.put({ kind: 'mail', to: email, subject: `Welcome to ${siteName(server)}`, body: `Please confirm your address:\n${link}` });
 }

@@ -11,6 +11,7 @@ export interface Session {
   id: number;
   user: number;
   member?: number | null;
+  mustChangePassword?: number;
 }
 
 export const lifetimes = { accessToken: minutes(15), refreshToken: days(60), cookie: days(30) };
@@ -54,7 +55,8 @@ export function renewTokens(database: Database, { id, user }: Session): TokenPai
 /** An account that was switched off or deleted has no session, whatever it still holds. */
 export function findSession(database: Database, kind: 'access' | 'refresh' | 'cookie', secret: string) {
   return database.get(
-    `SELECT sessions.id, user, member_id AS member FROM sessions JOIN plugin_core_users users ON users.id = user
+    `SELECT sessions.id, user, member_id AS member, reset_password_next_login AS mustChangePassword
+     FROM sessions JOIN plugin_core_users users ON users.id = user
      WHERE ${kind} = ? AND ${kind}_until > ? AND users.active`,
     [digest(secret), Date.now()],
   ) as Session | undefined;

@@ -7,7 +7,7 @@ import type { Server } from '../server';
 import { textOf } from './fields';
 import { accountOfPassword } from './login';
 import { barePage } from './pages';
-import { askProvider, providers, standIn, vouchFor } from './providers';
+import { askProvider, providers, standIn, standInProfile, vouchFor } from './providers';
 import { newSecret } from './secrets';
 
 const stateCookie = 'veska_sign_in_state';
@@ -28,8 +28,8 @@ export function serveSignInWindows(server: Server) {
     const sent = await bodyOf(c);
     try {
       // It asks for the password: a provider that believed everybody would let anybody in as anybody.
-      const { id, email } = await accountOfPassword(server, sent);
-      return handOver(c, vouchFor(server.database, c.req.param('provider'), newSecret(), { id: `${standIn}-${id}`, email }));
+      const profile = standInProfile(await accountOfPassword(server, sent));
+      return handOver(c, vouchFor(server.database, c.req.param('provider'), newSecret(), profile));
     } catch (problem) {
       if (!(problem instanceof Problem)) throw problem;
       return standInPage(c, server, { email: textOf(sent.email), refusal: problem.message });

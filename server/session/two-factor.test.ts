@@ -43,6 +43,18 @@ test("an authenticator's code works once, with the password, and its key is not 
   expect(JSON.stringify(site.server.database.all('SELECT * FROM second_factors'))).not.toContain(key);
 });
 
+test.each([
+  [1, 'in'],
+  [2, 'TwoFaFailedException'],
+  [-1, 'in'],
+  [-2, 'TwoFaFailedException'],
+])('a code that is %i steps old: %s', async (age, outcome) => {
+  const site = protectedSite();
+  const key = await site.setUpAuthenticator();
+  vi.setSystemTime(Date.now() + 600_000);
+  expect(await site.outcome('googleAuthenticator', { google_authenticator_code: codeOf(key, stepAt(Date.now()) - age) })).toBe(outcome);
+});
+
 test('the password alone sets up no other method and no other key, until two-factor login was switched off', async () => {
   const site = protectedSite();
   await site.setUpAuthenticator();
