@@ -25,10 +25,20 @@ test('scripts are packed and kept for good, and nothing beside them is handed ou
   }
 });
 
+test('packed pages and records keep the headers that protect them', async ({ request }) => {
+  for (const path of ['/app/', '/', '/feature/core/corepage/api', '/custom/core/core/settings']) {
+    expect((await request.get(path, { headers: { 'accept-encoding': 'br' } })).headers(), path).toMatchObject({
+      'cache-control': 'no-store',
+      'x-content-type-options': 'nosniff',
+      'x-frame-options': 'SAMEORIGIN',
+    });
+  }
+});
+
 test('what was saved outlives a server that is killed, and a second server on the same data is turned away', async () => {
   const first = await Site.start();
   const { id } = await (await first.as('admin@example.com'))('POST', '/admin/core/corecurrency/api', { code: 'NZD', name: 'Kiwi dollar' });
-  await expect(Site.start({ DATA: first.folder })).rejects.toThrow('in use by process');
+  await expect(Site.start({ DATA: first.folder })).rejects.toThrow(/in use by process.*delete \S+site\.db\.pid/);
   await first.stop({ signal: 'SIGKILL', keepsData: true });
 
   const second = await Site.start({ DATA: first.folder });

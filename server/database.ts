@@ -141,7 +141,10 @@ const decoded = (bytes: Buffer) => (isUtf8(bytes) ? transcode(bytes, 'utf8', 'ut
 function claim(file: string) {
   const holder = existsSync(`${file}.pid`) ? Number(readFileSync(`${file}.pid`, 'utf8')) : 0;
   if (holder && holder !== process.pid && isRunning(holder)) {
-    throw new Error(`${file} is in use by process ${holder}. Stop that server, or give this one another folder with DATA.`);
+    throw new Error(
+      `${file} is in use by process ${holder}. Stop that server, or give this one another folder with DATA. ` +
+        `If that process is no server, delete ${file}.pid.`,
+    );
   }
   rmSync(`${file}.lock`, { recursive: true, force: true });
   writeFileSync(`${file}.pid`, String(process.pid));

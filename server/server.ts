@@ -5,8 +5,10 @@ import type { Entity, EntityName } from '../src/lib/entity';
 import { Database } from './database';
 import type { ServerFeature } from './feature';
 import { FileStore, largestUpload } from './files/store';
-import type { Client } from './http/client';
+import { loopbackOnly } from './http/address';
 import { finishAnswers } from './http/answers';
+import type { Client } from './http/client';
+import { checkAddress } from './http/requests';
 import { Outbox } from './outbox/outbox';
 import { serveOutbox } from './outbox/page';
 import { isPageRequest, problemPage, servePages } from './pages';
@@ -125,8 +127,9 @@ export class Server {
       if (!this.signedIn(c).isAdministrator) throw new Problem(403, 'This is for administrators only.');
       return next();
     };
+    if (!this.isExposed) app.use(loopbackOnly);
     app.get('*', async (c, next) => this.client?.asset?.(c) ?? next());
-    app.use(finishAnswers);
+    app.use(finishAnswers, checkAddress);
     app.use(
       bodyLimit({
         maxSize: 5 * largestUpload,

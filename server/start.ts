@@ -4,6 +4,7 @@ import { join, resolve } from 'node:path';
 import { Database } from './database';
 import { features } from './features';
 import { FileStore } from './files/store';
+import { isLoopback } from './http/address';
 import type { Client } from './http/client';
 import { seededLogins, seedOnce } from './seed/seed';
 import { createServer, type Server } from './server';
@@ -23,8 +24,6 @@ export function start(client: Client, host: string) {
     throw problem;
   }
 }
-
-const isLoopback = (host: string) => /^(localhost|::1|127(\.\d+){3})$/i.test(host);
 
 function fill(server: Server, folder: string) {
   const given = process.env.SEED_PASSWORD;

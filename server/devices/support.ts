@@ -1,4 +1,5 @@
 import type { Row } from '../database';
+import { linkTo } from '../http/address';
 import { bodyOf, isRecord } from '../http/requests';
 import { Problem } from '../problem';
 import type { Server } from '../server';
@@ -18,7 +19,7 @@ export function serveSupport(server: Server) {
 
     const lines = linesOf(infoOf(info));
     const name = server.files.put('support', content, file.name, 'sqlite');
-    const body = [`From: ${sender.name} (${sender.email})`, ...lines, new URL(`${downloads}/${name}`, c.req.url).href].join('\n');
+    const body = [`From: ${sender.name} (${sender.email})`, ...lines, linkTo(c, server, `${downloads}/${name}`)].join('\n');
     server.outbox.put({ kind: 'mail', to, subject: 'A database from the app', body });
     return c.json({ to });
   });

@@ -1,4 +1,5 @@
 import { buffer } from 'node:stream/consumers';
+import { setImmediate } from 'node:timers/promises';
 import { constants, createBrotliCompress, createGzip } from 'node:zlib';
 import type { Context, MiddlewareHandler } from 'hono';
 
@@ -16,20 +17,32 @@ export const finishAnswers: MiddlewareHandler = async (c, next) => {
   // Of before the records are read: a device that asks for what has changed since must miss nothing.
   const date = new Date().toUTCString();
   await next();
+  if (!c.res.headers.has('content-encoding') && /json|html/.test(c.res.headers.get('content-type') ?? '')) await pack(c);
   const { headers } = c.res;
   headers.set('date', date);
   headers.set('x-content-type-options', 'nosniff');
+  if (!headers.has('x-frame-options')) headers.set('x-frame-options', 'SAMEORIGIN');
   // Answers depend on who asks, and must not outlive their session in a cache.
   if (!headers.has('cache-control')) headers.set('cache-control', 'no-store');
-  if (!headers.has('content-encoding') && /json|html/.test(headers.get('content-type') ?? '')) await pack(c);
 };
+
+/** The pieces of a long response, with room for other requests between them. A reader that keeps up would otherwise leave none. */
+export async function* takingTurns<Piece>(pieces: Iterable<Piece>) {
+  for (const piece of pieces) {
+    yield piece;
+    await setImmediate();
+  }
+}
 
 async function pack(c: Context) {
   const encoding = encodingOf(c);
   if (!encoding) return;
+  // Copied before the body is read: Node's adapter then forgets the headers that were set on the response after it was made.
+  const [status, headers] = [c.res.status, new Headers(c.res.headers)];
   const content = new Uint8Array(await c.res.arrayBuffer());
   const isPacked = content.length > worthPacking;
-  c.res = new Response(isPacked ? new Uint8Array(await buffer(packers[encoding]().end(content))) : content, c.res);
-  c.res.headers.set('vary', 'accept-encoding');
-  if (isPacked) c.res.headers.set('content-encoding', encoding);
+  headers.set('vary', 'accept-encoding');
+  if (isPacked) headers.set('content-encoding', encoding);
+  c.res = undefined;
+  c.res = new Response(isPacked ? new Uint8Array(await buffer(packers[encoding]().end(content))) : content, { status, headers });
 }

@@ -1,6 +1,7 @@
 import { Readable } from 'node:stream';
 import type { Context } from 'hono';
 import type { Row } from '../database';
+import { takingTurns } from './answers';
 
 /** By heading, in their order. */
 export type Columns = { readonly [heading: string]: (row: Row) => unknown };
@@ -19,7 +20,7 @@ export function sendCsv(c: Context, name: string, columns: Columns, batches: Ite
     .toLowerCase()
     .replace(/\p{M}/gu, '')
     .replace(/[^a-z0-9]+/g, '-');
-  const pieces = Readable.from(piecesOf(columns, batches), { objectMode: false });
+  const pieces = Readable.from(takingTurns(piecesOf(columns, batches)), { objectMode: false });
   return c.body(Readable.toWeb(pieces) as ReadableStream, 200, {
     // Node's stream is the web's under another type.
     'content-type': 'text/csv; charset=utf-8',
@@ -37,7 +38,7 @@ export function* readCsv(content: Uint8Array): Generator<Line> {
     for (let ending = separator; ending === separator;) {
       const [whole, quoted, plain = '', next] = cell.exec(text)!;
       // A quotation that never ends spoils its own line only.
-      line.isBroken ||= plain.startsWith('"');
+      line.isBroken ||= plain.startsWith('"') || whole.includes('\0');
       line.cells.push((quoted?.replaceAll('""', '"') ?? plain).trim().replace(/^'(?=[=+\-@])/, ''));
       number += whole.split('\n').length - 1;
       ending = next!;

@@ -1,7 +1,7 @@
 import { pipeline, Readable } from 'node:stream';
 import type { Context } from 'hono';
 import type { Row } from '../database';
-import { encodingOf, packers } from './answers';
+import { encodingOf, packers, takingTurns } from './answers';
 
 /**
  * Thousands of rows at once would be megabytes to copy and collect, while everybody else waits. So each batch is read
@@ -9,7 +9,7 @@ import { encodingOf, packers } from './answers';
  */
 export function sendList(c: Context, batches: readonly (() => Row[])[]) {
   if (batches.length < 2) return c.json(batches[0]?.() ?? []);
-  const [encoding, pieces] = [encodingOf(c), Readable.from(piecesOf(batches), { highWaterMark: 1 })];
+  const [encoding, pieces] = [encodingOf(c), Readable.from(takingTurns(piecesOf(batches)), { highWaterMark: 1 })];
   // A failure breaks the answer off, which is all that the caller can still be told.
   const body = encoding ? pipeline(pieces, packers[encoding](), () => {}) : pieces;
   const headers = { 'content-type': 'application/json', ...(encoding && { 'content-encoding': encoding, vary: 'accept-encoding' }) };

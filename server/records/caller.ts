@@ -72,7 +72,9 @@ export class Caller {
   }
 
   /** For rows that are known to be readable: what more it takes to read these fields. */
-  alsoReads(entity: Entity, fields: Fields): Sql {
+  alsoReads(entity: Entity, asked: Fields): Sql {
+    // When a private record last changed tells about its person, so it is shown only with the whole record.
+    const fields = asked !== 'all' && asked.includes('modified') && this.server.rulesOf(entity).isPrivate ? 'all' : asked;
     return this.grants(entity, 'read').every(grant => covers(grant.fields, fields)) ? always : this.reads(entity, fields);
   }
 

@@ -21,7 +21,7 @@ export function matching(caller: Caller, entity: Entity, query: URLSearchParams,
   const conditions = filters.map(([name, value]) => {
     // A lookup by a member that is not known yet must not find somebody else's record.
     if (!value.replaceAll('|', '')) return isLookup ? never : always;
-    if (name === 'last_sync') return sql`modified >= ${earliestStamp(value)}`;
+    if (name === 'last_sync') return allOf([caller.alsoReads(entity, ['modified']), sql`modified >= ${earliestStamp(value)}`]);
     const reference = referenceOf(entity, name === 'ids' ? 'id' : name);
     const question = questionOf(caller, reference, value, isLookup ? 'exact' : comparisonOf(reference, name, query));
     if (!question) throw new Problem(400, `Unknown filter "${name}".`);

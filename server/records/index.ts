@@ -1,6 +1,7 @@
 export { Caller, type PublicScope, type Scope } from './caller';
 export { storedEntities } from './fields';
 export { earliestStamp } from './filters';
+export { charge } from './limits';
 export { pairsOf, pointsAt } from './pairs';
 export { read, tiesOf } from './reader';
 export type { Query, Records } from './records';

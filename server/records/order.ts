@@ -28,7 +28,7 @@ function valuedRows(caller: Caller, entity: Entity, name: string, rows: Rows) {
   if (further.length) return;
   if (via) {
     const asPart = relationOf(entity, via)!.field.owned ? caller.alsoReads(entity, 'all') : never;
-    const isSeen = caller.reads(last, [key]);
+    const isSeen = allOf([caller.reads(last), caller.alsoReads(last, [key])]);
     const byOwnRights = allOf([caller.alsoReads(entity, [via]), isSeen === always ? always : sql`is_seen`]);
     return byRelated(caller, entity, rows, { via, key, isTold: anyOf([asPart, byOwnRights]), isSeen });
   }

@@ -3,6 +3,7 @@ import type { Row } from '../database';
 import { allOf, always, column, raw, sql, tableOf, type Sql } from '../sql';
 import { covers, everything, unionOf, type Caller, type Grant } from './caller';
 import { expressionOf } from './expressions';
+import { charge } from './limits';
 import { pairsOf } from './pairs';
 import type { Fields } from './rules';
 
@@ -19,12 +20,16 @@ export interface Reading {
   isAlone?: boolean;
   /** The entities that were passed on the way here. */
   path?: readonly Entity[];
+  /** By id: how often the response will hold each record, when that is not once. */
+  times?: Times;
 }
+
+type Times = ReadonlyMap<number, number>;
 
 /** The records with these ids as the caller may see them, in the same order. One statement a relation, however many rows. */
 export function read(caller: Caller, entity: Entity, ids: readonly number[], reading: Reading = {}): Row[] {
   if (!ids.length) return [];
-  const { expand, areParts, areListed, isAlone, path = [] } = reading;
+  const { expand, areParts, areListed, isAlone, path = [], times } = reading;
   const rules = caller.server.rulesOf(entity);
   const own = caller.grants(entity, 'read').filter(({ fields }) => fields === 'all' || !(areListed && rules.isPrivate));
   const grants = areParts ? everything : own;
@@ -32,6 +37,7 @@ export function read(caller: Caller, entity: Entity, ids: readonly number[], rea
   const expanded = relationsAsked(entity, names, path);
   const coming = expanded.flatMap(({ relation: { key, held, field } }) => (field.kind === 'one' ? held : [key, held]));
   const { rows, limits } = select(caller, entity, ids, grants, { keys: keysOf(caller, entity, names), coming });
+  if (areListed && times) charge(caller, 'repeatedCharacters', repeatedLength(rows, times));
   const showing = (fields: Fields) => (limits.size ? rows.filter(row => covers(limits.get(row) ?? 'all', fields)) : rows);
 
   for (const { relation, inner } of expanded) {
@@ -43,6 +49,7 @@ export function read(caller: Caller, entity: Entity, ids: readonly number[], rea
         areParts,
         areListed: relation.field.kind === 'many',
         path: [...path, entity],
+        times,
       });
     }
   }
@@ -109,6 +116,7 @@ function select(caller: Caller, entity: Entity, ids: readonly number[], grants: 
     const isWhole = grants.some((grant, index) => grant.fields === 'all' && holds(grant, index));
     const fields = isWhole ? 'all' : unionOf(grants.filter(holds).map(grant => grant.fields));
     const row = fields === 'all' ? make(tuple) : only(make(tuple), fields);
+    if (fields !== 'all' && caller.server.rulesOf(entity).isPrivate) delete row.modified;
     if (fields !== 'all') limits.set(row, fields);
     found.set(row.id, row);
   }
@@ -146,17 +154,10 @@ function innerExpand(entity: Entity, { key, expand, field }: Relation, names: re
 
 function attach(caller: Caller, entity: Entity, { key, held, field }: Relation, rows: readonly Row[], reading: Reading) {
   if (!rows.length) return;
-  const pairs =
-    field.kind === 'one'
-      ? []
-      : tiesOf(
-          caller,
-          entity,
-          key,
-          rows.map(({ id }) => id),
-        );
-  const ids = [...new Set(field.kind === 'one' ? rows.map(row => row[key]) : pairs.map(([, other]) => other))].filter(Boolean);
-  const others = new Map(read(caller, entityOf(field.to), ids, reading).map(row => [row.id, row]));
+  const own = rows.map(({ id }) => id);
+  const pairs = field.kind === 'one' ? rows.filter(row => row[key]).map(row => [row.id, row[key]]) : tiesOf(caller, entity, key, own);
+  const times = timesOfOthers(pairs, reading.times);
+  const others = new Map(read(caller, entityOf(field.to), [...times.keys()], { ...reading, times }).map(row => [row.id, row]));
   if (field.kind === 'one')
     return rows.forEach(row => {
       row[held] = others.get(row[key]) ?? null;
@@ -168,6 +169,18 @@ function attach(caller: Caller, entity: Entity, { key, held, field }: Relation, 
     row[held] = [...lists.get(row.id)!];
     row[key] = row[held].map(({ id }: Row) => id);
   }
+}
+
+/** A related record is written once for each time that each of its owners is. So lists inside lists multiply. */
+function timesOfOthers(pairs: readonly number[][], ofOwners?: Times) {
+  const times = new Map<number, number>();
+  for (const [own, other] of pairs) times.set(other!, (times.get(other!) ?? 0) + (ofOwners?.get(own!) ?? 1));
+  return times;
+}
+
+function repeatedLength(rows: readonly Row[], times: Times) {
+  const repeated = rows.filter(({ id }) => times.get(id)! > 1);
+  return repeated.reduce((sum, row) => sum + (times.get(row.id)! - 1) * JSON.stringify(row).length, 0);
 }
 
 /** Pairs of an own id and a related one, whoever may see them. */

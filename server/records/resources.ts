@@ -5,6 +5,7 @@ import { bodyOf, isRecord, jsonOf } from '../http/requests';
 import { Problem } from '../problem';
 import type { Server } from '../server';
 import { storedEntities } from './fields';
+import { charge } from './limits';
 
 /** Every entity under its two addresses. */
 export function serveResources(server: Server) {
@@ -35,6 +36,7 @@ function serve(server: Server, entity: Entity, address: string) {
   app.put(address, async c => {
     const list = await jsonOf(c);
     if (!Array.isArray(list) || !list.every(isRecord)) throw new Problem(400, 'A list of records was expected.');
+    charge(server.callerOf(c), 'saves', list.length);
     return c.json(server.database.transaction(() => list.map(sent => ({ ...records(c).save(sent, sent.id, expand(c)), cid: sent.cid }))));
   });
 

@@ -4,6 +4,7 @@ import { isRecord } from '../http/requests';
 import { Problem } from '../problem';
 import { column, raw, sql, tableOf } from '../sql';
 import { covers, type Caller } from './caller';
+import { charge } from './limits';
 import { mirrorOf, pairsOf } from './pairs';
 import { tiesOf } from './reader';
 import { erase, release } from './remover';
@@ -28,6 +29,7 @@ export class Ties {
     for (const { key, held, field } of this.relations('many')) {
       if (!sent[held] || !covers(this.rights, [key])) continue;
       if (!Array.isArray(sent[held]) || !sent[held].every(isRecord)) throw this.fault(key, 'must be a list of records');
+      if (field.owned) charge(this.caller, 'parts', sent[held].length);
       if (field.owned || !values[key]?.length) values[key] = sent[held].map(({ id }) => id || 0);
     }
   }

@@ -3,6 +3,7 @@ import type { Row } from '../database';
 import { isRecord } from '../http/requests';
 import { Problem } from '../problem';
 import { covers, type Caller } from './caller';
+import { overlongLines } from './limits';
 import type { Change, Fields } from './rules';
 import { insertRow, missing, rightsTo, storedRow, updateRow } from './stored';
 import { Ties } from './ties';
@@ -28,6 +29,7 @@ export function save(caller: Caller, entity: Entity, sent: Row, known?: number, 
 
   const change: Change = { values: permitted(entity, sent, rights, fixed), before, sent };
   const ties = new Ties(caller, entity, change, rights, fixed);
+  if (caller.isRequest) refuse(overlongLines(entity, change.values));
   ties.prepare();
   refuseFaults(entity, change);
   for (const hook of rules.all('beforeSave')) hook(change, caller);

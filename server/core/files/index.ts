@@ -2,9 +2,11 @@ import type { Entity } from '../../../src/lib/entity';
 import type { ServerFeature } from '../../feature';
 import { pairsOf, relationsTo, type Caller } from '../../records';
 import { allOf, anyOf, column, raw, sql, tableOf } from '../../sql';
+import { attachmentsTable, removeLeftovers } from './leftovers';
 import { pictureRemovalRules, serveUploads, takeImages, uploadRules } from './uploads';
 
 export const files: ServerFeature = {
+  tables: attachmentsTable,
   scopes: {
     self: (_person, entity, caller) => (isUpload(entity) ? attachedToWhatIsSeen(entity, caller) : undefined),
   },
@@ -17,6 +19,7 @@ export const files: ServerFeature = {
     'Core.File': uploadRules('Core.File', 'files'),
   },
   everyEntity: pictureRemovalRules,
+  everyMinute: removeLeftovers,
   routes(server) {
     serveUploads(server);
     takeImages(server);

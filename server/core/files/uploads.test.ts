@@ -1,6 +1,6 @@
 import { beforeEach, expect, it, vi } from 'vitest';
 import { serverForTest } from '../../testing';
-import { laboratory } from '../../testing/laboratory';
+import { labEntity, laboratory } from '../../testing/laboratory';
 
 let site: ReturnType<typeof laboratory>;
 beforeEach(() => {
@@ -75,4 +75,15 @@ it('a record lets go of its picture when it is saved with "delete_image"', async
   expect(image).toBeGreaterThan(0);
   expect((await site.request('PUT', address, { image, delete_image: 0 })).body.image).toBe(image);
   expect((await site.request('PUT', address, { image, delete_image: 1 })).body.image).toBeNull();
+});
+
+it('a picture that was replaced leaves the disk, unless another record shows it or an administrator brought it', async () => {
+  const upload = async () => (await site.request('PUT', north, { logo: 0, _logo: picked('logo.png', png) })).body._logo;
+  const ofLibrary = await upload();
+  site.as('warden@example.org');
+  const [shared, replaced, present] = [await upload(), await upload(), await upload()];
+  site.seed.save(labEntity('House'), { logo: shared.id }, 2);
+  site.server.runScheduled();
+  const isKept = ({ file }: { file: string }) => Boolean(site.server.files.get('img', file));
+  expect([ofLibrary, shared, replaced, present].map(isKept)).toEqual([true, true, false, true]);
 });

@@ -5,6 +5,7 @@ import { Problem } from '../../problem';
 import { keepReserved, type Caller, type EntityRules } from '../../records';
 import type { Server } from '../../server';
 import { sql, tableOf } from '../../sql';
+import { noteAttachment, type Upload } from './leftovers';
 
 /** A picture is what its first bytes say, whatever its name or its sender claim. */
 const pictures = {
@@ -25,7 +26,7 @@ const isShown = (type: string) => /^(image|audio|video)\/|^application\/pdf|^tex
 const whereItIsShown = ['file', 'url', 'image_host', 'link', 'plugin_id'];
 
 /** A record arrives with its content as a data URL. The content goes to the store, and the record keeps its name there. */
-export const uploadRules = (name: 'Core.Image' | 'Core.File', shelf: Shelf): EntityRules => ({
+export const uploadRules = (name: Upload, shelf: Shelf): EntityRules => ({
   outlivesOwner: true,
 
   beforeSave(change, caller) {
@@ -42,7 +43,8 @@ export const uploadRules = (name: 'Core.Image' | 'Core.File', shelf: Shelf): Ent
     Object.assign(values, { file, name: title || file, size: content.length, type: typeOf(file) });
   },
 
-  afterSave({ values, before }, caller) {
+  afterSave({ id, values, before }, caller) {
+    if (!before) noteAttachment(caller, name, id);
     if (before?.file && values.file) forget(caller, name, shelf, before.file);
   },
   afterDelete({ file }, caller) {
@@ -105,7 +107,7 @@ function pictureKindOf(content: Buffer) {
   return Object.entries(pictures).find(([, mark]) => mark.test(start))?.[0] ?? refuse('The file is not an image.');
 }
 
-function forget({ database, server }: Caller, name: 'Core.Image' | 'Core.File', shelf: Shelf, file: string) {
+function forget({ database, server }: Caller, name: Upload, shelf: Shelf, file: string) {
   if (database.get(sql`SELECT 1 FROM ${tableOf(name)} WHERE file = ${file}`)) return;
   database.after('commit', () => server.files.remove(shelf, file));
 }

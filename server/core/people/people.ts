@@ -2,7 +2,7 @@ import { entityOf, relationOf, type Entity } from '../../../src/lib/entity';
 import type { Database, Row } from '../../database';
 import type { Person } from '../../person';
 import { Problem } from '../../problem';
-import { erase, keepReserved, pointsAt, rightsTo, storedEntities, storedRow, type Caller, type EntityRules } from '../../records';
+import { charge, erase, keepReserved, pointsAt, rightsTo, storedEntities, storedRow, type Caller, type EntityRules } from '../../records';
 import type { Server } from '../../server';
 import { refuseFields } from '../../session/fields';
 import { faultOfPassword, hashPassword } from '../../session/passwords';
@@ -19,7 +19,9 @@ export function describe({ user }: Person, { database }: Server): Partial<Person
 export const userRules: EntityRules = {
   beforeSave({ values, before }, caller) {
     if (values.email) refuseTakenEmail(caller, values.email, before?.id);
+    if (values.email && values.email.toLowerCase() !== before?.email?.toLowerCase()) refuseAwaitedEmail(caller, values, before);
     if (!values.password) return;
+    charge(caller, 'passwords');
     refuseFields({ password: faultOfPassword(values.password) });
     values.password = hashPassword(values.password);
   },
@@ -125,6 +127,7 @@ function followActive(caller: Caller, member: Row, active: unknown) {
 function setPassword(caller: Caller, member: number, password: string, emailKey: string) {
   const login = loginOf(caller, member);
   refuseMightier(caller, member);
+  charge(caller, 'passwords');
   if (login) return void caller.server.records('Core.User').save({ password }, login.id);
   makeLogin(caller, member, password, emailKey);
 }
@@ -162,9 +165,21 @@ function deleteLogin(caller: Caller, member: number) {
 }
 
 function refuseTakenEmail({ database }: Caller, email: string, user = 0, key = 'email') {
-  if (!database.get(sql`SELECT 1 FROM ${tableOf('Core.User')} WHERE email = ${email} AND id != ${user}`)) return;
+  if (database.get(sql`SELECT 1 FROM ${tableOf('Core.User')} WHERE email = ${email} AND id != ${user}`)) throw emailInUse(key);
+}
+
+/** The address of a resident or staff member who has no login yet is kept for them: their invitation would fail otherwise. */
+function refuseAwaitedEmail(caller: Caller, { email, member_id }: Row, before?: Row) {
+  const hasRole = (member: number) => rolesOf(caller, member).length > 0;
+  const isInvitedThemselves = !before && member_id && hasRole(member_id);
+  if (isInvitedThemselves) return;
+  const waiting = caller.database.column(sql`SELECT id FROM ${tableOf('Core.Member')} WHERE email = ${email} AND user_id IS NULL`);
+  if (waiting.some(hasRole)) throw emailInUse('email');
+}
+
+function emailInUse(key: string) {
   const message = 'This email address is already in use.';
-  throw new Problem(422, message, { errors: { [key]: message } });
+  return new Problem(422, message, { errors: { [key]: message } });
 }
 
 function addLastLogins(database: Database, members: readonly Row[]) {

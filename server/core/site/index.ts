@@ -1,5 +1,7 @@
+import type { Context } from 'hono';
 import type { ServerFeature } from '../../feature';
 import { largestUpload } from '../../files/store';
+import { linkTo } from '../../http/address';
 import type { Server } from '../../server';
 import { serveAdministration } from './administration';
 import { seed } from './seed';
@@ -8,23 +10,21 @@ export const site: ServerFeature = {
   plugin: { name: 'Core', description: 'People, pages and files', model_version: 14 },
   routes(server) {
     serveAdministration(server);
-    server.app.get('/custom/core/core/settings', c =>
-      c.json({ settings: publicSettings(server, c.req.url), app: { maxUpload: largestUpload } }),
-    );
+    server.app.get('/custom/core/core/settings', c => c.json({ settings: publicSettings(c, server), app: { maxUpload: largestUpload } }));
   },
   config: () => ({ googleMapsApiKey: process.env.GOOGLE_MAPS_API_KEY ?? '' }),
   seed,
 };
 
 /** Named one by one: the record also says how the mail server is reached. */
-function publicSettings(server: Server, address: string) {
+function publicSettings(c: Context, server: Server) {
   const settings = server.settings();
   const privacyPage = server.records('Core.Page').first({ id: settings.site_privacy_policy });
   const told = ['site_name', 'site_email', 'support_email', 'site_language', 'register_enable'];
   return {
     ...Object.fromEntries(told.map(key => [key, settings[key]])),
     site_privacy_policy: privacyPage && `/${privacyPage.slug}`,
-    site_url: settings.site_url || new URL('/', address).href,
+    site_url: settings.site_url || linkTo(c, server, '/'),
     register_status: settings.registration_status,
   };
 }

@@ -1,0 +1,32 @@
+import { entityOf } from '../../../src/lib/entity';
+import { erase, pairsOf, relationsTo, type Caller } from '../../records';
+import type { Server } from '../../server';
+import { column, joined, raw, sql } from '../../sql';
+
+export type Upload = 'Core.Image' | 'Core.File';
+
+/** The uploads that came as part of another record. Those of an administrator belong to the library, and stay. */
+export const attachmentsTable = 'CREATE TABLE IF NOT EXISTS attachments (kind TEXT, id INTEGER, PRIMARY KEY (kind, id))';
+
+export function noteAttachment(caller: Caller, name: Upload, id: number) {
+  const canStandAlone = caller.grants(entityOf(name), 'write').length > 0;
+  if (!canStandAlone) caller.database.run(sql`INSERT INTO attachments VALUES (${name}, ${id})`);
+}
+
+/** Deletes the attachments that were replaced or whose record is gone, with their content. */
+export function removeLeftovers({ database, system }: Server) {
+  for (const name of ['Core.Image', 'Core.File'] as const) {
+    const left = sql`FROM attachments WHERE kind = ${name} AND id NOT IN (${idsInUse(name)})`;
+    for (const id of database.column(sql`SELECT id ${left}`)) erase(system, entityOf(name), id);
+    database.run(sql`DELETE ${left}`);
+  }
+}
+
+function idsInUse(name: Upload) {
+  const ways = relationsTo(entityOf(name)).filter(({ field }) => !field.computed);
+  const selects = ways.map(({ owner, key }) => {
+    const { table, own, other } = pairsOf(owner, key);
+    return sql`SELECT ${column(other)} FROM ${raw(table)} WHERE ${column(own)} IS NOT NULL AND ${column(other)} IS NOT NULL`;
+  });
+  return joined(selects, ' UNION ');
+}

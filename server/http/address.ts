@@ -1,0 +1,22 @@
+import type { HttpBindings } from '@hono/node-server';
+import type { Context, MiddlewareHandler } from 'hono';
+import type { Server } from '../server';
+
+export const isLoopback = (host: string) => /^(localhost|\[?::1]?|127(\.\d+){3})$/i.test(host);
+
+/** Refuses every name but loopback's own. Anybody can point a name at this machine, and their pages would then count as ours. */
+export const loopbackOnly: MiddlewareHandler = async (c, next) =>
+  isLoopback(new URL(c.req.url).hostname) ? next() : c.text('This server answers only as localhost.', 421);
+
+/** The full address of a path, for a letter: at the site's URL, else where the request arrived. Never at the host that a request claims. */
+export function linkTo(c: Context, server: Server, path: string) {
+  const { site_url } = server.settings();
+  return new URL(path, /^https?:/i.test(site_url) && URL.canParse(site_url) ? site_url : ownAddress(c)).href;
+}
+
+function ownAddress(c: Context) {
+  const { localAddress = 'localhost', localPort = 80 } = (c.env as HttpBindings | undefined)?.incoming?.socket ?? {};
+  const host = localAddress.replace(/^::ffff:/, '');
+  if (host === '127.0.0.1' || host === '::1') return `http://localhost:${localPort}`;
+  return `http://${host.includes(':') ? `[${host}]` : host}:${localPort}`;
+}

@@ -1,0 +1,43 @@
+import { expect, test } from 'vitest';
+import { email, ownMember, siteForTest } from '../session/testing';
+import { seedPassword, serverForTest } from '../testing';
+import { laboratory, labEntity } from '../testing/laboratory';
+
+test('a NUL, or a value that cannot be read as a text, is refused wherever it stands', async () => {
+  const site = siteForTest();
+  const form = new URLSearchParams({ email: `${email}\0a`, password: seedPassword }).toString();
+  site.as('admin@example.com');
+  const answers = [
+    await site.login({ email: `${email}\0a` }),
+    await site.request('POST', '/feature/core/core/login/local', form, { 'content-type': 'application/x-www-form-urlencoded' }),
+    await site.request('GET', `${ownMember}?email=${email}%00a`),
+    await site.request('PUT', `${ownMember}/1`, { firstname: '\0Jun' }),
+    await site.request('PUT', `${ownMember}/1`, { dob: { toString: 1 }, image: [{ toString: 1 }] }),
+  ];
+  expect(answers.map(({ status }) => status)).toEqual([400, 400, 400, 400, 400]);
+});
+
+test('on loopback no foreign name is answered, and beyond it no link leads to the host that a request claims', async () => {
+  expect((await serverForTest().request('GET', 'http://evil.example/outbox')).status).toBe(421);
+
+  const { server, request } = serverForTest({ isExposed: true });
+  async function linkOfLetter() {
+    await request('PUT', 'http://evil.example/feature/users/api/0', { email });
+    return new URL(/http\S+/.exec(server.outbox.list()[0]!.body)![0]).origin;
+  }
+  expect(await linkOfLetter()).toBe('http://localhost');
+  server.records('Core.Setting').save({ site_url: 'https://pelbrook.example/' }, server.settings().id);
+  expect(await linkOfLetter()).toBe('https://pelbrook.example');
+});
+
+test('a long list leaves room for other requests', async () => {
+  const site = laboratory();
+  for (let count = 0; count < 2000; count++) site.seed.insert(labEntity('Note'), { text: 'a' });
+  let [turns, isRunning] = [0, true];
+  const takeTurn = () => isRunning && (turns++, setImmediate(takeTurn));
+  takeTurn();
+  const { body } = await site.request('GET', '/feature/lab/labnote/api');
+  isRunning = false;
+  expect(body).toHaveLength(2000);
+  expect(turns).toBeGreaterThan(5);
+});

@@ -1,0 +1,30 @@
+import { expect, test } from 'vitest';
+import { ownMember, siteForTest } from '../session/testing';
+
+const submissions = '/feature/core/coresubmission/api';
+
+function signedIn() {
+  const site = siteForTest();
+  site.as(site.user.email);
+  return site;
+}
+
+test('an expand along a relation to itself is refused before it multiplies; one level of it is answered', async () => {
+  const site = signedIn();
+  const ids = Array.from({ length: 30 }, () => site.seed.insert('Core.Submission', { user_id: site.user.id }));
+  for (const id of ids) site.seed.save('Core.Submission', { linked_submissions: ids }, id);
+  const expanded = (depth: number) => site.request('GET', `${submissions}?expand=${Array(depth).fill('linked_submissions').join('.')}`);
+  expect((await expanded(1)).body[29]._linked_submissions).toHaveLength(30);
+  expect(await expanded(3)).toMatchObject({ status: 413, body: { message: expect.stringContaining('expand') } });
+});
+
+test.each<[string, string, (member: number) => unknown, number]>([
+  ['many passwords', ownMember, id => Array(200).fill({ id, password: 'twelve letters', confirm_password: 'twelve letters' }), 413],
+  ['a long list', ownMember, id => Array(1001).fill({ id }), 413],
+  ['a long list of parts', submissions, () => [{ _submission_datas: Array(10_001).fill({}) }], 413],
+  ['a long name', ownMember, id => [{ id, lastname: 'a'.repeat(10_001) }], 422],
+  ['an answer that holds a file', submissions, () => [{ _submission_datas: [{ data: 'a'.repeat(5_000_000) }] }], 200],
+])('saving %s', async (_, address, body, status) => {
+  const site = signedIn();
+  expect((await site.request('PUT', address, body(site.user.member_id))).status).toBe(status);
+});

@@ -1,0 +1,35 @@
+import { labelOf, type Entity, type Errors, type Field } from '../../src/lib/entity';
+import type { Row } from '../database';
+import { Problem } from '../problem';
+import type { Caller } from './caller';
+
+/** The work that one request may cause. The server does one thing at a time, so everybody else waits for it. */
+const limits = {
+  saves: { most: 1000, refusal: 'A list may save at most 1,000 records at once.' },
+  parts: { most: 10_000, refusal: 'A request may save at most 10,000 related records.' },
+  passwords: { most: 3, refusal: 'A request may set at most 3 passwords.' },
+  repeatedCharacters: { most: 50_000_000, refusal: 'This expand repeats the same records too often. Please expand fewer lists.' },
+};
+
+const spent = new WeakMap<Caller, { [Kind in keyof typeof limits]?: number }>();
+
+/** Counts work against the request's limit, and refuses the request beyond it. The server's own work has none. */
+export function charge(caller: Caller, kind: keyof typeof limits, amount = 1) {
+  if (!caller.isRequest) return;
+  const total = (spent.get(caller)?.[kind] ?? 0) + amount;
+  if (total > limits[kind].most) throw new Problem(413, limits[kind].refusal);
+  spent.set(caller, { ...spent.get(caller), [kind]: total });
+}
+
+/** The most characters of a one-line text whose definition names no length. */
+const longestLine = 10_000;
+
+export function overlongLines(entity: Entity, values: Row): Errors {
+  const overlong = Object.entries(entity.fields).filter(
+    ([key, field]) => isOneLine(field) && !field.length && values[key]?.length > longestLine,
+  );
+  return Object.fromEntries(overlong.map(([key]) => [key, `${labelOf(entity, key)} must be at most ${longestLine} characters`]));
+}
+
+const isOneLine = ({ kind, control = 'TextField', transient, secret }: Field) =>
+  kind === 'text' && (secret || (!transient && control === 'TextField'));
