@@ -1,4 +1,4 @@
-import { entityOf, isUuid, timestampOf, type Entity } from '../../src/lib/entity';
+import { entityOf, isUuid, timestampOf, withEdits, type Entity } from '../../src/lib/entity';
 import type { Row } from '../database';
 import { isRecord } from '../http/requests';
 import { Problem } from '../problem';
@@ -38,11 +38,30 @@ function apply(caller: Caller, entity: Entity, id: number | undefined, record: R
     return id;
   }
   if (id && !isThere && !wasDeleted(caller, entity, id)) throw missing(entity);
-  const values = isThere ? Object.fromEntries(Object.entries(record).filter(([field]) => fresh.includes(field))) : record;
+  const values = isThere ? freshValues(caller, entity, id, record, fresh) : record;
   const sent = withKnownParts(caller, entity, withoutDeleted(caller, entity, values), id);
   const saved = isThere ? save(caller, entity, sent, id) : save(caller, entity, sent, undefined, { fixed: id ? { id } : {} });
   keepPartNames(caller, entity, sent, saved);
   return saved;
+}
+
+/** Of a list that is merged part by part only the parts that are named as fresh, like "_submission_datas.7", are taken or removed. */
+function freshValues(caller: Caller, entity: Entity, id: number, record: Row, fresh: readonly string[]) {
+  const values = Object.fromEntries(Object.entries(record).filter(([field]) => fresh.includes(field)));
+  for (const { key, held, field } of listsOfParts(entity, values).filter(list => list.field.onePer)) {
+    const [target, onePer] = [entityOf(field.to), field.onePer!];
+    const stored = tiesOf(caller, entity, key, [id]).map(([, part]) => ({
+      id: part,
+      [onePer]: storedRow(caller.database, target, part!)![onePer],
+    }));
+    const names = fresh.filter(name => name.startsWith(`${held}.`)).map(name => name.slice(held.length + 1));
+    const edits = names.map(name => ({
+      ...(values[held].find((part: Row) => String(part.id) === name || part.cid === name) ?? { destroyed: 1 }),
+      id: isUuid(name) ? receiptOf(caller, target, name).record : name,
+    }));
+    values[held] = withEdits(stored, edits, onePer);
+  }
+  return values;
 }
 
 /** The reference would have been cleared, had it come before the deletion. */

@@ -149,6 +149,8 @@ function innerExpand(entity: Entity, { key, expand, field }: Relation, names: re
   const inner = names
     .filter(name => !isOwnName(name))
     .flatMap(name => starts.filter(start => name.startsWith(start)).map(start => name.slice(start.length)));
+  if (names.includes('all') && field.owned)
+    inner.push(...entityOf(field.to).relations.flatMap(part => (part.field.snapshot ? part.key : [])));
   return isAsked || inner.length ? [...new Set(inner)].join('|') : undefined;
 }
 

@@ -63,7 +63,7 @@ function dropPairs(caller: Caller, entity: Entity, id: number) {
 }
 
 function clearReferences(caller: Caller, entity: Entity, id: number) {
-  const references = relationsTo(entity).filter(({ field }) => isColumn(field));
+  const references = relationsTo(entity).filter(({ field }) => isColumn(field) && !field.snapshot);
   for (const { owner, key } of references) {
     const goesAlong = caller.server.rulesOf(owner).all('goesWith').flat().includes(key);
     for (const holder of caller.database.column(sql`SELECT id FROM ${tableOf(owner)} WHERE ${column(key)} = ${id}`)) {

@@ -52,6 +52,7 @@ export class Ties {
 
   private prepareOne(relation: Relation) {
     const { key, held, field } = relation;
+    if (field.snapshot) return;
     const { values, before, sent } = this.change;
     const [target, part] = [entityOf(field.to), isRecord(sent[held]) ? sent[held] : undefined];
     if (part && covers(this.rights, [key])) {

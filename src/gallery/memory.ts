@@ -22,6 +22,8 @@ export function keepInMemory(given: { [entity: string]: Row[] }) {
           name,
           tables.get(name)!.filter(({ id }) => !ids.includes(id)),
         ),
+      hasUnsent: async () => false,
+      withUnsent: async (_entity, _path, _search, answer) => answer,
       renewed: async address => address,
       mirror: async () => {},
     },

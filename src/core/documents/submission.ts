@@ -22,5 +22,7 @@ async function load(contentAreaId: Id, known?: Promise<RecordOf<'Core.Submission
   const [submission] = await Promise.all([known, import('../late')]);
   const present = submission?.id && (await submission.fetch().catch(unlessMissing));
   if (present) return present;
-  return recordOf('Core.Submission', { _submission_datas: [] }).fetch({ where: { content_area_id: contentAreaId } });
+  const found = await recordOf('Core.Submission').fetch({ where: { content_area_id: contentAreaId } });
+  // The answers of a stored one have not come with it: an empty list would say that it has none.
+  return found.isNew() ? found.set({ _submission_datas: [] }) : found;
 }

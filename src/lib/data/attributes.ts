@@ -1,8 +1,10 @@
-import { compareIds, isSame, read, relationOf, textOf, type Entity, type Id, type Relation, type Row } from '../entity';
+import { castId, compareIds, isSame, read, relationOf, textOf, type Entity, type Id, type Relation, type Row } from '../entity';
 import { classOf } from './classes';
 import { Emitter } from './events';
 import type { AnyList } from './list';
-import { isList, namesOf, recordsIn, type Relative } from './parts';
+import { movesBetween, withLaterMoves, type Move } from './moves';
+import { circleGuard, isList, type Relative } from './parts';
+import type { AnyRecord } from './record';
 import { moment } from './turns';
 
 export interface SetOptions {
@@ -12,7 +14,11 @@ export interface SetOptions {
   sentAt?: number;
 }
 
+/** What setting one key came to. "news": the key is as it was, but the server has said something new of the related records. */
+type Outcome = 'changed' | 'news' | undefined;
+
 let made = 0;
+const merging = circleGuard();
 
 /** What a record holds: its values, and its relations twice, as ids and as records. */
 export class Attributes extends Emitter {
@@ -22,6 +28,10 @@ export class Attributes extends Emitter {
   lists?: readonly WeakRef<AnyList>[];
   /** The keys that were changed here since the server last spoke, each with the moment. */
   declare protected changed?: Map<string, number>;
+  /** What those keys held before. */
+  declare protected stored?: Row;
+  /** Who has joined and left its lists since the server last spoke. */
+  declare protected moves?: readonly Move[];
   declare private isRelating?: boolean;
   declare private mark?: string;
   declare private before?: Row;
@@ -34,7 +44,7 @@ export class Attributes extends Emitter {
   }
 
   get id() {
-    return this.attributes.id as Id | undefined;
+    return castId(this.attributes.id) as Id | undefined;
   }
   /** Tells records apart that have no id yet. */
   get cid() {
@@ -47,7 +57,7 @@ export class Attributes extends Emitter {
   get(key: string): unknown {
     const field = this.entity.fields[key];
     const value = this.attributes[key];
-    if (!field) return value ?? null;
+    if (!field) return (key === 'id' ? this.id : value) ?? null;
     if (value !== undefined) return read(field, value);
     const held = this.attributes[`_${key}`];
     return held ? idsOf(held) : field.initial;
@@ -75,26 +85,18 @@ export class Attributes extends Emitter {
   set(values: Row, options: SetOptions = {}): this {
     const before: Row = {};
     let hasNews = false;
-    for (const given of Object.keys(values)) {
-      const relation = this.relationAt(given);
-      const key = relation?.key ?? given;
-      if (relation && given === key && relation.held in values) continue; // The two are taken together.
-      if (this.isNewerHere(key, options)) continue;
-
-      const [last, lastHeld] = [this.get(key), relation && this.attributes[relation.held]];
-      const lastNames = relation && !options.fromServer ? namesOf(relation, lastHeld) : undefined;
-      if (!relation) this.attributes[key] = values[key];
-      else if (this.relate(relation, values, options)) hasNews = true;
-      if (relation && lastNames) this.noteRemoved(relation, lastNames);
-
-      // One new picture in the place of another is a change, although both have id 0.
-      const isOtherRecord = relation && !options.fromServer && lastHeld !== this.attributes[relation.held] && !this.get(key);
-      if (options.fromServer) this.changed?.delete(key);
-      if (isSame(last, this.get(key)) && !isOtherRecord) continue;
-      before[key] = last;
-      if (!options.fromServer) (this.changed ??= new Map()).set(key, moment());
+    for (const key of this.keysOf(values)) {
+      const last = this.get(key);
+      const outcome = options.fromServer ? this.takeAnswered(key, values, options) : this.takeChanged(key, values, options);
+      if (outcome === 'changed') before[key] = last;
+      if (outcome === 'news') hasNews = true;
     }
     return this.announce(before, hasNews, options);
+  }
+
+  /** Whether any of its values was changed here after that moment. */
+  wasChangedSince(then: number) {
+    return [...(this.changed?.values() ?? [])].some(changedAt => changedAt >= then);
   }
 
   /** A list of ids becomes empty: undefined would mean that it was never loaded. */
@@ -125,9 +127,8 @@ export class Attributes extends Emitter {
   /** Takes the values of the same record in another place. Another record changes nothing. */
   merge(other: Row | Attributes, options?: SetOptions) {
     const values = other instanceof Attributes ? other.attributes : other;
-    // A record that was made on the device keeps its first id as `cid` when the server gives it a number.
-    const isSameRecord = this.isNew() ? options?.fromServer : compareIds(this.id, values.id) || this.id === values.cid;
-    if (isSameRecord && other !== this) this.set(values, options);
+    const isSameRecord = this.isNew() ? options?.fromServer : compareIds(this.id, values.id) || this.isNamed(values.cid);
+    if (isSameRecord && other !== this) merging(this, () => this.set(values, options));
     return !!isSameRecord;
   }
 
@@ -143,20 +144,24 @@ export class Attributes extends Emitter {
     this.attributes[held] = relative;
     const isSettled = relative instanceof Attributes && !relative.isNew(); // A shared record need not know all who point at it.
     if (isSettled) return relative;
-    let members = recordsIn(relative);
+    let members = membersOf(relative);
     this.listenTo(relative, 'update reset change:id', () => {
-      const lastNames = namesOf(relation, members);
-      members = recordsIn(relative);
+      const last = members;
+      members = membersOf(relative);
       if (this.attributes[held] !== relative || this.isRelating) return;
-      this.noteRemoved(relation, lastNames);
+      this.noteMoves(key, last);
       this.set({ [key]: idsOf(relative) });
     });
     return relative;
   }
 
-  private noteRemoved(relation: Relation, lastNames: readonly string[]) {
-    const names = lastNames.length ? namesOf(relation, this.attributes[relation.held]) : [];
-    if (lastNames.some(name => !names.includes(name))) (this.changed ??= new Map()).set(relation.key, moment());
+  protected movesOf(key: string, since = 0) {
+    return this.moves?.filter(move => move.key === key && move.at >= since) ?? [];
+  }
+
+  /** A relation is one key, whether its ids are given, its records, or both. */
+  private keysOf(values: Row) {
+    return new Set(Object.keys(values).map(key => this.relationAt(key)?.key ?? key));
   }
 
   /** By either of its keys. */
@@ -164,46 +169,119 @@ export class Attributes extends Emitter {
     return relationOf(this.entity, key.startsWith('_') ? key.slice(1) : key);
   }
 
-  private isNewerHere(key: string, { sentAt }: SetOptions) {
-    if (!sentAt || (this.changed?.get(key) ?? 0) < sentAt) return false;
-    // New records in a list learn their ids only from the answer; without them they would be stored again.
-    const held = this.attributes[`_${key}`];
-    return !held?.models?.some((record: Attributes) => record.isNew());
+  /** A record that was made on the device keeps its first id as `cid` when the server gives it a number. */
+  private isNamed(cid: unknown) {
+    return !!cid && (cid === this.id || cid === this.attributes.cid);
   }
 
-  /** Answers whether the server has said something new of the related records themselves. */
-  private relate(relation: Relation, values: Row, options: SetOptions) {
-    const { key, held, field } = relation;
-    if (!(held in values)) {
-      this.attributes[key] = values[key];
-      const stillHeld = this.attributes[held];
-      if (stillHeld && !isSame(read(field, values[key]), idsOf(stillHeld))) this.release(held);
-      return false;
-    }
+  /** A value that was changed here. It is noted, so that it is sent, and so that no older answer undoes it. */
+  private takeChanged(key: string, values: Row, options: SetOptions): Outcome {
+    const relation = relationOf(this.entity, key);
+    const lastMembers = relation?.field.kind === 'many' ? membersOf(this.related(key)) : undefined;
+    const [last, lastStored, lastHeld] = [this.get(key), this.attributes[key], relation && this.attributes[relation.held]];
+    this.store(key, values, options);
+    if (lastMembers) this.noteMoves(key, lastMembers);
+
+    // One new picture in the place of another is a change, although both have id 0.
+    const isOtherRecord = relation && lastHeld !== this.attributes[relation.held] && !this.get(key);
+    if (isSame(last, this.get(key)) && !isOtherRecord) return;
+    if (!this.changed?.has(key)) this.stored = { ...this.stored, [key]: lastStored };
+    this.noteChange(key);
+    return 'changed';
+  }
+
+  /** A value from the server. It wins, except over what was changed here while the save that it answers was under way. */
+  private takeAnswered(key: string, values: Row, options: SetOptions): Outcome {
+    const last = this.get(key);
+    const isNewerHere = this.isNewerHere(key, options);
+    const taken = isNewerHere ? this.keepingLaterMoves(key, values, options.sentAt!) : values;
+    if (!taken) return;
+    if (!isNewerHere) this.forgetChange(key);
+    const hasNews = this.store(key, taken, options);
+    if (!isSame(last, this.get(key))) return 'changed';
+    return hasNews ? 'news' : undefined;
+  }
+
+  private isNewerHere(key: string, { sentAt }: SetOptions) {
+    if (!sentAt) return false;
+    return (this.changed?.get(key) ?? 0) >= sentAt || membersOf(this.attributes[`_${key}`]).some(member => member.wasChangedSince(sentAt));
+  }
+
+  /** A list that is newer here still needs the answer: its new records learn their ids only from there. Any other value needs nothing. */
+  private keepingLaterMoves(key: string, values: Row, sentAt: number): Row | undefined {
+    const held = `_${key}`;
+    const [list, answered] = [this.attributes[held], values[held]];
+    if (list?.models && answered) return { [held]: withLaterMoves([...answered], list.models, this.movesOf(key, sentAt), sentAt) };
+  }
+
+  private noteChange(key: string) {
+    (this.changed ??= new Map()).set(key, moment());
+  }
+
+  private forgetChange(key: string) {
+    this.changed?.delete(key);
+    this.moves &&= this.moves.filter(move => move.key !== key);
+  }
+
+  private noteMoves(key: string, lastMembers: readonly AnyRecord[]) {
+    const moves = movesBetween(key, lastMembers, membersOf(this.attributes[`_${key}`]));
+    if (!moves.length) return;
+    this.moves = [...(this.moves ?? []), ...moves];
+    this.noteChange(key);
+  }
+
+  /** Answers whether there is something else to show of the related records. */
+  private store(key: string, values: Row, options: SetOptions) {
+    const relation = relationOf(this.entity, key);
+    if (relation && relation.held in values) return this.storeRecords(relation, values, options);
+    this.attributes[key] = values[key];
+    if (relation) this.releaseUnlessNamed(relation);
+    return false;
+  }
+
+  /** What is held no longer counts once the ids name other records. */
+  private releaseUnlessNamed({ key, held, field }: Relation) {
+    const present = this.attributes[held];
+    if (present && !isSame(read(field, this.attributes[key]), idsOf(present))) this.release(held);
+  }
+
+  private storeRecords(relation: Relation, values: Row, options: SetOptions) {
     this.isRelating = true;
-    const hasNews = this.hold(relation, values[held], options);
+    const hasNews = this.hold(relation, values[relation.held], options);
     this.isRelating = false;
-    // The server names an id also where it does not show the record, and a new version of a file stands under the old one's id.
+    this.attributes[relation.key] = this.idsBeside(relation, values, options);
+    return hasNews;
+  }
+
+  /** The server names an id also where it does not show the record, and a new version of a file stands under the old one's id. */
+  private idsBeside({ key, held, field }: Relation, values: Row, { fromServer }: SetOptions) {
     const isNewVersion = values[key] && field.kind === 'one' && !values[held]?.id;
-    const isIdGiven = key in values && (options.fromServer || !values[held] || isNewVersion);
-    const none = field.kind === 'one' ? null : [];
-    this.attributes[key] = isIdGiven ? values[key] : values[held] ? idsOf(this.attributes[held]) : none;
-    return hasNews && !!options.fromServer;
+    if (key in values && (fromServer || !values[held] || isNewVersion)) return values[key];
+    if (values[held]) return idsOf(this.attributes[held]);
+    return field.kind === 'one' ? null : [];
   }
 
   /** Who is held already stays the same one and takes the new values. Answers whether there is something else to show now. */
   private hold(relation: Relation, given: Row | Relative | null, options: SetOptions) {
     const present = this.attributes[relation.held];
     if (given === present) return false;
-    if (given && present instanceof Emitter && (options.fromServer || !(given instanceof Emitter))) {
+    // A record or list that a screen hands over is held itself: the screen goes on changing it.
+    const givesValues = given && (options.fromServer || !(given instanceof Emitter));
+    if (givesValues && present instanceof Emitter) {
       const { isMerged, hasChanged } = mergeInto(present as Relative, given, options);
       if (isMerged) return hasChanged;
     }
-    this.release(relation.held);
-    if (given instanceof Emitter) this.adopt(relation, given as Relative);
-    else if (given && options.fromServer) this.attributes[relation.held] = given;
-    else if (given) this.adopt(relation, relativeOf(relation, given, {}));
+    this.replaceHeld(relation, given, options);
     return present ? present instanceof Emitter : !!given; // A row that never became a record is shown nowhere.
+  }
+
+  /** Rows from the server stay rows until somebody asks for them. */
+  private replaceHeld(relation: Relation, given: Row | Relative | null, { fromServer }: SetOptions) {
+    this.release(relation.held);
+    if (!given) return;
+    if (given instanceof Emitter) this.adopt(relation, given as Relative);
+    else if (fromServer) this.attributes[relation.held] = given;
+    else this.adopt(relation, relativeOf(relation, given, {}));
   }
 
   private release(held: string) {
@@ -234,8 +312,11 @@ function mergeInto(relative: Relative, given: Row, options: SetOptions) {
 const relativeOf = ({ field }: Relation, rows: Row, options: SetOptions): Relative =>
   new (classOf(field.to, field.kind === 'one' ? 'Record' : 'Collection'))(rows, options);
 
+/** The records of a list; none of anything else. */
+const membersOf = (held?: Row | null): readonly AnyRecord[] => held?.models ?? [];
+
 /** The ids that a record, a list or their plain rows stand for. A single new record has id 0. */
 function idsOf(held: Row): Id[] | Id {
   const members = held.models ?? held;
-  return Array.isArray(members) ? members.map(({ id }) => id).filter(Boolean) : members.id || 0;
+  return Array.isArray(members) ? members.map(({ id }) => castId(id)).filter(Boolean) : castId(members.id) || 0;
 }

@@ -1,4 +1,4 @@
-import { generateUuid, type Relation, type Row } from '../entity';
+import { generateUuid, type Relation } from '../entity';
 import type { AnyList } from './list';
 import type { AnyRecord } from './record';
 
@@ -12,16 +12,31 @@ export function partsOf(record: AnyRecord) {
   });
 }
 
-/** A device gives its parts no ids, so until the server does they are known by a `cid`. */
-export function nameParts(record: AnyRecord) {
-  const parts = partsOf(record).flatMap(({ field, part }) => (field.owned && isList(part) ? part.models : []));
-  for (const part of parts) if (part.isNew() && !part.attributes.cid) part.set({ cid: generateUuid() }, { silent: true });
+/** A record, its parts, their parts and so on, each once: two new records may hold each other. */
+export function familyOf(record: AnyRecord) {
+  const family = new Set([record]);
+  for (const member of family) for (const { part } of partsOf(member)) for (const one of recordsIn(part)) family.add(one);
+  return [...family];
 }
 
-/** The `cid`s in a list of parts, or in its plain rows: no list of ids shows that one of these was removed. */
-export function namesOf({ field }: Relation, held?: Row): string[] {
-  if (!held || !field.owned || field.kind !== 'many') return [];
-  return (held.models ?? held).flatMap((part: Row) => (part.attributes ?? part).cid ?? []);
+/** Until the server gives it an id, a new record in a list is known by a `cid`. */
+export function nameParts(record: AnyRecord) {
+  const listed = familyOf(record).flatMap(member => partsOf(member).flatMap(({ part }) => (isList(part) ? part.models : [])));
+  for (const part of listed) if (part.isNew() && !part.attributes.cid) part.set({ cid: generateUuid() }, { silent: true });
+}
+
+/** A guard for one kind of walk through related records: it skips a record that the walk is inside of already. */
+export function circleGuard() {
+  const entered = new Set<object>();
+  return <Result>(record: object, walk: () => Result): Result | undefined => {
+    if (entered.has(record)) return;
+    entered.add(record);
+    try {
+      return walk();
+    } finally {
+      entered.delete(record);
+    }
+  };
 }
 
 export const isPart = ({ field }: Relation, relative: Relative) => !!field.owned || recordsIn(relative).some(record => record.isNew());

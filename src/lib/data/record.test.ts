@@ -108,6 +108,37 @@ describe('saving', () => {
     expect((await saving).changes()).toEqual({ id: 1, author_id: 2, _chapters: [{ id: 1, heading: 'First' }] });
   });
 
+  it('keeps a part that was added while the request was under way, beside those that learn their ids', async () => {
+    const line = openLine();
+    const book = new Library.Book({ title: 'Emma', _chapters: [{ heading: 'One' }] });
+    const saving = book.save();
+    const call = await line.call(0);
+    expect(call.json).not.toHaveProperty('_chapters.0.cid');
+    book.related('chapters')!.add({ heading: 'Two' });
+    call.answer({ id: 1, chapters: [4], _chapters: [{ id: 4, heading: 'One' }] });
+    expect((await saving).changes()._chapters).toMatchObject([{ id: 4, heading: 'One' }, { heading: 'Two' }]);
+  });
+
+  it('two new records that hold each other are each sent once', async () => {
+    const line = openLine();
+    const [author, book] = [new Library.Author({ name: 'Austen' }), new Library.Book({ title: 'Emma' })];
+    book.set({ _author_id: author.set({ _books: [book] }) });
+    const saving = book.update({ is_lent: 1 });
+    const call = await line.call(0);
+    expect(call.json).toMatchObject({ title: 'Emma', _author_id: { name: 'Austen', _books: [] } });
+    call.answer({ id: 1, author_id: 2, _author_id: { id: 2 } });
+    await saving;
+    expect([book.id, author.id]).toEqual([1, 2]);
+  });
+
+  it('checks only what was changed, and sends the rest back as it came', async () => {
+    const line = openLine();
+    const book = stored({ id: '1', title: '', published: 'soon', is_lent: 'NULL' });
+    expect(book.copy().set({ published: 'later' }).validate()).toEqual({ published: expect.any(String) });
+    void book.save({ author_id: 2 });
+    expect((await line.call(0)).json).toEqual({ id: '1', title: '', published: 'soon', is_lent: 'NULL', author_id: 2 });
+  });
+
   it('sends a changed id list once, also when the answer does not name it', async () => {
     const line = openLine();
     const saving = stored({ id: 1, title: 'Emma' }).save({ shelfs: [1] });

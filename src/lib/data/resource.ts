@@ -11,6 +11,10 @@ export interface LocalStore {
   /** `changes` is what was changed in the record, with its id; of all else the device may hold newer values. */
   save(entity: Entity, changes: Row): Promise<Row>;
   remove(entity: Entity, ids: readonly Id[]): Promise<void>;
+  /** Whether any of these records has changes that the server has not seen. */
+  hasUnsent(entity: Entity, ids: readonly Id[]): Promise<boolean>;
+  /** The server's answer to a question, with what it has not seen yet laid over it. */
+  withUnsent<Answer>(entity: Entity, path: string, search: string, answer: Answer): Promise<Answer>;
   /** With the server's ids in place of those that were made on the device, as far as it has given them. */
   renewed(address: string): Promise<string>;
   /** Takes over what the server has said, as JSON, leaving unsent changes alone. `askedAt` is by `performance.now()`. */
@@ -18,7 +22,10 @@ export interface LocalStore {
 }
 
 export interface ReadOptions extends RequestOptions {
-  /** Asks the server, although such records live on the device; or the device's copy of what the server has answered before. */
+  /**
+   * "server": asks there, although such records live on the device; what is unsent is laid over the answer.
+   * "device": reads the device's copy of what the server has answered before.
+   */
   from?: 'server' | 'device';
 }
 
@@ -70,12 +77,18 @@ export const pathOf = (id: Id = 0) => `/${encodeURIComponent(id)}`;
 
 /** Records and lists read here, wherever they live. `path` is "/5" for one record and "" for a list. */
 export async function load<Answer>(asker: Asker, path: string, search: string, options: ReadOptions): Promise<Answer> {
-  const { entity } = asker;
-  const root = rootOf(entity, { isList: !path });
-  const device = (isKeptOnDevice(asker) || (options.from === 'device' && entity.local)) && (await localStore());
-  if (!device) return ask<Answer>(entity, 'GET', root + path + search, undefined, options);
-  if (options.from === 'server') await refresh(entity, root, await device.renewed(path + search), options);
-  return device.read(entity, path, search); // Only there the unsent changes are.
+  const askedAt = moment();
+  const answer = await loadOnce<Answer>(asker, path, search, options);
+  // An answer that a save, a delete or a sync has overtaken would undo it on screen. A record guards against its own saves.
+  const isOvertaken = (!path || (options.from === 'server' && isKeptOnDevice(asker))) && wasWrittenSince(asker.entity, askedAt);
+  return isOvertaken ? loadOnce(asker, path, search, options) : answer;
+}
+
+/** The store that takes a change of these records; nothing when the server does. A change never overtakes an unsent one. */
+export async function deviceFor(asker: Asker, ids: readonly Id[]) {
+  if (isKeptOnDevice(asker)) return localStore();
+  const device = ids.length && asker.entity.local?.sequence !== undefined ? await localStore() : undefined;
+  return device && (ids.some(isUuid) || (await device.hasUnsent(asker.entity, ids))) ? device : undefined;
 }
 
 /** A request whose answer is records of this entity. */
@@ -88,7 +101,7 @@ export async function ask<Answer>(entity: Entity, method: string, address: strin
 
 /** Deletes records where they live. */
 export async function remove(asker: Asker, ids: readonly Id[], deleteOnServer: () => Promise<unknown>) {
-  const device = isKeptOnDevice(asker) && (await localStore());
+  const device = await deviceFor(asker, ids);
   await (device ? device.remove(asker.entity, ids) : deleteOnServer());
   if (!device) forgetOnDevice(asker.entity, ids);
   noteWrite(asker.entity);
@@ -98,18 +111,34 @@ const lastWrites = new WeakMap<Entity, number>();
 export const noteWrite = (entity: Entity) => {
   lastWrites.set(entity, moment());
 };
-export const wasWrittenSince = (entity: Entity, then: number) => (lastWrites.get(entity) ?? 0) > then;
+const wasWrittenSince = (entity: Entity, then: number) => (lastWrites.get(entity) ?? 0) > then;
 
 /** The server no longer has these records. */
 const forgetOnDevice = (entity: Entity, ids: readonly Id[]) => mirrorOf(entity)?.(ids.map(id => ({ id, destroyed: timestampOf() })));
 
-async function refresh(entity: Entity, root: string, asked: string, options: RequestOptions) {
-  const id = /^\/([^?]+)/.exec(asked)?.[1];
-  if (isUuid(id)) return; // The server cannot know it yet.
-  await ask(entity, 'GET', root + asked, undefined, options).catch(problem => {
+async function loadOnce<Answer>(asker: Asker, path: string, search: string, options: ReadOptions): Promise<Answer> {
+  const { entity, remote } = asker;
+  const isMadeHere = isUuid(path.slice(1));
+  const device = (isKeptOnDevice(asker) || isMadeHere || (options.from === 'device' && entity.local)) && (await localStore());
+  if (!device) return ask(entity, 'GET', rootOf(entity, { isList: !path }) + path + search, undefined, options);
+  if (options.from !== 'server' && !remote) return device.read(entity, path, search);
+  const [known, question] = await Promise.all([device.renewed(path), device.renewed(search)]);
+  return askBeside(device, entity, known, question, options);
+}
+
+/** Asks the server about records that live on the device. Of one that the server does not have, the device's unsent form is left. */
+async function askBeside<Answer>(device: LocalStore, entity: Entity, path: string, search: string, options: RequestOptions) {
+  const id = path.slice(1);
+  if (isUuid(id)) return device.read<Answer>(entity, path, search);
+  try {
+    const answer = await ask<Answer>(entity, 'GET', rootOf(entity, { isList: !path }) + path + search, undefined, options);
+    return await device.withUnsent(entity, path, search, answer);
+  } catch (problem) {
     if (!id || !(problem instanceof Refused && problem.status === 404)) throw problem;
     forgetOnDevice(entity, [Number(id)]);
-  });
+    await localStore(); // The line above has waited for it too, and comes first.
+    return device.read<Answer>(entity, path, search);
+  }
 }
 
 /** Nobody waits for the copy: the tables work in order, so whoever reads them next finds it. A late answer stays out of the next person's. */

@@ -1,9 +1,10 @@
-import { compareIds, timestampOf, type Row } from '../entity';
+import { compareIds, timestampOf, withEdits, type Row } from '../entity';
+import { nameAnsweredParts, withoutPartNames } from './part-names';
 import { isList, partsOf } from './parts';
 import { searchOf, type AnyQuery } from './query';
 import type { AnyRecord } from './record';
 import { rowOf, unreadable } from './refused';
-import { ask, isKeptOnDevice, localStore, noteWrite, pathOf, rootOf } from './resource';
+import { ask, deviceFor, noteWrite, pathOf, rootOf } from './resource';
 import type { RequestOptions } from './transport';
 
 export interface SaveOptions extends RequestOptions, Pick<AnyQuery, 'expand' | 'params'> {
@@ -15,32 +16,49 @@ export interface SaveOptions extends RequestOptions, Pick<AnyQuery, 'expand' | '
 
 /** Stores a record where it lives, and answers what stands there now. */
 export async function write(record: AnyRecord, options: SaveOptions): Promise<Row> {
-  const device = isKeptOnDevice(record) && (await localStore());
-  const answer = await (device ? device.save(record.entity, record.changes()) : writeToServer(record, options));
+  // Taken at once: what is changed while the store is asked counts as changed after the save.
+  const sending = { whole: record.toJSON(), changes: record.changes() };
+  const device = await deviceFor(record, record.id ? [record.id] : []);
+  const answer = await (device ? device.save(record.entity, sending.changes) : writeToServer(record, sending, options));
   noteWrite(record.entity);
   return answer;
 }
 
-async function writeToServer(record: AnyRecord, { url, expand, params, overLatest, ...given }: SaveOptions) {
+interface Sending {
+  whole: Row;
+  changes: Row;
+}
+
+async function writeToServer(record: AnyRecord, { whole, changes }: Sending, { url, expand, params, overLatest, ...given }: SaveOptions) {
   const { entity, id } = record;
   const options = { status: `Saving ${entity.label}`, ...given };
   const address = (url ?? rootOf(entity) + (id ? pathOf(id) : '')) + searchOf(entity, { expand, params });
-  const body = overLatest && id ? await laidOverLatest(record, options) : record.toJSON();
+  const body = id && (overLatest || mergedLists(record).length) ? await laidOverLatest(record, changes, options) : whole;
   if ('modified' in body) body.modified = timestampOf();
-  const answer = rowOf(await ask(entity, id ? 'PUT' : 'POST', address, body, options));
+  const answer = rowOf(await ask(entity, id ? 'PUT' : 'POST', address, withoutPartNames(entity, body), options));
   if (!answer.id && entity.stored !== false && !url) throw unreadable(200);
+  nameAnsweredParts(entity, body, answer);
+  // Parts that did not come back are not gone.
+  for (const { key, held } of mergedLists(record)) if (!answer[held]) for (const silent of [key, held]) delete answer[silent];
   return answer;
 }
 
-async function laidOverLatest(record: AnyRecord, options: RequestOptions): Promise<Row> {
-  const changes = record.changes();
+async function laidOverLatest(record: AnyRecord, changes: Row, options: RequestOptions): Promise<Row> {
   // A part that travelled whole would undo what others did to it, such as a resident's member being switched off.
   const changedParts = partsOf(record).flatMap(({ key, held, part }) =>
     changes[held] && !isList(part) && part.id ? [{ key, held, own: part.changes() }] : [],
   );
+  const lists = mergedLists(record);
+  const latest = Object.assign(record.another({ id: record.id }), { remote: true });
+  const present = (await latest.fetch({ expand: [...changedParts, ...lists].map(({ key }) => key) }, options)).toJSON();
 
-  const latest = record.another({ id: record.id });
-  const whole = (await latest.fetch({ expand: changedParts.map(({ key }) => key) }, { ...options, from: 'server' })).toJSON();
-  for (const { held, own } of changedParts) if (compareIds(whole[held]?.id, own.id)) changes[held] = { ...whole[held], ...own };
-  return { ...whole, ...changes };
+  const body = { ...present, ...changes };
+  for (const { held, own } of changedParts) if (compareIds(present[held]?.id, own.id)) body[held] = { ...present[held], ...own };
+  for (const { key, held, field } of lists.filter(list => changes[list.held])) {
+    body[held] = withEdits(present[held] ?? [], changes[held], field.onePer);
+    delete body[key];
+  }
+  return body;
 }
+
+const mergedLists = ({ entity }: AnyRecord) => entity.relations.filter(({ field }) => field.onePer);

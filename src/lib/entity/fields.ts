@@ -133,6 +133,10 @@ export interface RelationOptions extends Options {
   copied?: boolean;
   /** Whether the related record is a picture or file: a new one is stored with this record, and whoever sees this record sees it. */
   attached?: boolean;
+  /** For an owned list: the field of which it has one part for each value. Such a list is merged part by part with what others did to it. */
+  onePer?: string;
+  /** A reference that only notes what was there: the related record travels along unsaved, and the id outlives it. */
+  snapshot?: boolean;
   /** The entity whose records are the pairs: a resident's events are their bookings. */
   through?: EntityName;
   /** The key of the same relation on the other entity; needed only when several could be it. False: there is none. */

@@ -74,6 +74,13 @@ class Run implements World {
   newText() {
     return `#${++this.written}#`;
   }
+  /** Mostly a question that nobody else answers; the first one they all do. */
+  nextAnswer(answered: readonly number[]) {
+    const page_tile_id = this.pick([1, ++this.written + 1, ...answered])!;
+    if (!answered.includes(page_tile_id) || this.chance() < 0.7) return { page_tile_id, data: this.newText() };
+    history.withdrawn.add(page_tile_id);
+    return { page_tile_id };
+  }
   pass(milliseconds: number) {
     vi.setSystemTime((this.time += milliseconds));
   }
@@ -98,7 +105,17 @@ class Run implements World {
     const records = server.records(kind);
     const known = this.pick([undefined, ...records.list({ sort: 'id' })]);
     if (known && this.chance() < 0.3) records.remove([known.id]);
+    else if (known && kind === 'Core.Submission' && this.chance() < 0.7) this.officeAnswers(known.id);
     else records.save({ [known ? this.pick(texts[kind])! : texts[kind][0]]: this.newText() }, known?.id);
+  }
+
+  private officeAnswers(submission_id: number) {
+    const records = server.records('Core.SubmissionData');
+    const answers = records.list({ submission_id, sort: 'id' });
+    const next = this.nextAnswer(answers.map(({ page_tile_id }) => page_tile_id));
+    const known = answers.find(({ page_tile_id }) => page_tile_id === next.page_tile_id);
+    if (next.data) records.save({ ...next, submission_id }, known?.id);
+    else records.remove([known!.id]);
   }
 
   /** Once the connection is good all agree, and what still arrives late changes nothing. */
@@ -112,7 +129,7 @@ class Run implements World {
     for (const viewer of [undefined, ...phones]) expect(await shownTo(viewer)).toEqual(result);
     for (const phone of phones) await expectNothingLost(phone);
     expect(history.faults).toEqual([]);
-    expect(result.filter(row => row.answers?.length > 1 || hasLostItsPage(row))).toEqual([]);
+    expect(result.filter(row => answersTwice(row) || hasLostItsPage(row))).toEqual([]);
   }
 }
 
@@ -140,9 +157,11 @@ async function shownTo(phone?: Phone): Promise<Row[]> {
     parent_id,
     filename,
     session_id,
-    answers,
+    answers: answers?.map(({ id, page_tile_id, data }: Row) => ({ id, page_tile_id, data })),
   }));
 }
+
+const answersTwice = ({ answers = [] }: Row) => new Set(answers.map(({ page_tile_id }: Row) => page_tile_id)).size < answers.length;
 
 function hasLostItsPage({ slug, parent_id }: Row) {
   const named = slug?.slice('in '.length);
@@ -150,7 +169,7 @@ function hasLostItsPage({ slug, parent_id }: Row) {
   return page && !history.deleted.has(`Core.Page ${page}`) && (parent_id !== page || named !== String(page));
 }
 
-const noHistory = () => ({ texts: new Set<string>(), deleted: new Set<string>(), faults: [] as string[] });
+const noHistory = () => ({ texts: new Set<string>(), deleted: new Set<string>(), withdrawn: new Set<number>(), faults: [] as string[] });
 let history = noHistory();
 
 /** No text is typed twice in a run. One that the server gets twice was sent twice, or has undone what came after it. */
@@ -166,9 +185,26 @@ const watching = (kind: Kind): EntityRules => ({
   afterDelete: ({ id }) => void history.deleted.add(`${kind} ${id}`),
 });
 
+/** The same for answers; and none goes unless somebody has removed it, or its submission. */
+const watchingAnswers: EntityRules = {
+  afterSave({ values: { data, submission_id }, before }) {
+    if (!data || data === before?.data) return;
+    const isBroughtBack = !before && history.deleted.has(`Core.Submission ${submission_id}`);
+    if (history.texts.has(data) && !isBroughtBack) history.faults.push(`answer ${data} again`);
+    history.texts.add(data);
+  },
+  afterDelete({ data, page_tile_id, submission_id }) {
+    const isLeftBehind = server.records('Core.Submission').first({ id: submission_id });
+    if (isLeftBehind && !history.withdrawn.has(page_tile_id)) history.faults.push(`answer ${data} is gone`);
+  },
+};
+
 const { server } = testServer({
   // Tokens would not outlast the hours that a run takes.
-  features: [{ identify: () => ({ user: administrator }), entities: Object.fromEntries(kinds.map(kind => [kind, watching(kind)])) }],
+  features: [
+    { identify: () => ({ user: administrator }), entities: Object.fromEntries(kinds.map(kind => [kind, watching(kind)])) },
+    { entities: { 'Core.SubmissionData': watchingAnswers } },
+  ],
 });
 const administrator: number = server.records('Core.User').first({ email: 'admin@example.com' })!.id;
 const phones = [new Phone(await databaseInMemory(), 0), new Phone(await databaseInMemory(), 86_400_000)];

@@ -1,5 +1,5 @@
 import { allEntities, entityOf, farSideOf, isSearched, relationOf, type Entity, type Field, type Kind, type Relation } from '../entity';
-import type { Column, Link, Table } from './tables/layout';
+import { editsColumnOf, type Column, type Link, type Table } from './tables/layout';
 
 /** The entities that have a table, in the order in which their changes are sent. */
 export const localEntities = () =>
@@ -43,6 +43,7 @@ function columnsFor(entity: Entity, name: string): Column[] {
   const own = { name, type, isJson: type === 'BLOB', isComputed: field.computed, isSearched: isSearched(entity, name) };
   if (!relation || hasOwnTable(relation)) return [own];
   const held = { name: relation.held, type: 'BLOB', isJson: true, isComputed: !relation.field.owned };
+  if (relation.field.onePer) return [held, { ...held, name: editsColumnOf(relation), isComputed: true }];
   return relation.field.owned && field.kind === 'many' ? [held] : [own, held];
 }
 
@@ -50,7 +51,7 @@ const hasOwnTable = ({ field }: Relation) => !field.owned && !!entityOf(field.to
 
 function linkOf(entity: Entity, relation: Relation): Link {
   const { key, held, expand, filter, field } = relation;
-  const link = { key, held, expand, filter, isMany: field.kind === 'many', isOwned: !!field.owned };
+  const link = { key, held, expand, filter, isMany: field.kind === 'many', isOwned: !!field.owned, onePer: field.onePer };
   if (!hasOwnTable(relation)) return link;
   const far = link.isMany && !field.through ? farSideOf(entity, key) : undefined;
   return { ...link, to: field.to, far: far?.field.kind === 'one' ? far.key : undefined };

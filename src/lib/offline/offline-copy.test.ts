@@ -143,7 +143,7 @@ test('what is read from the server is kept clean, with what came along, and take
   await (await pageAt('home')).save({ name: 'Mine' });
   const pages = await listOf('Core.Page').fetch({ sort: 'id', expand: ['content_area_id'] }, { from: 'server' });
   expect([pages.at(0)!.get('name'), pages.at(0)!.text('content_area_id')]).toEqual(['Mine', 'Home']);
-  expect(pages.at(1)!.get('html')).toContain('Quiet hours');
+  expect((await recordOf('Core.Page', { id: pages.at(1)!.id }).fetch()).get('html')).toContain('Quiet hours');
   await listOf('Core.Member').fetch();
   await listOf('Core.Setting').fetch();
   sent();

@@ -1,4 +1,4 @@
-import { Aborted, Emitter, type LocalStore } from '../data';
+import { Aborted, Emitter, learnIds, type LocalStore } from '../data';
 import type { Entity, Id, Row } from '../entity';
 import { localEntities } from './layouts';
 import { countCleanData, pullCleanData } from './pull';
@@ -56,6 +56,14 @@ export class OfflineCopy extends Emitter implements LocalStore {
   async remove(entity: Entity, ids: readonly Id[]) {
     await Promise.all([this.tables.remove(entity.name, ids), this.count()]);
     this.trigger('saved');
+  }
+
+  hasUnsent(entity: Entity, ids: readonly Id[]) {
+    return this.tables.hasUnsent(entity.name, ids);
+  }
+
+  async withUnsent<Answer>(entity: Entity, path: string, search: string, answer: Answer): Promise<Answer> {
+    return JSON.parse(await this.tables.withUnsent(entity.name, path, search, JSON.stringify(answer)));
   }
 
   renewed(address: string) {
@@ -123,7 +131,7 @@ export class OfflineCopy extends Emitter implements LocalStore {
   private inTurn(work: () => Promise<void>) {
     this.turns++;
     const turn = this.idle.then(work).finally(async () => {
-      await this.count().catch(problem => this.tell({ problem }));
+      await Promise.all([this.count(), learnIds(this)]).catch(problem => this.tell({ problem }));
       this.turns--;
       this.lastTurnEnded = performance.now();
       this.tell({ way: undefined });

@@ -38,9 +38,10 @@ async function pull(run: Run, entity: Entity) {
 }
 
 async function fetchSince({ tables, signal }: Run, entity: Entity, since?: number) {
+  const askedAt = Date.now();
   const response = await respond('GET', await addressOf(entity, since), undefined, { signal, suppressSpinner: true, asBlob: true });
-  // The server's time: a phone whose clock is ahead would miss what changes in between.
-  const time = Date.parse(response.headers.get('date') ?? '');
+  // The server's time: a phone whose clock is ahead would miss what changes in between. Another origin may keep it to itself.
+  const time = Date.parse(response.headers.get('date') ?? '') || askedAt;
   // It is read in the worker, where ten thousand records do not hold up the screen.
   return tables.pulled(entity.name, await response.blob(), time, response.headers.get('VESKA-Rights') ?? '').catch(problem => {
     throw problem instanceof Refused || !problem.message.startsWith('SyntaxError') ? problem : unreadable(response.status);

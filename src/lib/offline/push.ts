@@ -1,5 +1,5 @@
-import { blank, parseQueryParams, Refused, rootOf, send, unlessMissing, unreadable } from '../data';
-import { findEntity, isUuid, type Entity, type Row } from '../entity';
+import { blank, nameAnsweredParts, noteWrite, parseQueryParams, Refused, rootOf, send, unlessMissing, unreadable } from '../data';
+import { counterpartOf, findEntity, isUuid, withEdits, type Entity, type Row } from '../entity';
 import type { Tables } from './remote';
 import type { Change } from './tables/changes';
 
@@ -29,10 +29,12 @@ export async function pushDirtyData({ tables, signal, report }: Run, entities: r
     );
     report(processed, change ? Math.max(total, processed + 1) : processed);
     if (!change) break;
-    const answer = await deliver(change, signal).catch(problem => {
+    const answer = await deliver(change, signal).catch(async problem => {
       if (!isRefusal(problem)) throw problem;
-      refused.push({ change, problem });
+      if (change.isWithdrawn && problem.status < 500) await tables.drop(change); // What the server refuses it has not stored.
+      else refused.push({ change, problem });
     });
+    noteWrite(findEntity(change.name)!);
     if (answer) await tables.settle(change, answer);
   }
   return refused;
@@ -50,26 +52,40 @@ async function deliver(change: Change, signal: AbortSignal): Promise<Row> {
   const { name, id, cid, changes, record } = change;
   const [entity, options] = [findEntity(name)!, { signal, suppressSpinner: true }];
   if (changes.destroyed) {
-    const address = await addressOf(entity, `/${isUuid(id) ? 0 : id}`, { cid, change: changes.destroyed });
+    const address = await addressOf(entity, `/${id}`, { cid, change: changes.destroyed });
     return (await send<Row>('DELETE', address, undefined, options).catch(unlessMissing)) ?? {};
   }
-  const address = await addressOf(entity, isUuid(id) ? '' : `/${id}`);
-  const answer = isUuid(id)
-    ? await send<Row>('POST', address, { ...record, id: null, cid, changes }, options)
-    : await send<Row>('PUT', address, { ...(await overPresent(entity, change, signal)), id, cid, changes }, options);
+  const isNew = isUuid(id);
+  const present = await presentRecord(change, signal);
+  const values = present ? overPresent(entity, change, present) : record;
+  const body = { ...values, id: isNew ? null : id, cid, changes: { ...changes, ...numbersOfParts(entity, change, present) } };
+  const answer = await send<Row>(isNew ? 'POST' : 'PUT', await addressOf(entity, isNew ? '' : `/${id}`), body, options);
   if (!answer?.id) throw unreadable(200);
+  nameAnsweredParts(entity, body, answer);
   return answer;
 }
 
 /** The server takes whole records, and the device's own would undo what others did since. */
-async function overPresent(entity: Entity, change: Change, signal: AbortSignal) {
-  const present = await presentRecord(change, signal);
-  const unsent = Object.entries(change.record).filter(([field]) => field in change.changes);
-  return {
-    ...change.record,
-    ...(present && blank.record(entity).set(present, { fromServer: true }).toJSON()),
-    ...Object.fromEntries(unsent),
-  };
+function overPresent(entity: Entity, { record, changes, edits }: Change, present: Row) {
+  const unsent = Object.fromEntries(Object.entries(record).filter(([field]) => field in changes));
+  const values = { ...record, ...blank.record(entity).set(present, { fromServer: true }).toJSON(), ...unsent };
+  for (const { held, field } of entity.relations.filter(relation => relation.field.onePer)) {
+    const parts = edits[held]?.map(({ part }) => part) ?? [];
+    const list = present[held] ?? record[held];
+    if (list || parts.length) values[held] = withEdits(list ?? [], parts, field.onePer);
+  }
+  return values;
+}
+
+/** The change of each edited part, as "_submission_datas.7", or by its `cid` while the server has not numbered it. */
+function numbersOfParts(entity: Entity, { edits }: Change, present?: Row) {
+  const numbers = entity.relations.flatMap(({ held, field }) =>
+    (edits[held] ?? []).map(({ part, number }) => [
+      `${held}.${counterpartOf(part, present?.[held] ?? [], field.onePer)?.id ?? part.cid}`,
+      number,
+    ]),
+  );
+  return Object.fromEntries(numbers);
 }
 
 /** Answered like a pull: the last one could not replace what was unsent. */

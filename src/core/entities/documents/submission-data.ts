@@ -1,13 +1,16 @@
-import { entity, longText, number, one, text } from '../../../lib/entity';
+import { entity, json, number, one, text } from '../../../lib/entity';
+
+/** An answer outlives its question. */
+const asAsked = { snapshot: true, far: false, control: 'TextField' } as const;
 
 /** One answer within a submission. */
 export const SubmissionData = entity({
   display: 'question_name',
   fields: {
     content_area_id: number({ label: 'Content area id' }),
-    data: longText(),
-    page_tile_id: number({ label: 'Page tile id' }),
-    tile_type_id: number({ label: 'Tile type id' }),
+    data: json<unknown>({ control: 'TextArea' }),
+    page_tile_id: one('Core.PageTile', { ...asAsked, label: 'Page tile id', expand: 'page_tile_id' }),
+    tile_type_id: one('Core.TileType', { ...asAsked, label: 'Tile type id', expand: 'tile_type_id' }),
     slide_id: number({ label: 'Slide id' }),
     question_name: text(),
     score: number(),
@@ -16,5 +19,5 @@ export const SubmissionData = entity({
     submission_id: one('Core.Submission', { control: false }),
   },
   local: {},
-  admin: { columns: ['question_name', 'score', 'submission_id'], editCancel: false },
+  admin: { filters: ['question_name', 'submission_id'], columns: ['question_name', 'score', 'submission_id'], editCancel: false },
 });

@@ -1,4 +1,4 @@
-import { entity, flag, json, many, number, one, text } from '../../../lib/entity';
+import { entity, flag, json, many, number, one, richText, text } from '../../../lib/entity';
 
 /** One person's answers to the questions of a content area. */
 export const Submission = entity({
@@ -16,14 +16,16 @@ export const Submission = entity({
     foreign_id: number({ label: 'Foreign id' }),
     foreign_type: text(),
     entity: text(),
-    submission_datas: many('Core.SubmissionData', { owned: true, label: 'Answers' }),
+    entity_id: number({ label: 'Entity id' }),
+    plainhtml: richText({ computed: true, expand: 'plainhtml' }),
+    submission_datas: many('Core.SubmissionData', { owned: true, onePer: 'page_tile_id', expand: 'all', label: 'Answers' }),
     linked_submissions: many('Core.Submission', { far: 'submissions' }),
     submissions: many('Core.Submission', { far: 'linked_submissions' }),
     content_area_id: one('Core.ContentArea'),
     user_id: one('Core.User', { expand: 'user_id' }),
   },
   access: { read: ['self'], write: { self: 'all' } },
-  local: { offline: true, sequence: 80, pull: { expand: 'all' }, customSync: true },
+  local: { offline: true, sequence: 80, pull: { expand: 'all' }, customSync: true, without: ['plainhtml'] },
   admin: {
     columns: ['user_id', 'content_area_id', 'finished', 'score'],
     filters: ['content_area_id', 'user_id', 'finished'],

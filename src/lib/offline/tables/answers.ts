@@ -1,5 +1,6 @@
-import { timestampOf, type Id, type Row } from '../../entity';
+import { castId, timestampOf, type Id, type Row } from '../../entity';
 import type { Table, Unsent } from './layout';
+import { afterAnswer, mergedLinks } from './parts';
 import { Writer } from './writer';
 
 /** A row that the server has not seen in its present form. */
@@ -40,7 +41,7 @@ export class Answers extends Writer {
       if (isWhole)
         this.keepOnly(
           table,
-          rows.map(({ id }) => id),
+          rows.map(({ id }) => castId(id)),
         );
       this.take(table, rows);
       this.remember(`last_sync ${name}`, (leavesNoGap && time) || null);
@@ -56,12 +57,13 @@ export class Answers extends Writer {
   }
 
   protected take(table: Table, given: readonly Row[], isLate = false) {
-    const rows = given.filter(row => row?.id && (!isLate || this.isNews(table, row)));
+    const rows = given.filter(row => castId(row?.id) && (!isLate || this.isNews(table, row)));
     const ours = new Map(this.unsentRows(table).map(row => [row.id, row]));
     for (const row of rows) {
+      row.id = castId(row.id);
       const own = ours.get(row.cid) ?? ours.get(row.id);
       if (own && own.id === row.cid) this.rename(table, own.id, row.id); // Made here, but its own answer never came.
-      if (!row.destroyed) this.replace(table, accepted(row, own?.unsent));
+      if (!row.destroyed) this.replace(table, Object.assign(accepted(row, own?.unsent), this.mergedLists(table, row)));
       else if (!own) this.markGone(table, row.id);
     }
     for (const { held, to } of table.links) {
@@ -87,12 +89,24 @@ export class Answers extends Writer {
   /** The server has given a new record its id. Only unsent rows can point at it, in a reference or anywhere in a text. */
   protected rename(renamed: Table, before: Id, id: Id) {
     this.remember(String(before), id);
+    this.database.value('DELETE FROM device WHERE name = ?', `sent ${before}`);
     this.database.value(`UPDATE OR REPLACE ${renamed.table} SET id = ? WHERE id = ?`, id, before);
     for (const { table, columns } of this.tables.filter(({ sequence }) => sequence !== undefined)) {
       const values = columns.map(({ name }) => `"${name}" = iif(instr("${name}", ?1), replace("${name}", ?1, ?2), "${name}")`);
       const pointsAtIt = columns.map(({ name }) => `instr("${name}", ?1)`).join(' OR ');
       this.database.value(`UPDATE ${table} SET ${values} WHERE dirty = 1 AND (${pointsAtIt})`, before, String(id));
     }
+  }
+
+  /** Parts that did not come are not loaded, which is not the same as none. */
+  private mergedLists(table: Table, row: Row) {
+    const lists: Row = {};
+    for (const link of mergedLinks(table).filter(({ held }) => held in row)) {
+      const stored = this.find(table, row.id);
+      const answered = row[link.held];
+      Object.assign(lists, Array.isArray(answered) ? afterAnswer(link, answered, stored) : { [link.held]: stored?.[link.held] ?? null });
+    }
+    return lists;
   }
 
   /** Of two rows that may not both be there the server's newer word stands, but never at the price of an unsent one. */

@@ -1,6 +1,7 @@
-import { isUuid, type Id, type Row } from '../../entity';
+import { castId, isUuid, type Id, type Row } from '../../entity';
 import { Answers, type UnsentRow } from './answers';
-import type { Table, Unsent } from './layout';
+import { editsColumnOf, type Table, type Unsent } from './layout';
+import { editsIn, mergedLinks, type Edit } from './parts';
 
 /** What the server has to learn of one record. */
 export interface Change {
@@ -10,6 +11,10 @@ export interface Change {
   changes: Unsent;
   /** All of it, as the device knows it. */
   record: Row;
+  /** What was done to each of its lists that are merged part by part. */
+  edits: { [held: string]: Edit[] };
+  /** It was deleted here after it had been sent without an answer. It is sent again, for the id to delete it by. */
+  isWithdrawn: boolean;
 }
 
 /** What was changed on the device, on its way to the server. */
@@ -27,7 +32,7 @@ export class Changes extends Answers {
     const rows = all.filter(({ table, cid }) => names.includes(table.name) && !passed.includes(cid));
     for (const row of rows) {
       const stored = this.find(row.table, row.id)!;
-      if (!waitingFields(row, stored, unknown).length) return changeOf(row, stored);
+      if (!waitingFields(row, stored, unknown).length) return this.handOut(row, stored);
     }
     const stuck = passed.length ? undefined : rows.find(({ id }) => isUuid(id));
     return stuck && this.goAhead(stuck, unknown);
@@ -37,11 +42,12 @@ export class Changes extends Answers {
   settle({ name, id: sentAs, changes }: Change, answer: Row) {
     this.database.transaction(() => {
       const table = this.tableOf(name);
-      if (isUuid(sentAs) && answer.id && this.find(table, sentAs)) this.rename(table, sentAs, answer.id);
+      if (isUuid(sentAs) && answer.id && this.find(table, sentAs)) this.rename(table, sentAs, castId(answer.id));
       const row = this.find(table, this.renewed(String(sentAs)));
       if (!row) return;
       const left = Object.entries<number>(row.unsent ?? {}).filter(([field, number]) => number > (changes[field] ?? 0));
       this.markUnsent(table, row.id, Object.fromEntries(left));
+      this.forgetEdits(table, row, changes);
       this.take(table, [answer]);
     });
   }
@@ -53,6 +59,7 @@ export class Changes extends Answers {
       const row = this.find(table, this.renewed(String(id)));
       if (!row?.dirty) return;
       this.markUnsent(table, row.id, {});
+      this.forgetEdits(table, row, row.unsent);
       if (present) this.take(table, [present]);
       else this.markGone(table, row.id);
     });
@@ -69,7 +76,19 @@ export class Changes extends Answers {
     const without = <T>(values: { [field: string]: T }) =>
       Object.fromEntries(Object.entries(values).filter(([key]) => !waiting.includes(key)));
     this.database.transaction(() => this.markUnsent(row.table, row.id, { ...row.unsent, ...this.numbered(waiting) }));
-    return changeOf({ ...row, unsent: without(row.unsent) }, without(stored));
+    return this.handOut({ ...row, unsent: without(row.unsent) }, without(stored));
+  }
+
+  /** From now on the server may have a new record, also if no answer comes. */
+  private handOut(row: UnsentRow, stored: Row) {
+    if (isUuid(row.id)) this.remember(`sent ${row.id}`, 1);
+    return changeOf(row, stored);
+  }
+
+  private forgetEdits(table: Table, row: Row, upTo: Unsent) {
+    for (const link of mergedLinks(table)) {
+      this.write(table, { id: row.id, [editsColumnOf(link)]: editsIn(row, link).filter(({ number }) => number > (upTo[link.held] ?? 0)) });
+    }
   }
 }
 
@@ -81,13 +100,21 @@ function waitingFields({ table, id, unsent }: UnsentRow, stored: Row, unknown: r
   });
 }
 
-const changeOf = ({ table, id, cid, unsent }: UnsentRow, stored: Row): Change => ({
-  name: table.name,
-  id,
-  cid,
-  changes: unsent,
-  record: recordOf(table, stored, unsent),
-});
+function changeOf({ table, id, cid, unsent }: UnsentRow, stored: Row): Change {
+  const { destroyed, ...written } = unsent;
+  const isWithdrawn = !!destroyed && isUuid(id);
+  const edited = mergedLinks(table).filter(({ held }) => held in unsent);
+  const edits = Object.fromEntries(edited.map(link => [link.held, editsIn(stored, link)]));
+  return {
+    name: table.name,
+    id,
+    cid,
+    changes: isWithdrawn ? written : unsent,
+    record: recordOf(table, stored, unsent),
+    edits,
+    isWithdrawn,
+  };
+}
 
 function recordOf({ columns, links }: Table, stored: Row, unsent: Unsent) {
   const record: Row = { created: stored.created, modified: stored.modified };

@@ -40,6 +40,8 @@ export interface Link {
   isMany: boolean;
   /** Its records are changed and sent with the row. */
   isOwned: boolean;
+  /** Its records are merged one by one, and known by this field. Their unsent edits stand in the column `editsColumnOf(link)`. */
+  onePer?: string;
   /** The entity in whose table its records stand. Without one they are kept in the row, under `held`. */
   to?: string;
   /** The column over there that says the same as this list. */
@@ -61,3 +63,5 @@ export const columnsOf = ({ columns }: Table): readonly Column[] => [
 export interface Unsent {
   [field: string]: number;
 }
+
+export const editsColumnOf = ({ held }: { held: string }) => `${held}_edits`;

@@ -26,7 +26,7 @@ export function matching(table: Table, query: URLSearchParams, isLookup: boolean
 
 /** The newest come first, unless a list says otherwise. A key that is unknown here leaves the order of the ids. */
 export function orderOf(table: Table, query: URLSearchParams, isLookup: boolean) {
-  const key = query.get('sort') || table.display || 'id';
+  const key = query.get('sort')?.replace(`${table.prefix}.`, '') || table.display || 'id';
   const isByTime = key === 'created' || key === 'modified';
   const asked = isByTime && isLookup ? null : query.get('direction');
   const direction = (asked ? /^desc$/i.test(asked) : isByTime) ? 'DESC' : 'ASC';
@@ -34,13 +34,22 @@ export function orderOf(table: Table, query: URLSearchParams, isLookup: boolean)
   return `${expression} ${direction}, id ${direction}`;
 }
 
+/** A question without its paging, and without the filters that only the server understands. */
+export function withKnownFilters(table: Table, query: URLSearchParams) {
+  const isKnown = (key: string) => own(table.customFilters, key) ?? columnOf(table, linkOf(table, key)?.key ?? key);
+  return new URLSearchParams([...query].filter(([name]) => ['expand', 'sort', 'direction'].includes(name) || isKnown(keyOf(table, name))));
+}
+
+const keyOf = ({ prefix }: Table, name: string) => (name === 'ids' ? 'id' : name.replace(new RegExp(`^${prefix}_`), ''));
+const linkOf = ({ links }: Table, key: string) => links.find(link => link.key === key || link.filter === key);
+
 function conditionOf(table: Table, name: string, value: string, list?: URLSearchParams): Condition {
   const isPrefixed = name.startsWith(`${table.prefix}_`);
-  const key = name === 'ids' ? 'id' : isPrefixed ? name.slice(table.prefix.length + 1) : name;
+  const key = keyOf(table, name);
   const custom = own(table.customFilters, key);
   if (custom) return { text: custom, values: [value] };
 
-  const link = table.links.find(one => one.key === key || one.filter === key);
+  const link = linkOf(table, key);
   const column = columnOf(table, link?.key ?? key);
   if (!column) throw new Failure(400, `Unknown filter "${name}".`);
   if (link?.isMany) return holding(link, value);

@@ -1,5 +1,5 @@
 import { Failure, type Database, type Value } from '../../../platform/database';
-import { columnsOf, type Link, type Table } from './layout';
+import { columnsOf, editsColumnOf, type Link, type Table } from './layout';
 import { matching, orderOf, type Condition } from './question';
 
 /** Answers from the device's tables what the server would answer, as text. SQLite writes the JSON itself. */
@@ -61,7 +61,11 @@ export class Reader {
   /** One row as the server would send it. Like there, a list is only told when it is asked for, or belongs to the record. */
   private shape(table: Table, row: string, asked: readonly string[], only?: readonly string[]): string {
     const names = [...asked, ...(table.defaultExpands ?? [])];
-    const untold = ['unsent', 'destroyed', ...table.links.flatMap(({ key, held, isMany }) => (isMany ? [key, held] : held))];
+    const untold = [
+      'unsent',
+      'destroyed',
+      ...table.links.flatMap(({ key, held, isMany }) => (isMany ? [key, held, editsColumnOf({ held })] : held)),
+    ];
     const values = columnsOf(table)
       .filter(({ name }) => !untold.includes(name) && (!only || name === 'id' || only.includes(name)))
       .map(({ name, isJson }) => `'${name}', ${isJson ? `json(${row}."${name}")` : `${row}."${name}"`}`);

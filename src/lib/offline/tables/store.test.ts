@@ -48,6 +48,7 @@ async function usedStore() {
   store.pulled(page, pages(1, 2), 1000);
   const { id } = JSON.parse(store.save(page, '{"name":"New"}'));
   store.save(page, JSON.stringify({ id: 1, parent_id: id }));
+  store.next([page]); // The new one has been on its way before.
 
   const content = () => ['device', 'plugin_core_pages', 'plugin_core_submissions'].map(table => database.rows(`SELECT * FROM ${table}`));
 

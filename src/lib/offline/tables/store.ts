@@ -1,10 +1,10 @@
 import type { Value } from '../../../platform/database';
-import { Changes } from './changes';
 import type { Table } from './layout';
+import { Overlay } from './overlay';
 import { makeTables, registry } from './schema';
 
 /** All that can be asked of a database of the device. Between two operations everything may die. */
-export class Store extends Changes {
+export class Store extends Overlay {
   /** Comes before all that speaks of records. The tables are given in the order in which their changes are sent. */
   prepare(tables: readonly Table[]) {
     makeTables(this.database, tables);

@@ -1,6 +1,7 @@
 import { Failure, type Value } from '../../../platform/database';
 import { generateUuid, isUuid, timestampOf, type Id, type Row } from '../../entity';
 import { columnsOf, type Table, type Unsent } from './layout';
+import { afterSave, editsIn, mergedLinks } from './parts';
 import { Reader } from './reader';
 
 const uuids = /[0-9a-f]{8}(?:-[0-9a-f]{4}){3}-[0-9a-f]{12}/g;
@@ -78,8 +79,19 @@ export class Writer extends Reader {
     const fields = destroyed ? ['destroyed'] : [...Object.keys(values), ...(!known || known.destroyed ? ['id'] : [])];
     if (!fields.length) return;
     const cid = known?.cid ?? (isUuid(id) ? id : generateUuid());
-    this.write(table, { ...values, id, cid, created: known?.created ?? timestampOf(), modified: timestampOf(), destroyed });
-    this.markUnsent(table, id, { ...unsent, ...this.numbered(fields) });
+    const [numbers, now] = [this.numbered(fields), timestampOf()];
+    this.write(table, {
+      ...values,
+      ...editedLists(table, id, values, known, numbers),
+      id,
+      cid,
+      created: known?.created ?? now,
+      modified: now,
+      destroyed,
+    });
+    // Of a record that has never left the device the server need not hear that it is gone.
+    const isNobodysBusiness = destroyed && isUuid(id) && !this.recall(`sent ${id}`);
+    this.markUnsent(table, id, isNobodysBusiness ? {} : { ...unsent, ...numbers });
   }
 }
 
@@ -89,22 +101,28 @@ function valuesOf({ columns, links, label }: Table, given: Row) {
   for (const { held, isOwned } of links) {
     if (!given[held]) continue;
     if (!isOwned) throw new Failure(422, `This ${label.toLowerCase()} points at something that has not been saved yet. Save that first.`);
-    if (Array.isArray(given[held])) values[held] = given[held].map(withName);
+    if (Array.isArray(given[held])) values[held] = given[held];
   }
   return values;
 }
 
-/** The screen keeps the parts that it holds: it may be typing in them, or have added one meanwhile. */
+function editedLists(table: Table, id: Id, values: Row, known: Row | undefined, numbers: Unsent) {
+  const lists: Row = {};
+  for (const link of mergedLinks(table).filter(({ held }) => values[held])) {
+    const list = known?.[link.held] ?? (isUuid(id) ? [] : null);
+    Object.assign(lists, afterSave(link, list, editsIn(known, link), values[link.held], numbers[link.held]!));
+  }
+  return lists;
+}
+
+/** A list that the device has never loaded is not the screen's to lose. */
 function withListsAsGiven({ links }: Table, saved: Row, given: Row) {
   for (const { key, held, isOwned } of links.filter(({ isMany }) => isMany)) {
-    saved[key] = isOwned ? undefined : (given[key] ?? saved[key]);
-    if (isOwned) delete saved[held];
+    if (!isOwned) saved[key] = given[key] ?? saved[key];
+    else if (!saved[held]) for (const unknown of [key, held]) delete saved[unknown];
   }
   return saved;
 }
-
-/** Without it the server would make a part anew each time that it comes. */
-const withName = (part: Row) => (part.id ? part : { ...part, cid: part.cid ?? generateUuid() });
 
 function writing(table: Table, given: readonly string[]) {
   const columns = columnsOf(table).filter(({ name }) => given.includes(name));

@@ -20,6 +20,8 @@ export interface World {
   chance(): number;
   pick<T>(from: readonly T[]): T | undefined;
   newText(): string;
+  /** What is done next to a submission that has answered these questions. Without `data` the answer is removed. */
+  nextAnswer(answered: readonly number[]): { page_tile_id: number; data?: string };
   pass(milliseconds: number): void;
   officeActs(): void;
 }
@@ -132,7 +134,7 @@ export class Phone {
     await this.world.pick([
       // It names its page twice, in a reference and in a text: both have to follow when the page gets its id.
       () => this.type(recordOf('Core.Page', { parent_id: page, slug: `in ${page}` }), 'name'),
-      () => this.type(recordOf('Core.Submission', { _submission_datas: [{ question_name: this.world.newText() }] }), 'filename'),
+      () => this.type(recordOf('Core.Submission', { _submission_datas: [] }), 'filename'),
       change,
       change,
       change,
@@ -147,14 +149,24 @@ export class Phone {
 
   private async type(record: AnyRecord, field: string) {
     const text = this.world.newText();
-    if (record.entity.name === 'Core.Submission' && this.world.chance() < 0.5) {
-      (record.related('submission_datas') as AnyList | null)?.at(0)?.set({ score: this.world.chance() });
-    }
     const name = await this.nameOf(record);
-    this.typed.delete(`${name} ${field}`);
+    const written: { [place: string]: string | undefined } = { [field]: text };
+    const answers = record.entity.name === 'Core.Submission' && (record.related('submission_datas') as AnyList | null);
+    while (answers && this.world.chance() < 0.6) Object.assign(written, this.answer(answers));
+    for (const place of Object.keys(written)) this.typed.delete(`${name} ${place}`);
     await record.save({ [field]: text });
-    this.typed.set(`${record.get('cid')} ${field}`, text);
+    for (const [place, typed] of Object.entries(written)) if (typed) this.typed.set(`${record.get('cid')} ${place}`, typed);
     this.open.push(record);
+  }
+
+  private answer(answers: AnyList) {
+    const questionOf = (answer: AnyRecord) => answer.get('page_tile_id') as number;
+    const next = this.world.nextAnswer(answers.models.map(questionOf));
+    const known = answers.models.find(answer => questionOf(answer) === next.page_tile_id);
+    if (!known) answers.add(next);
+    else if (next.data) known.set(next);
+    else answers.remove(known);
+    return { [`answer ${next.page_tile_id}`]: next.data };
   }
 
   private async remove(record: AnyRecord) {
