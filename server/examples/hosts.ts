@@ -1,2 +1,2 @@
 // One line a host. They are seeded and listed in the order of their names, so none may rely on another.
-export {};
+export { calendar } from './calendar';

@@ -13,6 +13,7 @@ export const Core = feature('Core', {
   tileAdministrations: {
     SheetBuilderTile: () => import('./tiles/builders/sheet-administration'),
   },
+  administrations: { Event: () => import('./events/event-administration') },
   modelVersion: 14,
   getDocumentSubmission,
   /** The question tiles of the slide that is being answered. Each slide puts a new list here: always read it afresh. */

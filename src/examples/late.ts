@@ -1,2 +1,3 @@
 import '../core/late';
 import './definitions';
+import './calendar/activity';

@@ -18,7 +18,7 @@ export interface AdminExtension<R extends AnyRecord = AnyRecord> {
   commands?: readonly { label: string; title?: string; run(admin: Administration): unknown }[];
   /** Between Edit and Delete. */
   rowCommands?: readonly { label: string; href(record: R, admin: Administration): string }[];
-  routes?: { readonly [pattern: string]: (admin: Administration, parts: { [name: string]: string }) => AnyView | Promise<AnyView> };
+  routes?: { readonly [pattern: string]: (admin: Administration, parts: { [name: string]: string }) => AnyView | Promise<AnyView | void> };
   /** Asked for with the record to edit, beside the relations that its form shows. */
   expand?: readonly string[];
   /** The record is there, and its form comes next. */

@@ -9,6 +9,7 @@ import { classOf } from './texts';
 interface RowOptions extends FormContext {
   record: AnyRecord;
   keys: readonly string[];
+  cellSettings?: { readonly [key: string]: FormField };
   pick?: string;
   /** It has been added, as opposed to the row that makes a new one. */
   isKept: boolean;
@@ -41,11 +42,13 @@ export class InlineRow extends View<RowOptions> {
   private cell(key: string, settings: FormField) {
     const { record, isKept, readonly } = this.options;
     const { entity, cid } = record;
+    const own = this.options.cellSettings?.[key];
     return fieldView(record, key, {
       ...settings,
+      ...own,
       readonly,
       className: classOf(entity, 'table', key),
-      fieldId: fieldIdOf(entity.prefix, key) + (isKept ? cid : ''),
+      fieldId: (own?.fieldId ?? fieldIdOf(entity.prefix, key)) + (isKept ? cid : ''),
       placeholder: settings.placeholder ?? labelOf(entity, key),
       tooltip: isKept ? undefined : settings.tooltip, // Once is enough.
     });

@@ -1,10 +1,11 @@
 import trash from '@tabler/icons/outline/trash.svg?raw';
 import { html, nothing } from 'lit-html';
-import { control, controlsIn, type ControlOf } from '../controls';
+import { control, controlsIn, type ControlOf, type FormField } from '../controls';
 import { AnyList, AnyRecord, blank } from '../data';
 import { compareIds, entityOf, labelOf, relationOf } from '../entity';
 import { aOrAn } from '../text';
 import { icon } from '../views';
+import './admin.css';
 import { withMember, type FormContext } from './form-fields';
 import { rowKeysOf } from './form-layout';
 import { InlineRow } from './inline-row';
@@ -13,6 +14,8 @@ import { classOf, textsOf } from './texts';
 export interface InlineTableOptions extends FormContext {
   /** Instead of the fields of the records' own form. */
   cells: readonly string[];
+  /** Laid over the settings that follow from the definition, by key. */
+  cellSettings: { readonly [key: string]: FormField };
   /** For records that tie this one to another: the relation that leads there. It is picked from suggestions, each only once. */
   pick: string;
 }
@@ -71,13 +74,13 @@ function freshRow(table: Table) {
 }
 
 function rowOf(
-  { options: { references, cells, pick }, record: outer }: Table,
+  { options: { references, cells, cellSettings, pick }, record: outer }: Table,
   record: AnyRecord,
   state = { isKept: false, readonly: false },
 ) {
   const kind = record.isNew() ? 'create' : 'edit';
   const keys = cells ?? rowKeysOf(record.entity, outer!.entity, kind);
-  return new InlineRow({ record, keys, pick, references: references!, kind, ...state });
+  return new InlineRow({ record, keys, cellSettings, pick, references: references!, kind, ...state });
 }
 
 const settle = (table: Table) => Promise.all(controlsIn(table.el).map(inner => inner.settle()));

@@ -1,5 +1,4 @@
 import type { AnyRecord, SaveOptions } from '../data';
-import { getLogger } from '../log';
 import { matchRoute } from '../shell';
 import { reportFailure } from '../views';
 import { calendarBus, type Waiting } from './bus';
@@ -8,6 +7,7 @@ import { EventEditing } from './editing';
 import { EventFilterView } from './event-filter-view';
 import { ExtensionCalendarRouter, type CalendarOptions, type EventRecord } from './options';
 import { entriesOf, fetchEvents } from './ranges';
+import { traced } from './traced';
 import type { EntryRequest, ViewType } from './widget/settings';
 
 let running: CalendarApplication | undefined;
@@ -128,10 +128,3 @@ export class CalendarApplication extends EventEditing {
 }
 
 const handOver = (work: Promise<unknown>, { waitFor }: Waiting = {}) => (waitFor ? waitFor(work) : work);
-
-function traced(step: string, work: () => unknown) {
-  const log = getLogger('VESKA.Extension.Calendar');
-  log.trace(`Calendar Module ${step} begin`);
-  work();
-  log.trace(`Calendar Module ${step} end`);
-}

@@ -92,7 +92,9 @@ export class Calendar<Options extends CalendarViewOptions = CalendarViewOptions>
   /** Replaces the entries of these records. */
   onSyncEvents(given: EventRecord | AnyList) {
     const records: Iterable<EventRecord> = given instanceof AnyList ? given : [given];
-    for (const entry of [...records].flatMap(record => record.toFullCalendar?.() ?? [])) this.addEventToCalendar(entry);
+    const entries = [...records].flatMap(record => record.toFullCalendar?.() ?? []);
+    for (const { id, isOccurrence } of entries) this.calendar.removeEvents(id, isOccurrence);
+    for (const entry of entries) this.calendar.renderEvent(entry);
   }
 
   addEventToCalendar(entry: Entry) {

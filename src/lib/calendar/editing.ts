@@ -79,7 +79,7 @@ export abstract class EventEditing extends Emitter {
     await this.saveEvent(record, options);
     // An event that has just stopped repeating leaves occurrences behind as well.
     const touchesOccurrences = [record, curEvent, oldEvent].some(isRecurring);
-    const entry = isNew && !touchesOccurrences && record.toFullCalendar?.();
+    const [entry] = isNew && !touchesOccurrences ? [record.toFullCalendar?.()].flat() : [];
     const isStillOpen = turn === this.turn;
     if (isStillOpen) this.close();
     if (isStillOpen && touchesOccurrences) await this.showCalendar();

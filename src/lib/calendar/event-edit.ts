@@ -1,7 +1,7 @@
 import { html, nothing } from 'lit-html';
 import { Form } from '../controls';
 import type { Emitter } from '../data';
-import { busy, confirm, View } from '../views';
+import { busy, confirm, View, type AnyView } from '../views';
 import { calendarBus, raiseAndWait } from './bus';
 import { coreEventOf } from './core-event';
 import { EventEditDetails } from './event-edit-details';
@@ -35,7 +35,7 @@ export class EventEdit extends View<EventEditOptions> {
       ${this.place('form', () => this.form())}`;
   }
 
-  private form() {
+  protected form(): AnyView {
     const {
       model,
       readonly,
@@ -51,8 +51,12 @@ export class EventEdit extends View<EventEditOptions> {
       saveLabel: false,
       cancelLabel: false,
       content: form => form.field('event_id', { view: details }),
-      save: event => raiseAndWait(waiting => calendarBus.trigger('trigger:clickConfirm', { event, ...waiting })),
+      save: event => this.save(event),
     });
+  }
+
+  protected save(event: EventRecord) {
+    return raiseAndWait(waiting => calendarBus.trigger('trigger:clickConfirm', { event, ...waiting }));
   }
 
   private async deleteEvent() {

@@ -1,7 +1,7 @@
 export { CalendarApplication, CalendarExtension } from './application';
 export { calendarBus } from './bus';
 export { Calendar, type CalendarViewOptions } from './calendar-view';
-export { RecurringTypeEnum } from './core-event';
+export { coreEventOf, RecurringTypeEnum } from './core-event';
 export { EventEdit } from './event-edit';
 export { EventEditDetails } from './event-edit-details';
 export { EventFilterView } from './event-filter-view';

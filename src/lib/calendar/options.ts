@@ -8,7 +8,8 @@ import type { Entry, ViewType } from './widget/settings';
 
 /** A host's event or occurrence. Its relation `event_id` holds the Core event, with name, dates and times. */
 export interface EventRecord extends AnyRecord {
-  toFullCalendar?(): Entry;
+  /** Several entries where the record brings its occurrences along. */
+  toFullCalendar?(): Entry | Entry[];
   /** Rearranges a loaded record for display. A record without it is never opened. */
   customEventStuctureForDisplay?(record: EventRecord): void;
 }

@@ -4,6 +4,7 @@ import { recordVersion } from '../../record-version';
 /** One sending of a reminder. Whoever may change the reminder may change it. */
 export const ReminderSchedule = entity({
   display: 'date',
+  order: 'date',
   fields: {
     type: choice(['Fixed', 'Relative'], { required: true }),
     date: number({

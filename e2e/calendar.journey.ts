@@ -1,0 +1,49 @@
+import type { Locator, Page } from '@playwright/test';
+import { expect, test } from './fixtures';
+
+const button = (within: Page | Locator, name: string) => within.getByRole('button', { name, exact: true });
+
+test('a weekly event is made from the calendar with its pattern, changed, and deleted', async ({ portal }) => {
+  const page = await portal('resident@example.com', '/examples/calendar');
+  const entries = page.locator('.ec-event').filter({ hasText: 'Choir' });
+  await expect(page.getByText('Morning yoga').first()).toBeVisible();
+  await page.locator('.ec-body .ec-day').nth(8).click({ position: { x: 10, y: 10 } });
+
+  await page.locator('#CalendarExtensionAdminEventName').fill('Choir');
+  await page.locator('#CalendarExtensionAdminEventIsFullDayEvent').uncheck();
+  await page.locator('#CalendarExtensionAdminEventIsRecurring').check();
+  await page.locator('#CalendarExtensionAdminEventStartTime').fill('19:00');
+  await page.locator('#CalendarExtensionAdminEventEndTime').fill('18:00');
+  await page.keyboard.press('Escape');
+  await page.locator('#RecurringPatternCount').fill('3');
+  await button(page, 'Save Event').click();
+  await expect(page.locator('small.error')).toHaveText(['End Time must not be before Start Time', 'Recurring Type is required']);
+
+  await page.locator('#CalendarExtensionAdminEventEndTime').fill('20:30');
+  await page.locator('#RecurringPatternRecurringType').selectOption({ label: 'Weekly' });
+  await page.keyboard.press('Escape');
+  await button(page, 'Add').click();
+  await expect(button(page, 'Remove')).toBeVisible();
+  const saving = page.waitForRequest(request => request.method() === 'POST');
+  await button(page, 'Save Event').click();
+  expect((await saving).postDataJSON()._event_id).toMatchObject({ recurring_pattern_id: 0, _recurring_pattern_id: { recurring_type: 'weekly' } });
+  await expect(entries).toHaveCount(3);
+
+  await entries.last().click();
+  await button(page, 'Edit').click();
+  await button(page, 'Remove').click();
+  await button(page, 'Save Event').click();
+  await expect(entries).toHaveCount(1);
+
+  await entries.click();
+  await button(page, 'Delete').click();
+  await button(page.getByRole('dialog'), 'Yes').click();
+  await expect(entries).toHaveCount(0);
+});
+
+test("an event's Reminder button says that it is not available yet, and the list stays", async ({ portal }) => {
+  const page = await portal('admin@example.com', '/admin/core_event');
+  await page.getByRole('link', { name: 'Reminder' }).first().click();
+  await expect(page.locator('.veska-message')).toContainText('Sorry, this feature is not yet available.');
+  await expect(page.getByRole('heading', { level: 1 })).toHaveText('Events');
+});
