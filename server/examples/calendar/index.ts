@@ -20,7 +20,6 @@ export const calendar: Host = {
   links: [
     { text: 'The calendar', address: '/examples/calendar' },
     { text: 'In the app', address: '/app/#examples_calendar_tile' },
-    { text: 'Create an event', address: '/examples/calendar#event/create' },
     { text: 'Create a calendar', address: '/examples/calendar#calendar/create', isForAdministrators: true },
   ],
   entities: {

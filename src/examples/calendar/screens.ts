@@ -1,6 +1,8 @@
-import { CalendarExtension, coreEventOf, type CalendarOptions } from '../../lib/calendar';
+import { html } from 'lit-html';
+import { Calendar, CalendarExtension, coreEventOf, type CalendarOptions } from '../../lib/calendar';
 import { CalendarAdmin, PatternEventEdit } from '../../lib/calendar/admin';
 import { listOf, recordOf, type RecordOf } from '../../lib/data';
+import { dayOf } from '../../lib/entity';
 import { screens, type TileApplication } from '../../lib/shell';
 import { showMessage } from '../../lib/views';
 import { Activity } from './activity';
@@ -27,12 +29,18 @@ export default screens({
 });
 
 function showCalendar({ tile, settings }: Given) {
+  class WithCreateButton extends Calendar {
+    protected override tools() {
+      return html`<a class="button small" href=${tile.href('event/create')}>Create Event</a>`;
+    }
+  }
   const options: CalendarOptions = {
     tileRegion: tile.region,
     model: settings,
     fetchCalendarOnStart: false,
     collection: listOf('Examples.Activity'),
     eventModel: Activity,
+    customCalendarView: WithCreateButton,
     customEventEditView: PatternEventEdit,
     pluginApp: {
       customExpandParams: (_, parameters) => Object.assign(parameters, { expand }),
@@ -43,7 +51,7 @@ function showCalendar({ tile, settings }: Given) {
 }
 
 function showCreateEvent({ tile: { region }, settings }: Given) {
-  const model = recordOf('Core.Event', onCalendar(settings));
+  const model = recordOf('Core.Event', { ...onCalendar(settings), start_date: dayOf(), end_date: dayOf() });
   CalendarAdmin.showCreateEvent({ model, region, save: event => new Activity().save({ _event_id: event }) });
 }
 

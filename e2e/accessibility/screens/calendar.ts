@@ -1,0 +1,9 @@
+import type { Screen } from '../screen';
+
+export default [
+  { name: 'the common room calendar', as: 'resident', app: 'examples_calendar_tile', shows: 'Morning yoga' },
+  { name: 'an event with its pattern', as: 'resident', portal: '/examples/calendar#event/create', shows: 'Recurring Type' },
+  { name: 'a new calendar', as: 'admin', portal: '/examples/calendar#calendar/create', shows: 'Create Calendar' },
+  { name: 'a task with its schedules', as: 'admin', portal: '/admin/core_task#edit/1', shows: 'Emails' },
+  { name: 'a reminder', as: 'admin', portal: '/admin/core_reminder#edit/1', shows: 'Reminder Recipient' },
+] satisfies Screen[];

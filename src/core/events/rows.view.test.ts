@@ -1,0 +1,61 @@
+import { expect, it } from 'vitest';
+import { page } from 'vitest/browser';
+import { show } from '../../gallery/testing';
+import { formFieldsOf, References } from '../../lib/admin';
+import { CalendarAdmin } from '../../lib/calendar/admin';
+import { Form } from '../../lib/controls';
+import { connect, draft, listOf, recordOf, type AnyRecord } from '../../lib/data';
+import { many } from '../../lib/entity';
+import { Region, View } from '../../lib/views';
+import '../late';
+
+const press = (name: string) => page.getByRole('button', { name, exact: true }).click();
+const byId = (id: string) => page.elementLocator(document.getElementById(id)!);
+
+function formOf(model: AnyRecord, key: string) {
+  const fields = formFieldsOf(model.entity, [key], { kind: 'create', references: new References({}) });
+  return show(() => new Form({ model, fields, save: false }));
+}
+
+it('a record that is no task takes schedules without one', async () => {
+  const model = draft('Sheet', { fields: { schedules: many('Core.Schedule', { owned: true }) } });
+  const form = formOf(model, 'schedules');
+  await expect.poll(() => document.getElementById('CoreScheduleTime')).not.toBeNull();
+  for (const [name, text] of Object.entries({ Label: 'Mornings', Time: '07:30', Emails: 'a@example.org' }))
+    await byId(`CoreSchedule${name}`).fill(text);
+  await press('Add');
+  await form.onSubmit();
+  expect(model.toJSON()._schedules).toMatchObject([{ label: 'Mornings', time: '07:30', mon: 0, task_id: null }]);
+});
+
+it('a recipient is tied to each schedule that is picked, once', async () => {
+  connect({ send: () => Response.json([{ id: 1, date: -3600 }, { id: 2, date: -7200 }]) });
+  const model = recordOf('Core.ReminderRecipient', { member_id: 4 });
+  const form = formOf(model, 'reminder_schedule_reminder_recipients');
+  for (const date of ['-3600', '-7200', '-3600']) {
+    await page.getByRole('combobox').fill(date);
+    await page.getByRole('option', { name: date }).click();
+    await press('Add');
+    await expect.element(page.getByRole('combobox')).toHaveValue('');
+  }
+  await form.onSubmit();
+  expect(model.toJSON()._reminder_schedule_reminder_recipients).toMatchObject([{ reminder_schedule_id: 1, seen: 0 }, { reminder_schedule_id: 2 }]);
+});
+
+it('schedules stand in the order of their dates', () => {
+  const schedules = listOf('Core.ReminderSchedule', [{ date: 60 }, { date: '-3600' }, { date: 9 }]);
+  expect(schedules.models.map(schedule => schedule.get('date'))).toEqual([-3600, 9, 60]);
+});
+
+it("an empty pattern leaves the event's row open, and a last day that has passed is refused", async () => {
+  connect({ send: () => Response.json([]) });
+  const region = new Region();
+  show(() => new (class extends View {
+ override template() { return this.place("form", () => region); }
+ })({}));
+  CalendarAdmin.showCreateEvent({ model: recordOf('Core.Event', { _recurring_pattern_id: {} }), region });
+  await expect.poll(() => document.getElementById('RecurringPatternUntil')).not.toBeNull();
+  await byId('RecurringPatternUntil').fill('01-01-2019');
+  await press('Save Event');
+  await expect.element(page.getByText('or a later day')).toBeVisible();
+});
