@@ -1,12 +1,12 @@
 import { expect, it } from 'vitest';
-import { page } from 'vitest/browser';
+import { page, userEvent } from 'vitest/browser';
 import { show } from '../../gallery/testing';
 import { formFieldsOf, References } from '../../lib/admin';
-import { CalendarAdmin } from '../../lib/calendar/admin';
+import { CalendarAdmin, CreateEvent } from '../../lib/calendar/admin';
 import { Form } from '../../lib/controls';
-import { connect, draft, listOf, recordOf, type AnyRecord } from '../../lib/data';
+import { connect, draft, Emitter, listOf, recordOf, type AnyRecord } from '../../lib/data';
 import { many } from '../../lib/entity';
-import { Region, View } from '../../lib/views';
+import { Region } from '../../lib/views';
 import '../late';
 
 const press = (name: string) => page.getByRole('button', { name, exact: true }).click();
@@ -49,13 +49,18 @@ it('schedules stand in the order of their dates', () => {
 
 it("an empty pattern leaves the event's row open, and a last day that has passed is refused", async () => {
   connect({ send: () => Response.json([]) });
-  const region = new Region();
-  show(() => new (class extends View {
- override template() { return this.place("form", () => region); }
- })({}));
-  CalendarAdmin.showCreateEvent({ model: recordOf('Core.Event', { _recurring_pattern_id: {} }), region });
+  show(() => new CreateEvent({ model: recordOf('Core.Event', { _recurring_pattern_id: {} }) }));
   await expect.poll(() => document.getElementById('RecurringPatternUntil')).not.toBeNull();
   await byId('RecurringPatternUntil').fill('01-01-2019');
-  await press('Save Event');
+  await userEvent.keyboard('{Tab}');
   await expect.element(page.getByText('or a later day')).toBeVisible();
+});
+
+it("the calendar's administration follows its tile's routes until the tile stops", () => {
+  connect({ send: () => Response.json([]) });
+  const tile = Object.assign(new Emitter(), { region: new Region() });
+  CalendarAdmin.start(tile);
+  expect(tile.trigger('route', 'event/create').region.currentView).toBeInstanceOf(CreateEvent);
+  tile.region.reset();
+  expect(tile.trigger('stop').trigger('route', 'event/create').region.currentView).toBeUndefined();
 });

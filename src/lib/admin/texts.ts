@@ -2,9 +2,9 @@ import type { Entity } from '../entity';
 import { pluralize } from '../text';
 
 /** All that an administration says, from its entity's names. */
-export const textsOf = ({ label, entityName }: Entity) => ({
-  plural: pluralize(label),
-  search: `Search ${pluralize(label)}`,
+export const textsOf = ({ label, entityName, plural = pluralize(label) }: Entity) => ({
+  plural,
+  search: `Search ${plural}`,
   create: `Create ${label}`,
   promote: `Promote to ${label}`,
   edit: `Edit ${label}`,

@@ -2,6 +2,7 @@ import { entity, number, one, whileOffered } from '../../../lib/entity';
 
 /** A number that narrows a recurring pattern. What it selects is the server's to say. For administrators only. */
 export const RecurringBy = entity({
+  plural: 'Recurring Bys',
   display: 'value',
   fields: {
     value: number({ pattern: 'digits' }),

@@ -21,7 +21,7 @@ export const CalendarAdmin = {
   getChannel: () => ({ name: 'VESKA.Extension.Calendar.Admin.channel', vent }),
 
   /** Follows a tile's routes until the tile stops: each shows its form for a new record. */
-  start(tile: TileApplication) {
+  start(tile: Emitter & Pick<TileApplication, 'region'>) {
     const follow = (route: string) => {
       const [, operation] = Object.entries(ExtensionCalendarRouter).find(([pattern]) => matchRoute(pattern, route)) ?? [];
       if (operation) CalendarAdmin[operation]({ model: recordOf('Core.Event'), region: tile.region });
