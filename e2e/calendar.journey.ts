@@ -7,7 +7,10 @@ test('a weekly event is made from the calendar with its pattern, changed, and de
   const page = await portal('resident@example.com', '/examples/calendar');
   const entries = page.locator('.ec-event').filter({ hasText: 'Choir' });
   await expect(page.getByText('Morning yoga').first()).toBeVisible();
-  await page.locator('.ec-body .ec-day').nth(8).click({ position: { x: 10, y: 10 } });
+  await page
+    .locator('.ec-body .ec-day')
+    .nth(8)
+    .click({ position: { x: 10, y: 10 } });
 
   await page.locator('#CalendarExtensionAdminEventName').fill('Choir');
   await page.locator('#CalendarExtensionAdminEventIsFullDayEvent').uncheck();
@@ -26,7 +29,10 @@ test('a weekly event is made from the calendar with its pattern, changed, and de
   await expect(button(page, 'Remove')).toBeVisible();
   const saving = page.waitForRequest(request => request.method() === 'POST');
   await button(page, 'Save Event').click();
-  expect((await saving).postDataJSON()._event_id).toMatchObject({ recurring_pattern_id: 0, _recurring_pattern_id: { recurring_type: 'weekly' } });
+  expect((await saving).postDataJSON()._event_id).toMatchObject({
+    recurring_pattern_id: 0,
+    _recurring_pattern_id: { recurring_type: 'weekly' },
+  });
   await expect(entries).toHaveCount(3);
 
   await entries.last().click();

@@ -29,7 +29,13 @@ it('a record that is no task takes schedules without one', async () => {
 });
 
 it('a recipient is tied to each schedule that is picked, once', async () => {
-  connect({ send: () => Response.json([{ id: 1, date: -3600 }, { id: 2, date: -7200 }]) });
+  connect({
+    send: () =>
+      Response.json([
+        { id: 1, date: -3600 },
+        { id: 2, date: -7200 },
+      ]),
+  });
   const model = recordOf('Core.ReminderRecipient', { member_id: 4 });
   const form = formOf(model, 'reminder_schedule_reminder_recipients');
   for (const date of ['-3600', '-7200', '-3600']) {
@@ -39,7 +45,10 @@ it('a recipient is tied to each schedule that is picked, once', async () => {
     await expect.element(page.getByRole('combobox')).toHaveValue('');
   }
   await form.onSubmit();
-  expect(model.toJSON()._reminder_schedule_reminder_recipients).toMatchObject([{ reminder_schedule_id: 1, seen: 0 }, { reminder_schedule_id: 2 }]);
+  expect(model.toJSON()._reminder_schedule_reminder_recipients).toMatchObject([
+    { reminder_schedule_id: 1, seen: 0 },
+    { reminder_schedule_id: 2 },
+  ]);
 });
 
 it('schedules stand in the order of their dates', () => {
