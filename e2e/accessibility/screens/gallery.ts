@@ -3,9 +3,7 @@ import type { Screen } from '../screen';
 
 const families = readdirSync(new URL('../../../src/gallery/examples', import.meta.url))
   .filter(file => /^[\w-]+\.ts$/.test(file))
-  .map(file => file.replace('.ts', ''))
-  // The cells of the month grid stand in no rows.
-  .filter(name => name !== 'calendars');
+  .map(file => file.replace('.ts', ''));
 
 export default families.map((name): Screen => ({
   name,

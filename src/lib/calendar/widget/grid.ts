@@ -1,6 +1,8 @@
 import { createCalendar, DayGrid, destroyCalendar, Interaction, List, TimeGrid, type Calendar } from '@event-calendar/core';
+import { formatDate } from '../../dates';
 import type { Entries } from './entries';
 import './grid.css';
+import { keepRows } from './rows';
 import type { Entry, ShownView, ViewType, WidgetSettings } from './settings';
 
 const viewNames: { [Type in ViewType]: string } = {
@@ -30,6 +32,7 @@ const house: Calendar.Options = {
 /** The only place that knows the package which draws calendars. */
 export class Grid {
   private readonly calendar: Calendar;
+  private readonly endRows: () => void;
   private isEditable: boolean;
 
   constructor(
@@ -39,6 +42,7 @@ export class Grid {
   ) {
     this.isEditable = !!settings.editable;
     this.calendar = createCalendar(el, [DayGrid, Interaction, List, TimeGrid], { ...house, ...this.layout(), ...this.handlers() });
+    this.endRows = keepRows(el);
     this.mark(() => false);
   }
 
@@ -97,6 +101,7 @@ export class Grid {
     this.calendar.prev();
   }
   destroy() {
+    this.endRows();
     void destroyCalendar(this.calendar);
   }
 
@@ -124,7 +129,10 @@ export class Grid {
       },
       eventDidMount: ({ event, el }) => {
         const entry = entryOf(event);
-        if (entry) settings.drawEntry?.(entry, el, this.view);
+        if (!entry) return;
+        // Entries lie over the days, not in them: only the eye can tell where one stands.
+        el.ariaDescription = formatDate(event.start, 'dddd D MMMM');
+        settings.drawEntry?.(entry, el, this.view);
       },
       dateClick: released => this.awaitClick(released),
       eventClick: ({ event, jsEvent }) => settings.entryClick?.(entryOf(event)!, jsEvent, this.view),

@@ -1,0 +1,41 @@
+import { html, nothing, render } from 'lit-html';
+
+let made = 0;
+
+/**
+ * Gives the package's calendar a table that a screen reader can walk. The package calls the whole of it a table, buttons included, and
+ * puts the days of a month into no rows. Its elements cannot be moved, so rows of our own claim the cells with `aria-owns`.
+ * Returns the function that ends this.
+ */
+export function keepRows(el: HTMLElement) {
+  const calendar = el.querySelector<HTMLElement>('.ec')!;
+  const table = el.appendChild(Object.assign(document.createElement('div'), { className: 'only-heard' }));
+  const mend = () => {
+    dropFalseRoles(calendar);
+    render(tableOf(calendar), table);
+  };
+  const observer = new MutationObserver(mend);
+  observer.observe(calendar, { childList: true, subtree: true });
+  mend();
+  return () => observer.disconnect();
+}
+
+function dropFalseRoles(calendar: HTMLElement) {
+  calendar.removeAttribute('role');
+  for (const part of calendar.querySelectorAll('[role=row], [role=rowgroup]')) part.removeAttribute('role');
+  // These would be landmarks of the page, and are only parts of the drawing.
+  for (const part of calendar.querySelectorAll('aside, nav')) part.role = 'none';
+  const main = calendar.querySelector('.ec-main');
+  if (main) main.role = main.querySelector('[role=listitem]') ? 'list' : null;
+}
+
+function tableOf(calendar: HTMLElement) {
+  const idsOf = (role: string) => [...calendar.querySelectorAll(`[role=${role}]`)].map(cell => cell.id ||= `calendarCell${++made}`);
+  const [heads, cells] = [idsOf('columnheader'), idsOf('cell')];
+  if (!heads.length) return nothing;
+  const weeks = Array.from({ length: cells.length / heads.length }, (_, row) => cells.slice(row * heads.length, (row + 1) * heads.length));
+  return html`
+    <div role="table" aria-label=${calendar.querySelector('.ec-title')?.textContent ?? 'Calendar'}>
+      ${[heads, ...weeks].map(row => html`<div role="row" aria-owns=${row.join(' ')}></div>`)}
+    </div>`;
+}
