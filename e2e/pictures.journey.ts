@@ -1,17 +1,5 @@
-import type { Page } from '@playwright/test';
 import { expect, seedPassword, test } from './fixtures';
-
-async function photo(page: Page, name: string, width: number, height: number) {
-  const base64 = await page.evaluate(
-    size => {
-      const canvas = Object.assign(document.createElement('canvas'), size);
-      Object.assign(canvas.getContext('2d')!, { fillStyle: 'teal' }).fillRect(0, 0, size.width, size.height);
-      return canvas.toDataURL('image/jpeg').split(',')[1]!;
-    },
-    { width, height },
-  );
-  return { name, mimeType: 'image/jpeg', buffer: Buffer.from(base64, 'base64') };
-}
+import { photo } from './photo';
 
 test('a member gives themselves a picture, changes it and takes it away', async ({ portal, site }) => {
   const admin = await site.as('admin@example.com');

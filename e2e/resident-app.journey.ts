@@ -1,11 +1,10 @@
-import { randomUUID } from 'node:crypto';
-import type { Locator, Page } from '@playwright/test';
-import { desktop, expect, phone, test, type Site } from './fixtures';
+import type { Page } from '@playwright/test';
+import { board, button, cardOf, open, publishEvent } from './events';
+import { desktop, expect, phone, test } from './fixtures';
 import { logIn, press } from './login';
 import { makePage } from './pages';
 
 const resident = 'resident@example.com';
-const board = 'corvanta_student_stream_tile';
 
 for (const [size, device] of Object.entries({ phone, desktop })) {
   test.describe(size, () => {
@@ -20,6 +19,7 @@ for (const [size, device] of Object.entries({ phone, desktop })) {
       await expect(card).toContainText('Bring <b>a mug</b>.');
 
       await button(card, 'Get Tickets').click();
+      await press(page, 'Agree To Waiver');
       await expect(page.getByRole('main').getByRole('listitem')).toHaveText([/Mia\s+Wattle House/]);
       await press(page, 'Close');
       await expect(button(card, 'Going')).toBeInViewport();
@@ -163,28 +163,3 @@ test('on a page of the portal the tile shows a visitor the public events', async
 });
 
 const tab = (page: Page, name: string) => page.getByRole('navigation', { name: 'Main' }).getByRole('link', { name });
-const button = (within: Locator, name: string) => within.getByRole('button', { name, exact: true });
-const cardOf = (page: Page, name: string) => page.getByRole('article').filter({ hasText: name });
-
-async function open(page: Page, name: string) {
-  await cardOf(page, name).getByRole('heading').click();
-  return cardOf(page, name);
-}
-
-/** A free event of the journey's own at Wattle House, three weeks from now. */
-async function publishEvent(site: Site, values = {}): Promise<{ id: number; name: string }> {
-  const admin = await site.as('admin@example.com');
-  const [house] = await admin('GET', '/admin/corvanta/corvantaproperty/api?name=Wattle House');
-  const day = new Date(Date.now() + 21 * 86_400_000).toISOString().slice(0, 10);
-  return admin('POST', '/admin/corvanta/corvantaevent/api', {
-    name: `Tea ${randomUUID().slice(0, 8)}`,
-    venue: 'Kitchen',
-    summary: 'bring <b>a mug</b>.',
-    start: `${day} 16:00:00`,
-    end: `${day} 17:00:00`,
-    is_published: 1,
-    property_id: house.id,
-    portfolios: [house.portfolio_id],
-    ...values,
-  });
-}

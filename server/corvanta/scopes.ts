@@ -33,7 +33,7 @@ export const publicScopes: ServerFeature['publicScopes'] = {
   /** Has no role, signed in or not. */
   visitor({ name }, { person }) {
     if (isEmployee(person) || person?.resident) return;
-    return ofEvents(name, allOf([isPublishedEvent(), isRecent()]));
+    return ofEvents(name, allOf([isPublishedEvent(), anyOf([isRecent(), sql`shared_on_website = 1`])]));
   },
 };
 

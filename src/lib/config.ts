@@ -98,6 +98,8 @@ export interface Config {
   communityUrl: string;
   communityPortalUrl: string;
   welfareApp: { android: OutsideApp; ios: OutsideApp };
+  /** The waiver that a resident agrees to when booking an event. */
+  waiverUrl: string;
   /** What "SOS" calls. Without a number there is no such button. */
   emergencyNumber: string;
   /** Properties that the firm does not run: a visitor finds their events, but no link to them. */
@@ -174,6 +176,7 @@ export const config: Config = {
     android: { id: 'org.example.welfare', address: 'welfare://', store: 'market://details?id=org.example.welfare' },
     ios: { id: 'welfare://', address: 'welfare://', store: 'https://apps.example.org/welfare' },
   },
+  waiverUrl: 'https://www.example.org/appwaiver',
   emergencyNumber: '',
   excludedPropertyNames: [],
 

@@ -50,6 +50,11 @@ export const eventRules: RulesByEntity = {
       aimAtProperties('Corvanta.Event', change, caller);
       announce(caller.server, 'Corvanta.Event', change.id);
     },
+    /** Nobody is reminded of an event that will not take place. */
+    beforeDelete({ id }, caller) {
+      const waiting = sql`SELECT id FROM ${tableOf('Corvanta.Post')} WHERE event_id = ${id} AND is_scheduled = 1 AND is_published IS NOT 1`;
+      for (const post of caller.database.column(waiting)) erase(caller, entityOf('Corvanta.Post'), post);
+    },
   },
 
   'Corvanta.StudentEvent': {

@@ -83,7 +83,10 @@ function seedEvent(world: World, houses: readonly House[], plan: Plan, owner: Ro
     ...plan.values,
   };
   const sharedAt = values.shared_on_mobile_app && at(days + 1);
-  const id = seed.insert('Corvanta.Event', sharedAt ? { ...values, post_summary: idea.review, modified: sharedAt } : values);
+  const id = seed.insert(
+    'Corvanta.Event',
+    sharedAt ? { ...values, post_summary: idea.review, shared_on_website: 1, modified: sharedAt } : values,
+  );
   if (sharedAt) seed.insert('Corvanta.EventSharePostImage', { event_id: id, image: values.feature_image, created: sharedAt });
   if (values.is_published) seedBookings(world, houses, plan, { ...values, id });
   return id;

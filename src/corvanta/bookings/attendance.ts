@@ -1,4 +1,4 @@
-import { action, listOf, Refused } from '../../lib/data';
+import { action, listOf, Refused, type EntityList } from '../../lib/data';
 import type { Id } from '../../lib/entity';
 import { getLogger } from '../../lib/log';
 import { reportFailure } from '../../lib/views';
@@ -27,9 +27,14 @@ export async function leaveEvent(host: BookingHost, event: Event) {
 export async function getAttendeesFromEvent(event: Event, forceRefresh = false) {
   if (event.related('students')?.length && !forceRefresh) return;
   const attendees = listOf('Corvanta.Student');
-  const params = { CorvantaStudent_event_id: event.id, expand: 'member_id|property|student_events|student_events_event_id' };
-  await attendees.fetch({ params }, quietly).catch(reportFailure);
+  await fetchAttendees(event, attendees).catch(reportFailure);
   event.set({ _students: attendees }, { fromServer: true });
+}
+
+/** Fills a list with the residents who have a booking for the event, each with their bookings. */
+export function fetchAttendees(event: Event, attendees: EntityList<'Corvanta.Student'>) {
+  const params = { CorvantaStudent_event_id: event.id, expand: 'member_id|property|student_events|student_events_event_id' };
+  return attendees.fetch({ params }, quietly);
 }
 
 /** Asks the server, which answers for whoever is signed in. The event takes the answer, and with it the places that are taken. */

@@ -2,9 +2,11 @@ import { beforeEach, expect, test, vi } from 'vitest';
 import { at } from '../../../server/corvanta/seed/clock';
 import { firmForTest } from '../../../server/corvanta/testing/small-firm';
 import { Emitter, listOf, recordOf } from '../../lib/data';
-import { reportFailure, showMessage } from '../../lib/views';
+import { reportFailure } from '../../lib/views';
 import '../model';
-import { getAttendeesFromEvent, joinWaitlist, leaveEvent, leaveWaitlist, orderFor, startEventTransaction, submitNonce } from '.';
+import { getAttendeesFromEvent, joinWaitlist, leaveEvent, leaveWaitlist, orderFor, submitNonce } from '.';
+import { refreshAttendance } from './attendance';
+import { chooseTickets } from './order';
 
 vi.mock('../../lib/views', () => ({ reportFailure: vi.fn(), showMessage: vi.fn() }));
 beforeEach(() => vi.clearAllMocks());
@@ -35,27 +37,53 @@ function offered({ own = '', taken = 1, ...values }: { own?: string; taken?: num
   };
 }
 
-test('a free event is booked at once, left and booked again, and its attendees follow', async () => {
-  const { event, host, heard, bookings, payments } = offered();
+test('a free event is booked, left and booked again, and its attendees follow', async () => {
+  const { event, host, heard, pay, bookings, payments } = offered();
   await getAttendeesFromEvent(event);
-  await startEventTransaction(host, event);
+  await pay(null);
+  await refreshAttendance(event);
   expect([event.isAttending, event.get('attendee_count'), event.related('students')?.length]).toEqual([true, 2, 2]);
-  expect(host.viewAttendees).toHaveBeenCalledExactlyOnceWith(event);
 
   await leaveEvent(host, event);
   expect([event.isAttending, event.get('attendee_count'), event.related('students')?.length]).toEqual([false, 1, 1]);
-  expect(heard).toEqual(['trigger:paymentReceived', 'trigger:toggleAttending', 'trigger:removedFromWaitlist']);
+  expect(heard).toEqual(['trigger:paymentReceived', 'trigger:removedFromWaitlist']);
 
-  await startEventTransaction(host, event);
+  await pay(null);
   expect(bookings()).toMatchObject([{ status: 'GOING', quantity: 1 }]);
   expect(payments()).toEqual([]);
 });
 
-test('a refused booking says why, and the event shows what the server holds', async () => {
-  const { event, host } = offered({ taken: 3 });
-  await startEventTransaction(host, event.set({ attendee_count: 0 }));
-  expect(showMessage).toHaveBeenCalledWith('alert', 'This event is full.');
-  expect([event.isFull, event.isAttending, host.viewAttendees.mock.calls]).toEqual([true, false, []]);
+test('of two who buy the last place, one is charged', async () => {
+  const { site, near, add, event, pay, payments } = offered({ ticket_price: 10, taken: 2 });
+  const receipt = await pay(card());
+  // The same buyer, who now stands for somebody without a booking.
+  const [booking] = site.server.records('Corvanta.StudentEvent').list({ event_id: event.id, student_id: near.Student });
+  site.server.records('Corvanta.StudentEvent').save({ student_id: add('Student', { property_id: near.Property }) }, booking!.id);
+  expect([receipt?.success, await pay(card()), payments().length]).toEqual([true, { success: false, message: 'This event is full.' }, 1]);
+});
+
+test.each<[string, number, number]>([
+  ['3', 3, 3.3],
+  ['2.7', 2, 2.2],
+  ...['5', '0', '-1', '', 'two'].map((text): [string, number, number] => [text, 1, 1.1]),
+])('"%s" in the amount of at most 4 tickets orders %i', (text, count, total) => {
+  const event = recordOf('Corvanta.Event', { ticket_price: 1.1, max_tickets: 4 });
+  const order = orderFor(event);
+  chooseTickets(order, event, text);
+  expect([order.get('ticket_count'), order.get('total')]).toEqual([count, total]);
+});
+
+test.each([
+  ['staff', 'near', 200],
+  ['staff', 'far', 404],
+  ['resident', 'near', 403],
+  ['visitor', 'near', 401],
+] as const)('a %s who removes a %s resident is answered %i', async (role, where, status) => {
+  const firm = offered({ own: 'GOING' });
+  firm.as(role);
+  const ids = { event_id: firm.event.id, student_id: firm[where].Student };
+  expect((await firm.site.request('POST', '/custom/corvanta/corvantaevent/removeResidentFromEvent', ids)).status).toBe(status);
+  expect(firm.site.server.records('Corvanta.StudentEvent').list(ids)).toMatchObject([{ status: status === 200 ? 'REMOVED' : 'GOING' }]);
 });
 
 test('the card is charged the price of the tickets to the cent, and the names of the guests arrive', async () => {

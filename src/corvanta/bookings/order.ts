@@ -22,10 +22,24 @@ const fields = {
   receipt: json<Receipt>(),
 };
 
-/** One purchase, for as long as its dialog is open. `collection` holds a guest for each further ticket. */
-export type Order = ReturnType<typeof draftOf> & { collection?: EntityList<'Corvanta.Attendee'> };
+/** One purchase, for as long as its dialog is open. */
+export type Order = ReturnType<typeof draftOf> & {
+  /** A guest for each further ticket. */
+  collection?: EntityList<'Corvanta.Attendee'>;
+  hasTokenFailed?: boolean;
+  /** The request that books and pays, once it has been sent. */
+  submission?: Promise<Receipt | null>;
+  isSubmitting?: boolean;
+};
 
 export const orderFor = (event: Event): Order => draftOf(event);
+
+/** Takes the number that a text begins with, when so many tickets can be bought. Any other text changes nothing. */
+export function chooseTickets(order: Order, event: Event, text: string) {
+  const count = parseInt(text);
+  if (!(count > 0 && count <= (order.get('max_tickets') ?? 1))) return;
+  order.set({ ticket_count: count, total: Math.round(count * (event.get('ticket_price') ?? 0) * 100) / 100 });
+}
 
 const draftOf = (event: Event) =>
   draft('Order', { fields }, { total: event.get('ticket_price') ?? 0, max_tickets: event.get('max_tickets'), answer: '' });

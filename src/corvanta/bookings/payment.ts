@@ -2,7 +2,6 @@ import { config } from '../../lib/config';
 import { action } from '../../lib/data';
 import type { Id } from '../../lib/entity';
 import { getLogger } from '../../lib/log';
-import { reportFailure } from '../../lib/views';
 import { createCardForm, type PaymentMethod } from '../../platform/cards';
 import type { Event } from '../records';
 import type { BookingHost } from './host';
@@ -22,10 +21,13 @@ const submitPayment = action<{ payload: PaymentMethod | null; event_id?: Id; ord
 });
 
 export async function requestClientToken({ vent }: Host, order: Order) {
+  order.hasTokenFailed = false;
   try {
     order.set({ token: await braintreeGetToken() });
   } catch (problem) {
-    return reportFailure(problem);
+    getLogger('VESKA.Corvanta').error('The card form got no token', problem);
+    order.hasTokenFailed = true;
+    return void vent.trigger('trigger:payment:tokenFailed');
   }
   vent.trigger('trigger:payment:tokenReady');
 }
@@ -36,10 +38,13 @@ export const cardFormIn = (container: HTMLElement, { token }: { token: string })
 
 /** Books and pays; a free ticket has no `payload`. Answers the receipt, which is missing when the server has given none. */
 export async function submitNonce({ vent }: Host, payload: PaymentMethod | null, event: Event, order: Order) {
-  const receipt = await submitPayment({ payload, event_id: event.id, order: sentOf(order) }).catch(problem => {
+  order.isSubmitting = true;
+  order.submission = submitPayment({ payload, event_id: event.id, order: sentOf(order) }).catch(problem => {
     getLogger('VESKA.Corvanta').error('The payment got no answer', problem);
     return null;
   });
+  const receipt = await order.submission;
+  order.isSubmitting = false;
   order.set({ receipt });
   vent.trigger(receipt?.success ? 'trigger:paymentReceived' : 'trigger:payment:error', order);
   return receipt;

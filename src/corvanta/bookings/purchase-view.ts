@@ -1,52 +1,67 @@
 import { html } from 'lit-html';
-import { TextArea } from '../../lib/controls';
+import { listOf } from '../../lib/data';
 import { isOn } from '../../lib/entity';
-import { busy, showMessage, View } from '../../lib/views';
-import { refreshAttendance } from './attendance';
-import { refusalOf, submitNonce } from './payment';
+import { View, type AnyView } from '../../lib/views';
+import { superTicketStatusEnum } from '../values';
+import type { Order } from './order';
+import { ErrorView, PaymentView, ReceiptView } from './payment-slides';
 import type { PurchaseOptions } from './purchase';
+import { CorvantaEventExtraAttendeesView, EventQuestionView, EventWaiverView, TicketDetailsView } from './order-slides';
+import './purchase.css';
 
-/** The content of the purchase dialog. It books one free ticket with the answer to the event's question; it has no card step yet. */
+type Slide = new (options: PurchaseOptions) => AnyView;
+
+const slides: { view: Slide; when?(purchase: PurchaseOptions): boolean }[] = [
+  { view: EventWaiverView },
+  { view: EventQuestionView, when: ({ event }) => isOn(event.get('custom_question_required')) },
+  { view: TicketDetailsView, when: ({ event }) => !event.isFree || (event.get('max_tickets') ?? 1) > 1 },
+  { view: CorvantaEventExtraAttendeesView, when: ({ model }) => model.get('ticket_count') !== 1 },
+  { view: PaymentView },
+  { view: ReceiptView },
+];
+
+/** The content of the purchase dialog: one slide at a time, each made when it is reached. */
 export class CorvantaEventPurchaseTicketView extends View<PurchaseOptions> {
-  static override className = 'stack';
+  static override className = 'wizard-container';
+  static override redrawOn = { model: '', collection: '' };
 
-  private readonly answer = new TextArea({
-    model: this.model,
-    name: 'answer',
-    label: this.options.event.get('custom_question') ?? undefined,
-    required: isOn(this.options.event.get('custom_answer_required')),
-  });
+  private slide = slides[0]!.view;
+
+  override onShow() {
+    const { vent } = this.options;
+    this.model.collection = listOf('Corvanta.Attendee');
+    this.listenTo(vent, 'trigger:next-slide', () => this.move(1));
+    this.listenTo(vent, 'trigger:previous-slide', () => this.move(-1));
+    this.listenTo(vent, 'trigger:payment:success', this.paymentSuccess);
+    this.listenTo(vent, 'trigger:payment:error', this.paymentError);
+    this.listenTo(vent, 'trigger:payment:retry', () => vent.trigger('trigger:payment:close', false));
+  }
 
   override template() {
-    return this.options.event.isFree ? this.question() : this.noPaymentYet();
+    const { vent, model, event } = this.options;
+    return html`${this.place(this.slide, () => new this.slide({ vent, model, event }))}`;
   }
 
-  private question() {
-    return html`
-      ${this.place('answer', () => this.answer)}
-      <button type="button" class="button expand" @click=${(press: Event) => busy(press, () => this.book())}>Book my place</button>`;
+  private move(by: 1 | -1) {
+    const sequence = slides.filter(({ when }) => when?.(this.options) ?? true).map(({ view }) => view);
+    this.show(sequence[sequence.indexOf(this.slide) + by] ?? this.slide);
   }
 
-  private noPaymentYet() {
-    return html`
-      <p>Paying for tickets in the app is not available yet. Nothing has been booked or charged.</p>
-      <button type="button" class="button expand" @click=${() => this.close(false)}>OK</button>`;
+  private show(slide: Slide) {
+    this.slide = slide;
+    this.render();
+    // The button that had the focus has gone with its slide.
+    this.el.querySelector<HTMLElement>('h2')?.focus();
   }
 
-  private async book() {
-    await this.answer.settle();
-    if (this.answer.isRequired && !this.model.get('answer')?.trim()) {
-      this.answer.showRefusal('Please answer this question.');
-      return this.answer.focus();
-    }
-    const receipt = await submitNonce(this.options, null, this.options.event, this.model);
-    if (!receipt?.success) showMessage('alert', refusalOf(this.model));
-    // A dialog that was closed meanwhile has checked the attendance too early, and must not end the next purchase.
-    else if (this.isDestroyed) await refreshAttendance(this.options.event);
-    else this.close(true);
+  private paymentSuccess() {
+    const { event, vent } = this.options;
+    event.set({ attendance_status: superTicketStatusEnum.GOING }, { fromServer: true });
+    vent.trigger('trigger:payment:close', true);
   }
 
-  private close(isBooked: boolean) {
-    this.options.vent.trigger('trigger:payment:close', isBooked);
+  /** The same bus tells of other purchases, and of a waiting list that could not be joined. */
+  private paymentError(order: Order) {
+    if (order === this.model) this.show(ErrorView);
   }
 }

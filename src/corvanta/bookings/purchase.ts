@@ -1,12 +1,11 @@
 import { Emitter } from '../../lib/data';
-import { isOn } from '../../lib/entity';
 import { dialog, showMessage } from '../../lib/views';
 import type { Event } from '../records';
 import { superTicketStatusEnum } from '../values';
 import { isStudentAttendingEvent, refreshAttendance } from './attendance';
 import type { BookingHost } from './host';
 import { orderFor, type Order } from './order';
-import { refusalOf, requestClientToken, submitNonce } from './payment';
+import { refusalOf, requestClientToken } from './payment';
 
 /** What the content of the purchase dialog is given. It ends the purchase by raising "trigger:payment:close", with true when booked. */
 export interface PurchaseOptions {
@@ -15,23 +14,26 @@ export interface PurchaseOptions {
   event: Event;
 }
 
+/** Events for which a payment got no answer: the card may have been charged all the same. */
+const unanswered = new WeakSet<Event>();
+
 /** Ends when the purchase is over, whichever way, and the event says what the server holds. */
 export async function startEventTransaction(host: BookingHost, event: Event) {
+  if (unanswered.has(event) && (await isStudentAttendingEvent(event))) return tellOfLateBooking(host, event);
+
   const order = orderFor(event);
-  const hasNothingToAsk = event.isFree && !isOn(event.get('custom_question_required'));
-  const showsAttendees = await (hasNothingToAsk ? bookAtOnce : purchaseInDialog)(host, event, order);
+  const showsAttendees = await purchaseInDialog(host, event, order);
+  await finishPayment(order);
 
-  const isBooked = order.get('receipt')?.success;
-  if (isBooked) event.set({ attendance_status: superTicketStatusEnum.GOING }, { fromServer: true });
-  const checked = isBooked ? refreshAttendance(event) : isStudentAttendingEvent(event);
+  const receipt = order.get('receipt');
+  if (receipt?.success) event.set({ attendance_status: superTicketStatusEnum.GOING }, { fromServer: true });
+  const checked = receipt?.success ? refreshAttendance(event) : isStudentAttendingEvent(event);
   if (showsAttendees) host.viewAttendees(event);
+  if (order.submission && !receipt) {
+    unanswered.add(event);
+    if (await checked) return tellOfLateBooking(host, event);
+  }
   host.vent.trigger('trigger:toggleAttending', await checked, event);
-}
-
-async function bookAtOnce(host: BookingHost, event: Event, order: Order) {
-  const receipt = await submitNonce(host, null, event, order);
-  if (!receipt?.success) showMessage('alert', refusalOf(order));
-  return !!receipt?.success;
 }
 
 async function purchaseInDialog(host: BookingHost, event: Event, order: Order) {
@@ -39,13 +41,8 @@ async function purchaseInDialog(host: BookingHost, event: Event, order: Order) {
   const { CorvantaEventPurchaseTicketView } = await import('./purchase-view');
   const view = new CorvantaEventPurchaseTicketView({ vent: host.vent, model: order, event });
   host.dialog?.close(false);
-  const own = (host.dialog = dialog({
-    title: event.displayText,
-    view,
-    showClose: true,
-    buttons: false,
-    className: 'event-ticket-purchase-modal',
-  }));
+  const own = (host.dialog = dialog({ view, showClose: true, buttons: false, className: 'event-ticket-purchase-modal' }));
+  own.el.ariaLabel = event.displayText;
 
   let showsAttendees = false;
   const listener = new Emitter().listenTo(host.vent, 'trigger:payment:close', (isBooked: boolean) => {
@@ -55,4 +52,17 @@ async function purchaseInDialog(host: BookingHost, event: Event, order: Order) {
   await Promise.allSettled([own.promise]);
   listener.stopListening();
   return showsAttendees;
+}
+
+/** The dialog can be closed while the payment is on its way. Its outcome is then told here, and no second purchase starts before it. */
+async function finishPayment(order: Order) {
+  if (!order.isSubmitting) return;
+  const receipt = await order.submission;
+  if (!receipt?.success) showMessage('alert', refusalOf(order));
+}
+
+function tellOfLateBooking({ vent }: BookingHost, event: Event) {
+  unanswered.delete(event);
+  showMessage('success', 'Your booking went through after all. You are going.');
+  vent.trigger('trigger:toggleAttending', true, event);
 }

@@ -1,46 +1,80 @@
-import { expect, test, vi } from 'vitest';
+import { afterEach, expect, test, vi } from 'vitest';
 import { page } from 'vitest/browser';
 import '../../styles/index.css';
 import { Emitter, recordOf } from '../../lib/data';
 import { openLine } from '../../lib/data/testing/line';
+import { hideMessage } from '../../lib/views';
 import '../model';
-import { startEventTransaction } from '.';
+import { startEventTransaction, submitNonce } from '.';
 
 const press = (name: string) => page.getByRole('button', { name }).click();
+const dialog = page.getByRole('dialog');
 
-test('after a priced event that cannot be paid yet, a free one is booked with its answer, and only its attendees follow', async () => {
-  const { calls, call } = openLine();
+afterEach(hideMessage);
+
+function begin(values: object) {
+  const line = openLine();
   const host = { vent: new Emitter(), viewAttendees: vi.fn() };
-  const toggled = vi.fn();
-  host.vent.on('trigger:toggleAttending', toggled);
+  host.vent.on('trigger:submitNonce', submitNonce.bind(null, host));
+  const event = recordOf('Corvanta.Event', { id: 1, name: 'Film', start: '2999-01-01 10:00:00', ...values });
+  return { ...line, host, event, ended: startEventTransaction(host, event) };
+}
 
-  const priced = recordOf('Corvanta.Event', { id: 1, name: 'Film', ticket_price: 15 });
-  const first = startEventTransaction(host, priced);
-  (await call(0)).answer({ token: 'stand-in' });
-  await expect.element(page.getByRole('dialog', { name: 'Film' })).toHaveTextContent('not available yet');
-  await press('Close');
-  (await call(1)).drop();
-  await first;
+async function reachPayment() {
+  await press('Agree To Waiver');
+  await press('Proceed to Payment');
+}
 
-  const asks = { custom_question: 'Any allergies?', custom_question_required: 1, custom_answer_required: 1 } as const;
-  const free = recordOf('Corvanta.Event', { id: 2, name: 'Lunch', ...asks });
-  const second = startEventTransaction(host, free);
-  await press('Book my place');
+test('a free place is booked with its answer, which cannot be skipped, and its attendees follow', async () => {
+  const { call, host, event, ended } = begin({ custom_question: 'Any allergies?', custom_question_required: 1, custom_answer_required: 1 });
+  await press('Agree To Waiver');
+  await press('Next');
   await expect.element(page.getByRole('alert')).toHaveTextContent('Please answer this question.');
-  await page.getByLabelText('Any allergies?').fill('Nuts');
-  await press('Book my place');
-  expect(Object.fromEntries(new URLSearchParams(String((await call(2)).body)))).toMatchObject({
+  await page.getByLabelText('Response').fill('Nuts');
+  await press('Next');
+  const booking = await call(0);
+  expect(Object.fromEntries(new URLSearchParams(String(booking.body)))).toMatchObject({
     payload: '',
-    event_id: '2',
+    event_id: '1',
     'order[answer]': 'Nuts',
   });
-  calls[2]!.answer({ success: true });
-  (await call(3)).answer({ id: 2, attendance_status: 'GOING' });
-  await second;
+  booking.answer({ success: true });
+  (await call(1)).answer({ id: 1, attendance_status: 'GOING' });
+  await ended;
+  expect(host.viewAttendees.mock.calls).toEqual([[event]]);
+});
 
-  expect(host.viewAttendees.mock.calls).toEqual([[free]]);
-  expect(toggled.mock.calls).toEqual([
-    [false, priced],
-    [true, free],
-  ]);
+test('a token that failed is asked for again, and a deadline that has passed meanwhile sends no payment', async () => {
+  const { calls, call, event, ended } = begin({ ticket_price: 15 });
+  (await call(0)).drop();
+  await reachPayment();
+  await press('Try again');
+  (await call(1)).answer({ token: 'stand-in' });
+  await expect.element(page.getByRole('combobox')).toBeVisible();
+  event.set({ rsvp_deadline: '2000-01-01 10:00:00' });
+  await press('Pay Now');
+  await expect.element(dialog).toHaveTextContent('Bookings for this event have closed.');
+  expect(calls).toHaveLength(2);
+  await press('OK');
+  (await call(2)).answer({ id: 1 });
+  await ended;
+});
+
+test('"Pay Now" twice pays once; when the answer is lost, the next purchase first asks whether it went through', async () => {
+  const { calls, call, host, event, ended } = begin({ ticket_price: 15 });
+  (await call(0)).answer({ token: 'stand-in' });
+  await reachPayment();
+  await expect.element(page.getByRole('combobox')).toBeVisible();
+  await page.getByRole('button', { name: 'Pay Now' }).dblClick();
+  (await call(1)).drop();
+  await expect.element(dialog).toHaveTextContent('Cannot connect to the payment server');
+  expect(calls).toHaveLength(2);
+  await press('Close');
+  (await call(2)).drop();
+  await ended;
+
+  const again = startEventTransaction(host, event);
+  (await call(3)).answer({ id: 1, attendance_status: 'PAID' });
+  await again;
+  expect([event.isAttending, dialog.elements(), calls.length]).toEqual([true, [], 4]);
 });

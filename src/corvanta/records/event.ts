@@ -1,5 +1,5 @@
-import { baseOf, behave, type AnyRecord, type EntityList } from '../../lib/data';
-import { momentOf } from '../../lib/entity';
+import { baseOf, behave, type AnyRecord, type EntityList, type RecordOf } from '../../lib/data';
+import { compareIds, isOn, momentOf, type Id } from '../../lib/entity';
 import { isGoing } from '../values';
 import { mayEdit } from './authorship';
 
@@ -23,6 +23,24 @@ export class Event extends baseOf('Corvanta.Event') {
   }
   get isAttending() {
     return isGoing(this.get('attendance_status'));
+  }
+
+  get isTemplate() {
+    return isOn(this.get('is_library'));
+  }
+
+  /** An event that names no property is offered throughout its portfolio. */
+  isOfferedAt(property: RecordOf<'Corvanta.Property'>) {
+    const properties = [...(this.get('propertys') ?? []), this.get('property_id')].filter(Boolean);
+    return properties.length ? properties.some(id => compareIds(id, property.id)) : this.isOfferedIn(property.get('portfolio_id'));
+  }
+
+  isOfferedIn(portfolio: Id | null) {
+    return [...(this.get('portfolios') ?? []), this.get('portfolio_id')].some(id => compareIds(id, portfolio));
+  }
+
+  hasFinished(now = new Date()) {
+    return Number(momentOf(this.get('end'))) <= Number(now);
   }
 
   beforeStart(now = new Date()) {

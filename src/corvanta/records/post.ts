@@ -17,7 +17,9 @@ export class Post extends baseOf('Corvanta.Post') {
   /** The server answers these two with the day first, and wants them back with the year first. */
   override toJSON() {
     const sent = super.toJSON();
-    for (const key of ['schedule_date', 'end_date'] as const) if (sent[key]) sent[key] = this.get(key);
+    for (const key of ['schedule_date', 'end_date'] as const) {
+      if (sent[key]) sent[key] = /^\d{4}-/.test(this.attributes[key]) ? this.attributes[key] : this.get(key);
+    }
     return sent;
   }
 }

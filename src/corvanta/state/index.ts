@@ -7,4 +7,4 @@ export { refreshOnReturn } from './revisit';
 export { roleOrLogout } from './role-required';
 export { fetchLoggedOutStudentEvents, fetchStudentEvents, fetchStudentPosts, fetchStudentProperty, NoRole } from './roles';
 export { initialiseGlobals, shared, type RoleName, type RoleRecord, type SharedState } from './shared';
-export { fetchPropertyEvents, fetchPropertyPosts, narrowToPortfolio, postAuthors, universitiesByProperty } from './staff';
+export { fetchPropertyEvents, fetchPropertyPosts, libraryEvents, narrowToPortfolio, postAuthors, universitiesByProperty } from './staff';

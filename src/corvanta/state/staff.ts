@@ -8,12 +8,11 @@ const libraries = new WeakMap<SharedState, () => Promise<EntityList<'Corvanta.Ev
 /** Fills `currentEvents` with those between the two days, and with the library. Without a property: of all that the person sees. */
 export async function fetchPropertyEvents(property_id: Id | null | undefined, calendarStart: string, calendarEnd: string) {
   const { currentEvents } = shared;
-  const library = await libraryEvents(shared);
-  await currentEvents.fetch({
-    where: { property_id },
-    expand: [...withTargets, 'has_images', 'has_images.image'],
-    params: { calendarStart, calendarEnd },
-  });
+  const expand = [...withTargets, 'has_images', 'has_images.image'] as const;
+  const [library] = await Promise.all([
+    libraryEvents(),
+    currentEvents.fetch({ where: { property_id }, expand, params: { calendarStart, calendarEnd } }),
+  ]);
   currentEvents.add(library.models);
 }
 
@@ -44,10 +43,11 @@ export function narrowToPortfolio(id: Id) {
   const belongs = (record: { get(key: 'portfolio_id'): Id | null }) => !!portfolio && compareIds(record.get('portfolio_id'), id);
   shared.currentPortfolio = portfolio ?? recordOf('Corvanta.Portfolio');
   shared.currentFilteredProperties.reset(currentProperties.models.filter(belongs));
-  shared.currentFilteredEvents.reset(currentEvents.models.filter(belongs));
+  shared.currentFilteredEvents.reset(currentEvents.models.filter(event => portfolio && event.isOfferedIn(id)));
 }
 
-function libraryEvents(state: SharedState) {
+/** The templates of the event library, asked for once. */
+export function libraryEvents(state = shared) {
   const query = { where: { is_library: 1 }, expand: ['feature_image', 'has_images', 'has_images.image'] } as const;
   if (!libraries.has(state))
     libraries.set(

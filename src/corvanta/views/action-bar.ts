@@ -18,4 +18,7 @@ export function actionBar(actions: readonly (Action | false)[]) {
 }
 
 const button = ({ label, icon: sign, run, isMain }: Action) => html`
-  <button type="button" class=${isMain ? 'main' : nothing} @click=${(press: Event) => busy(press, run)}>${icon(sign)}${label}</button>`;
+  <button type="button" class=${isMain ? 'main' : nothing} @click=${(press: MouseEvent) => isSingle(press) && busy(press, run)}>${icon(sign)}${label}</button>`;
+
+/** By the second half of a double click another button may stand here: "Unpublish" in place of "Publish". */
+const isSingle = ({ detail }: MouseEvent) => detail < 2;

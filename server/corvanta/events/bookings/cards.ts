@@ -17,11 +17,14 @@ export const cardTables = 'CREATE TABLE IF NOT EXISTS used_nonces (digest TEXT P
 /** With the tokenization key of a Braintree sandbox the app shows the real card form. Here nothing is charged either way. */
 export const clientToken = () => process.env.BRAINTREE_KEY || 'stand-in';
 
+/** The test card whose payment goes through while its answer does not. */
+export const losesAnswer = (nonce: unknown) => String(nonce).startsWith('stand-in-lost-');
+
 /** Plays the card processor: a nonce pays once, and the payment goes to the outbox. */
 export function charge(server: Server, { nonce, last4, cents, resident, item }: Payment) {
   const { database, outbox } = server;
   if (!nonce) throw new Problem(402, 'This event has a price. Please pay by card.');
-  const isAccepted = nonce.startsWith('stand-in') ? nonce.startsWith('stand-in-accepted-') : Boolean(process.env.BRAINTREE_KEY);
+  const isAccepted = nonce.startsWith('stand-in') ? /^stand-in-(accepted|lost)-/.test(nonce) : Boolean(process.env.BRAINTREE_KEY);
   if (!isAccepted) throw new Problem(402, 'The card was declined.');
 
   const digest = createHash('sha256').update(nonce).digest('hex');

@@ -3,8 +3,9 @@ import { Problem } from '../../../problem';
 import type { Server } from '../../../server';
 import { signedInResident } from '../../person';
 import { Attendance } from './attendance';
-import { clientToken } from './cards';
+import { clientToken, losesAnswer } from './cards';
 import { purchase } from './purchase';
+import { removeResident } from './removal';
 
 export { cardTables } from './cards';
 
@@ -21,6 +22,12 @@ export function serveBookings(server: Server) {
     });
   }
 
+  app.post(`${root}/removeResidentFromEvent`, async c => {
+    server.signedIn(c);
+    removeResident(server.callerOf(c), await bodyOf(c));
+    return c.json({ success: true });
+  });
+
   app.get(`${root}/braintreeGetToken`, c => {
     signedInResident(server, c);
     return c.json({ token: clientToken() });
@@ -32,7 +39,7 @@ export function serveBookings(server: Server) {
     try {
       // Nothing is awaited between counting the places and taking them, so the last one is sold once.
       const transaction = database.transaction(() => purchase(server, new Attendance(server, resident, sent.event_id), sent));
-      return c.json({ success: true, transaction });
+      return losesAnswer(sent['payload[nonce]']) ? c.body(null, 504) : c.json({ success: true, transaction });
     } catch (problem) {
       // The app takes an error status for a lost connection, and would not show the reason.
       if (problem instanceof Problem) return c.json({ success: false, message: problem.message });

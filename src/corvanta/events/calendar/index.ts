@@ -77,7 +77,7 @@ export class EventCalendar extends Calendar<EventCalendarOptions> {
 }
 
 /** Today, whatever month is shown. */
-function proposedEvent() {
+export function proposedEvent() {
   const at = (time: string) => `${dayOf()} ${time}`;
   return recordOf('Corvanta.Event', {
     start: at('09:00'),

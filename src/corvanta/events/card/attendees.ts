@@ -23,7 +23,8 @@ export function attendeesOf(event: Event): Attending[] {
 const firstNameOf = (resident: RecordOf<'Corvanta.Student'>) =>
   resident.related('member_id')?.get('firstname') ?? resident.get('member_name')?.split(' ')[0] ?? '';
 
-function guestsOf(booking: RecordOf<'Corvanta.StudentEvent'>) {
+/** The names of those whom the resident brings. */
+export function guestsOf(booking: RecordOf<'Corvanta.StudentEvent'>) {
   try {
     const guests: { first_name?: string; last_name?: string }[] = JSON.parse(booking.get('additional_attendees') || '[]');
     return guests.map(({ first_name, last_name }) => [first_name, last_name].filter(Boolean).join(' '));

@@ -1,2 +1,2 @@
-export { attendeesOf, type Attending } from './attendees';
+export { attendeesOf, guestsOf, type Attending } from './attendees';
 export { CorvantaMainEventsTileDetailsSidePanelView } from './event-card';

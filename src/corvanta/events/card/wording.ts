@@ -1,6 +1,6 @@
 import { formatDate } from '../../../lib/dates';
 
-const formatted = (pattern: string) => (time: string | null) => formatDate(time, pattern);
+export const formatted = (pattern: string) => (time: string | null) => formatDate(time, pattern);
 
 /** "Friday 1st Mar 6:00 PM". What is no time gives no text. */
 export const fullTime = formatted('dddd Do MMM h:mm A');

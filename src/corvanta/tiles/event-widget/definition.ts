@@ -1,4 +1,4 @@
 import { tile } from '../../../lib/entity';
 
 /** A short stream of events or news. */
-export const EventWidgetTile = tile({ load: () => import('../not-available') });
+export const EventWidgetTile = tile({ load: () => import('./screens') });

@@ -1,4 +1,4 @@
 import { tile } from '../../../lib/entity';
 
 /** The staff's calendar of events. */
-export const MainEventsTile = tile({ load: () => import('../not-available') });
+export const MainEventsTile = tile({ load: () => import('./screens') });

@@ -3,11 +3,10 @@ import { vent } from '../../../lib/data';
 import { reportFailure, View } from '../../../lib/views';
 import { fetchStudentPosts, refreshOnReturn, shared } from '../../state';
 import { adornMenus, MarketplaceStreamCollectionView } from '../../views';
+import { CorvantaMainEventsTileShareSidePanelView as SharedEventCard } from '../../events/shared';
 import { PostCard } from '../../posts/card';
-import type { Stream } from './stream';
 
 interface Options {
-  stream: Stream;
   /** For somebody who comes for a post: the events before it are scrolled past. */
   startsAtPosts?: boolean;
 }
@@ -24,7 +23,7 @@ class PostsStreamView extends View<Options> {
       ...shared.currentFinishedEvents.models.map(event => ({ event })),
       ...shared.currentPosts.models.map(post => ({ post })),
     ],
-    eventCard: event => this.options.stream.card(event),
+    eventCard: model => new SharedEventCard({ model }),
     postCard: model => new PostCard({ model }),
   });
 

@@ -23,8 +23,7 @@ export default screens({
   needs: { sharedData, stream: (tile: TileApplication) => new Stream(tile) },
   routes: {
     '': ({ stream }) => board(stream),
-    'posts(/:start)': ({ stream, start }) =>
-      isSignedIn() ? displayPostsStream({ stream, startsAtPosts: start === 'newest' }) : board(stream),
+    'posts(/:start)': ({ stream, start }) => (isSignedIn() ? displayPostsStream({ startsAtPosts: start === 'newest' }) : board(stream)),
     ':eventId': showEvent,
     'event/:eventId': showEvent,
     'event/:eventId/attendees': async ({ stream, eventId }) =>

@@ -30,7 +30,7 @@ function dropFalseRoles(calendar: HTMLElement) {
 }
 
 function tableOf(calendar: HTMLElement) {
-  const idsOf = (role: string) => [...calendar.querySelectorAll(`[role=${role}]`)].map(cell => cell.id ||= `calendarCell${++made}`);
+  const idsOf = (role: string) => [...calendar.querySelectorAll(`[role=${role}]`)].map(cell => (cell.id ||= `calendarCell${++made}`));
   const [heads, cells] = [idsOf('columnheader'), idsOf('cell')];
   if (!heads.length) return nothing;
   const weeks = Array.from({ length: cells.length / heads.length }, (_, row) => cells.slice(row * heads.length, (row + 1) * heads.length));

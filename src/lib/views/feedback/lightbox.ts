@@ -12,6 +12,8 @@ type Length = string | number;
 
 export interface LightboxSettings {
   title?: string;
+  /** Names a box without a title, for those who cannot see it. */
+  label?: string;
   /** Fills the screen under a title bar, whose buttons raise "trigger:onModalClosed" and "trigger:onModalSaved" on the view. */
   modal?: boolean;
   /** The title bar's buttons: the address of a picture, or true for the usual sign. */
@@ -76,7 +78,7 @@ function refuse(view: AnyView) {
 function boxAround(region: Region, view: AnyView, settings: LightboxSettings) {
   const { modal, title, className, extraClass, closeButton = true, overlayClose = true } = settings;
   const box = element('dialog', 'veska-dialog lightbox', modal && 'modal', className, extraClass);
-  box.ariaLabel = title ?? null;
+  box.ariaLabel = title ?? settings.label ?? null;
   for (const size of ['width', 'height', 'maxWidth', 'maxHeight'] as const) {
     const length = settings[size];
     if (length) box.style.setProperty(`--${size}`, typeof length === 'number' ? `${length}px` : length);

@@ -1,0 +1,17 @@
+import { superTicketStatusEnum } from '../../../../src/corvanta/values';
+import { entityOf } from '../../../../src/lib/entity';
+import type { Row } from '../../../database';
+import { Problem } from '../../../problem';
+import { updateRow, type Caller } from '../../../records';
+import { sql, tableOf } from '../../../sql';
+import { isEmployee } from '../../person';
+
+/** Staff remove the residents whom they look after. The booking stays: it may tell of a payment, and it keeps them from booking again. */
+export function removeResident(caller: Caller, { student_id, event_id }: Row) {
+  if (!caller.mayDoAnything && !isEmployee(caller.person)) throw new Problem(403, 'This is for staff only.');
+  const bookings = caller.database.column(sql`
+    SELECT id FROM ${tableOf('Corvanta.StudentEvent')}
+    WHERE student_id = ${Number(student_id) || 0} AND event_id = ${Number(event_id) || 0} AND ${caller.reads('Corvanta.StudentEvent')}`);
+  if (!bookings.length) throw new Problem(404, 'This resident has no booking for this event.');
+  for (const id of bookings) updateRow(caller.database, entityOf('Corvanta.StudentEvent'), id, { status: superTicketStatusEnum.REMOVED });
+}

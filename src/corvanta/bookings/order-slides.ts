@@ -1,0 +1,131 @@
+import external from '@tabler/icons/outline/external-link.svg?raw';
+import minus from '@tabler/icons/outline/minus.svg?raw';
+import plus from '@tabler/icons/outline/plus.svg?raw';
+import { html } from 'lit-html';
+import { config } from '../../lib/config';
+import { controlsIn, TextArea, TextField } from '../../lib/controls';
+import type { RecordOf } from '../../lib/data';
+import { isOn } from '../../lib/entity';
+import { session } from '../../lib/session';
+import { alert, icon, View } from '../../lib/views';
+import { device } from '../../platform/device';
+import { shared } from '../state';
+import { chooseTickets } from './order';
+import { heading, mainButton, Slide } from './slide';
+
+export class EventWaiverView extends Slide {
+  override template() {
+    return html`
+      ${heading('Waiver Required')}
+      <p>By booking for this event you agree to sign the following waiver:</p>
+      <a class="with-icon waiver" href=${config.waiverUrl} @click=${openOutside}>View waiver form${icon(external)}</a>
+      ${mainButton('Agree To Waiver', this.next)}`;
+  }
+}
+
+function openOutside(click: Event) {
+  click.preventDefault();
+  void device.openApp((click.currentTarget as HTMLAnchorElement).href);
+}
+
+export class EventQuestionView extends Slide {
+  private readonly answer = new TextArea({ model: this.model, name: 'answer', required: isOn(this.event.get('custom_answer_required')) });
+
+  override template() {
+    return html`${heading(this.event.get('custom_question'))}${this.place('answer', () => this.answer)}${mainButton('Next', this.proceed)}`;
+  }
+
+  private async proceed() {
+    await this.answer.settle();
+    if (this.isDestroyed) return;
+    if (!this.answer.isRequired || this.model.get('answer')?.trim()) return this.next();
+    this.answer.showRefusal('Please answer this question.');
+    this.answer.focus();
+  }
+}
+
+export class TicketDetailsView extends Slide {
+  /** What stands in the field while it is being typed in; it may be no count that can be bought. */
+  private typed?: string;
+
+  override template() {
+    const [count, most] = [this.model.get('ticket_count') ?? 1, this.model.get('max_tickets') ?? 1];
+    const step = (label: string, sign: string, to: number) => html`
+      <button type="button" class="round" aria-label=${label} aria-disabled=${to < 1 || to > most} @click=${() => this.enter(String(to))}>
+        ${icon(sign)}
+      </button>`;
+    return html`
+      ${heading('Ticket Details')}
+      ${this.ticket()}
+      <div class="veska-control">
+        <label for="ticketAmount">Ticket Amount: (max. ${most})</label>
+        <span class="veska-input stepper">
+          ${step('One fewer', minus, count - 1)}
+          <input id="ticketAmount" inputmode="numeric" autocomplete="off" .value=${this.typed ?? String(count)}
+            @input=${this.type} @blur=${() => this.enter('')} @keydown=${({ key }: KeyboardEvent) => key === 'Enter' && this.proceed()}>
+          ${step('One more', plus, count + 1)}
+        </span>
+      </div>
+      ${mainButton('Proceed to Payment', this.proceed)}`;
+  }
+
+  private type({ target }: Event) {
+    const { value } = target as HTMLInputElement;
+    this.enter(value, value);
+  }
+
+  private enter(text: string, typed?: string) {
+    this.typed = typed;
+    chooseTickets(this.model, this.event, text);
+    this.redraw();
+  }
+
+  private proceed() {
+    this.vent.trigger('trigger:eventAttendanceSubmitDetails', this.model.get('ticket_count'), this.model.collection, this.event);
+    this.next();
+  }
+}
+
+export class CorvantaEventExtraAttendeesView extends Slide {
+  private get guests() {
+    return this.model.collection?.models ?? [];
+  }
+
+  override template() {
+    const member = shared.member ?? session.member;
+    return html`
+      ${heading('Please add the details of the other attendees')}
+      <p class="guest own"><span>${member.get('firstname')}</span> <span>${member.get('lastname')}</span></p>
+      ${this.guests.map((model, position) => this.place(model, () => new UnknownAttendeeView({ model, position })))}
+      <div class="button-group">
+        <button type="button" class="button secondary" @click=${() => this.vent.trigger('trigger:previous-slide')}>Back</button>
+        <button type="button" class="button" @click=${this.proceed}>Next</button>
+      </div>`;
+  }
+
+  private async proceed() {
+    const controls = controlsIn(this.el);
+    await Promise.all(controls.map(control => control.settle()));
+    if (this.isDestroyed) return;
+    if (!this.guests.filter(guest => guest.validate()).length) return this.next();
+    await alert('All attendees must be completed!');
+    controls.find(control => control.hasError)?.focus();
+  }
+}
+
+const missingNames = { first_name: 'First name must be set', last_name: 'Last name must be set' };
+
+class UnknownAttendeeView extends View<{ model: RecordOf<'Corvanta.Attendee'>; position: number }> {
+  static override className = 'guest';
+
+  override onShow() {
+    Object.assign(this.el, { role: 'group', ariaLabel: `Guest ${this.options.position + 1}` });
+    this.model.checks = values => Object.fromEntries(Object.entries(missingNames).filter(([name]) => !values[name]?.trim()));
+  }
+
+  override template() {
+    const field = (name: string, placeholder: string) =>
+      this.place(name, () => new TextField({ model: this.model, name, label: '', placeholder }));
+    return [field('first_name', 'First Name'), field('last_name', 'Last Name')];
+  }
+}

@@ -1,0 +1,84 @@
+import { html, nothing } from 'lit-html';
+import { busy, failedState, loadingState, Widget } from '../../lib/views';
+import type { CardForm, PaymentMethod } from '../../platform/cards';
+import { bookButton, situationOf } from '../events/card/booking';
+import type { Order } from './order';
+import { cardFormIn, refusalOf, requestClientToken } from './payment';
+import { heading, mainButton, Slide } from './slide';
+
+/** Takes the card. A free place is booked as soon as this slide is reached. */
+export class PaymentView extends Slide {
+  private cardForm?: CardForm;
+
+  override onShow() {
+    this.listenTo(this.vent, 'trigger:paymentReceived', this.onPaymentReceived);
+    this.listenTo(this.vent, 'trigger:payment:tokenReady trigger:payment:tokenFailed', this.redraw);
+    if (this.event.isFree) this.submit(null);
+  }
+
+  override template() {
+    if (this.event.isFree) return html`${heading('Booking your place')}${loadingState()}`;
+    return html`${heading('Payment')}${this.ticket()}${this.card()}${mainButton('Pay Now', press => busy(press, () => this.pay()))}`;
+  }
+
+  private card() {
+    const token = this.model.get('token');
+    if (token) return this.place('card', () => new Widget(undefined, async el => (this.cardForm = await cardFormIn(el, token))));
+    if (!this.model.hasTokenFailed) return loadingState();
+    return failedState({ text: 'The card form could not be loaded.', retry: () => this.askForToken() });
+  }
+
+  private askForToken() {
+    void requestClientToken(this.options, this.model);
+    this.redraw();
+  }
+
+  private async pay() {
+    const payload = await this.cardForm?.requestPaymentMethod();
+    if (!payload || this.isDestroyed) return;
+    this.submit(payload);
+    await this.model.submission;
+  }
+
+  private submit(payload: PaymentMethod | null) {
+    const { event, model: order, vent } = this;
+    // The deadline may have passed while the dialog was open.
+    const isBookable = bookButton(situationOf(event)).press === 'trigger:startEventTransaction';
+    if (isBookable) return void vent.trigger('trigger:submitNonce', payload, event, order);
+    order.set({ receipt: { success: false, message: 'Bookings for this event have closed.' } });
+    vent.trigger('trigger:payment:error', order);
+  }
+
+  private onPaymentReceived(order: Order) {
+    if (order === this.model) this.vent.trigger(this.event.isFree ? 'trigger:payment:success' : 'trigger:next-slide');
+  }
+}
+
+export class ReceiptView extends Slide {
+  override template() {
+    const { id, creditCard } = this.model.get('receipt')?.transaction ?? {};
+    return html`
+      ${heading('Payment Received')}
+      <div class="ticket receipt">
+        <p>${creditCard?.imageUrl ? html`<img src=${creditCard.imageUrl} alt="">` : nothing}<strong>${this.event.get('name')}</strong></p>
+        <dl>
+          <div><dt>Receipt ID:</dt><dd>${id}</dd></div>
+          ${creditCard ? html`<div><dt>Card Ending In:</dt><dd>${creditCard.last4}</dd></div>` : nothing}
+        </dl>
+      </div>
+      ${mainButton('Done', () => this.vent.trigger('trigger:payment:success'))}`;
+  }
+}
+
+export class ErrorView extends Slide {
+  override template() {
+    return html`
+      ${heading('Payment Unsuccessful')}
+      <p class="form-errors" role="alert">Error: ${refusalOf(this.model)}</p>
+      ${
+        this.model.get('receipt')
+          ? mainButton('OK', () => this.vent.trigger('trigger:payment:retry'))
+          : html`<p>Your booking may have arrived all the same. Close this, and we will check before you pay again.</p>`
+      }`;
+  }
+}

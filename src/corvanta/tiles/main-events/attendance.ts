@@ -1,0 +1,91 @@
+import { action, listOf, type EntityList, type RecordOf } from '../../../lib/data';
+import { compareIds, timestampOf, type Id } from '../../../lib/entity';
+import { fetchAttendees } from '../../bookings';
+import type { Event } from '../../records';
+import { isGoing, superTicketStatusEnum } from '../../values';
+
+export type Resident = RecordOf<'Corvanta.Student'>;
+export type Booking = RecordOf<'Corvanta.StudentEvent'>;
+export interface Attendee {
+  resident: Resident;
+  booking: Booking;
+}
+export type ListName = 'GOING' | 'WAITLISTED' | 'REMOVED';
+
+const { WAITLISTED, REMOVED } = superTicketStatusEnum;
+
+/** An answer as young as this is what opening the event has just asked for. */
+const justNow = 5000;
+
+/** Beside the events, not in them: every answer about an event would let go of a list that it does not name. */
+const known = new WeakMap<Event, { residents: EntityList<'Corvanta.Student'>; askedAt?: number }>();
+
+function entryOf(event: Event) {
+  if (!known.has(event)) known.set(event, { residents: listOf('Corvanta.Student') });
+  return known.get(event)!;
+}
+
+/** The residents who have a booking of any kind, as far as they are loaded. */
+export const residentsOf = (event: Event) => entryOf(event).residents;
+
+/** For an event that is opened: asks only when its attendees are not known yet. */
+export function getAttendees(event: Event) {
+  if (event.id && !event.isTemplate && entryOf(event).askedAt === undefined) void loadAttendees(event);
+}
+
+/** For a tab that shows them: what is known stands at once, and places go on filling meanwhile. */
+export function refreshAttendees(event: Event) {
+  const { residents, askedAt = 0 } = entryOf(event);
+  if (!residents.isLoading && (residents.problem || Date.now() - askedAt > justNow)) void loadAttendees(event);
+}
+
+/** A failure stays with the list, whose tab tells of it. */
+export async function loadAttendees(event: Event) {
+  const entry = entryOf(event);
+  entry.askedAt = Date.now();
+  await fetchAttendees(event, entry.residents)
+    .then(() => countPlaces(event))
+    .catch(() => {});
+}
+
+export function attendeeLists(event: Event): { [Name in ListName]: Attendee[] } {
+  const attendees = residentsOf(event).models.flatMap(resident => {
+    const booking = bookingOf(resident, event);
+    return booking ? [{ resident, booking }] : [];
+  });
+  const withStatus = (wanted: string) => attendees.filter(({ booking }) => booking.get('status') === wanted);
+  const joined = ({ booking }: Attendee) => booking.get('waitlist_join') ?? '';
+  return {
+    GOING: attendees.filter(({ booking }) => isGoing(booking.get('status'))),
+    WAITLISTED: withStatus(WAITLISTED).sort((one, other) => joined(one).localeCompare(joined(other))),
+    REMOVED: withStatus(REMOVED),
+  };
+}
+
+export const ticketsOf = (attendees: readonly Attendee[]) =>
+  attendees.reduce((sum, { booking }) => sum + (booking.get('quantity') ?? 1), 0);
+
+export async function signInStudentToEvent(resident: Resident, event: Event) {
+  // The resident may have changed their booking since the list was loaded.
+  await bookingOf(resident, event)!.update({ event_sign_in: timestampOf() }, { suppressSpinner: true, overLatest: true });
+  resident.trigger('sync', resident);
+}
+
+const removal = action<{ student_id?: Id; event_id?: Id }>({ path: '/custom/corvanta/corvantaevent/removeResidentFromEvent' });
+
+export async function removeResidentFromEvent(resident: Resident, event: Event) {
+  await removal({ student_id: resident.id, event_id: event.id });
+  const booking = bookingOf(resident, event)!;
+  const freed = isGoing(booking.get('status')) ? (booking.get('quantity') ?? 1) : 0;
+  booking.set({ status: REMOVED }, { fromServer: true });
+  event.set({ attendee_count: Math.max(0, (event.get('attendee_count') ?? 0) - freed) }, { fromServer: true });
+}
+
+const bookingOf = (resident: Resident, event: Event) =>
+  resident.related('student_events')?.models.findLast(booking => compareIds(booking.get('event_id'), event.id));
+
+/** The server is asked rather than the list: it also counts residents of properties that this person does not look after. */
+function countPlaces(event: Event) {
+  const listed = ticketsOf(attendeeLists(event).GOING);
+  if (listed !== event.get('attendee_count')) return event.fetch({}, { suppressSpinner: true });
+}

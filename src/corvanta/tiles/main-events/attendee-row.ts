@@ -1,0 +1,75 @@
+import { html, nothing } from 'lit-html';
+import type { Emitter } from '../../../lib/data';
+import { avatar, busy, icon, View } from '../../../lib/views';
+import type { Event } from '../../records';
+import { isGoing, superTicketStatusEnum } from '../../values';
+import { ProjectIcons } from '../../views';
+import { guestsOf } from '../../events/card';
+import type { Booking, Resident } from './attendance';
+
+interface Options {
+  model: Resident;
+  booking: Booking;
+  event: Event;
+  vent: Emitter;
+  removeResident(): Promise<unknown>;
+}
+
+/** One resident of an event's lists. A press on the name opens their answer and "Remove". */
+export class CorvantaEventAttendeesItemView extends View<Options> {
+  static override tag = 'li';
+  static override className = 'attendee';
+
+  private isOpen = false;
+
+  override onShow() {
+    this.listenTo(this.options.booking, 'change', this.redraw);
+  }
+
+  override template() {
+    const { model: resident, booking } = this.options;
+    const name = resident.get('member_name') ?? '';
+    const property = resident.related('property_id')?.get('name');
+    const guests = guestsOf(booking);
+    return html`
+      <button type="button" class="who" aria-expanded=${this.isOpen} @click=${this.toggle}>
+        ${avatar(name)}
+        <span>
+          <b>${name}</b>
+          <small>${property ? html`<span>${property}</span>` : nothing} <span>Ticket(s) Purchased: ${booking.get('quantity')}</span></small>
+        </span>
+      </button>
+      <span class=${booking.get('event_sign_in') ? 'signed-in' : 'not-signed-in'}>${this.checkIn()}</span>
+      ${guests.length ? html`<details><summary>More Details (${guests.length})</summary>${guests.map(guest => html`<p>${guest}</p>`)}</details>` : nothing}
+      ${this.isOpen ? this.more() : nothing}`;
+  }
+
+  private checkIn() {
+    const { model: resident, booking, event, vent } = this.options;
+    if (!isGoing(booking.get('status'))) return nothing;
+    if (booking.get('event_sign_in'))
+      return html`<span class="badge" data-look="good">${icon(ProjectIcons.iconCheckedBox)}Checked in</span>`;
+    const press = ({ currentTarget }: MouseEvent) => vent.trigger('trigger:signInStudentToEvent', resident, event, currentTarget);
+    return html`<button type="button" class="button small secondary" @click=${press}>Check In</button>`;
+  }
+
+  private more() {
+    const { booking, removeResident } = this.options;
+    const answer = booking.get('custom_answer');
+    return html`
+      <div class="more">
+        ${answer ? html`<p><span class="quiet">Answer:</span> ${answer}</p>` : nothing}
+        ${
+          booking.get('status') === superTicketStatusEnum.REMOVED
+            ? nothing
+            : html`
+          <button type="button" class="button small danger" @click=${(press: MouseEvent) => busy(press, removeResident)}>Remove</button>`
+        }
+      </div>`;
+  }
+
+  private toggle() {
+    this.isOpen = !this.isOpen;
+    this.render();
+  }
+}

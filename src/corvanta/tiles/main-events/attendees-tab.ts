@@ -1,0 +1,25 @@
+import { html, nothing } from 'lit-html';
+import { failedState, failureText, loadingState, View } from '../../../lib/views';
+import { loadAttendees, refreshAttendees, residentsOf } from './attendance';
+import type { TabOptions } from './given';
+
+/** A tab that is about the event's residents. */
+export class AttendeesTab extends View<TabOptions> {
+  static override className = 'panel-tab';
+
+  private readonly residents = residentsOf(this.model);
+
+  override onShow() {
+    this.listenTo(this.residents, 'request sync error', this.redraw);
+    refreshAttendees(this.model);
+  }
+
+  /** A list that did not arrive must not look like an event without attendees. */
+  protected whenLoaded(content: () => unknown) {
+    const { length, isLoading, problem } = this.residents;
+    const text = `The attendees could not be ${length ? 'refreshed' : 'loaded'}.\n${failureText(problem)}`;
+    if (length) return html`${problem ? html`<p class="form-errors" role="alert">${text}</p>` : nothing}${content()}`;
+    if (problem) return failedState({ text, retry: () => void loadAttendees(this.model) });
+    return isLoading ? loadingState() : content();
+  }
+}

@@ -1,0 +1,104 @@
+import mail from '@tabler/icons/outline/mail.svg?raw';
+import people from '@tabler/icons/outline/users.svg?raw';
+import { html, nothing } from 'lit-html';
+import { repeat } from 'lit-html/directives/repeat.js';
+import { ComboButtons } from '../../../lib/controls';
+import { isOn } from '../../../lib/entity';
+import { emptyState, icon, type AnyView } from '../../../lib/views';
+import { ProjectIcons } from '../../views';
+import { actionBar } from '../../views/action-bar';
+import { attendeeLists, loadAttendees, type Attendee, type ListName } from './attendance';
+import { CorvantaEventAttendeesItemView } from './attendee-row';
+import { AttendeesTab } from './attendees-tab';
+import { closeAction } from './given';
+import { messageComposer, removeResident } from './notices';
+
+const messageButtons: { [Name in ListName]: string } = {
+  GOING: 'Send Message To Attendees',
+  WAITLISTED: 'Send Message To Waitlisted',
+  REMOVED: 'Send Message To Removed',
+};
+
+/** The "Attendees" tab: who goes, who waits and who was removed. It is also the list at the door. */
+export class CorvantaEventAttendeesWebView extends AttendeesTab {
+  private shown: ListName = 'GOING';
+  private composer?: AnyView;
+
+  override onShow() {
+    super.onShow();
+    this.listenTo(this.options.page.vent, 'trigger:refreshAttendeeList', this.redraw);
+  }
+
+  override template() {
+    const { composer, model: event } = this;
+    return html`
+      <div class="attendees-head stack">
+        <div><h2>${event.displayText}</h2>${this.statistics()}</div>
+        ${
+          isOn(event.get('custom_question_required')) && !composer
+            ? html`
+          <div><h3>Custom Question: ${event.get('custom_question')}</h3><p class="notes">Click on user name for question answer</p></div>`
+            : nothing
+        }
+        ${this.place('switcher', () => this.switcher())}
+      </div>
+      ${
+        composer
+          ? this.place(composer, () => composer)
+          : html`
+        <div class="panel-body stack attendee-lists">${this.whenLoaded(() => this.list())}</div>
+        ${actionBar([{ label: 'Refresh', icon: ProjectIcons.iconRefresh, run: () => loadAttendees(event) }, closeAction(this.options.page)])}`
+      }`;
+  }
+
+  private statistics() {
+    const [taken, places] = [this.model.get('attendee_count') ?? 0, this.model.get('ticket_count')];
+    if (places === null) return html`<p class="places"><b>${taken}</b> attending</p>`;
+    return html`
+      <p class="places">
+        <b>${taken}</b> attending out of ${places} tickets
+        <i aria-hidden="true" style="--filled:${Math.min(100, (100 * taken) / (places || 1))}%"></i>
+      </p>`;
+  }
+
+  private switcher() {
+    const options = Object.keys(messageButtons).map(name => ({ value: name, option: name }));
+    return new ComboButtons({ options, value: this.shown }).on('trigger:onSelectionChanged', (name: ListName) => this.showList(name));
+  }
+
+  private list() {
+    const attendees = attendeeLists(this.model)[this.shown];
+    if (!attendees.length) return emptyState({ text: 'No Attendees', picture: people });
+    return html`
+      <button type="button" class="button small quiet" @click=${() => this.messageResidents(attendees)}>
+        ${icon(mail)}${messageButtons[this.shown]}
+      </button>
+      <ul>${repeat(
+        attendees,
+        ({ booking }) => booking,
+        attendee => this.place(attendee.booking, () => this.row(attendee)),
+      )}</ul>`;
+  }
+
+  private row({ resident, booking }: Attendee) {
+    const { model: event, page } = this.options;
+    const remove = () => removeResident(resident, event, page);
+    return new CorvantaEventAttendeesItemView({ model: resident, booking, event, vent: page.vent, removeResident: remove });
+  }
+
+  private showList(name = this.shown) {
+    this.shown = name;
+    this.composer = undefined;
+    this.render();
+  }
+
+  private messageResidents(attendees: readonly Attendee[]) {
+    this.composer = messageComposer(
+      attendees.map(({ resident }) => resident),
+      this.model,
+      this.options.page,
+      () => this.showList(),
+    );
+    this.render();
+  }
+}

@@ -1,0 +1,92 @@
+import { html } from 'lit-html';
+import { Form, type Control } from '../../../lib/controls';
+import { listOf } from '../../../lib/data';
+import { alert, dialog, showMessage, View } from '../../../lib/views';
+import type { Event } from '../../records';
+import { shared } from '../../state';
+import { DateTimePicker } from '../../views';
+import { datesFrom, lengthOf } from './dates';
+import { dateAndTime, noTargets, publishDate, targetsField } from './editor-fields';
+import type { PageOptions } from './given';
+import { aimAt, createEvent, enterInLibrary, unsavedCopyOf } from './saving';
+
+const copyDialog = { title: 'Copy event to...', buttons: ['Copy', 'Cancel'], escKey: true };
+const leftUnanswered = () => undefined;
+
+/** Returns the event on the date that the person picks, not yet stored; nothing when they cancel. */
+export async function askForCopy(event: Event) {
+  const copy = unsavedCopyOf(event);
+  if ((await dialog({ ...copyDialog, view: new CopyEventDialogView({ model: copy }) }).promise.catch(leftUnanswered)) !== 1) return;
+  const dates = datesFrom(copy.get('start')!, lengthOf(event.get('start'), event.get('end')));
+  return copy.set({ name: `Copy ${event.get('name')}`, ...dates });
+}
+
+class CopyEventDialogView extends View<{ model: Event }> {
+  static override className = 'stack';
+
+  override template() {
+    return html`
+      <p>Please select the date you wish to copy the event to.</p>
+      ${this.place('start', () => new DateTimePicker({ model: this.model, dateAttribute: 'start', labelName: 'Start Date' }))}`;
+  }
+}
+
+export async function addToLibrary(event: Event) {
+  const template = aimAt(unsavedCopyOf(event), []).set({ is_library: 1 });
+  const question = { title: 'Do you want to add this event to the Pelbrook Event Library?', buttons: ['Yes', 'No'], escKey: true };
+  if ((await dialog(question).promise.catch(leftUnanswered)) !== 1) return;
+  if (!template.isValid()) return tellInvalid();
+  await enterInLibrary(await createEvent(template));
+  showMessage('success', 'The event has been added to the library.');
+}
+
+/** The dialog stays, with all that was entered, until the new event is stored. */
+export function applyTemplate(template: Event, page: PageOptions) {
+  const view = new ApplyEventLibraryDialogView(template, page);
+  const open = dialog({
+    ...copyDialog,
+    view,
+    width: '36rem',
+    callback(button, el) {
+      if (button === 1) void view.onSubmit(el.querySelector('[data-index="1"]')!);
+      return button !== 1;
+    },
+  });
+  view.on('trigger:formSubmit', () => {
+    open.close();
+    showMessage('success', 'The event has been added to the calendar.');
+  });
+}
+
+class ApplyEventLibraryDialogView extends Form<Event> {
+  constructor(template: Event, { scopedProperties }: PageOptions) {
+    const targets = listOf('Corvanta.Property', scopedProperties.length === 1 ? scopedProperties : []);
+    const fields = {
+      name: { label: 'Title', placeholder: 'Title', width: '' },
+      start: dateAndTime('Start Date'),
+      end: dateAndTime('End Date'),
+      rsvp_deadline: dateAndTime('Cutoff Date'),
+      propertys: targetsField(shared.currentProperties.models, targets),
+      publish_date: publishDate('Publish Date'),
+    };
+    super({
+      model: unsavedCopyOf(template).set({ is_library: 0 }),
+      content: form => html`<p>Please select the dates for this new event.</p>${form.fields(fields)}`,
+      saveLabel: false,
+      cancelLabel: false,
+      async beforeSubmit(draft) {
+        draft.checks = () => (targets.length ? undefined : noTargets);
+        if (!aimAt(draft, targets.models).isValid()) await tellInvalid();
+        return true;
+      },
+      save: createEvent,
+    });
+    const minutes = lengthOf(template.get('start'), template.get('end'));
+    this.on('trigger:formChange', ({ name }: Control) => {
+      const start = this.draft.get('start');
+      if (name === 'start' && start) this.draft.set(datesFrom(start, minutes));
+    });
+  }
+}
+
+const tellInvalid = () => alert('', { title: 'Event details are invalid. Please make sure they are correct.' });

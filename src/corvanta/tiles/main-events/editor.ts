@@ -1,0 +1,149 @@
+import library from '@tabler/icons/outline/books.svg?raw';
+import applySign from '@tabler/icons/outline/calendar-plus.svg?raw';
+import check from '@tabler/icons/outline/check.svg?raw';
+import copySign from '@tabler/icons/outline/copy.svg?raw';
+import trash from '@tabler/icons/outline/trash.svg?raw';
+import { html, nothing } from 'lit-html';
+import { Form, type Control } from '../../../lib/controls';
+import { listOf } from '../../../lib/data';
+import { isEmpty, isSame, timestampOf } from '../../../lib/entity';
+import { confirm, showMessage, View } from '../../../lib/views';
+import type { Event } from '../../records';
+import { shared } from '../../state';
+import { actionBar } from '../../views/action-bar';
+import { addToLibrary, applyTemplate, askForCopy } from './copies';
+import { datesBefore, lengthOf, minutesAfter } from './dates';
+import { editorFields, noTargets, targetsField } from './editor-fields';
+import { closeAction, mayChange, type TabOptions } from './given';
+import { aimAt, createEvent, enterInLibrary, saveEvent } from './saving';
+
+const removalQuestion = 'Do you want to remove this event?';
+const withoutImage =
+  'This event does not have a feature image and closing it will delete the current event unless you add a valid feature image.';
+
+/** The "Event" tab. The form's draft is the working copy: the event itself changes only when it is saved. */
+export class CorvantaMainEventsTileEventSidePanelView extends View<TabOptions> {
+  static override className = 'panel-tab';
+
+  private readonly isEditable = mayChange(this.model);
+  private readonly offered = offeredTargets(this.options);
+  private readonly targets = listOf('Corvanta.Property', firstTargets(this.options));
+  /** The targets as they are stored. An event may have others too, which this person does not see. */
+  private storedTargets = this.model.isNew() ? undefined : this.targetIds;
+  private readonly form = new Form({
+    model: this.model,
+    className: 'panel-body',
+    fields: { ...editorFields, propertys: targetsField(this.offered, this.targets, !this.isEditable) },
+    readonly: !this.isEditable,
+    saveLabel: false,
+    cancelLabel: false,
+    beforeSubmit: draft => this.complete(draft),
+    save: draft => (draft.isNew() ? createEvent(draft) : saveEvent(draft)),
+  });
+  private minutes = lengthOf(this.model.get('start'), this.model.get('end'));
+
+  private get draft() {
+    return this.form.draft;
+  }
+  private get vent() {
+    return this.options.page.vent;
+  }
+  private get targetIds() {
+    return this.targets.models.map(({ id }) => Number(id)).sort();
+  }
+
+  constructor(options: TabOptions) {
+    super(options);
+    this.listenTo(this.form, 'trigger:formChange', this.followChange);
+    this.listenTo(this.vent, 'select:fullcalendar:dates:reflow', this.takeSelection);
+    // What another tab has saved. Sent "at moment 1", it is older than all that was typed here, which therefore stays.
+    this.listenTo(this.model, 'sync', () => this.draft.set(this.model.copy().attributes, { fromServer: true, sentAt: 1 }));
+  }
+
+  override template() {
+    const { isEditable, model: event } = this;
+    const isStored = !event.isNew();
+    return html`
+      ${isEditable ? nothing : html`<p class="panel-note">Only its creator or head office can change this event.</p>`}
+      ${this.place('form', () => this.form)}
+      ${actionBar([
+        isEditable && { label: isStored ? 'Save' : 'Create', icon: check, isMain: true, run: () => this.save() },
+        isStored && isEditable && { label: 'Delete', icon: trash, run: () => this.remove(removalQuestion) },
+        isStored && !event.isTemplate && { label: 'Copy', icon: copySign, run: () => this.copy() },
+        isStored && !event.isTemplate && { label: 'Add to library', icon: library, run: () => addToLibrary(this.draft) },
+        isStored && event.isTemplate && { label: 'Apply', icon: applySign, isMain: !isEditable, run: () => this.apply() },
+        { ...closeAction(this.options.page), run: () => this.close() },
+      ])}`;
+  }
+
+  private complete(draft: Event) {
+    draft.set({ custom_question_required: isEmpty(draft.get('custom_question')) ? 0 : 1 });
+    if (draft.isTemplate || isSame(this.targetIds, this.storedTargets)) return true;
+    draft.checks = () => (this.targets.length ? undefined : noTargets);
+    aimAt(draft, this.targets.models);
+    return true;
+  }
+
+  private async save() {
+    const wasNew = this.model.isNew();
+    const targets = this.targetIds;
+    if (!(await this.form.onSubmit())) return;
+    this.storedTargets = targets;
+    if (wasNew && this.model.isTemplate) await enterInLibrary(this.model);
+    showMessage('success', 'The event has been saved.');
+    this.vent.trigger('trigger:refetchEvents');
+    if (this.isDestroyed) return;
+    this.vent.trigger('change:sidepanel:datetime:picker', this.model.get('start'));
+    if (wasNew) this.vent.trigger('moveTo:sidepanel', 'details');
+  }
+
+  private async remove(title: string) {
+    if (!(await confirm('If Yes, the event will be permanently removed', { title, warning: true }))) return;
+    await this.model.destroy();
+    this.vent.trigger('trigger:refetchEvents');
+    if (!this.isDestroyed) this.vent.trigger('click:sidepanel:close:button');
+  }
+
+  private async close() {
+    this.vent.trigger('click:sidepanel:close:button');
+    if (this.isEditable && !this.model.get('feature_image')) await this.remove(`${withoutImage} ${removalQuestion}`);
+  }
+
+  private async copy() {
+    const copy = await askForCopy(this.draft);
+    if (copy) this.vent.trigger('click:sidepanel:close:button').trigger('click:button:fullcalendar:addevent', copy);
+  }
+
+  private apply() {
+    applyTemplate(this.draft, this.options.page);
+  }
+
+  private followChange({ name }: Control) {
+    const [start, end] = [this.draft.get('start'), this.draft.get('end')];
+    if (name === 'end') this.minutes = lengthOf(start, end);
+    if (name !== 'start' || !start) return;
+    this.draft.set(datesBefore(start));
+    // The end is left alone for as long as it can be right.
+    if (!end || end <= start) this.draft.set({ end: minutesAfter(start, this.minutes) });
+    this.vent.trigger('change:sidepanel:datetime:picker', start);
+  }
+
+  private takeSelection(from: Date, to: Date) {
+    const start = timestampOf(from);
+    if (this.isEditable && this.el.checkVisibility()) this.draft.set({ start, end: timestampOf(to), ...datesBefore(start) });
+  }
+}
+
+const ownTargets = (event: Event) => shared.currentProperties.models.filter(property => event.isOfferedAt(property));
+
+/** A stored event keeps the places that lie outside the page. */
+const offeredTargets = ({ page, model }: TabOptions) => [
+  ...new Set([...page.scopedProperties, ...(model.isNew() ? [] : ownTargets(model))]),
+];
+
+/** A new event is for all places of the page; a copy for those among them that its original had. */
+function firstTargets(options: TabOptions) {
+  const offered = offeredTargets(options);
+  const own = offered.filter(property => options.model.isOfferedAt(property));
+  return own.length || !options.model.isNew() ? own : offered;
+}

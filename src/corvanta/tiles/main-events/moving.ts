@@ -1,0 +1,32 @@
+import { Refused, vent } from '../../../lib/data';
+import { timestampOf } from '../../../lib/entity';
+import { getLogger } from '../../../lib/log';
+import { alert, confirm, reportFailure } from '../../../lib/views';
+import type { Event } from '../../records';
+import { datesFrom } from './dates';
+import { saveEvent } from './saving';
+
+declare module '../../../lib/data/bus' {
+  interface BusEvents {
+    'trigger:eventMoved': [event: Event];
+  }
+}
+
+const lengthAfterMove = 60;
+
+/** Asks, and stores the event at the time that its entry was dragged to. Returns whether it was stored. */
+export async function moveEvent(event: Event, start: Date) {
+  const question = `You are about to move "${event.get('name')}". Any unsaved changes will be lost.`;
+  if (!(await confirm(question, { title: 'Do you want to move this event?' }))) return false;
+  const moved = event.copy().set(datesFrom(timestampOf(start), lengthAfterMove));
+  try {
+    vent.trigger('trigger:eventMoved', event.take(await saveEvent(moved)));
+    return true;
+  } catch (problem) {
+    const errors = problem instanceof Refused ? Object.values(problem.errors) : [];
+    getLogger('VESKA.Corvanta').error('An event could not be moved', errors);
+    if (errors.length) void alert('Unable to update the event');
+    else reportFailure(problem);
+    return false;
+  }
+}

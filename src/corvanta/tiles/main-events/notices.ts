@@ -1,0 +1,71 @@
+import { listOf } from '../../../lib/data';
+import { getLogger } from '../../../lib/log';
+import { alert, dialog } from '../../../lib/views';
+import { CorvantaMainPostsTilePostsSidePanelView as Composer } from '../../posts/composer';
+import type { Event, Post } from '../../records';
+import { superPostTypeEnum } from '../../values';
+import { removeResidentFromEvent, type Resident } from './attendance';
+import type { PageOptions } from './given';
+import { postAbout } from './publishing';
+
+const paidWarning = 'THIS IS A PAID EVENT! Refunds will have to be processed external to this application.';
+
+const toResidents = (residents: readonly Resident[], model: Post, event: Event, { vent }: PageOptions) => ({
+  vent,
+  model,
+  event,
+  residents: listOf('Corvanta.Student', residents),
+  targetResidents: true,
+  isApplyAllTargets: true,
+  isCreate: true,
+});
+
+/** The composer of a message to these residents. `onEnd` runs when it has been sent or closed. */
+export function messageComposer(residents: readonly Resident[], event: Event, page: PageOptions, onEnd: () => void) {
+  const post = postAbout(event).set({ type: superPostTypeEnum.notice, event_id: event.id });
+  function showPostSuccess() {
+    onEnd();
+    void alert('Post has been sent to selected residents');
+  }
+  return new Composer({ ...toResidents(residents, post, event, page), onSubmit: showPostSuccess, onClose: onEnd });
+}
+
+/** Asks, with the notice to adjust. The resident is told only of a removal that the server has made. */
+export async function removeResident(resident: Resident, event: Event, page: PageOptions) {
+  const notice = postAbout(event).set({
+    title: `You have been removed from ${event.get('name')}`,
+    type: superPostTypeEnum.alert,
+    is_published: 1,
+  });
+  const composer = new Composer({ ...toResidents([resident], notice, event, page), directPost: true });
+  if (!(await confirmRemoval(resident, event, composer))) return;
+  try {
+    await removeResidentFromEvent(resident, event);
+  } catch (problem) {
+    getLogger('VESKA.Corvanta').warn('A resident could not be removed', problem);
+    return alert('Failed to remove resident from event');
+  }
+  page.vent.trigger('trigger:refreshAttendeeList');
+  const isTold = await composer.send();
+  await alert(`Resident has been removed from the event${isTold ? '' : '\nThe notice to them could not be sent.'}`);
+}
+
+async function confirmRemoval(resident: Resident, event: Event, composer: Composer) {
+  const question = dialog({
+    title: `Are you sure you want to remove ${resident.get('member_name')} from ${event.get('name')}?`,
+    message: event.isFree ? undefined : paidWarning,
+    view: composer,
+    buttons: ['Yes', 'No'],
+    warning: true,
+    width: '32rem',
+    className: 'removal-question',
+    callback(button) {
+      if (button === 1) void composer.isSound().then(isSound => isSound && question.close());
+      else question.close(false);
+    },
+  });
+  return question.promise.then(
+    () => true,
+    () => false,
+  );
+}

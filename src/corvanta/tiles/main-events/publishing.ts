@@ -1,0 +1,80 @@
+import { listOf, recordOf, Refused } from '../../../lib/data';
+import { formatDate } from '../../../lib/dates';
+import type { Row } from '../../../lib/entity';
+import { failureText } from '../../../lib/views';
+import type { Event } from '../../records';
+import { imageResize } from '../../posts';
+import { featureImageProblem, superPostTypeEnum } from '../../values';
+import { datesBefore } from './dates';
+import { saveEvent } from './saving';
+
+/** Stores a working copy with its picture. The event takes the values once the server has agreed. */
+export async function saveDetails(event: Event, draft: Event) {
+  const image = draft.related('feature_image');
+  if (image) await imageResize(image);
+  event.take(await saveEvent(draft));
+}
+
+/** Residents are reminded only of an event that the server has published. */
+export async function publish(event: Event, draft: Event) {
+  await savePublished(event, draft, 1);
+  await afterwards('The event has been published, but its reminder could not be scheduled.', async () => {
+    await deleteScheduledPosts(event);
+    await reminderOf(event).save();
+  });
+}
+
+export async function unpublish(event: Event, draft: Event) {
+  await savePublished(event, draft, 0);
+  await afterwards('The event has been unpublished, but its scheduled posts could not be deleted.', () => deleteScheduledPosts(event));
+}
+
+async function savePublished(event: Event, draft: Event, is_published: 0 | 1) {
+  const before = draft.get('is_published');
+  draft.set({ is_published }).checks = is_published ? needsPicture : undefined;
+  try {
+    await saveDetails(event, draft);
+  } catch (problem) {
+    // Or the next plain save would do what has just been refused.
+    draft.set({ is_published: before }, { fromServer: true });
+    throw problem;
+  } finally {
+    draft.checks = undefined;
+  }
+}
+
+function needsPicture(values: Row) {
+  const problem = featureImageProblem(values);
+  return problem ? { feature_image: problem } : undefined;
+}
+
+async function afterwards(whatStands: string, step: () => Promise<unknown>) {
+  await step().catch(problem => {
+    throw new Refused(0, { message: `${whatStands}\n${failureText(problem)}` });
+  });
+}
+
+async function deleteScheduledPosts({ id }: Event) {
+  const posts = await listOf('Corvanta.Post').fetch({ where: { event_id: id, is_scheduled: 1 } });
+  await Promise.all(posts.models.map(post => post.destroy({ mayBeGone: true })));
+}
+
+function reminderOf(event: Event) {
+  const [start, end] = [event.get('start'), event.get('end')].map(time => formatDate(time, 'DD-MM HH:mm'));
+  return postAbout(event).set({
+    title: `Upcoming Event: ${event.get('name')} (${start} to ${end})`,
+    type: superPostTypeEnum.alert,
+    event_id: event.id,
+    is_scheduled: 1,
+    schedule_date: datesBefore(event.get('start')!).rsvp_deadline.slice(0, -':00'.length),
+    end_date: event.get('start'),
+    push_to_mobile_os: 1,
+    push_to_mobile_app: 1,
+  });
+}
+
+/** A new post with the event's picture. */
+export function postAbout(event: Event) {
+  const feature_image = event.get('feature_image');
+  return recordOf('Corvanta.Post', feature_image ? { feature_image, _feature_image: event.related('feature_image') } : {});
+}

@@ -1,0 +1,63 @@
+import { html, nothing } from 'lit-html';
+import { listOf } from '../../../lib/data';
+import { TableView } from '../../../lib/views';
+import type { Event } from '../../records';
+import type { Property } from '../../places';
+import { actionBar } from '../../views/action-bar';
+import { priceText } from '../../events/card/wording';
+import { attendeeLists, ticketsOf, type Attendee } from './attendance';
+import { AttendeesTab } from './attendees-tab';
+import { closeAction } from './given';
+
+/** The "Report" tab: the event in numbers, the answers to its question, and its ids at each property. */
+export class CorvantaMainEventsTileEventReportPanelView extends AttendeesTab {
+  override template() {
+    const event = this.model;
+    return html`
+      <div class="panel-body stack event-report" tabindex="0">
+        <h2>${event.displayText}</h2>
+        ${this.whenLoaded(() => [this.numbers(), answers(event, attendeeLists(event).GOING)])}
+        ${this.place('ids', () => new CorvantaMainEventsTileEventPropertyIdListView(event))}
+      </div>
+      ${actionBar([closeAction(this.options.page)])}`;
+  }
+
+  private numbers() {
+    const event = this.model;
+    const { GOING, WAITLISTED, REMOVED } = attendeeLists(event);
+    const [tickets, price] = [ticketsOf(GOING), event.get('ticket_price') ?? 0];
+    const numbers = {
+      'Residents going': GOING.length,
+      Tickets: tickets,
+      'Checked in': GOING.filter(({ booking }) => booking.get('event_sign_in')).length,
+      Waitlisted: WAITLISTED.length,
+      Removed: REMOVED.length,
+      ...(tickets * price > 0 && { 'Ticket value': priceText(Math.round(tickets * price * 100) / 100) }),
+    };
+    return html`<dl>${Object.entries(numbers).map(([name, value]) => html`<div><dt>${name}</dt><dd>${value}</dd></div>`)}</dl>`;
+  }
+}
+
+/** Equal answers stand together, the most frequent first. */
+function answers(event: Event, attendees: readonly Attendee[]) {
+  const counts = new Map<string, number>();
+  for (const answer of attendees.flatMap(({ booking }) => booking.get('custom_answer')?.trim() || []))
+    counts.set(answer, (counts.get(answer) ?? 0) + 1);
+  if (!counts.size) return nothing;
+  return html`
+    <h3>${event.get('custom_question')}</h3>
+    <ul>${[...counts].sort(([, one], [, other]) => other - one).map(([answer, count]) => html`<li><span>${answer}</span> <b>${count}</b></li>`)}</ul>`;
+}
+
+class CorvantaMainEventsTileEventPropertyIdListView extends TableView<Property> {
+  constructor(event: Event) {
+    super({
+      collection: listOf('Corvanta.Property', event.related('propertys')?.models ?? []),
+      columns: {
+        'Property Name': property => property.displayText,
+        'Property ID': ({ id }) => `property-${id}`,
+        'Unique ID': ({ id }) => `e-${event.id}p-${id}`,
+      },
+    });
+  }
+}

@@ -1,0 +1,47 @@
+import { listOf, type SaveOptions } from '../../../lib/data';
+import type { Event } from '../../records';
+import type { Property } from '../../places';
+import { libraryEvents, shared } from '../../state';
+
+const creatorFields = {
+  CorporateManager: 'corporate_manager_id',
+  PropertyManager: 'property_manager_id',
+  PelbrookStaff: 'pelbrook_staff_id',
+  TeamMember: 'team_member_id',
+};
+
+/** Stores what was changed in a working copy. What another tab or a colleague has changed meanwhile is kept. */
+export const saveEvent = (draft: Event, options?: SaveOptions) =>
+  draft.save({}, { overLatest: true, expand: ['feature_image', 'propertys', 'portfolios', 'has_images', 'has_images.image'], ...options });
+
+/** Stores a new event or template in the name of whoever is signed in. */
+export function createEvent(draft: Event) {
+  // A copy comes with the creator of its original.
+  const creators = Object.entries(creatorFields).map(([role, key]) => [
+    key,
+    role === shared.currentUserType ? shared.currentUser!.id : null,
+  ]);
+  return saveEvent(draft.set(Object.fromEntries(creators)));
+}
+
+export const enterInLibrary = async (template: Event) => (await libraryEvents()).add(template);
+
+/** The lists say where an event is offered. It belongs to a property, or to a portfolio, where there is only one. */
+export function aimAt(event: Event, properties: readonly Property[]) {
+  const portfolios = [...new Set(properties.flatMap(property => property.get('portfolio_id') ?? []))];
+  return event.set({
+    _propertys: listOf('Corvanta.Property', properties),
+    portfolios,
+    property_id: properties.length === 1 ? properties[0]!.id : null,
+    portfolio_id: portfolios.length === 1 ? portfolios[0] : null,
+  });
+}
+
+/** An event like this one that is not stored. Bookings, posts and photos stay with the original. */
+export function unsavedCopyOf(event: Event) {
+  const { propertys, portfolios } = event.attributes;
+  const { fields } = event.entity;
+  const plain = Object.keys(fields).filter(key => !fields[key]!.computed && fields[key]!.kind !== 'many');
+  const values = Object.fromEntries(plain.map(key => [key, event.get(key as 'name')]));
+  return event.another({ ...values, propertys, portfolios, _feature_image: event.related('feature_image') ?? undefined });
+}
