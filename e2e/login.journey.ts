@@ -3,7 +3,7 @@ import type { Route } from '@playwright/test';
 import { codeOf, stepAt } from '../server/session/totp';
 import { filesHold } from './device';
 import { expect, phone, plainApp, seedPassword, test } from './fixtures';
-import { expectLoggedIn, logIn, loginForm, newAccount, press } from './login';
+import { expectLoggedIn, logIn, loginForm, newAccount, offerRegistration, press } from './login';
 
 const newPassword = 'a “new” password – long';
 
@@ -130,7 +130,8 @@ test.describe('in the app', () => {
     await expectLoggedIn(page, email);
   });
 
-  test('somebody registers, and is logged in', async ({ app }) => {
+  test('somebody registers, and is logged in', async ({ app, site }) => {
+ await offerRegistration(site);
     const page = await app(null, 'core_login_tile');
     const email = `new${Date.now()}@example.com`;
     await press(page, 'Register');
@@ -267,7 +268,8 @@ test.describe('in the portal', () => {
   });
 
   test('the registration tile registers, sends a reset link, and logs in past the terms', async ({ portal, site }) => {
-    const page = await portal(null, '/register');
+    await offerRegistration(site);
+const page = await portal(null, '/register');
     const email = `tile${Date.now()}@example.com`;
     const typed = { Firstname: 'Noa', Lastname: 'Kim', Email: 'admin@example.com', Password: newPassword, ConfirmPassword: newPassword };
     for (const [id, text] of Object.entries(typed)) await page.locator(`#CoreRegistrationTile${id}`).fill(text);

@@ -39,3 +39,10 @@ export async function newAccount(site: Site, ofUser = {}, ofMember = {}) {
   const user = await admin('POST', '/admin/users/api', { ...usual, ...ofUser });
   return { email, member: member.id as number, user: user.id as number, admin };
 }
+
+/** The seeded site does not. The journeys of a worker share it, so it stays on for those that follow. */
+export async function offerRegistration(site: Site) {
+  const admin = await site.as('admin@example.com');
+  const [setting] = await admin('GET', '/admin/core/coresetting/api');
+  await admin('PUT', `/admin/core/coresetting/api/${setting.id}`, { ...setting, register_enable: 1 });
+}

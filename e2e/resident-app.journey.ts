@@ -112,6 +112,21 @@ test.describe('phone', () => {
     await expect(cardOf(page, name)).toBeVisible();
   });
 
+  test('offline, a tab that was never opened says so and leaves the way to the others', async ({ app, context }) => {
+    await context.route('**/site/img/**', route => route.abort());
+    const page = await app(resident);
+    const logo = page.locator('.hero img');
+    await expect(logo).toHaveCSS('opacity', '0');
+    await context.setOffline(true);
+    await tab(page, 'Events').click();
+    await expect(page.getByRole('alert')).toContainText('You are offline');
+    await tab(page, 'Explore').click();
+    await expect(logo).toHaveCSS('opacity', '0');
+    await context.unrouteAll();
+    await context.setOffline(false);
+    await expect(logo).toHaveCSS('opacity', '1');
+  });
+
   test('a failed request signs nobody out, changes no card, and can be tried again', async ({ app, site, page }) => {
     const { name } = await publishEvent(site, { ticket_count: 0, has_waitlist: 1 });
     await page.route(/corvantaevent\/api/, route => route.abort());

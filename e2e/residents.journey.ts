@@ -138,3 +138,8 @@ test.describe('in the app', () => {
     expect(await (await site.as('admin@example.com'))('GET', `/admin/core/coremember/api?email=${robin.email}`)).toEqual([]);
   });
 });
+
+test('an administrator, who has no role, sees where residents live', async ({ portal }) => {
+  const page = await portal('admin@example.com', '/residents/corporate/property/1');
+  await expect(rows(page).first()).toContainText('Wattle House');
+});

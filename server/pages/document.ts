@@ -33,12 +33,13 @@ export async function documentOf(server: Server, c: Context, side: 'app' | 'port
   const { site_name, site_favicon, site_logo } = server.settings();
   const icon = (site_favicon ?? site_logo) && imageAddress(server.records('Core.Image').first({ id: site_favicon ?? site_logo }));
   const said = server.features.map(feature => feature.config?.(c, server, side, page));
-  const settings = Object.assign({ isApp: side === 'app', isBackend: false }, ...said, config);
+  const names = site_name ? { appName: site_name, title: site_name } : {};
+  const settings = Object.assign({ isApp: side === 'app', isBackend: false }, names, ...said, config);
 
   // Functions, because "$" in a replacement text has a meaning. The content comes last, so that it is not searched for marks.
   return template
     .replace(/<title>.*<\/title>/, usual =>
-      title ? String(html`<title>${[title, site_name].filter(Boolean).join(' · ')}</title>`) : usual,
+      title || site_name ? String(html`<title>${[title, site_name].filter(Boolean).join(' · ')}</title>`) : usual,
     )
     .replace('href="data:,"', usual => (icon ? String(html`href="${icon}"`) : usual))
     .replace('<!--config-->', () => String(jsonScript(settings, 'veskaConfig')))

@@ -60,9 +60,14 @@ describe('a registration', () => {
     site.request('POST', '/feature/users/api', { ...newcomer, ...more });
   const login = async (site: ReturnType<typeof siteForTest>) => (await site.login({ ...newcomer, accepted_eula: 1 })).body;
 
-  test('chooses neither its groups, nor its member, nor whether it is approved', async () => {
+  function siteOffering(settings = {}) {
     const site = siteForTest();
-    site.changeSettings({ registration_status: 2 });
+    site.changeSettings({ register_enable: 1, ...settings });
+    return site;
+  }
+
+  test('chooses neither its groups, nor its member, nor whether it is approved', async () => {
+    const site = siteOffering({ registration_status: 2 });
     const { id } = (await register(site, { active: 1, groups: [1], member_id: 1, _member_id: { ...newcomer._member_id, id: 1 } })).body;
     expect((await login(site)).type).toBe('AuthInactiveException');
     site.server.records('Core.User').save({ active: 1 }, id);
@@ -70,8 +75,7 @@ describe('a registration', () => {
   });
 
   test('is confirmed by its link where the site asks for that', async () => {
-    const site = siteForTest();
-    site.changeSettings({ registration_status: 3 });
+    const site = siteOffering({ registration_status: 3 });
     await register(site);
     expect((await login(site)).type).toBe('AuthInactiveException');
     await site.request('GET', site.lastLink().href);
@@ -84,7 +88,7 @@ describe('a registration', () => {
     [{ tc_checked: 0 }, 'tc_checked'],
     [{ _member_id: 1 }, 'lastname'],
   ])('with %j is refused at %s, and leaves no member behind', async (sent, field) => {
-    const site = siteForTest();
+    const site = siteOffering();
     const members = site.server.records('Core.Member').count();
     expect((await register(site, sent)).body.errors).toHaveProperty(field);
     expect(site.server.records('Core.Member').count()).toBe(members);

@@ -17,6 +17,7 @@ export const Corvanta = feature('Corvanta', {
   config: {
     defaultTile: () => (isSignedIn() ? 'corvanta_home_tile' : 'corvanta_student_stream_tile'),
     loginTile: 'corvanta_login_tile',
+    weekStart: 1,
     allowedTiles: [...config.allowedTiles, '^corvanta_login_tile', '^corvanta_student_stream_tile', '^corvanta_confirmation_tile'],
   },
   administrations: {

@@ -124,6 +124,8 @@ export interface Config {
   contentHasPadding: boolean;
   /** The markup of each slide of the tour at the first start. */
   productTourSlides: string[];
+  /** The first day of the week in date pickers: 0 is Sunday, 1 Monday. */
+  weekStart: number;
 
   /** The app keeps a copy of the offline records on the device. */
   isSync: boolean;
@@ -193,6 +195,7 @@ export const config: Config = {
   customTabs: false,
   contentHasPadding: true,
   productTourSlides: [],
+  weekStart: 0,
 
   isSync: false,
   syncAfterLogin: false,

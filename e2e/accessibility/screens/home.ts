@@ -1,10 +1,17 @@
-import { pressing, type Screen } from '../screen';
+import type { Screen } from '../screen';
 
 export default [
   { name: "the site's first page", as: null, portal: '/', shows: 'Moving in' },
   { name: 'a visitor', as: null, app: '', shows: 'REGISTER' },
+  {
+    name: 'the tour',
+    as: null,
+    app: '',
+    open: page => page.evaluate(() => localStorage.clear()).then(() => page.reload()),
+    shows: 'Welcome home',
+  },
   { name: 'a resident', as: 'resident', app: '', shows: /Mia$/ },
-  { name: 'the side menu', as: 'resident', app: '', open: pressing('Menu'), shows: 'SOS' },
+  { name: 'the side menu', as: 'resident', app: '', open: page => page.getByRole('main').getByRole('button', { name: 'Menu' }).click(), shows: 'SOS' },
   { name: 'the event board', as: 'resident', app: 'corvanta_student_stream_tile', shows: 'EVENT BOARD' },
   { name: 'staff in the app', as: 'staff', app: '', shows: /Priya$/ },
   { name: "a manager's portfolios", as: 'corporate', portal: '/portfolio-menu', shows: 'Paperbark Place' },

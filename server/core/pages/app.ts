@@ -1,11 +1,23 @@
+import bell from '@tabler/icons/outline/bell.svg?raw';
+import calendar from '@tabler/icons/outline/calendar-event.svg?raw';
+import care from '@tabler/icons/outline/heart-handshake.svg?raw';
+import home from '@tabler/icons/outline/home-heart.svg?raw';
+import key from '@tabler/icons/outline/key.svg?raw';
+import message from '@tabler/icons/outline/message-circle.svg?raw';
+import moon from '@tabler/icons/outline/moon-stars.svg?raw';
+import parcel from '@tabler/icons/outline/package.svg?raw';
+import ticket from '@tabler/icons/outline/ticket.svg?raw';
 import { menuPages } from '../../pages';
 import type { Caller, EntityRules } from '../../records';
 import { sql, tableOf } from '../../sql';
 
+/** A large sign between two small ones, above the words. */
+const slide = (signs: string[], title: string, text: string) => `<figure>${signs.join('')}</figure><h2>${title}</h2><p>${text}</p>`;
+
 const productTourSlides = [
-  '<h2>Welcome home</h2><p>Everything about your house, in your pocket.</p>',
-  '<h2>Never miss a thing</h2><p>Events, notices and news from the people you live with.</p>',
-  '<h2>We are here for you</h2><p>Day and night, somebody from the house is a tap away.</p>',
+  slide([home, key, parcel], 'Welcome home', 'Everything about your house, in your pocket.'),
+  slide([calendar, ticket, bell], 'Never miss a thing', 'Events, notices and news from the people you live with.'),
+  slide([care, moon, message], 'We are here for you', 'Day and night, somebody from the house is a tap away.'),
 ];
 
 /** What the phone app's page says about this site. */

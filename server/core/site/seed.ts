@@ -35,7 +35,8 @@ export function seed(seed: Seed) {
     site_logo: seed.image('Pelbrook', logo),
     site_country: australia,
     country: australia,
-    register_enable: 1,
+    // Residents are invited by their property: an account made at the door would belong to nobody, and be refused.
+    register_enable: 0,
     registration_status: 0,
     pagination_list_length: 25,
   });

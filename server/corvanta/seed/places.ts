@@ -39,7 +39,7 @@ const portfolios: (Town & { universities: string[]; houses: Plan[] })[] = [
       ['Grevillea Lane', '21 Foundry Lane', '#0f4beb', 'flower', 380],
       ['Ironbark Tower', '300 Albion Street', '#6c6c6c', 'tree', 160],
       ['Kurrajong Rise', '7 Observatory Hill', '#094183', 'leaf', 250],
-      ['Boronia Mews', '15 Coach Mews', '#fdcc00', 'flower', 140],
+      ['Boronia Mews', '15 Coach Mews', '#fdcc00', 'flower-dark', 140],
     ],
   },
   {

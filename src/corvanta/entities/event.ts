@@ -78,6 +78,7 @@ export const Event = entity({
       'pelbrook_staff_id',
       'team_member_id',
     ],
+    columns: ['name', 'start', 'property_id', 'portfolio_id'],
     toldApartBy: 'start',
     legends: {
       summary: 'Description',

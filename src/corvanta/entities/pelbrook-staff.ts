@@ -3,6 +3,7 @@ import { ownAccount, person } from '../shared-fields';
 
 /** The firm's own staff. They look after the properties named here, and those of the portfolios that name them. */
 export const PelbrookStaff = entity({
+  plural: 'Pelbrook Staff',
   display: 'member_name',
   fields: {
     ...person,

@@ -16,6 +16,14 @@ export function tooltipMark(text: string) {
   return html`<span class="has-tip tip-right" data-tooltip title=${text} aria-hidden="true" @click=${tell}>${icon(help)}</span>`;
 }
 
+/** A control's tip stands above it from the moment that Tab arrives until the next key: the mark needs no stop of its own. */
+export function showTipOnTab(control: HTMLElement) {
+  const hide = () => control.removeAttribute('data-shows-tip');
+  control.addEventListener('keyup', ({ key }) => key === 'Tab' && control.toggleAttribute('data-shows-tip', true));
+  control.addEventListener('keydown', hide);
+  control.addEventListener('focusout', hide);
+}
+
 export const colourOf = (colour?: string) => (colour ? `color: ${colour.split(';')[0]}` : undefined);
 
 export function labelTitle(title: Content, { required, tooltip }: { required?: boolean; tooltip?: string }) {

@@ -1,5 +1,6 @@
 import { vent } from '../data';
 import { logoutUser } from '../session';
+import { focusHeading, isFocusLost } from '../views';
 import { renderContentArea, routePlacedTiles, tileApplications } from './content-area';
 import { prefetchLateDefinitions, startFeatures, type Feature } from './features';
 import { addressHistory } from './history';
@@ -13,6 +14,8 @@ export async function startPortal(features: readonly Feature[]) {
   vent.on('trigger:logout:after', () => location.assign('/login'));
   await startFeatures();
   await renderContentArea(document);
+  const page = document.querySelector('main');
+  if (page && isFocusLost()) focusHeading(page);
   prefetchLateDefinitions();
 }
 

@@ -9,6 +9,7 @@ import { destroyContentArea, renderContentArea, startTileApp, stopTileApp, tileA
 import { features, register, type Feature } from './features';
 import { gotoPage } from './goto-page';
 import { addressHistory } from './history';
+import { hideMissingPictures } from './missing-pictures';
 import { restoreValidPlugins } from './plugins';
 import { navigate } from './router';
 import { getSettings } from './site';
@@ -58,6 +59,7 @@ export function prepare(installed: readonly Feature[], own: Partial<Config>) {
   window.VESKA = Object.assign(VESKA, Object.fromEntries(features.map(feature => [feature.name, feature])));
   runTilesWith({ renderContentArea, destroyContentArea });
   showRequests();
+  hideMissingPictures();
   startLogging();
   getLogger('VESKA').trace('Started...');
   document.body.addEventListener('click', toggleAccordion);

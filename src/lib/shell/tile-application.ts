@@ -2,10 +2,12 @@ import { config } from '../config';
 import { Emitter, recordOf, Refused, vent, type AnyRecord, type Query, type RecordOf, type Settable } from '../data';
 import type { EntityName, Id } from '../entity';
 import { getLogger } from '../log';
-import { FailedView, LoadingView, Region, View, type AnyView } from '../views';
+import { FailedView, isFocusLost, LoadingView, Region, View, type AnyView } from '../views';
 import type { TileType } from './features';
 import { addressHistory } from './history';
+import { isOnline } from './online';
 import { joinAddress, matchRoute, queryOf } from './routes';
+import { focusScreen, noteFocus } from './screen-focus';
 import type { Given, Needs, Screen, Screens } from './screens';
 import { setTitle } from './title';
 
@@ -42,6 +44,7 @@ export class TileApplication extends Emitter {
   private state: 'new' | 'running' | 'failed' | 'stopped' = 'new';
   /** Counts what was asked of the tile, so that a late answer loses. */
   private turn = 0;
+  private hasShown = false;
 
   constructor(
     readonly type: TileType,
@@ -53,6 +56,9 @@ export class TileApplication extends Emitter {
     if (!element) throw new Error(`The tile ${type.slug} has no place: nothing on the page matches "${regionId}"`);
     if (config.isApp) element.classList.add(`veska-${type.slug.replace('_', '-')}`);
     this.region = new Region(element, { scrollsToTop: this.isPage });
+    const note = ({ target }: Event) => noteFocus(`${this.name}/${this.route}`, target);
+    element.addEventListener('focusin', note);
+    this.on('stop', () => element.removeEventListener('focusin', note));
   }
 
   get slug() {
@@ -64,6 +70,9 @@ export class TileApplication extends Emitter {
   /** It fills the screen of the app. */
   get isPage() {
     return !this.options.tileAppName;
+  }
+  get hasFailed() {
+    return this.state === 'failed';
   }
   get query() {
     return queryOf(this.route);
@@ -112,6 +121,8 @@ export class TileApplication extends Emitter {
   show(view: AnyView) {
     if (this.state === 'stopped') return view.destroy();
     this.region.show(view);
+    if (this.takesFocus()) focusScreen(`${this.name}/${this.route}`, this.region.el);
+    this.hasShown = true;
     this.trigger('show', view);
   }
 
@@ -124,6 +135,14 @@ export class TileApplication extends Emitter {
     this.guarded(() => this.trigger('stop'));
     this.given = undefined;
     this.endListening().off();
+  }
+
+  /** Not from somebody who is at work elsewhere, and not for a tile that only comes to life with the page around it. */
+  private takesFocus() {
+    const focused = document.activeElement;
+    if (focused === this.region.el) return true;
+    const isLinkFollowed = focused instanceof HTMLAnchorElement && !this.region.el.contains(focused);
+    return this.hasShown && (isFocusLost() || isLinkFollowed);
   }
 
   private addressOf(route: string) {
@@ -189,7 +208,7 @@ export class TileApplication extends Emitter {
     const isCodeMissing = !this.screens && problem instanceof TypeError;
     // On the web only the server can lead to the login, and back here after it.
     const isSessionOver = !config.isApp && problem instanceof Refused && problem.status === 401;
-    const reason = problem instanceof Refused ? `\n${problem.message}` : '';
+    const reason = !isOnline() ? `\n${offline}` : problem instanceof Refused ? `\n${problem.message}` : '';
     this.show(
       new FailedView({
         text: `${this.isPage ? 'This page' : 'This part of the page'} could not be opened.${reason}`,
@@ -211,6 +230,8 @@ export class TileApplication extends Emitter {
     getLogger(`VESKA.${this.type.feature.name}`).error(`The tile ${this.name} failed`, problem);
   }
 }
+
+const offline = 'You are offline. Try again when you have a connection.';
 
 async function viewOf<Options>(screen: Screen<Options>, options: Options) {
   const isClass = (given: Screen<Options>): given is new (options: Options) => AnyView => given.prototype instanceof View;

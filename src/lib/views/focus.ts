@@ -2,6 +2,16 @@
 export function keepingFocus(within: HTMLElement, move: () => void) {
   const focused = document.activeElement;
   move();
-  const isLost = document.activeElement === document.body;
-  if (isLost && focused instanceof HTMLElement && within.contains(focused)) focused.focus({ preventScroll: true });
+  if (isFocusLost() && focused instanceof HTMLElement && within.contains(focused)) focused.focus({ preventScroll: true });
 }
+
+/** Lets the keyboard and screen readers begin at a screen's heading, or at the screen itself where it has none. Returns that element. */
+export function focusHeading(screen: HTMLElement) {
+  const start = screen.querySelector('h1') ?? screen;
+  start.tabIndex = -1;
+  start.toggleAttribute('data-screen-start', true);
+  start.focus({ preventScroll: true });
+  return start;
+}
+
+export const isFocusLost = () => document.activeElement === document.body;

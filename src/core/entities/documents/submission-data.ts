@@ -5,6 +5,7 @@ const asAsked = { snapshot: true, far: false, control: 'TextField' } as const;
 
 /** One answer within a submission. */
 export const SubmissionData = entity({
+  plural: 'Submission Data',
   display: 'question_name',
   fields: {
     content_area_id: number({ label: 'Content area id' }),

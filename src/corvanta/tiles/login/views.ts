@@ -1,4 +1,4 @@
-import { html } from 'lit-html';
+import { html, nothing } from 'lit-html';
 import { config } from '../../../lib/config';
 import { ExtensionLayoutView, ForgottenPassword, LoginView } from '../../../lib/session/login';
 import { alert } from '../../../lib/views';
@@ -14,6 +14,12 @@ export class ProductLayoutView extends ExtensionLayoutView {
 /** No way in can be pressed before the person has agreed. */
 export class ProductLoginView extends LoginView {
   private hasConsent = false;
+  private isReminded = false;
+
+  override onShow() {
+    super.onShow();
+    this.el.addEventListener('keydown', event => this.remindOnEnter(event));
+  }
 
   override get isReady() {
     return this.hasConsent;
@@ -32,14 +38,24 @@ export class ProductLoginView extends LoginView {
           disposing of my personal information or personal data in that manner.
         </p>
         <span class="veska-check-box switch-container">
-          <input type="checkbox" id="switchTermsAndConditions" aria-describedby="loginAgreement" @change=${this.switchConsent}>
+          <input type="checkbox" id="switchTermsAndConditions" aria-describedby="loginAgreement loginReminder" @change=${this.switchConsent}>
           <label for="switchTermsAndConditions" class="only-heard">Toggle</label>
         </span>
-      </div>`;
+      </div>
+      ${this.isReminded ? html`<small class="error" id="loginReminder" role="alert">Please switch on your consent to log in.</small>` : nothing}`;
+  }
+
+  /** While the button is disabled, the browser drops Enter without a word. */
+  private remindOnEnter({ key, target }: KeyboardEvent) {
+    if (key !== 'Enter' || this.hasConsent || !(target instanceof HTMLInputElement)) return;
+    this.isReminded = true;
+    this.render();
+    this.el.querySelector<HTMLElement>('#switchTermsAndConditions')?.focus();
   }
 
   private switchConsent() {
     this.hasConsent = !this.hasConsent;
+    this.isReminded = false;
     this.render();
   }
 }

@@ -15,9 +15,9 @@ export const portfolioMenuPath = '/portfolio-menu';
 
 /** What the address says: "/events/corporate/portfolio/4" is the portfolio 4 in the section "events". */
 export function whereabouts(path = currentPath()) {
-  const [section = '', , kind, id] = path.split('/').filter(Boolean);
+  const [section = '', , kind, id, tab] = path.split('/').filter(Boolean);
   const idOf = (wanted: string) => (kind === wanted && parseInt(id ?? '')) || undefined;
-  return { section, portfolio: idOf('portfolio'), property: idOf('property') };
+  return { section, tab, portfolio: idOf('portfolio'), property: idOf('property') };
 }
 
 /** For a link's click: raises the event, unless the browser is asked to open the link somewhere else. */

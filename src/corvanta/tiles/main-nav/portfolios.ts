@@ -2,7 +2,7 @@ import chevron from '@tabler/icons/outline/chevron-right.svg?raw';
 import { html, nothing } from 'lit-html';
 import { compareIds } from '../../../lib/entity';
 import { addressHistory, type Given } from '../../../lib/shell';
-import { emptyState, icon, View } from '../../../lib/views';
+import { emptyState, focusHeading, icon, View } from '../../../lib/views';
 import { addressOf, userTypeOf } from '../../navigation';
 import { noPortfolioText, propertiesOf, realPortfoliosOnly, type Portfolio, type Property } from '../../places';
 import { shared } from '../../state';
@@ -32,15 +32,15 @@ abstract class PlacesView extends View<Given> {
     for (const list of [shared.currentPortfolios, shared.currentProperties]) this.listenTo(list, 'update reset change', this.redraw);
   }
 
-  /** Within a section another place opens in that section. Outside them it opens in this one. */
+  /** Within a section another place opens in that section, among the residents on the same tab. Outside them it opens in this one. */
   protected readonly firstSection: keyof typeof sections = 'events';
 
   protected link(place: Portfolio | Property, className: string, content: unknown) {
     const { tile } = this.options;
-    const { section, ...open } = whereabouts();
+    const { section, tab, ...open } = whereabouts();
     const kind = place.entity.entityName === 'Portfolio' ? 'portfolio' : 'property';
     const target = section in sections ? section : this.firstSection;
-    const address = addressOf(target, place);
+    const address = addressOf(target, place) + (section === 'residents' && tab ? `/${tab}` : '');
     const follow =
       target === 'events' ? raising(tile, `trigger:click:${kind}`, place) : raising(tile, 'trigger:click:redirect', address.slice(1));
     const isOpen = compareIds(open[kind], place.id);
@@ -82,6 +82,12 @@ export class PortfolioMenuView extends PlacesView {
   static override className = 'portfolio-menu';
 
   protected override readonly firstSection = 'residents';
+
+  /** It is the page, although it comes after the page has started. */
+  override onShow() {
+    super.onShow();
+    focusHeading(this.el);
+  }
 
   override template() {
     const all = userTypeOf(shared.currentUser) ? groups() : [];

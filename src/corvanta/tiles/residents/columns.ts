@@ -86,7 +86,7 @@ function signInMark(resident: Resident) {
 function resetButton(resident: Resident) {
   if (!isAlert(resident.get('status'))) return nothing;
   return html`
-    <button type="button" class="round" aria-label="Reset status" title="Reset status"
+    <button type="button" class="round" aria-label="Reset status of ${resident.displayText}" title="Reset status"
       @click=${(event: Event) => busy(event, () => closeStatus(resident))}>${icon(ProjectIcons.iconRefresh)}</button>`;
 }
 

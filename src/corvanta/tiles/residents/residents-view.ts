@@ -38,7 +38,15 @@ export class ResidentsView extends View<Options> {
   }
 
   override template() {
-    return html`${this.place('tabs', () => this.makeTabs())}`;
+    const { property } = this.options.place;
+    return html`
+      <h1 class="only-heard">Residents${property ? ` of ${property.displayText}` : ''}</h1>
+      <button type="button" class="button skip" @click=${this.skipToRows}>Skip to the list</button>
+      ${this.place('tabs', () => this.makeTabs())}`;
+  }
+
+  private skipToRows() {
+    this.el.querySelector<HTMLElement>('tbody :is(a, button)')?.focus();
   }
 
   private makeTabs() {
@@ -47,11 +55,12 @@ export class ResidentsView extends View<Options> {
       route,
       startingTab,
     } = this.options;
+    const offered = this.tabs();
     const tabs: Tabs = new Tabs({
-      tabs: this.tabs(),
+      tabs: offered,
       appRouter: tile,
       appRoute: route,
-      startingTab,
+      startingTab: offered.find(tab => tab.route === startingTab)?.route,
       actions: () => tabs.currentView instanceof ListTab && tabs.currentView.actions(),
     });
     return tabs

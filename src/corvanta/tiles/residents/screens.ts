@@ -15,6 +15,7 @@ const needs = {
   roll: () => new Roll(),
   /** Asked for beside the residents, so that they do not wait for it. */
   signInForm: (tile: TileApplication) => once(() => signInFormOf(tile)),
+  places: () => once(placesOfPerson),
   /** The list that a person has come from, and goes back to. */
   lastList: () => ({ route: '' }),
 };
@@ -57,7 +58,7 @@ export default screens({
 
 async function showAll(given: ListRoute) {
   shownByList(given.roll.open(undefined, 'residents'));
-  const [formId] = await Promise.all([given.signInForm(), allPromise()]);
+  const [formId] = await Promise.all([given.signInForm(), given.places()]);
   return listScreen(given, '', formId, everywhere(given));
 }
 
@@ -65,7 +66,7 @@ async function showAll(given: ListRoute) {
 async function showProperty(given: ListRoute & { id: string }) {
   const { tile, roll, userType, id, tabName } = given;
   shownByList(roll.open([parseInt(id) || 0], listTypeOf(tabName)));
-  const [formId] = await Promise.all([given.signInForm(), allPromise()]);
+  const [formId] = await Promise.all([given.signInForm(), given.places()]);
   const property = shared.currentProperties.get(parseInt(id));
   shared.currentProperty = property ?? recordOf('Corvanta.Property');
   return listScreen(given, `${userType}/property/${id}`, formId, { tile, property, properties: property ? [property] : [] });
@@ -73,7 +74,7 @@ async function showProperty(given: ListRoute & { id: string }) {
 
 async function showPortfolio(given: ListRoute & { id: string }) {
   const { tile, roll, userType, id, tabName } = given;
-  const [formId] = await Promise.all([given.signInForm(), allPromise()]);
+  const [formId] = await Promise.all([given.signInForm(), given.places()]);
   const properties = propertiesOf(recordOf('Corvanta.Portfolio', { id: parseInt(id) || 0 }));
   shownByList(
     roll.open(
@@ -91,12 +92,12 @@ function listScreen({ tile, roll, lastList, tabName }: ListRoute, route: string,
 
 async function showDetails(given: Tile & { id: string }) {
   const expand = ['property_id', 'guardians', 'university_id', 'events', 'holidays', 'posts', 'member_id'] as const;
-  const [model, { ResidentDetailsPage }] = await Promise.all([residentWith(given.id).fetch({ expand }), forms.load(), allPromise()]);
+  const [model, { ResidentDetailsPage }] = await Promise.all([residentWith(given.id).fetch({ expand }), forms.load(), given.places()]);
   return new ResidentDetailsPage({ ...everywhere(given), model });
 }
 
 async function showAddResident(given: Tile) {
-  const [{ ResidentDetailsPage }] = await Promise.all([forms.load(), allPromise()]);
+  const [{ ResidentDetailsPage }] = await Promise.all([forms.load(), given.places()]);
   const model = recordOf('Corvanta.Student', { _member_id: recordOf('Core.Member', { active: 1 }) });
   const property = (given.lastList.route.includes('/property/') && shared.currentProperties.get(shared.currentProperty.id)) || undefined;
   return new ResidentDetailsPage({ ...everywhere(given), property, model });
@@ -120,6 +121,12 @@ async function showAuditLog({ tile, id }: Tile & { id: string }) {
 const residentWith = (id: string) => recordOf('Corvanta.Student', { id: parseInt(id) || -1 });
 
 const everywhere = ({ tile }: Tile): Place => ({ tile, properties: shared.currentProperties.models });
+
+/** An administrator has no role, so no places have come with one. */
+async function placesOfPerson() {
+  const { currentUser, currentProperties, currentUniversities } = await allPromise();
+  if (!currentUser) await Promise.all([currentProperties.fetch(), currentUniversities.fetch()]);
+}
 
 /** A page may hand its tile the settings; otherwise they are asked for. */
 async function signInFormOf(tile: TileApplication) {

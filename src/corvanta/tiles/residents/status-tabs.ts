@@ -10,7 +10,7 @@ const labels = [showAll, 'Ok', 'Unknown', 'Late', 'Curfew Breach', 'Welfare Aler
 export class StatusTabs extends View<{ roll: Roll; tile: Emitter; collection: AnyList }> {
   static override redrawOn = { model: '', collection: 'request sync update' };
 
-  private revealed?: string | null;
+  
 
   override template() {
     const { roll, tile } = this.options;
@@ -23,14 +23,5 @@ export class StatusTabs extends View<{ roll: Roll; tile: Emitter; collection: An
         </button>`,
       )}
       </div>`;
-  }
-
-  /** On a phone the line is longer than the screen. */
-  override afterRender() {
-    const chosen = this.el.querySelector<HTMLElement>('[aria-pressed=true]')!;
-    if (chosen.textContent === this.revealed) return;
-    this.revealed = chosen.textContent;
-    // Scrolling now would lay out the page before the request has left.
-    requestAnimationFrame(() => chosen.scrollIntoView({ block: 'nearest', inline: 'nearest' }));
   }
 }

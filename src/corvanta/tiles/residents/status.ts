@@ -7,7 +7,7 @@ import moonOff from '@tabler/icons/outline/moon-off.svg?raw';
 import shield from '@tabler/icons/outline/shield-x.svg?raw';
 import { html, nothing } from 'lit-html';
 import { isOn } from '../../../lib/entity';
-import { icon } from '../../../lib/views';
+import { icon, tipButton } from '../../../lib/views';
 import { isAlert } from '../../values';
 import type { Resident } from './given';
 
@@ -51,8 +51,9 @@ export function badge(status: string, stored = status) {
   if (!status) return nothing;
   const hint = statuses[status]?.hint;
   const sign = statuses[isAlert(stored) ? stored : status]?.sign;
-  return html`
-    <span class="status" data-look=${statuses[stored]?.look ?? nothing} title=${hint ?? nothing}>
+  const drawn = html`
+    <span class="status" data-look=${statuses[stored]?.look ?? nothing}>
       ${sign ? icon(sign) : nothing}${status}${hint ? html`<span class="hint">${icon(info)}</span>` : nothing}
     </span>`;
+  return hint ? tipButton(hint, drawn) : drawn;
 }

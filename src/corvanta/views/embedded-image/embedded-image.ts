@@ -112,7 +112,7 @@ export class EmbeddedImage extends View<EmbeddedImageOptions> {
           <input type="file" id=${this.inputId} name="feature-image" accept="image/*" title=""
             aria-label=${hasPicture ? 'Change image' : 'Add image'} aria-describedby=${this.error ? `${this.inputId}-error` : nothing}
             @click=${this.pickOnDevice} @change=${this.pickFile}>
-          ${icon(hasPicture ? iconEdit : iconPlusCircle)}
+          ${icon(hasPicture ? iconEdit : iconPlusCircle)}${hasPicture ? nothing : html`<span aria-hidden="true">Add image</span>`}
         </span>
         ${
           hasPicture

@@ -146,7 +146,7 @@ function refusalOf(text: string, field: Field) {
 function panelOf(field: Field) {
   const pattern = patternOf(field);
   const { startView = 'month', minView = hasTime(field) ? 'hour' : 'month', maxView = 'decade' } = field.options;
-  const { weekStart = 0, closeButton = false, autoclose = true } = field.options;
+  const { weekStart = config.weekStart, closeButton = false, autoclose = true } = field.options;
   return new DatePanel({
     startView,
     minView,

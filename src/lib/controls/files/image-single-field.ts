@@ -24,6 +24,8 @@ export interface ImageSingleFieldOptions extends FileInputOptions, SearchOptions
 }
 type Field = OneFile<ImageSingleFieldOptions>;
 
+const invitation = 'Upload an image';
+
 /** One image of a record: picked, photographed or found among the stored ones. It goes to the server with the record. */
 export const ImageSingleField = control<AnyRecord | null, ImageSingleFieldOptions, OneFileMembers>('ImageSingleField', {
   ...oneFile('Core.Image', { requireImage: true }),
@@ -31,7 +33,7 @@ export const ImageSingleField = control<AnyRecord | null, ImageSingleFieldOption
   details: image => (image ? [image] : []),
 
   draw(field) {
-    const { showPreview = true, selectField = true, hideUpload, showImageOnly, uploadlabel = 'Upload an image' } = field.options;
+    const { showPreview = true, selectField = true, hideUpload, showImageOnly, uploadlabel = invitation } = field.options;
     const input = hideUpload || showImageOnly ? undefined : fileInput(field, { take: ([file]) => field.pick(file!), accept: 'image/*' });
     return html`
       ${showPreview ? frame(field, input) : input && uploadBar(input, uploadlabel, !!field.reading)}
@@ -41,7 +43,7 @@ export const ImageSingleField = control<AnyRecord | null, ImageSingleFieldOption
 
 /** The input stays the same element with and without an image, so that it keeps the focus through a pick. */
 function frame(field: Field, input: unknown) {
-  const { hideDelete, showImageOnly, uploadlabel } = field.options;
+  const { hideDelete, showImageOnly, uploadlabel = invitation } = field.options;
   const shown = preview(field);
   if (!shown && !input) return nothing;
   const mayRemove = field.value && !hideDelete && !showImageOnly && !field.isLocked;

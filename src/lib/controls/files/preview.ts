@@ -55,12 +55,12 @@ export const sourceOf = (file: AnyRecord) => decoded(textOf(file, 'data')) || te
 
 /** A picture that says so when it cannot be loaded. */
 export function picture(source: string | undefined, alt = '') {
-  const markMissing = (event: Event) => (event.target as Element).parentElement!.classList.add('missing');
+  const mark = ({ target, type }: Event) => (target as Element).parentElement!.classList.toggle('missing', type === 'error');
   return keyed(
     source,
     html`
     <i class="picture">
-      <img src=${source ?? nothing} alt=${alt} loading="lazy" draggable="false" @error=${markMissing}>
+      <img src=${source ?? nothing} alt=${alt} loading="lazy" draggable="false" @error=${mark} @load=${mark}>
       <small>${icon(unavailable)}<span>${device.isOnline() ? 'File unavailable' : 'File unavailable offline'}</span></small>
     </i>`,
   );

@@ -35,7 +35,7 @@ export class MobileAppLayout extends View<{ app: AppRecord }> {
     this.listenTo(this.titleBar, 'menu', this.toggleMenu);
     this.listenTo(this.menu, 'toggle', this.render);
     this.listenTo(this.pages, 'switch', this.beginPage);
-    this.listenTo(this.pages, 'ready', () => this.areBarsLeftOver && this.showBars({}));
+    this.listenTo(this.pages, 'ready', this.dropLeftOverBars);
     if (config.syncInBackground) this.listenTo(vent, 'trigger:app:sync:push:progress trigger:app:sync:pull:progress', this.onSyncProgress);
     // On its way down: the message that this very tap brings must stay.
     this.el.addEventListener('click', hideMessage, { capture: true });
@@ -125,6 +125,13 @@ export class MobileAppLayout extends View<{ app: AppRecord }> {
     this.closeMenu();
     // Every entry would lead a visitor back to the login.
     this.showNavigation(isSignedIn());
+  }
+
+  /** A page that could not be opened keeps the tabs: they are the way on. */
+  private dropLeftOverBars() {
+    if (!this.areBarsLeftOver) return;
+    const tabBar = this.pages.current?.hasFailed ? this.bars.tabBar || undefined : undefined;
+    this.showBars({ tabBar: tabBar?.render() });
   }
 
   private showNavigation(isShown: boolean) {

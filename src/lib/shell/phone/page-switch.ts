@@ -4,6 +4,7 @@ import { Emitter } from '../../data';
 import { isSignedIn } from '../../session';
 import type { Part } from '../../views';
 import type { TileType } from '../features';
+import { forgetFocus } from '../screen-focus';
 import { TileApplication } from '../tile-application';
 import { setTitle } from '../title';
 
@@ -32,7 +33,7 @@ export class PageSwitch extends Emitter implements Part {
     if (last && !slides) stopTileApp(last);
 
     const next = (this.current = this.enter(type));
-    if (last) next.region.el.focus({ preventScroll: true });
+    next.region.el.focus({ preventScroll: true });
     if (slides) void this.slide(last, next, direction, !animation.includes('-nofade'));
     else next.region.el.classList.add('fades-in');
     this.trigger('switch');
@@ -46,6 +47,7 @@ export class PageSwitch extends Emitter implements Part {
     this.endSlide();
     if (this.current) stopTileApp(this.current);
     this.current = undefined;
+    forgetFocus();
   }
 
   attached() {}

@@ -1,6 +1,7 @@
 import { device } from '../../../platform/device';
 import { config } from '../../config';
 import { dialog } from './dialog';
+import { restBusyButtons } from './top-layer';
 
 interface Wording {
   title?: string;
@@ -10,14 +11,14 @@ interface Wording {
 
 /** Asks for a yes or a no, on a phone in its own look. Anything but "Yes" is a no. */
 export async function confirm(message: string, { title = config.appName || 'Confirm', warning }: Wording = {}) {
-  if (device.dialogs) return device.dialogs.confirm(message, title, ['Yes', 'No']);
+  if (device.dialogs) return device.dialogs.confirm(message, title, ['Yes', 'No']).finally(restBusyButtons());
   const button = await dialog({ title, message, warning, buttons: ['Yes', 'No'], escKey: true }).promise.catch(leftUnanswered);
   return button === 1;
 }
 
 /** Tells something that must not be missed, and ends when it has been read. */
 export async function alert(message: string, { title = config.appName || 'Notice', warning }: Wording = {}) {
-  if (device.dialogs) return device.dialogs.alert(message, title);
+  if (device.dialogs) return device.dialogs.alert(message, title).finally(restBusyButtons());
   await dialog({ title, message, warning, escKey: true }).promise.catch(leftUnanswered);
 }
 

@@ -11,6 +11,7 @@ export function openModal(modal: HTMLDialogElement, dismiss: () => void, { escKe
     event.preventDefault();
     if (escKey) dismiss();
   });
+  modal.addEventListener('close', restBusyButtons());
   document.body.append(modal);
   modal.showModal();
   modals.set(modal, dismiss);
@@ -22,6 +23,13 @@ export function closeModal(modal: HTMLDialogElement) {
   modal.close(); // Gives the focus back to where it was.
   modal.remove();
   floating.forEach(float);
+}
+
+/** While a question is open it is the person who is waited for, and no button spins. Returns the function that lets them spin again. */
+export function restBusyButtons() {
+  const buttons = document.querySelectorAll('[aria-busy=true]:not([data-resting])');
+  for (const button of buttons) button.toggleAttribute('data-resting', true);
+  return () => buttons.forEach(button => button.removeAttribute('data-resting'));
 }
 
 /** Leaves every dialog and the lightbox unanswered, as when the person who was asked has signed out. */

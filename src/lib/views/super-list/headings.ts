@@ -3,6 +3,7 @@ import help from '@tabler/icons/outline/help-circle.svg?raw';
 import { html, nothing } from 'lit-html';
 import { live } from 'lit-html/directives/live.js';
 import type { AnyRecord } from '../../data';
+import { tipButton } from '../feedback/tip';
 import { icon } from '../icon';
 import { canSortBy, sortingOf } from './arrangement';
 import { columnsOf } from './columns';
@@ -35,14 +36,12 @@ function heading<R extends AnyRecord>(table: SuperListCollection<R>, column: Col
   const { heading: text = '', tip } = column;
   const sorting = sortingOf(table.settings);
   const order = sorting?.sortColumn === position ? sorting.sortOrder : 0;
-  const label = html`${text}${tip ? html`<span class="column-tip">${icon(help)}</span>` : nothing}`;
+  const explanation = tip ? html`<span class="column-tip">${tipButton(tip, icon(help), 'What this column means')}</span>` : nothing;
   return html`
     <th scope="col" class="${position ? '' : 'leading'} ${column.className}" data-sort-heading=${text}
       aria-sort=${orders[order]} title=${tip || nothing}>
       ${
         canSortBy(table.settings, column)
-          ? html`<button type="button" @click=${() => table.onSort(position)}>${label}${icon(chevron)}</button>`
-          : label
-      }
+          ? html`<button type="button" @click=${() => table.onSort(position)}>${text}${icon(chevron)}</button>` : text}${explanation}
     </th>`;
 }

@@ -116,7 +116,7 @@ export class SuperListItemRow<R extends AnyRecord = AnyRecord> extends View<{ mo
     const isWord = typeof label === 'string';
     return html`
       <td class="veska-super-list-list-item-col show-extended">
-        <button type="button" class=${isWord ? 'button small quiet' : label ? 'round' : 'round arrow'} aria-label=${isWord ? nothing : 'More'}
+        <button type="button" class=${isWord ? 'button small quiet' : label ? 'round' : 'round arrow'} aria-label=${isWord ? nothing : `More about ${this.record.displayText}`}
           aria-expanded=${this.isOpen} @click=${() => this.table.toggleExtendedView(this.record)}>${label ?? icon(chevron)}</button>
       </td>`;
   }

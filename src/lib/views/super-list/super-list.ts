@@ -1,7 +1,7 @@
 import searchSign from '@tabler/icons/outline/search.svg?raw';
 import { html, nothing } from 'lit-html';
 import type { AnyRecord, ListOf } from '../../data';
-import { pluralize } from '../../text';
+import { pluralOf } from '../../entity';
 import { icon } from '../icon';
 import { reportFailure } from '../feedback/messages';
 import { View } from '../view';
@@ -72,7 +72,7 @@ export class SuperList<R extends AnyRecord = AnyRecord> extends View<SuperListOp
 
   private title() {
     const title = answerOf(this.options.title, this.options);
-    return title ? html`<h3>${title === true ? pluralize(this.options.collection.entity.label) : title}</h3>` : nothing;
+    return title ? html`<h3>${title === true ? pluralOf(this.options.collection.entity) : title}</h3>` : nothing;
   }
 
   private controls() {

@@ -1,0 +1,59 @@
+import { expect, phone, test } from './fixtures';
+import { expectLoggedIn, giveConsent, logIn, press } from './login';
+import { rows, staff } from './residents';
+
+test('staff get from the sign-in to a resident and back without a mouse', async ({ portal }) => {
+  const page = await portal(null, '/login');
+  await page.getByLabel('Email').press('Enter');
+  await expect(page.getByRole('alert')).toHaveText('Please switch on your consent to log in.');
+  await expect(page.getByRole('checkbox')).toBeFocused();
+  await giveConsent(page);
+  await expect(page.getByRole('alert')).toHaveCount(0);
+  await logIn(page, staff);
+  await expect(page.getByRole('heading', { name: 'Portfolios' })).toBeFocused();
+
+  await page.getByRole('link', { name: 'Wattle House' }).press('Enter');
+  await expect(page.getByRole('heading', { name: 'Residents of Wattle House' })).toBeFocused();
+  await rows(page).first().waitFor();
+  for (const key of ['Tab', 'Enter', 'Enter']) await page.keyboard.press(key);
+  await expect(page.locator('.veska-message')).toContainText(/Resident|No activity/);
+
+  const edit = rows(page).nth(2).getByRole('link', { name: 'Edit' });
+  await edit.press('Enter');
+  await expect(page.getByRole('heading', { level: 1 })).toBeFocused();
+  await expect(rows(page)).toHaveCount(0);
+  await page.goBack();
+  await expect(edit).toBeFocused();
+
+  await page.getByRole('tab', { name: 'Guardians' }).press('Enter');
+  await page.getByRole('link', { name: 'Banksia Court' }).press('Enter');
+  await expect(page.getByRole('heading', { name: 'Residents of Banksia Court' })).toBeFocused();
+  await expect(page.getByRole('tab', { selected: true })).toHaveText('Guardians');
+});
+
+test('an administrator reads a tip by Tab, and comes back to the row that was opened', async ({ portal }) => {
+  const page = await portal('admin@example.com', '/admin/corvanta_university');
+  const edit = rows(page).nth(2).getByRole('button', { name: 'Edit' });
+  await edit.press('Enter');
+  await expect(page.getByRole('heading', { name: 'Edit University' })).toBeFocused();
+  await page.keyboard.press('Tab');
+  const tip = page.locator('.has-tip').first();
+  expect(await tip.evaluate(mark => getComputedStyle(mark, '::after').content)).toContain('for your university');
+  await press(page, 'Cancel');
+  await expect(edit).toBeFocused();
+
+  await rows(page).first().getByRole('button', { name: 'Delete' }).press('Enter');
+  await expect(page.getByRole('dialog')).toBeVisible();
+  expect(await page.locator('[aria-busy=true]').evaluate(button => getComputedStyle(button, '::after').content)).toBe('none');
+});
+
+test.describe('in the app', () => {
+  test.use(phone);
+
+  test('the first page after the sign-in has the focus', async ({ app }) => {
+    const page = await app(null, 'corvanta_login_tile');
+    await logIn(page, 'resident@example.com');
+    await expectLoggedIn(page, 'resident@example.com');
+    await expect(page.getByRole('heading', { name: /Mia$/ })).toBeFocused();
+  });
+});

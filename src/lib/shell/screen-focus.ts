@@ -1,0 +1,46 @@
+import { focusHeading } from '../views';
+
+/** The screens on the way here, oldest first, each with the button or link that had the focus last. */
+let trail: { address: string; control: string }[] = [];
+
+const controls = 'a, button';
+const longestTrail = 20;
+/** The rows of a list come after its screen, and are waited for this long. */
+const patience = 3000;
+
+export function noteFocus(address: string, focused: EventTarget | null) {
+  const control = focused instanceof Element && focused.closest(controls);
+  if (control) trail = [...trailBefore(address), { address, control: describe(control) }].slice(-longestTrail);
+}
+
+/** Gives the focus to a screen's heading; on a screen that was left before, back to the control that led away. */
+export function focusScreen(address: string, screen: HTMLElement) {
+  const control = trail.find(step => step.address === address)?.control;
+  trail = trailBefore(address);
+  const heading = focusHeading(screen);
+  if (!control) return;
+
+  const restore = () => {
+    if (document.activeElement !== heading) return watcher.disconnect();
+    [...screen.querySelectorAll<HTMLElement>(controls)].find(found => describe(found) === control)?.focus({ preventScroll: true });
+  };
+  const watcher = new MutationObserver(restore);
+  watcher.observe(screen, { childList: true, subtree: true });
+  setTimeout(() => watcher.disconnect(), patience);
+  restore();
+}
+
+export function forgetFocus() {
+  trail = [];
+}
+
+function trailBefore(address: string) {
+  const position = trail.findIndex(step => step.address === address);
+  return position < 0 ? trail : trail.slice(0, position);
+}
+
+/** A screen is drawn anew on coming back, so a control is known by its name and by the record that it stands in. */
+function describe(control: Element) {
+  const { id, modelId } = control.closest<HTMLElement>('[data-id], [data-model-id]')?.dataset ?? {};
+  return `${id ?? modelId} ${control.ariaLabel ?? control.textContent?.trim()}`;
+}
