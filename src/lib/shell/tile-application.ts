@@ -208,10 +208,11 @@ export class TileApplication extends Emitter {
     const isCodeMissing = !this.screens && problem instanceof TypeError;
     // On the web only the server can lead to the login, and back here after it.
     const isSessionOver = !config.isApp && problem instanceof Refused && problem.status === 401;
-    const reason = !isOnline() ? `\n${offline}` : problem instanceof Refused ? `\n${problem.message}` : '';
+    const reason = problem instanceof Refused ? `\n${problem.message}` : '';
+    const advice = isOnline() ? '' : '\nYou are offline. Try again when you have a connection.';
     this.show(
       new FailedView({
-        text: `${this.isPage ? 'This page' : 'This part of the page'} could not be opened.${reason}`,
+        text: `${this.isPage ? 'This page' : 'This part of the page'} could not be opened.${reason}${advice}`,
         retry: () => ((isCodeMissing || isSessionOver) && navigator.onLine ? location.reload() : void this.prepareAndShow()),
         back: this.isPage ? leavePage : undefined,
       }),
@@ -230,8 +231,6 @@ export class TileApplication extends Emitter {
     getLogger(`VESKA.${this.type.feature.name}`).error(`The tile ${this.name} failed`, problem);
   }
 }
-
-const offline = 'You are offline. Try again when you have a connection.';
 
 async function viewOf<Options>(screen: Screen<Options>, options: Options) {
   const isClass = (given: Screen<Options>): given is new (options: Options) => AnyView => given.prototype instanceof View;
