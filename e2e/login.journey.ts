@@ -131,7 +131,7 @@ test.describe('in the app', () => {
   });
 
   test('somebody registers, and is logged in', async ({ app, site }) => {
- await offerRegistration(site);
+    await offerRegistration(site);
     const page = await app(null, 'core_login_tile');
     const email = `new${Date.now()}@example.com`;
     await press(page, 'Register');
@@ -269,7 +269,7 @@ test.describe('in the portal', () => {
 
   test('the registration tile registers, sends a reset link, and logs in past the terms', async ({ portal, site }) => {
     await offerRegistration(site);
-const page = await portal(null, '/register');
+    const page = await portal(null, '/register');
     const email = `tile${Date.now()}@example.com`;
     const typed = { Firstname: 'Noa', Lastname: 'Kim', Email: 'admin@example.com', Password: newPassword, ConfirmPassword: newPassword };
     for (const [id, text] of Object.entries(typed)) await page.locator(`#CoreRegistrationTile${id}`).fill(text);

@@ -3,7 +3,7 @@ import './index.css';
 
 const pairs = [
   ['--on-glow', '--glow-ground'],
-['--brand-ink', '--paper'],
+  ['--brand-ink', '--paper'],
   ['--brand-ink', '--brand-soft'],
   ['--paper', '--brand-fill'],
   ['--ink-quiet', '--ground'],
@@ -20,7 +20,7 @@ test.each(['#5b4be0', '#ffd400', '#0e7a62', '#ff5a3c', '#111111', '#7dd3fc', '#e
   brand => {
     document.documentElement.style.setProperty('--brand', brand);
     expect(pairs.filter(([text, behind]) => contrast(luminance(text!), luminance(behind!)) < 4.5)).toEqual([]);
-  expect(contrast(luminance('--line-strong'), luminance('--ground'))).toBeGreaterThan(3);
+    expect(contrast(luminance('--line-strong'), luminance('--ground'))).toBeGreaterThan(3);
   },
 );
 

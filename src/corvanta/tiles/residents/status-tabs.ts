@@ -10,8 +10,6 @@ const labels = [showAll, 'Ok', 'Unknown', 'Late', 'Curfew Breach', 'Welfare Aler
 export class StatusTabs extends View<{ roll: Roll; tile: Emitter; collection: AnyList }> {
   static override redrawOn = { model: '', collection: 'request sync update' };
 
-  
-
   override template() {
     const { roll, tile } = this.options;
     const chosen = roll.status ?? showAll;

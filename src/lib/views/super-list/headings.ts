@@ -42,6 +42,8 @@ function heading<R extends AnyRecord>(table: SuperListCollection<R>, column: Col
       aria-sort=${orders[order]} title=${tip || nothing}>
       ${
         canSortBy(table.settings, column)
-          ? html`<button type="button" @click=${() => table.onSort(position)}>${text}${icon(chevron)}</button>` : text}${explanation}
+          ? html`<button type="button" @click=${() => table.onSort(position)}>${text}${icon(chevron)}</button>`
+          : text
+      }${explanation}
     </th>`;
 }

@@ -10,7 +10,7 @@ import { EmptyView, HtmlView, SuperList, type SuperListOptions } from '..';
 
 beforeAll(() => page.viewport(1200, 800));
 
-const button = (name: string) => page.getByRole('button', { name, exact: true });
+const button = (name: string | RegExp) => page.getByRole('button', { name, exact: true });
 const rows = () => [...document.querySelectorAll<HTMLElement>('.veska-super-list-list-row')];
 const shown = () => rows().map(row => row.querySelector('.leading')!.textContent.trim());
 const frame = () => document.querySelector<HTMLElement>('.veska-super-list-list')!;
@@ -40,7 +40,9 @@ test('of ten thousand records only those in sight are drawn, down to the last, a
   const list = show(longLists.examples['ten thousand records']);
   const nearEnd = vi.fn();
   list.on('nearEnd', nearEnd);
-  await button('More').nth(1).click();
+  await button(/^More about ./)
+    .nth(1)
+    .click();
   await page.getByLabelText('Last name').fill('Half typed');
   frame().scrollTop = frame().scrollHeight;
   await expect.element(page.getByText('10000@example.org')).toBeInViewport();
@@ -92,16 +94,22 @@ test('one row is open at a time; it speaks through the list, and gives the focus
     'saved',
     saved,
   );
-  await button('More').nth(0).click();
-  await button('More').nth(2).click();
+  await button(/^More about ./)
+    .nth(0)
+    .click();
+  await button(/^More about ./)
+    .nth(2)
+    .click();
   views.get(3)!.trigger('superlist:saved', 3);
   expect([views.get(1)!.isDestroyed, views.get(3)!.isDestroyed, saved.mock.calls]).toEqual([true, false, [[3]]]);
 
   document.querySelector('main')!.hidden = true;
   show(() => new Residents({ collection: people(2) }));
-  await button('More').nth(1).click();
+  await button(/^More about ./)
+    .nth(1)
+    .click();
   await button('Cancel').click();
-  await expect.element(button('More').nth(1)).toHaveFocus();
+  await expect.element(button(/^More about ./).nth(1)).toHaveFocus();
 });
 
 test('rows that always stand open are drawn only in sight, but for one that was typed in', async () => {
@@ -126,7 +134,9 @@ test('selecting all takes what was found, drawn or not, each once; a row that is
   await search('Ava');
   await page.getByLabelText('Select all').click();
   expect(multiEditSelected.length).toBe(100);
-  await button('More').first().click();
+  await button(/^More about ./)
+    .first()
+    .click();
   await page.getByText('Ava').first().click();
   await expect.element(page.getByLabelText('Note on 1')).not.toBeInTheDocument();
   expect([multiEditSelected.length, collection.length]).toEqual([99, 1300]);
