@@ -1,19 +1,19 @@
 import type { Locator, Page, Route } from '@playwright/test';
 import '../src/entities';
-import { allEntities, type Entity } from '../src/lib/entity';
-import { expect, test, type Site } from './fixtures';
+import { allEntities, entityOf, type Entity } from '../src/lib/entity';
+import { expect, phone, test, type Site } from './fixtures';
 import { makePage } from './pages';
 
 const admin = 'admin@example.com';
 const button = (within: Page | Locator, name: string) => within.getByRole('button', { name, exact: true });
 const message = (page: Page, text: string) => expect(page.locator('.veska-message')).toContainText(text);
-const cell = (page: Page, row: number, column: number) => page.getByRole('region', { name: `Row ${row}, column ${column}` });
+const cell = (page: Page | Locator, row: number, column: number) => page.getByRole('region', { name: `Row ${row}, column ${column}` });
 const tilesIn = (within: Page | Locator) => within.locator('.placed-tile:not([data-dnd-placeholder])');
 const command = (tile: Locator, name: string) => button(tile.locator('> header'), name);
 const tab = (page: Page, name: string) => page.getByRole('tab', { name, exact: true });
 
 test.describe('every kind of tile can be placed, changed, copied and removed', () => {
-  for (const entity of allEntities().filter(({ tile }) => tile)) {
+  for (const entity of allEntities().filter(({ tile }) => tile && !tile.isFramed)) {
     test(entity.name, async ({ portal, site }) => {
       const { address, stored } = await pageWith(site, {});
       const page = await portal(admin, address);
@@ -97,15 +97,90 @@ async function moved(page: Page, move: () => Promise<void>) {
   expect((await answered).ok()).toBe(true);
 }
 
-async function drag(page: Page, tile: Locator, target: Locator) {
+async function drag(page: Page, tile: Locator, target: Locator, taker = target) {
   const { x, y, width, height } = (await target.boundingBox())!;
   await expect(command(tile, 'Move')).toHaveAttribute('aria-roledescription');
   await command(tile, 'Move').hover();
   await page.mouse.down();
   await expect(page.locator('[data-dnd-dragging]')).toBeVisible();
   await page.mouse.move(x + width / 2, y + height / 2, { steps: 8 });
-  await expect(target.locator('> ul > .drop-line')).toBeAttached();
+  await expect(taker.locator('> ul > .drop-line')).toBeAttached();
   await page.mouse.up();
+}
+
+test('a page is laid out with two columns and a sheet, copied whole, and seen by a visitor and in the app', async ({ portal, app, site }) => {
+  const { address, slug, stored } = await pageWith(site, { TwoColumnBuilderTile: {}, HtmlTile: { html: 'Left side' } });
+  const page = await portal(admin, address);
+  const named = (name: string) => page.getByRole('listitem', { name, exact: true });
+  const [columns, sheet, words] = [named('Two Column Builder').first(), named('Sheet Builder'), named('Html')];
+
+  await moved(page, () => drag(page, words, cell(columns, 1, 2)));
+  await moved(page, () => command(words, 'Move').press('ArrowLeft'));
+  await moved(page, () => command(words, 'Move').press('ArrowDown'));
+  await expect(tilesIn(columns)).toHaveCount(0);
+  await moved(page, () => command(words, 'Move').press('ArrowUp'));
+  await expect(tilesIn(cell(columns, 1, 1))).toContainText(['Left side']);
+
+  await add(page, cell(columns, 1, 2), 'Sheet Builder');
+  await command(sheet, 'Edit').click();
+  for (const [name, value] of Object.entries({ Name: 'Right side', Label: 'Weekly', Time: '09:00', Emails: 'desk@example.com' })) {
+    await page.getByRole('dialog').getByLabel(new RegExp(`^${name}`)).fill(value);
+  }
+  await button(page, 'Save SheetBuilderTile').click();
+  await add(page, cell(sheet, 1, 1), 'Site Logo');
+  await expect(tilesIn(sheet)).toContainText(['Pelbrook']);
+
+  // Dropped on its own cell, a builder stays where it is.
+  await moved(page, () => drag(page, columns, cell(sheet, 1, 1), cell(page, 1, 1).first()));
+  await command(columns, 'Duplicate').click();
+  await expect(tilesIn(page)).toHaveCount(8);
+  const schedules = (await stored(entityOf('Core.SheetBuilderTile'), 'schedules')).flatMap(({ _schedules }) => _schedules);
+  expect(schedules).toMatchObject([{ label: 'Weekly' }, { label: 'Weekly' }]);
+  expect(schedules[0].id).not.toBe(schedules[1].id);
+
+  const sides = async () => Promise.all(['Left side', 'Right side'].map(async text => (await page.getByText(text).last().boundingBox())!));
+  await portal(null, `/${slug}`);
+  await expect(page.locator('.sheet .site-logo')).toHaveCount(2);
+  const [left, right] = await sides();
+  expect(right!.x).toBeGreaterThan(left!.x + 300);
+
+  await page.setViewportSize(phone.viewport);
+  await app('resident@example.com', `core_app_page_tile/${slug}`);
+  await expect(page.locator('.veska-core-sheet_builder_tile')).toHaveCount(2);
+  const [above, below] = await sides();
+  expect(below!.y).toBeGreaterThan(above!.y + above!.height);
+  await page.locator('.site-logo').first().click();
+  await expect(page.getByRole('img', { name: 'A Pelbrook house' })).toBeVisible();
+  expect(new URL(page.url()).pathname).toBe('/app/');
+});
+
+async function add(page: Page, target: Locator, name: string) {
+  await target.locator('> button').first().click();
+  await button(page.getByRole('dialog'), name).click();
+}
+
+for (const entity of allEntities().filter(({ tile }) => tile?.isFramed)) {
+  test(`${entity.name} is placed and changed in a frame, which stays after a refusal, and removed`, async ({ portal, site }) => {
+    const { address, stored } = await pageWith(site, { HtmlTile: {} });
+    const page = await portal(admin, address);
+    const [frame, tile] = [page.frameLocator('.tile-frame'), tilesIn(cell(page, 2, 1))];
+    const save = () => frame.getByRole('button', { name: `Save ${entity.entityName}` }).click();
+    await add(page, cell(page, 2, 1), entity.label.replace(/ Tile$/, ''));
+    await moved(page, save);
+
+    await command(tile, 'Edit').click();
+    await frame.getByLabel('Padding').fill('23');
+    await page.route('**/api/*?expand=all', route => route.fulfill({ status: 500, json: { message: 'Not saved' } }), { times: 1 });
+    await save();
+    await expect(frame.getByText('Not saved')).toBeVisible();
+    await save();
+    await expect(tile.locator('.veska-tile')).toHaveCSS('padding-top', '23px');
+    expect(await stored(entity)).toMatchObject([{ _page_tile_id: { row: 1, order: 1 } }]);
+
+    await command(tile, 'Delete').click();
+    await button(page, 'Yes').click();
+    await expect(tilesIn(page)).toHaveCount(1);
+  });
 }
 
 test('a refused save keeps what was typed, opens the tab of the fault, and can be tried again', async ({ portal, site }) => {
@@ -164,8 +239,8 @@ test('a save that ends after its form was closed shows, and a tile that somebody
 async function pageWith(site: Site, tiles: { [name: string]: object }) {
   const [slug, request] = await Promise.all([makePage(site, tiles), site.as(admin)]);
   const { id, content_area_id } = await request('GET', `/admin/core/corepage/api/0?CorePage_slug=${slug}`);
-  const stored = async ({ urls }: Entity) => {
-    const all: any[] = await request('GET', `${urls.admin}?sort=id&expand=page_tile_id|redirects.redirect`); // Each kind has other settings.
+  const stored = async ({ urls }: Entity, expand = 'redirects.redirect') => {
+    const all: any[] = await request('GET', `${urls.admin}?sort=id&expand=page_tile_id|${expand}`); // Each kind has other settings.
     return all.filter(record => record._page_tile_id?.content_area_id === content_area_id);
   };
   return { slug, address: `/admin/pages/page/${id}`, stored };

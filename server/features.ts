@@ -4,7 +4,8 @@ import { corvanta } from './corvanta';
 import { devices } from './devices';
 import { examples } from './examples';
 import type { ServerFeature } from './feature';
+import { image } from './image';
 import { sessions } from './session';
 
 /** A feature may rely on those before it. */
-export const features: readonly ServerFeature[] = [...core, sessions, devices, ...corvanta, ...examples];
+export const features: readonly ServerFeature[] = [...core, image, sessions, devices, ...corvanta, ...examples];

@@ -10,6 +10,8 @@ import { hashPassword } from '../session/passwords';
 export interface PlacedTile extends Row {
   tile: EntityName;
   settings?: Row;
+  /** The tiles in a builder. */
+  inside?: readonly PlacedTile[];
 }
 
 export const seededLogins = (server: Server) => {
@@ -84,9 +86,10 @@ export class Seed {
     return id;
   }
 
-  place(content_area_id: number, tiles: readonly PlacedTile[]) {
-    for (const { tile, settings, ...place } of tiles) {
-      this.save(tile, { ...settings, _page_tile_id: { padding: 0, content_area_id, ...place } });
+  place(content_area_id: number, tiles: readonly PlacedTile[], parent_id?: number) {
+    for (const { tile, settings, inside = [], ...place } of tiles) {
+      const { page_tile_id } = this.save(tile, { ...settings, _page_tile_id: { padding: 0, content_area_id, parent_id, ...place } });
+      this.place(content_area_id, inside, page_tile_id);
     }
   }
 }

@@ -12,6 +12,7 @@ export const Core = feature('Core', {
   tiles: { core_page_editor: () => import('./page-editor/screens') },
   tileAdministrations: {
     SheetBuilderTile: () => import('./tiles/builders/sheet-administration'),
+    SupermenuTile: () => import('./tiles/menus/supermenu/administration'),
   },
   administrations: { Event: () => import('./events/event-administration') },
   modelVersion: 14,

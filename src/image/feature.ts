@@ -1,4 +1,16 @@
-import { models } from '../lib/data';
+import { models, vent } from '../lib/data';
 import { feature } from '../lib/shell';
+import { linkTypeEnum, trueFalseCollection, widthTypeEnum } from './values';
 
-export const Image = feature('Image', { Model: models('Image'), lateDefinitions: () => import('./definitions') });
+export const Image = feature('Image', {
+  linkTypeEnum,
+  widthTypeEnum,
+  trueFalseCollection,
+  Model: models('Image'),
+  lateDefinitions: () => import('./definitions'),
+  tileAdministrations: { ImageTile: () => import('./tiles/image/administration') },
+  start() {
+    // In a browser the pages on the device could not fetch this code once the network is gone.
+    vent.on('trigger:app:databaseReady', () => void Promise.allSettled([import('./tiles/image/screens')]));
+  },
+});

@@ -108,6 +108,6 @@ function shiftOrders(database: Caller['database'], placement: Row, by: 1 | -1) {
 }
 
 /** Devices fetch the pages that have changed, and a page changes with its tiles. */
-function touchPages({ database }: Caller, areas: readonly (number | null | undefined)[]) {
+export function touchPages({ database }: Caller, areas: readonly (number | null | undefined)[]) {
   database.run(sql`UPDATE ${tableOf('Core.Page')} SET modified = ${timestampOf()} WHERE content_area_id IN ${areas.filter(Boolean)}`);
 }

@@ -1,8 +1,9 @@
 import type { Context } from 'hono';
 import { html } from 'hono/html';
+import { allEntities, type Entity } from '../../../src/lib/entity';
 import type { Row } from '../../database';
 import { bodyOf, isRecord } from '../../http/requests';
-import { cellOf, PlacedTiles, type Cell } from '../../pages';
+import { cellOf, documentOf, PlacedTiles, type Cell } from '../../pages';
 import { Problem } from '../../problem';
 import type { Server } from '../../server';
 import { adminPage, hostedTile } from '../site/administration';
@@ -19,6 +20,8 @@ export function servePageEditor(server: Server) {
   app.get('/admin/pages', c => adminPage(server, c, 'Page editor', overview(server)));
   for (const kind of kinds) app.get(`/admin/pages/${kind.path}/:id`, c => editorPage(server, c, kind));
 
+  for (const entity of allEntities()) if (entity.tile?.isFramed) serveFrame(server, entity);
+
   app.get('/admin/pages/tiles/:area', c => c.json(described(tilesOf(server, c))));
 
   app.put('/admin/pages/tiles/:area', async c => {
@@ -29,9 +32,22 @@ export function servePageEditor(server: Server) {
   });
 }
 
+/** The page of a tile administration that runs in a frame. */
+function serveFrame(server: Server, { featureName, prefix, label, tile }: Entity) {
+  const historyRoot = `/frontend/${featureName}/${prefix}/index/`.toLowerCase();
+  server.app.get(`${historyRoot}*`, async c => {
+    if (!server.signedIn(c).isAdministrator) throw new Problem(403, 'This is for administrators only.');
+    const body = html`<main class="lightbox-content framed-page">${hostedTile(`${tile!.slug}_admin`, {})}</main>`;
+    return c.html(await documentOf(server, c, 'portal', { title: label, body, config: { historyRoot, isBackend: true, isAdmin: true } }));
+  });
+}
+
 function overview(server: Server) {
   return html`
-    <h1>Page editor</h1>
+    <header class="page-title">
+      <h1>Page editor</h1>
+      ${server.records('Core.Page').first({ slug: 'menus' }) && html`<a class="button small secondary end" href="/menus">Menus</a>`}
+    </header>
     ${kinds.map(({ entity, path, heading }) => {
       const links = server
         .records(entity)

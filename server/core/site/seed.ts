@@ -1,6 +1,6 @@
 import type { Seed } from '../../seed/seed';
 import logo from './logo.svg?raw';
-import { pages } from './seed-pages';
+import { seedSite } from './seed-pages';
 
 const countries = [
   'Australia',
@@ -46,6 +46,6 @@ export function seed(seed: Seed) {
   seed.login({ email: 'admin@example.com', firstname: 'Jun', lastname: 'Sato' }, { role: 'administrator', groups: [administrators] });
   seed.login({ email: 'resident@example.com', firstname: 'Mia', lastname: 'Nguyen' }, { role: 'resident', groups: [members] });
 
-  const ids = new Map(pages.map(({ tiles, ...page }) => [page.slug, seed.page(page, tiles)]));
+  const ids = seedSite(seed);
   seed.save('Core.Setting', { site_privacy_policy: ids.get('privacy'), group_id: members }, setting_id);
 }

@@ -1,9 +1,10 @@
 import plus from '@tabler/icons/outline/plus.svg?raw';
 import { html, nothing } from 'lit-html';
 import { repeat } from 'lit-html/directives/repeat.js';
+import { tileTypeOf } from '../../lib/shell';
 import { busy, icon, reportFailure, SortableCompositeView, View } from '../../lib/views';
 import type { Arrangement, Cell, PageTile } from './arrangement';
-import { administer } from './host';
+import { administer, administerInFrame } from './host';
 import { PlacedTile } from './placed-tile';
 import type { Arrow } from './steps';
 import { chooseTileType } from './tile-picker';
@@ -69,12 +70,27 @@ export class CellGrid extends View<GridOptions> {
     this.el.querySelector<HTMLElement>(`[id="${cell}"] ~ button`)?.focus({ preventScroll: true });
   }
 
-  private async add({ parent_id, row, column, tiles }: Cell) {
+  private async add(cell: Cell) {
     const chosen = await chooseTileType();
     if (!chosen) return;
+    const { parent_id, row, column, tiles } = cell;
     const content_area_id = this.options.arrangement.area;
     const placement = { parent_id, row, column, content_area_id, order: tiles.length + 1, tile_type_id: chosen.id };
-    await administer(chosen.slug, { action: 'create' }, placement);
+    const entity = tileTypeOf(chosen.slug)!.entity!;
+    if (!entity.tile!.isFramed) return administer(chosen.slug, { action: 'create' }, placement);
+    await administerInFrame(entity, 'create', placement);
+    await this.takeInFromFrame(cell);
+  }
+
+  /** A frame neither tells the editor of its new tile, nor the server of the tile's row. */
+  private async takeInFromFrame(cell: Cell) {
+    const { arrangement } = this.options;
+    const element = this.el.querySelector<HTMLElement>(`[id="${cell.id}"] > .veska-tile`);
+    if (!element) return;
+    const index = cell.tiles.length;
+    arrangement.previews.adopt(element);
+    await arrangement.load();
+    await arrangement.move(Number(element.dataset.pageTileId), cell, index);
   }
 }
 

@@ -1,5 +1,6 @@
-import { editorHooks, type Placement, type TileAdminOptions } from '../../lib/admin/tiles';
+import { editorHooks, frameRootOf, type Placement, type TileAdminOptions } from '../../lib/admin/tiles';
 import { vent, type AnyRecord } from '../../lib/data';
+import type { Entity } from '../../lib/entity';
 import { TileApplication, tileTypeOf } from '../../lib/shell';
 import { LightboxRegion, View } from '../../lib/views';
 
@@ -28,6 +29,14 @@ export function administerInLightbox(slug: string, options: TileAdminOptions, ch
     else changed(); // No form: the tile may have been deleted meanwhile.
   });
   void admin.start();
+}
+
+/** For a tile whose administration is a page of its own. Resolves when the lightbox has closed. */
+export function administerInFrame(entity: Entity, route: string, placement?: Placement) {
+  window.VESKA.pageTile = placement;
+  const frame = new View({ tagName: 'iframe', className: 'tile-frame' });
+  Object.assign(frame.el, { src: frameRootOf(entity) + route, title: `Settings of the ${entity.label.toLowerCase()}` });
+  return new Promise<void>(onCleanup => LightboxRegion.show(frame, { overlayClose: false, onCleanup }));
 }
 
 let running: TileApplication | undefined;

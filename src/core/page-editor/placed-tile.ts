@@ -9,7 +9,7 @@ import type { Entity } from '../../lib/entity';
 import { renderContentArea, tileTypeOf } from '../../lib/shell';
 import { busy, confirm, icon, reportFailure, View, type AnyView } from '../../lib/views';
 import type { Arrangement, PageTile } from './arrangement';
-import { administer, administerInLightbox } from './host';
+import { administer, administerInFrame, administerInLightbox } from './host';
 import { nameOf } from './tile-picker';
 
 /**
@@ -46,7 +46,8 @@ export class PlacedTile extends View<{ model: PageTile; arrangement: Arrangement
           @keydown=${this.passArrow}>${icon(grip)}</button>
         <b>${name}${this.builder?.name ? html` <small>${this.builder.name}</small>` : nothing}</b>
         <span>
-          ${this.entity ? [command('Edit', pencil, () => this.edit()), command('Duplicate', copy, () => this.duplicate())] : nothing}
+          ${this.entity ? command('Edit', pencil, () => this.edit()) : nothing}
+          ${this.entity && !this.entity.tile!.isFramed ? command('Duplicate', copy, () => this.duplicate()) : nothing}
           ${command('Delete', trash, () => (this.entity ? this.delete(this.entity) : this.deletePlacement()))}
         </span>
       </header>
@@ -62,7 +63,8 @@ export class PlacedTile extends View<{ model: PageTile; arrangement: Arrangement
 
   /** The administration restarts the tile, but its box and what the server writes into it come with the markup. */
   private edit() {
-    administerInLightbox(this.slug, { action: 'edit', id: this.id }, () => this.reload());
+    if (this.entity!.tile!.isFramed) void administerInFrame(this.entity!, `edit/${this.id}`).then(() => this.reload());
+    else administerInLightbox(this.slug, { action: 'edit', id: this.id }, () => this.reload());
   }
 
   private duplicate() {

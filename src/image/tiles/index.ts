@@ -1,1 +1,1 @@
-export {};
+export { ImageTile } from './image/definition';

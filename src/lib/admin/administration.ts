@@ -63,6 +63,7 @@ export class Administration {
     tile.on(events.search, () => this.go('search'));
     tile.on(events.create, () => this.go('create'));
     tile.on(events.promote, () => this.go('promote'));
+    if (this.settings.ordering) tile.on(events.order, () => this.go('order'));
     tile.on(events.showEdit, (id: Id) => this.go(`edit/${id}`));
     tile.on(events.delete, (record: AnyRecord, withLogin?: boolean) => this.delete(record, withLogin).catch(reportFailure));
     tile.on(events.deleteMultiple, (ids: Id[], withLogins?: boolean) => this.deleteMultiple(ids, withLogins).catch(reportFailure));
@@ -163,7 +164,7 @@ export class Administration {
     this.showList();
   }
 
-  private get filterValues(): QueryParams {
+  get filterValues(): QueryParams {
     const keys = Object.keys(this.filter.entity.fields).filter(key => !isEmpty(this.filter.get(key)));
     return Object.fromEntries(keys.map(key => [key, this.filter.get(key) as Id]));
   }

@@ -41,7 +41,8 @@ export function expandsOf(entity: Entity): string[] {
     const field = relationOf(entity, key)?.field;
     if (!field) return [];
     const part = entityOf(field.to);
-    const ofPart = isInline(field) ? rowKeysOf(part, entity, 'edit').filter(inner => isEditedInPlace(part, inner)) : [];
+    const cells = field.controlOptions?.cells as string[] | undefined;
+    const ofPart = isInline(field) ? (cells ?? rowKeysOf(part, entity, 'edit')).filter(inner => isEditedInPlace(part, inner)) : [];
     return [key, ...ofPart.map(inner => `${key}.${inner}`)];
   });
 }

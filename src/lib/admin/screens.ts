@@ -7,6 +7,7 @@ import { Administration } from './administration';
 import { extensionOf, formNamed, type FormKind } from './extension';
 import { demandRelations, withMember } from './form-fields';
 import { expandsOf } from './form-layout';
+import { OrderScreen } from './order-screen';
 import { RecordForm } from './record-form';
 import { ResultList } from './result-list';
 import { SearchForm } from './search-form';
@@ -22,7 +23,7 @@ type Route = (given: { admin: Administration; [part: string]: any }) => unknown;
 /** List, search, create, edit and delete for one entity, as the screens of a tile. */
 export async function administrationOf(entity: Entity, custom: CustomViews = {}): Promise<Screens> {
   const extension = await extensionOf(entity);
-  const { list, member, only = ['create', 'edit'] } = entity.admin || {};
+  const { list, member, ordering, only = ['create', 'edit'] } = entity.admin || {};
   const create: Route = ({ admin }) => formFor(admin, withMember(blank.record(entity)), 'create', custom.customCreateView);
   const further = Object.entries(extension.routes ?? {}).map(([pattern, show]): [string, Route] => [
     pattern,
@@ -36,6 +37,7 @@ export async function administrationOf(entity: Entity, custom: CustomViews = {})
     ...(only.includes('create') &&
       member && { promote: ({ admin }) => formFor(admin, blank.record(entity, { member_id: null }), 'promote') }),
     ...(only.includes('edit') && { 'edit/:id': ({ admin, id }) => showEdit(admin, id, custom.customEditView) }),
+    ...(ordering && { order: showOrder }),
     ...Object.fromEntries(further),
   };
   return screens({
@@ -56,6 +58,11 @@ function showSearch({ admin }: { admin: Administration }) {
   setTitle(admin.texts.search);
   if (!admin.hasList) void admin.load();
   return new SearchForm({ admin });
+}
+
+function showOrder({ admin }: { admin: Administration }) {
+  setTitle(admin.texts.order);
+  return new OrderScreen({ admin });
 }
 
 async function showEdit(admin: Administration, id: string, customPath?: unknown) {

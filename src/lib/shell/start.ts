@@ -2,7 +2,7 @@ import { config, configure, settings, type Config } from '../config';
 import { vent } from '../data';
 import { getLogger, startLogging } from '../log';
 import { logoutUser, session, setupUser } from '../session';
-import { showRequests } from '../views';
+import { showMessage, showRequests } from '../views';
 import { runTilesWith } from '../views/content';
 import { toggleAccordion } from './accordion';
 import { destroyContentArea, renderContentArea, startTileApp, stopTileApp, tileApplications } from './content-area';
@@ -29,6 +29,7 @@ export const VESKA = {
   gotoPage,
   navigate,
   setTitle,
+  showMessage,
   logoutUser,
   get user() {
     return session.user;

@@ -2,24 +2,30 @@ import { entity, flag, image, many, number, one, text } from '../../../lib/entit
 
 /** One link in a menu's tree: to a page of the site, or to any address. */
 export const SupermenuLink = entity({
+  label: 'SuperMenu Link',
   display: 'text',
   fields: {
-    is_active: flag({ initial: 1 }),
-    url: text({ label: 'URL' }),
-    text: text(),
-    css_class: text({ label: 'CSS class' }),
-    collapse_child: flag({ initial: 0 }),
-    sub_menu: flag({ initial: 0 }),
-    changeable: flag({ initial: 0 }),
-    change_view_event: text(),
-    childs: many('Core.SupermenuLink', { expand: 'child', label: 'Child links' }),
-    page_id: one('Core.Page'),
-    parent_id: one('Core.SupermenuLink', { expand: 'parent_id' }),
+    is_active: flag({ initial: 1, label: 'Is active', tip: 'Is this supermenu link active or not?' }),
+    url: text({ label: 'Url' }),
     icon: image(),
-    order: number(),
+    text: text(),
+    css_class: text({ label: 'Css Class' }),
+    collapse_child: flag({ initial: 0, label: 'Collapse Child' }),
+    sub_menu: flag({ initial: 0, label: 'Sub Menu' }),
+    changeable: flag({ initial: 0 }),
+    change_view_event: text({ label: 'Change View Event' }),
+    childs: many('Core.SupermenuLink', { expand: 'child', label: 'Child links', control: 'PepperBox', copied: true }),
+    page_id: one('Core.Page'),
+    parent_id: one('Core.SupermenuLink', { expand: 'parent_id', label: 'Parent' }),
+    order: number({ control: false }),
     /** The placement of the menu that the link was made for. */
     page_tile_id: number({ control: false }),
   },
   access: { read: ['published'] },
-  admin: { columns: ['text', 'url', 'is_active'], filters: ['page_id', 'parent_id'] },
+  admin: {
+    columns: ['text', 'url', 'parent_id', 'is_active'],
+    filters: ['page_id', 'parent_id'],
+    editCancel: false,
+    ordering: { by: 'order', within: ['page_id', 'parent_id'], shows: 'url', expand: ['childs', 'page_id', 'parent_id'] },
+  },
 });

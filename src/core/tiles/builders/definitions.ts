@@ -21,5 +21,8 @@ export const MultiAreaBuilderTile = builder({
 });
 
 export const SheetBuilderTile = builder({
-  fields: { name: text() },
+  fields: {
+    name: text(),
+    schedules: many('Core.Schedule', { owned: true, filter: 'schedule' }),
+  },
 });

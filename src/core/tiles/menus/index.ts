@@ -1,1 +1,3 @@
-export {};
+export * from './definitions';
+export * from './supermenu-builder/definition';
+export * from './supermenu/definition';

@@ -1,6 +1,7 @@
 import { blank, vent, type AnyRecord } from '../../data';
-import { withNewParts, type Entity, type Id, type Row } from '../../entity';
+import { entityOf, withNewParts, type Entity, type Id, type Row } from '../../entity';
 import { screens, type TileApplication } from '../../shell';
+import { camelCase } from '../../text';
 import { hideMessage, reportFailure, showMessage } from '../../views';
 import '../admin.css';
 import { formNamed } from '../extension';
@@ -9,6 +10,7 @@ import { isOutOfDate } from '../out-of-date';
 import { eventsOf, textsOf } from '../texts';
 import { closeLightbox, putOnPage, restartOnPage, takeOffPage, type NewTile, type Placement } from './editor-page';
 import { tileExtensionOf, type TileAdminExtension } from './extension';
+import { framedRoutesOf } from './framed';
 import { TileSettingsForm, type TileFormOptions } from './settings-form';
 
 /** What the page editor starts it with, beside its region. Without an action it waits for events on its own bus. */
@@ -27,7 +29,7 @@ export const tileAdministrationOf = (entity: Entity) =>
   screens({
     needs: { admin: async (tile: TileApplication) => new TileAdministration(entity, tile, await tileExtensionOf(entity)) },
     start: ({ admin }) => admin.start(),
-    routes: { '': ({ admin }) => admin.firstScreen() },
+    routes: { '': ({ admin }) => admin.firstScreen(), ...((entity.tile!.isFramed ? framedRoutesOf(entity) : {}) as {}) },
   });
 
 class TileAdministration {
@@ -103,7 +105,7 @@ class TileAdministration {
     ]);
     const options = { vent: tile, model, layoutId: entity.prefix, label: this.texts.edit };
     const form = CustomForm
-      ? new CustomForm(options).on(events.ofForm('edit', 'Submit'), () => this.save(model).catch(reportFailure))
+      ? new CustomForm({ ...options, ...choicesFor(entity) }).on(events.ofForm('edit', 'Submit'), () => this.save(model).catch(reportFailure))
       : new TileSettingsForm({ ...options, extension: this.extension, save: draft => this.save(draft) });
     return form.on(events.ofForm('edit', 'Cancel'), closeLightbox);
   }
@@ -137,6 +139,16 @@ class TileAdministration {
     takeOffPage(this.entity, ids);
     showMessage('success', this.texts.deletedSeveral);
   }
+}
+
+/** For a form that is not ours: all records of each related kind, still arriving, as `imageCollection` and the like. */
+function choicesFor({ relations }: Entity) {
+  const related = relations.filter(({ key }) => key !== 'page_tile_id').map(({ field }) => entityOf(field.to));
+  return Object.fromEntries(related.map(entity => {
+    const list = blank.list(entity);
+    list.fetch().catch(reportFailure);
+    return [`${camelCase(entity.snakeName)}Collection`, list];
+  }));
 }
 
 function attempt(work: () => Promise<void>) {

@@ -46,19 +46,22 @@ declare module '../../data/bus' {
 
 export const listIdOf = ({ parent_id, column, row }: Placement) => [parent_id, column, row].map(part => part ?? 0).join('-');
 
-export function putOnPage({ page_tile_id, html = '', js, module, children }: NewTile, placement: Placement) {
-  if (js) document.head.append(document.createRange().createContextualFragment(js));
-  const list = document.getElementById(listIdOf(placement));
-  const successor = list?.children[Number(placement.order) - 1];
-  if (successor) successor.insertAdjacentHTML('beforebegin', html);
-  else list?.insertAdjacentHTML('beforeend', html);
-
-  const element = elementOf(page_tile_id);
-  if (module && element) void startTileApp(element);
+export function putOnPage(tile: NewTile, placement: Placement) {
+  const element = insertTile(tile, document.getElementById(listIdOf(placement)), placement, document);
+  if (tile.module && element) void startTileApp(element);
   // Before the editor is called: it may take the element away, and would leave these running.
-  if (children && element) void renderContentArea(element);
+  if (tile.children && element) void renderContentArea(element);
   for (const hook of editorHooks) window[hook]?.();
   document.getElementById('veskaLightboxRegion')?.replaceChildren();
+}
+
+/** Adds a new tile's scripts to the editor's page and its markup to a list there. Returns its element. */
+export function insertTile({ page_tile_id, html = '', js }: NewTile, list: Element | null, { order }: Placement, page: Document) {
+  if (js) page.head.append(page.createRange().createContextualFragment(js));
+  const successor = list?.children[Number(order) - 1];
+  if (successor) successor.insertAdjacentHTML('beforebegin', html);
+  else list?.insertAdjacentHTML('beforeend', html);
+  return elementOf(page_tile_id, page);
 }
 
 export function restartOnPage(pageTile: Id) {
@@ -79,4 +82,4 @@ export function takeOffPage({ tile }: Entity, ids: readonly Id[]) {
 
 export const closeLightbox = () => window.VESKA.lightbox?.close();
 
-const elementOf = (pageTile: Id) => document.getElementById(`veskaTile${pageTile}`);
+export const elementOf = (pageTile: Id, page = document) => page.getElementById(`veskaTile${pageTile}`);

@@ -18,6 +18,14 @@ export interface TileFormOptions {
   label: string;
 }
 
+interface SettingsFormOptions extends TileFormOptions {
+  /** "edit" unless said: most tiles are made without a form. */
+  kind?: 'create' | 'edit';
+  hasCancel?: boolean;
+  extension?: TileAdminExtension;
+  save(draft: AnyRecord): unknown;
+}
+
 interface Panel {
   id: string;
   name: string;
@@ -25,7 +33,7 @@ interface Panel {
 }
 
 /** A tile's own fields on a first tab, where it has any, and how its box is drawn on the last. */
-export class TileSettingsForm extends View<TileFormOptions & { extension?: TileAdminExtension; save(draft: AnyRecord): unknown }> {
+export class TileSettingsForm extends View<SettingsFormOptions> {
   static override className = 'admin-screen';
   static override redrawOn = { model: '', collection: '' };
 
@@ -57,7 +65,7 @@ export class TileSettingsForm extends View<TileFormOptions & { extension?: TileA
   }
 
   private pageTilePanel(): Panel {
-    const className = classOf(this.model.entity, 'edit', 'page_tile');
+    const className = classOf(this.model.entity, this.options.kind ?? 'edit', 'page_tile');
     const view: FormField['view'] = (draft, fieldId) => new PageTileFields({ model: draft.related('page_tile_id'), fieldId });
     const content = (form: Form<AnyRecord>) => html`<div class=${className}>${form.field('page_tile_id', { view })}</div>`;
     return { id: 'panelPageTile', name: 'Tile Settings', content };
@@ -65,12 +73,12 @@ export class TileSettingsForm extends View<TileFormOptions & { extension?: TileA
 
   /** Both panels are one form: what is typed on the one that is out of sight is checked and saved too. */
   private makeForm() {
-    const { model, layoutId, save } = this.options;
+    const { model, layoutId, save, kind = 'edit', hasCancel } = this.options;
     return new Form({
       model,
       formId: layoutId,
       saveLabel: textsOf(model.entity).save,
-      cancelLabel: false,
+      cancelLabel: hasCancel ? 'Cancel' : false,
       content: form => html`
         <input type="hidden" name="id" id=${fieldIdOf(layoutId, 'id')} value=${model.id ?? nothing}>
         <input type="hidden" name="locale" id="veskaSetLocale" value="en">
@@ -80,10 +88,10 @@ export class TileSettingsForm extends View<TileFormOptions & { extension?: TileA
         )}`,
       reveal: ({ el }) => this.open(this.panels.find(({ id }) => el.closest(`#${id}`))!),
       save: draft => {
-        this.trigger(eventsOf(model.entity).ofForm('edit', 'Submit'), draft);
+        this.trigger(eventsOf(model.entity).ofForm(kind, 'Submit'), draft);
         return save(draft);
       },
-    });
+    }).on('trigger:formCancel', () => this.trigger(eventsOf(model.entity).ofForm(kind, 'Cancel'), model));
   }
 
   private open(panel: Panel) {

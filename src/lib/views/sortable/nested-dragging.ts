@@ -80,8 +80,8 @@ function placeAt({ x, y }: { x: number; y: number }, dragged: Element, from: Lis
   if (!list) return;
   const others = list.items().flatMap(({ el }) => (el === dragged ? [] : el.getBoundingClientRect()));
   const position = others.filter(({ top, height }) => y > top + height / 2).length;
-  const listTop = list.el.getBoundingClientRect().top;
-  return { list, position, offset: (others[position]?.top ?? others.at(-1)?.bottom ?? listTop) - listTop };
+  const { top, bottom } = list.el.getBoundingClientRect();
+  return { list, position, offset: (others[position]?.top ?? others.at(-1)?.bottom ?? bottom) - top };
 }
 
 function mark(line: HTMLElement, place: ReturnType<typeof placeAt>) {

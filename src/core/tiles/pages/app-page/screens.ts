@@ -1,6 +1,7 @@
 import missingIcon from '@tabler/icons/outline/map-question.svg?raw';
+import { config } from '../../../../lib/config';
 import { areTablesOpen, isKeptOnDevice, recordOf, Refused, unlessMissing, type RecordOf } from '../../../../lib/data';
-import { destroyContentArea, renderContentArea, screens, setTitle, type TileApplication } from '../../../../lib/shell';
+import { destroyContentArea, gotoPage, renderContentArea, screens, setTitle, type TileApplication } from '../../../../lib/shell';
 import { authoredMarkup, EmptyView, View } from '../../../../lib/views';
 
 export default screens({
@@ -22,11 +23,21 @@ class AppPageView extends View<{ page: RecordOf<'Core.Page'> }> {
   }
 
   override onShow() {
+    this.el.addEventListener('click', stayInApp);
     void renderContentArea(this.el);
   }
   override onDestroy() {
     destroyContentArea(this.el);
   }
+}
+
+/** A link to another page of the site would take the app's web view along. */
+function stayInApp(event: MouseEvent) {
+  const address = (event.target as Element).closest('a:not([target], [download])')?.getAttribute('href') ?? '';
+  const slug = /^\/([\w-]*)$/.exec(address)?.[1];
+  if (!config.isApp || slug === undefined || event.defaultPrevented) return;
+  event.preventDefault();
+  gotoPage(`core_app_page_tile/${slug}`);
 }
 
 async function getPage(identifier: string) {

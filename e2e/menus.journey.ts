@@ -1,0 +1,97 @@
+import type { Locator, Page } from '@playwright/test';
+import { expect, test } from './fixtures';
+import { makePage } from './pages';
+
+const admin = 'admin@example.com';
+const button = (within: Page | Locator, name: string) => within.getByRole('button', { name, exact: true });
+
+/** The tree on screen, as "Parent>Child". */
+const tree = (page: Page) =>
+  page.locator('.menu-builder-link b').evaluateAll(names =>
+    names.map(name => {
+      const path = [];
+      for (let item = name.closest('li'); item; item = item.parentElement!.closest('li')) path.unshift(item.querySelector('b')!.textContent);
+      return path.join('>');
+    }));
+
+test('a nested menu is arranged by pointer and by keyboard, and visitors get it', async ({ portal, site }) => {
+  const slug = await makePage(site, { SupermenuTile: {} });
+  const { id } = (await (await site.as(admin))('GET', '/admin/core/coresupermenutile/api?sort=id')).at(-1);
+  const page = await portal(admin, '/menus');
+  const configure = () => button(page.getByRole('row', { name: new RegExp(`^${id} `) }), 'Configure').click();
+  const shows = (...lines: string[]) => expect.poll(() => tree(page)).toEqual(lines);
+  const [dialog, box] = [page.getByRole('dialog'), (name: string) => page.getByRole('checkbox', { name, exact: true })];
+  await configure();
+
+  await box('Rooms').click();
+  await expect(dialog.getByLabel('URL')).not.toBeEditable();
+  await button(dialog, 'Cancel').click();
+  await expect(box('Rooms')).not.toBeChecked();
+  for (const name of ['Rooms', 'Contact']) {
+    await box(name).click();
+    await button(dialog, 'Save').click();
+    await expect(box(name)).toBeChecked();
+  }
+
+  await button(page, 'Add a link').click();
+  await dialog.getByLabel('Text/Name').fill('Trap');
+  await dialog.getByLabel('URL').fill('javascript:alert(1)');
+  const refuse = (address: string) => page.route(address, route => route.fulfill({ status: 500, json: { message: 'Not saved' } }), { times: 1 });
+  await refuse(`**/coresupermenutile/api/${id}`);
+  await button(dialog, 'Save').click();
+  await expect(page.getByText('Not saved')).toBeVisible();
+  await shows('Rooms', 'Contact');
+  await button(dialog, 'Save').click();
+  await shows('Rooms', 'Contact', 'Trap');
+
+  const under = page.locator('li', { has: button(page, 'Move Rooms') }).locator('> ul');
+  const { x, y, height } = (await under.boundingBox())!;
+  await expect(button(page, 'Move Trap')).toHaveAttribute('aria-roledescription');
+  await button(page, 'Move Trap').hover();
+  await page.mouse.down();
+  await page.mouse.move(x + 40, y + height / 2, { steps: 8 });
+  await expect(under.locator('.veska-supermenubuilder-child_links-placeholder')).toBeAttached();
+  await page.mouse.up();
+  await shows('Rooms', 'Rooms>Trap', 'Contact');
+
+  await button(page, 'Move Contact').focus();
+  for (const key of ['ArrowRight', 'ArrowRight', 'ArrowLeft', 'ArrowLeft', 'ArrowUp']) await page.keyboard.press(key);
+  await shows('Contact', 'Rooms', 'Rooms>Trap');
+  const hidden = page.waitForResponse(response => response.request().postDataJSON()?.is_active === 0);
+  await box('Contact').uncheck();
+  await hidden;
+
+  await refuse('**/coresupermenulink/api/*');
+  await button(page, 'Move Trap').press('ArrowLeft');
+  await expect(page.getByText('Not saved')).toBeVisible();
+  await shows('Contact', 'Rooms', 'Rooms>Trap');
+
+  await portal(null, `/${slug}`);
+  const menu = page.getByRole('navigation', { name: 'Menu' });
+  await button(menu, 'More under Rooms').click();
+  await expect(menu.getByText('Trap')).toBeVisible();
+  await expect(menu.getByRole('link')).toHaveText(['Rooms']);
+
+  await portal(admin, '/menus');
+  await configure();
+  await button(page, 'Delete Rooms').click();
+  await button(page, 'Yes').click();
+  await shows('Contact');
+});
+
+test('the links under one parent are put in order in their administration', async ({ portal, site }) => {
+  const request = await site.as(admin);
+  const address = '/admin/core/coresupermenulink/api';
+  const { id } = await request('POST', address, { text: 'Ordered parent', _childs: ['A', 'B', 'C'].map(text => ({ text, url: `/${text}` })) });
+  const page = await portal(admin, '/admin/core_supermenu_link');
+  await button(page, 'Order SuperMenu Links').click();
+  await page.getByLabel('Parent', { exact: true }).focus();
+  await page.getByLabel('Parent', { exact: true }).selectOption(String(id));
+  await button(page, 'Up: C').click();
+  await button(page, 'Down: A').click();
+  await button(page, 'Save').click();
+  await expect(page.getByText('The ordering has been modified.')).toBeVisible();
+  await expect(page.getByRole('heading', { level: 1 })).toHaveText('SuperMenu Links');
+  const stored = await request('GET', `${address}?CoreSupermenuLink_parent_id=${id}&sort=order`);
+  expect(stored).toMatchObject(['C', 'A', 'B'].map((text, index) => ({ text, order: index + 1 })));
+});

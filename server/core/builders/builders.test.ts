@@ -1,0 +1,67 @@
+import { beforeEach, expect, it } from 'vitest';
+import type { Row } from '../../database';
+import type { PlacedTile } from '../../seed/seed';
+import { serverForTest, type TestServer } from '../../testing';
+
+let site: TestServer;
+beforeEach(() => {
+  site = serverForTest();
+  site.as('admin@example.com');
+});
+
+const ask = async (method: string, path: string, body?: object) => (await site.request(method, path, body)).body;
+const text = (letter: string, row = 0, column = 0): PlacedTile => ({ tile: 'Core.HtmlTile', settings: { html: `text ${letter}` }, row, column });
+
+function pageWith(...tiles: PlacedTile[]) {
+  const id = site.seed.page({ name: 'Trial', slug: 'trial' }, tiles);
+  const { content_area_id } = site.server.records('Core.Page').get(id);
+  return { editor: `/admin/pages/tiles/${content_area_id}`, drawn: (): string => site.server.records('Core.Page').get(id, 'html').html };
+}
+
+it.each<[Row, string]>([
+  [{ rows: 3, columns: 2, header: 1, footer: 1 }, 'thead th a th tbody td td b tfoot td c td'],
+  [{ rows: 2, columns: 1 }, 'tbody td a td b c'],
+  [{ rows: 0, columns: 0 }, 'tbody td a b c'],
+])('a table with %j shows all its tiles as "%s"', (settings, expected) => {
+  const { drawn } = pageWith({ tile: 'Core.TableBuilderTile', settings, inside: [text('a'), text('b', 1, 1), text('c', 2)] });
+  const outline = [...drawn().matchAll(/<(t(?:head|body|foot|h|d))\b|text (\w)/g)].map(([, tag, letter]) => tag ?? letter);
+  expect(outline.join(' ')).toBe(expected);
+});
+
+it('refuses to put a builder into itself, however deep', async () => {
+  const { editor } = pageWith({ tile: 'Core.TwoColumnBuilderTile', inside: [{ tile: 'Core.OneColumnBuilderTile' }] });
+  const [outer, inner] = await ask('GET', editor);
+  for (const { id } of [outer, inner]) expect((await site.request('PUT', editor, { tiles: [{ ...outer, parent_id: id }] })).status).toBe(422);
+  expect(await ask('GET', editor)).toMatchObject([{ parent_id: 0 }, { parent_id: outer.id }]);
+});
+
+it('copies a builder with all in it: schedules and links of its own, and the same areas', async () => {
+  const areas = site.server.records('Core.Area').list().map(({ id }) => id);
+  const { drawn } = pageWith({
+    tile: 'Core.OneColumnBuilderTile',
+    inside: [
+      { tile: 'Core.SheetBuilderTile', settings: { name: 'Trial', _schedules: [{ label: 'Mondays', time: '09:00', emails: 'a@example.org' }] } },
+      { tile: 'Core.SupermenuTile', settings: { _supermenu_links: [{ text: 'Above', _childs: [{ text: 'Below' }] }] } },
+      { tile: 'Core.MultiAreaBuilderTile', settings: { areas }, inside: [text('a', 0, 1)] },
+    ],
+  });
+  const address = '/admin/core/coreonecolumnbuildertile/api';
+  const { id } = (await ask('GET', address)).at(-1);
+  const read = await ask('GET', `${address}/${id}?expand=page_tile_id|children&action=duplicate`);
+  await ask('POST', address, { ...read, id: null, page_tile_id: null, _page_tile_id: { ...read._page_tile_id, id: null } });
+  await ask('DELETE', `${address}/${id}`);
+
+  expect(drawn()).toMatch(/Trial.*"Above".*"Below".*Reception.*After hours.*text a/s);
+  expect(site.server.records('Core.SheetBuilderTile').list({ name: 'Trial', expand: 'schedules' })).toMatchObject([{ _schedules: [{ label: 'Mondays' }] }]);
+  expect(site.server.records('Core.SupermenuLink').count({ text: 'Above|Below' })).toBe(2);
+});
+
+it('shows a visitor neither hidden links nor those to pages that are closed to them', async () => {
+  const page_id = site.server.records('Core.Page').first({ slug: 'menus' })!.id;
+  const _childs = [{ text: 'Open link' }, { text: 'Hidden link', is_active: 0 }, { text: 'Closed link', page_id }];
+  pageWith({ tile: 'Core.SupermenuTile', settings: { _supermenu_links: [{ text: 'Above', _childs }] } });
+  site.as();
+  for (const address of ['/trial', '/feature/core/coresupermenutile/api?expand=supermenu_links_recursive']) {
+    expect(JSON.stringify(await ask('GET', address)).match(/\w+ link\b/g)).toEqual(['Open link']);
+  }
+});

@@ -1,0 +1,73 @@
+import { html } from 'hono/html';
+import { entityOf } from '../../../src/lib/entity';
+import type { Row } from '../../database';
+import { pairsOf, type Caller, type EntityRules } from '../../records';
+import { insertPair } from '../../records/stored';
+import { lineageOf, refuseLoop } from '../../records/trees';
+import { column, raw, sql, tableOf } from '../../sql';
+import { touchPages } from '../pages/content';
+
+export const supermenuRules: EntityRules = {
+  expands: { supermenu_links_recursive: (menus, caller) => menus.forEach(menu => addTree(menu, caller)) },
+  beforeCopy: addTree,
+  startOptions: (menu, caller) => ({ model: addTree({ ...menu }, caller) }),
+  afterSave: (_, caller) => dropNested(caller),
+
+  // The top level as the tile is about to draw it, so that the bar is not empty while the scripts load.
+  markup(menu, { caller }) {
+    const links: Row[] = addTree({ ...menu }, caller)._supermenu_links.filter(({ is_active, url }: Row) => is_active && /^(https?:|\/)/.test(url));
+    return html`<nav class="supermenu ${menu.menu_type === 'Vertical' ? 'vertical' : 'horizontal'}" aria-label="Menu">
+      <ul>${links.map(({ url, text }) => html`<li><a href="${url}">${text}</a></li>`)}</ul></nav>`;
+  },
+};
+
+export const linkRules: EntityRules = {
+  goesWith: ['parent_id'],
+
+  beforeSave({ values, before }, { database }) {
+    if (before) refuseLoop(database, 'Core.SupermenuLink', before.id, values.parent_id);
+  },
+
+  // A link that is moved is saved alone, so the top level of its menu has to follow.
+  afterSave({ id, values, before }, caller) {
+    if (before?.parent_id && values.parent_id === null) raiseToTop(caller, id, before.parent_id);
+    dropNested(caller);
+    touchMenuPages(caller);
+  },
+  afterDelete: (_, caller) => touchMenuPages(caller),
+};
+
+/** Gives a menu its links at every depth, in their order. Only administrators get hidden links, and those to pages closed to others. */
+function addTree(menu: Row, caller: Caller) {
+  const links = caller.server.records('Core.SupermenuLink');
+  const isSeen = ({ is_active, page_id }: Row) => caller.mayDoAnything || (is_active && (!page_id || caller.records('Core.Page').count({ id: page_id })));
+  const branch = (rows: Row[]): Row[] =>
+    rows
+      .filter(isSeen)
+      .sort((a, b) => (a.order ?? Number.MAX_SAFE_INTEGER) - (b.order ?? Number.MAX_SAFE_INTEGER))
+      .map(link => {
+        const children = branch(links.list({ parent_id: link.id, sort: 'id', expand: 'icon' }));
+        return { ...link, childs: children.map(({ id }) => id), _childs: children };
+      });
+  const top = branch(caller.server.records('Core.SupermenuTile').first({ id: menu.id, expand: 'supermenu_links.icon' })?._supermenu_links ?? []);
+  return Object.assign(menu, { supermenu_links: top.map(({ id }) => id), _supermenu_links: top });
+}
+
+const topLevels = () => pairsOf(entityOf('Core.SupermenuTile'), 'supermenu_links');
+
+function raiseToTop({ database }: Caller, link: number, formerParent: number) {
+  const pairs = topLevels();
+  const above = lineageOf(database, 'Core.SupermenuLink', formerParent);
+  const [menu] = database.column(sql`SELECT ${column(pairs.own)} FROM ${raw(pairs.table)} WHERE ${column(pairs.other)} IN ${above}`);
+  if (menu) insertPair(database, pairs, menu, link);
+}
+
+function dropNested({ database }: Caller) {
+  const { table, other } = topLevels();
+  database.run(sql`DELETE FROM ${raw(table)} WHERE ${column(other)} IN (SELECT id FROM ${tableOf('Core.SupermenuLink')} WHERE parent_id IS NOT NULL)`);
+}
+
+function touchMenuPages(caller: Caller) {
+  const placements = sql`SELECT page_tile_id FROM ${tableOf('Core.SupermenuTile')}`;
+  touchPages(caller, caller.database.column(sql`SELECT content_area_id FROM ${tableOf('Core.PageTile')} WHERE id IN (${placements})`));
+}

@@ -1,0 +1,70 @@
+import { listOf, recordOf, type RecordOf } from '../../../../lib/data';
+import type { TileApplication } from '../../../../lib/shell';
+import { confirm, LightboxRegion, reportFailure } from '../../../../lib/views';
+import { wholeTree, type Link, type Supermenu } from '../../../menus/link-tree';
+import { ConfigureView } from './configure';
+import { detached, MenuEditing } from './editing';
+import { events } from './events';
+import { editLinkForm } from './link-form';
+import { MenuList } from './menu-list';
+
+const deleteQuestion =
+  'Are you sure you want to delete this menu item and all of its child items?\n' +
+  'If you prefer to simply hide it, you can uncheck the item in the configuration on the left.';
+
+/** The running builder. Its screens ask for everything through events on the tile's bus. */
+export class MenuBuilder {
+  private readonly menus = listOf('Core.SupermenuTile');
+  private readonly pages = listOf('Core.Page');
+  private readonly editings = new Map<Supermenu, MenuEditing>();
+
+  constructor(private readonly tile: TileApplication) {}
+
+  start() {
+    const { tile, menus, pages } = this;
+    tile.on(events.showList, () => this.showListView());
+    tile.on(events.showConfigure, (menu: Supermenu) => tile.show(new ConfigureView({ vent: tile, pages, editing: this.editingOf(menu) })));
+    tile.on(events.showEditLink, (menu: Supermenu, link?: Link) => this.showEditLinkModal(menu, link));
+    tile.on(events.saveLink, (menu: Supermenu, link: Link) => this.saveLinkModel(menu, link).catch(reportFailure));
+    tile.on(events.deleteLink, (menu: Supermenu, link: Link) => this.deleteMenuItem(menu, link).catch(reportFailure));
+
+    // Each list keeps its failure, and the screen that needs it shows that.
+    const given = tile.options as { supermenus?: RecordOf<'Core.SupermenuTile'>[]; pages?: RecordOf<'Core.Page'>[] };
+    void Promise.allSettled([
+      given.supermenus ? menus.reset(given.supermenus, { fromServer: true }) : menus.fetch(wholeTree),
+      given.pages ? pages.reset(given.pages, { fromServer: true }) : pages.fetch(),
+    ]);
+    this.showListView();
+  }
+
+  stop() {
+    this.menus.destruct();
+    this.pages.destruct();
+  }
+
+  private showListView() {
+    const { tile, menus } = this;
+    if (menus.length === 1) tile.trigger(events.showConfigure, menus.at(0));
+    else tile.show(new MenuList({ vent: tile, collection: menus }));
+  }
+
+  private showEditLinkModal(menu: Supermenu, link = recordOf('Core.SupermenuLink', { page_tile_id: menu.get('page_tile_id') as number })) {
+    const form = editLinkForm(detached(link), draft => this.editingOf(menu).saveLink(draft));
+    form.on('trigger:formSubmit trigger:formCancel', LightboxRegion.close);
+    LightboxRegion.show(form, { title: link.id ? 'Edit link' : 'New link' });
+  }
+
+  private async saveLinkModel(menu: Supermenu, link: Link) {
+    await this.editingOf(menu).saveLink(link);
+    LightboxRegion.close();
+  }
+
+  private async deleteMenuItem(menu: Supermenu, link: Link) {
+    if (await confirm(deleteQuestion, { warning: true })) await this.editingOf(menu).delete(link);
+  }
+
+  private editingOf(menu: Supermenu) {
+    if (!this.editings.has(menu)) this.editings.set(menu, new MenuEditing(menu));
+    return this.editings.get(menu)!;
+  }
+}

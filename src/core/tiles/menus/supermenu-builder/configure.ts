@@ -1,0 +1,95 @@
+import back from '@tabler/icons/outline/chevron-left.svg?raw';
+import plus from '@tabler/icons/outline/plus.svg?raw';
+import { html, nothing } from 'lit-html';
+import { live } from 'lit-html/directives/live.js';
+import { recordOf, type Emitter, type EntityList, type RecordOf } from '../../../../lib/data';
+import { isOn } from '../../../../lib/entity';
+import { failedState, failureText, icon, loadingState, reportFailure, View } from '../../../../lib/views';
+import { linksUnder, type Link } from '../../../menus/link-tree';
+import './configure.css';
+import type { MenuEditing } from './editing';
+import { events } from './events';
+import { linkList } from './link-list';
+
+type Page = RecordOf<'Core.Page'>;
+
+/** One menu: the site's pages to tick at the left, its tree of links beside them. */
+export class ConfigureView extends View<{ vent: Emitter; editing: MenuEditing; pages: EntityList<'Core.Page'> }> {
+  static override className = 'menu-builder';
+
+  private announcement = '';
+
+  override onShow() {
+    this.listenTo(this.options.editing, 'change', this.redraw);
+    this.listenTo(this.options.pages, 'request sync error', this.redraw);
+  }
+
+  override template() {
+    const { vent, editing } = this.options;
+    const { menu } = editing;
+    return html`
+      <div class="toolbar">
+        <button type="button" class="button small quiet" @click=${() => vent.trigger(events.showList)}>${icon(back)}All menus</button>
+      </div>
+      <section class="card menu-builder-pages" aria-label="Pages"><h2>Pages</h2>${this.pages()}</section>
+      <section class="card menu-builder-links" aria-label="Links">
+        <header class="toolbar">
+          <h2>${menu.text('menu_type')} menu ${menu.id}</h2>
+          <button type="button" class="button small secondary end" @click=${() => vent.trigger(events.showEditLink, menu)}>${icon(plus)}Add a link</button>
+        </header>
+        <p id="howToMoveLinks" class="quiet">${linksUnder(menu).length
+          ? 'Drag a link by its grip, to the right to put it under another, or move it with the arrow keys. Every change is saved at once.'
+          : 'This menu has no links yet. Tick a page, or add a link to any address.'}</p>
+        <output class="only-heard">${this.announcement}</output>
+        ${this.place('links', () => linkList(menu, { vent, editing, step: (link, key) => this.step(link, key) }))}
+      </section>`;
+  }
+
+  private pages() {
+    const { pages, editing } = this.options;
+    if (pages.problem) return failedState({ text: failureText(pages.problem), retry: () => Promise.allSettled([pages.fetch()]) });
+    if (!pages.length) return pages.isLoading ? loadingState() : nothing;
+    return pages.models.map(page => html`
+      <label class="tick">
+        <input type="checkbox" .checked=${live(isOn(editing.findInMenu(page.id!)?.get('is_active')))} @change=${() => this.toggle(page)}>
+        ${page.displayText}
+      </label>`);
+  }
+
+  /** A page is ticked exactly while the menu holds an active link for it. */
+  private toggle(page: Page) {
+    const { vent, editing } = this.options;
+    const link = editing.findInMenu(page.id!);
+    if (link) editing.setActive(link, !isOn(link.get('is_active'))).catch(reportFailure);
+    else {
+      const page_tile_id = Number(editing.menu.get('page_tile_id'));
+      const values = { text: page.get('name'), url: `/${page.text('slug')}`, page_id: page.id, page_tile_id };
+      vent.trigger(events.showEditLink, editing.menu, recordOf('Core.SupermenuLink', values));
+    }
+    this.redraw();
+  }
+
+  private step(link: Link, key: string) {
+    const { editing } = this.options;
+    const to = destinationOf(link, key, editing);
+    if (!to) return;
+    editing.move(link, to.holder, to.index).catch(reportFailure);
+    this.announcement = `${to.holder === editing.menu ? 'Top level' : `Under ${to.holder.displayText}`}, place ${to.index + 1}`;
+    // In another list it is another element, which is there once the lists have been drawn.
+    queueMicrotask(() => this.el.querySelector<HTMLElement>(`li[data-model-id="${link.id}"] [data-handle]`)?.focus());
+  }
+}
+
+/** Up and down move a link among its siblings, right puts it under the one before it, left takes it out of its parent. */
+function destinationOf(link: Link, key: string, editing: MenuEditing) {
+  const holder = editing.holderOf(link);
+  const siblings = linksUnder(holder).models;
+  const index = siblings.indexOf(link);
+  const before = siblings[index - 1];
+  if (key === 'ArrowUp' && before) return { holder, index: index - 1 };
+  if (key === 'ArrowDown' && siblings[index + 1]) return { holder, index: index + 1 };
+  if (key === 'ArrowRight' && before) return { holder: before, index: linksUnder(before).length };
+  if (key !== 'ArrowLeft' || holder === editing.menu) return;
+  const outer = editing.holderOf(holder as Link);
+  return { holder: outer, index: linksUnder(outer).models.indexOf(holder as Link) + 1 };
+}

@@ -1,0 +1,94 @@
+import { Emitter, recordOf } from '../../../../lib/data';
+import { compareIds, type Id, type Row } from '../../../../lib/entity';
+import { inOrder, linksUnder, linksWithin, wholeTree, type Link, type Supermenu } from '../../../menus/link-tree';
+import { findByIdRecursive } from '../../../records';
+
+/** The changes to one menu's links, each stored at once. Raises "change" when there is something else to show. */
+export class MenuEditing extends Emitter {
+  /** Changes go one after the other, so that none is overtaken by an older one. */
+  private last: Promise<unknown> = Promise.resolve();
+
+  constructor(readonly menu: Supermenu) {
+    super();
+    this.sort();
+  }
+
+  /** The link that stands for a page, at any depth. */
+  findInMenu(page: Id) { return linksWithin(this.menu).find(link => compareIds(link.get('page_id'), page)); }
+
+  /** The menu or the link under which this link stands. */
+  holderOf(link: Link) { return [this.menu, ...linksWithin(this.menu)].find(holder => linksUnder(holder).models.includes(link))!; }
+
+  /** A new link appears only once the server has given it an id, so it cannot be dragged or saved again before that. */
+  saveLink(link: Link) {
+    return this.inTurn(async () => {
+      if (!link.id) return this.add(link);
+      await link.save();
+      findByIdRecursive(linksUnder(this.menu), link.id)?.set(detached(link).attributes, { fromServer: true });
+    });
+  }
+
+  setActive(link: Link, isActive: boolean) { return this.store([[link, { is_active: isActive }]]); }
+
+  /** Puts a link among the children of another, or of the menu. `index` counts among the others there. */
+  move(link: Link, holder: Supermenu | Link, index: number) {
+    linksUnder(this.holderOf(link)).remove(link);
+    linksUnder(holder).add(link, { at: index });
+    return this.renumber(link);
+  }
+
+  /** Numbers the list in which a moved link stands now, and stores the links that this changes. */
+  renumber(moved: Link) {
+    const holder = this.holderOf(moved);
+    const place = { _page_tile_id: this.menu.id, parent_id: holder === this.menu ? 0 : holder.id };
+    const wanted = linksUnder(holder).models.map((link, index): Change => [link, { ...place, order: index + 1 }]);
+    const differs = ([link, values]: Change) => Object.entries(values).some(([key, value]) => String(link.attributes[key]) !== String(value));
+    return this.store(wanted.filter(differs));
+  }
+
+  delete(link: Link) { return this.inTurn(() => link.destroy({ mayBeGone: true })); }
+
+  /** The screen shows the change at once; after a refusal it shows what the server has. */
+  private store(changes: readonly Change[]) {
+    for (const [link, values] of changes) link.set(values, { fromServer: true });
+    const changed = changes.map(([link]) => detached(link));
+    this.trigger('change');
+    return this.inTurn(async () => {
+      const saves = await Promise.allSettled(changed.map(link => link.save({}, { suppressSpinner: true })));
+      const refusal = saves.find(({ status }) => status === 'rejected') as PromiseRejectedResult | undefined;
+      if (!refusal) return;
+      await Promise.allSettled([this.reload()]);
+      throw refusal.reason;
+    });
+  }
+
+  /** The menu travels with all its top-level links: read afresh, it does not drop one that somebody else has added. */
+  private async add(link: Link) {
+    const latest = await recordOf('Core.SupermenuTile', { id: this.menu.id }).fetch({ expand: ['page_tile_id', 'supermenu_links'] });
+    linksUnder(latest).add(link.copy());
+    await latest.save({}, { suppressSpinner: true });
+    await this.reload();
+  }
+
+  private async reload() {
+    await this.menu.fetch(wholeTree, { suppressSpinner: true });
+    this.sort();
+  }
+
+  private sort() {
+    for (const links of [this.menu, ...linksWithin(this.menu)].map(linksUnder)) links.set(inOrder(links));
+  }
+
+  private inTurn(work: () => Promise<unknown>) {
+    const done = this.last.then(work, work).finally(() => this.trigger('change'));
+    this.last = done;
+    return done;
+  }
+}
+
+type Change = [link: Link, values: Row];
+
+/** A copy of the link without its children: sent along, their list would undo moves that were made since. */
+export function detached({ attributes: { childs: _ids, _childs, ...values } }: Link): Link {
+  return recordOf('Core.SupermenuLink').set(values, { fromServer: true });
+}

@@ -1,0 +1,23 @@
+import { html } from 'lit-html';
+import type { Emitter, EntityList } from '../../../../lib/data';
+import { emptyState, failedState, failureText, TableView, View } from '../../../../lib/views';
+import type { Supermenu } from '../../../menus/link-tree';
+import { events } from './events';
+
+/** The super menus of the site, to choose one from. */
+export class MenuList extends View<{ vent: Emitter; collection: EntityList<'Core.SupermenuTile'> }> {
+  static override redrawOn = { model: '', collection: 'request error' };
+
+  override template() {
+    const { collection, vent } = this.options;
+    if (collection.problem) return failedState({ text: failureText(collection.problem), retry: () => Promise.allSettled([collection.fetch()]) });
+    const configure = (menu: Supermenu) =>
+      html`<button type="button" class="button small secondary" @click=${() => vent.trigger(events.showConfigure, menu)}>Configure</button>`;
+    return this.place('table', () => new TableView<Supermenu>({
+      collection,
+      className: 'veska-supermenubuilder-list',
+      columns: { ID: menu => String(menu.id), 'Page Tile ID': menu => String(menu.get('page_tile_id')), 'Menu Type': 'menu_type', _configure: configure },
+      emptyTemplate: () => emptyState({ text: 'The site has no super menu yet. Place one in the page editor.' }),
+    }));
+  }
+}

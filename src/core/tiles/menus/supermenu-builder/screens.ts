@@ -1,0 +1,8 @@
+import { screens, type TileApplication } from '../../../../lib/shell';
+import { MenuBuilder } from './builder';
+
+export default screens({
+  needs: { builder: (tile: TileApplication) => new MenuBuilder(tile) },
+  start: ({ builder }) => builder.start(),
+  stop: ({ builder }) => builder.stop(),
+});

@@ -1,0 +1,83 @@
+import chevron from '@tabler/icons/outline/chevron-down.svg?raw';
+import bars from '@tabler/icons/outline/menu-2.svg?raw';
+import { html, nothing } from 'lit-html';
+import { vent, type Emitter, type RecordOf } from '../../../../lib/data';
+import { isOn } from '../../../../lib/entity';
+import { imageAddress } from '../../../../lib/files';
+import { icon, isSafeAddress, View } from '../../../../lib/views';
+import { DocumentAbstractContentArea } from '../../../../lib/views/content';
+import { inOrder, linksUnder, linksWithin, type Link, type Supermenu } from '../../../menus/link-tree';
+
+type Plugin = RecordOf<'Core.Plugin'>;
+
+/** The active links of a menu, between the content of its header and footer plugins. */
+export class SupermenuView extends View<{ model: Supermenu; header?: Plugin; footer?: Plugin }> {
+  /** The menu and the links that were unfolded. */
+  private readonly unfolded = new Set<Supermenu | Link>();
+
+  override onShow() {
+    for (const link of linksWithin(this.model)) {
+      const event = isOn(link.get('changeable')) && link.get('change_view_event');
+      if (event) this.listenTo(vent as Emitter, event, (text: unknown) => this.change(link, text));
+    }
+  }
+
+  override template() {
+    const { model, header, footer } = this.options;
+    const isHorizontal = model.get('menu_type') !== 'Vertical';
+    return html`
+      ${this.content(header)}
+      <nav class="supermenu ${isHorizontal ? 'horizontal' : 'vertical'}" aria-label="Menu">
+        ${Number(model.get('collapse')) ? this.foldButton(model, html`${icon(bars)}Menu`) : nothing}
+        ${this.list(model, isHorizontal)}
+      </nav>
+      ${this.content(footer)}`;
+  }
+
+  private content(model?: Plugin) { return model ? this.place(model, () => new DocumentAbstractContentArea({ model })) : nothing; }
+
+  private list(holder: Supermenu | Link, dropsDown = false): unknown {
+    return html`<ul>${activeUnder(holder).map(link => html`
+      <li class="${isOn(link.get('sub_menu')) ? 'sub-menu' : ''} ${link.text('css_class')}">
+        ${anchorOf(link)}${activeUnder(link).length ? this.children(link, dropsDown) : nothing}
+      </li>`)}</ul>`;
+  }
+
+  private children(link: Link, dropsDown: boolean) {
+    const sign = html`${icon(chevron)}<span class="only-heard">More under ${link.text('text')}</span>`;
+    if (!dropsDown) return html`${isOn(link.get('collapse_child')) ? this.foldButton(link, sign) : nothing}${this.list(link)}`;
+    const id = `supermenu${link.cid}`;
+    return html`<button type="button" popovertarget=${id}>${sign}</button><div id=${id} popover @beforetoggle=${dropUnderLink}>${this.list(link)}</div>`;
+  }
+
+  private foldButton(holder: Supermenu | Link, label: unknown) {
+    const toggle = () => {
+      if (!this.unfolded.delete(holder)) this.unfolded.add(holder);
+      this.render();
+    };
+    return html`<button type="button" aria-expanded=${this.unfolded.has(holder)} @click=${toggle}>${label}</button>`;
+  }
+
+  /** A changeable link shows the text that comes with its event. */
+  private change(link: Link, text: unknown) {
+    if (typeof text === 'string') link.set({ text });
+    this.redraw();
+  }
+}
+
+const activeUnder = (holder: Supermenu | Link) => inOrder(linksUnder(holder)).filter(link => isOn(link.get('is_active')));
+
+function anchorOf(link: Link) {
+  const [url, picture] = [link.text('url'), link.related('icon')];
+  const isRelative = !!url && !url.includes(':');
+  return html`<a href=${isRelative || isSafeAddress(url) ? url : nothing} aria-current=${url === location.pathname ? 'page' : nothing}
+    >${picture?.id ? html`<img src=${imageAddress(picture)} alt="">` : nothing}${link.text('text')}</a>`;
+}
+
+/** The list lies above the page, since the bar around the menu would cut it off. */
+function dropUnderLink({ target }: Event) {
+  const list = target as HTMLElement;
+  const { left, bottom } = list.parentElement!.getBoundingClientRect();
+  list.style.setProperty('--left', `${left}px`);
+  list.style.top = `${bottom}px`;
+}

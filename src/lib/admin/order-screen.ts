@@ -1,0 +1,113 @@
+import down from '@tabler/icons/outline/arrow-down.svg?raw';
+import up from '@tabler/icons/outline/arrow-up.svg?raw';
+import grip from '@tabler/icons/outline/grip-vertical.svg?raw';
+import { html, nothing } from 'lit-html';
+import { fieldIdOf, fieldView } from '../controls';
+import { blank, type AnyRecord } from '../data';
+import { filterNameOf, labelOf, relationOf } from '../entity';
+import { busy, emptyState, failedState, failureText, icon, loadingState, showMessage, SortableCompositeView, View } from '../views';
+import type { Administration } from './administration';
+import { heading } from './heading';
+import { References } from './references';
+import { classOf } from './texts';
+
+/** Puts the records that belong together in sequence. Nothing is stored before Save, which sends them all in one request. */
+export class OrderScreen extends View<{ admin: Administration }> {
+  static override className = 'admin-screen';
+
+  private readonly admin = this.options.admin;
+  private readonly ordering = this.admin.settings.ordering!;
+  private readonly list = blank.list(this.admin.entity);
+  private readonly references = new References({});
+
+  override onShow() {
+    this.listenTo(this.list, 'request error update', this.redraw);
+    void this.load();
+  }
+
+  override onDestroy() { this.list.destruct(); }
+
+  override template() {
+    const { admin } = this;
+    return html`
+      ${heading(admin, admin.texts.order)}
+      ${this.place('references', () => this.references)}
+      <fieldset class="card veska-form">
+        <legend class="only-heard">${admin.texts.order}</legend>
+        <div class="toolbar veska-commands ${classOf(admin.entity, 'order-commands')}">${admin.canChange ? this.commands() : nothing}</div>
+        <div class="row form-fields">
+          ${this.ordering.within.map(key => html`<div class="columns medium-6">${this.place(key, () => this.choice(key))}</div>`)}
+        </div>
+        <div class=${classOf(admin.entity, 'order-content')}>${this.records()}</div>
+      </fieldset>`;
+  }
+
+  private commands() {
+    const { isLoading, problem, length } = this.list;
+    return html`
+      <button type="button" class="button veska-save-button" ?disabled=${isLoading || !!problem || !length}
+        @click=${(event: Event) => busy(event, () => this.save())}>Save</button>
+      <button type="button" class="button quiet veska-back-button" @click=${() => this.admin.showList()}>Back</button>`;
+  }
+
+  /** Shared with the search form: what is chosen there is chosen here. */
+  private choice(key: string) {
+    const { entity, filter } = this.admin;
+    const name = filterNameOf(entity, key);
+    return fieldView(filter, name, {
+      ...this.references.of(relationOf(entity, key)!.field.to),
+      fieldId: fieldIdOf('', name),
+      empty: `No ${labelOf(filter.entity, name).toLowerCase()}`,
+      onChange: () => this.load(),
+    });
+  }
+
+  private records() {
+    const { list, admin } = this;
+    if (list.problem) return failedState({ text: failureText(list.problem), retry: () => void this.load() });
+    if (list.isLoading) return loadingState();
+    if (!list.length) return emptyState({ text: `There are no ${admin.texts.plural.toLowerCase()} for this choice.` });
+    return this.place('list', () => {
+      const childView = (model: AnyRecord) =>
+        new OrderRow({ model, shows: this.ordering.shows }).on('step', (by: number) => {
+          const position = list.models.indexOf(model) + by;
+          if (position >= 0 && position < list.length) rows.move(model, rows, position);
+        });
+      const rows: SortableCompositeView = new SortableCompositeView({ tagName: 'ol', className: 'ordered-rows', collection: list, childView });
+      return rows.on('sortStop', () => list.models.forEach((record, index) => record.set({ [this.ordering.by]: index + 1 })));
+    });
+  }
+
+  /** The list keeps its failure, and the template shows it. */
+  private async load() {
+    const { list, admin, ordering: { by, within, expand } } = this;
+    const unchosen = Object.fromEntries(within.map(key => [filterNameOf(admin.entity, key), 'ISNULL']));
+    await Promise.allSettled([list.fetch({ expand, params: { ...unchosen, ...admin.filterValues } })]);
+    for (const record of list) record.set({ [by]: record.get(by) ?? 0 });
+    list.set(list.models.toSorted((a, b) => Number(a.get(by)) - Number(b.get(by))));
+  }
+
+  private async save() {
+    await this.list.save();
+    showMessage('success', 'The ordering has been modified.');
+    await this.load();
+    if (!this.isDestroyed) this.admin.showList();
+  }
+}
+
+/** Raises "step" with -1 or 1. */
+class OrderRow extends View<{ model: AnyRecord; shows?: string }> {
+  static override tag = 'li';
+
+  override template() {
+    const { model, shows } = this.options;
+    const name = model.displayText;
+    const detail = shows && model.text(shows);
+    const step = (label: string, sign: string, by: number) =>
+      html`<button type="button" class="round" title=${label} aria-label="${label}: ${name}" @click=${() => this.trigger('step', by)}>${icon(sign)}</button>`;
+    return html`
+      <button type="button" class="round" data-handle aria-label="Move ${name}">${icon(grip)}</button>
+      <span><b>${name}</b> ${detail ? html`<small>${labelOf(model.entity, shows)}: ${detail}</small>` : nothing}</span>
+      ${step('Up', up, -1)}${step('Down', down, 1)}`;
+  }
+}
