@@ -10,9 +10,11 @@ const tree = (page: Page) =>
   page.locator('.menu-builder-link b').evaluateAll(names =>
     names.map(name => {
       const path = [];
-      for (let item = name.closest('li'); item; item = item.parentElement!.closest('li')) path.unshift(item.querySelector('b')!.textContent);
+      for (let item = name.closest('li'); item; item = item.parentElement!.closest('li'))
+        path.unshift(item.querySelector('b')!.textContent);
       return path.join('>');
-    }));
+    }),
+  );
 
 test('a nested menu is arranged by pointer and by keyboard, and visitors get it', async ({ portal, site }) => {
   const slug = await makePage(site, { SupermenuTile: {} });
@@ -36,7 +38,8 @@ test('a nested menu is arranged by pointer and by keyboard, and visitors get it'
   await button(page, 'Add a link').click();
   await dialog.getByLabel('Text/Name').fill('Trap');
   await dialog.getByLabel('URL').fill('javascript:alert(1)');
-  const refuse = (address: string) => page.route(address, route => route.fulfill({ status: 500, json: { message: 'Not saved' } }), { times: 1 });
+  const refuse = (address: string) =>
+    page.route(address, route => route.fulfill({ status: 500, json: { message: 'Not saved' } }), { times: 1 });
   await refuse(`**/coresupermenutile/api/${id}`);
   await button(dialog, 'Save').click();
   await expect(page.getByText('Not saved')).toBeVisible();
@@ -57,7 +60,7 @@ test('a nested menu is arranged by pointer and by keyboard, and visitors get it'
   await button(page, 'Move Contact').focus();
   for (const key of ['ArrowRight', 'ArrowRight', 'ArrowLeft', 'ArrowLeft', 'ArrowUp']) await page.keyboard.press(key);
   await shows('Contact', 'Rooms', 'Rooms>Trap');
-  const hidden = page.waitForResponse(response => response.request().postDataJSON()?.is_active === 0);
+  const hidden = page.waitForResponse(response => response.request().postDataJSON()?.is_active === false);
   await box('Contact').uncheck();
   await hidden;
 
@@ -82,7 +85,10 @@ test('a nested menu is arranged by pointer and by keyboard, and visitors get it'
 test('the links under one parent are put in order in their administration', async ({ portal, site }) => {
   const request = await site.as(admin);
   const address = '/admin/core/coresupermenulink/api';
-  const { id } = await request('POST', address, { text: 'Ordered parent', _childs: ['A', 'B', 'C'].map(text => ({ text, url: `/${text}` })) });
+  const { id } = await request('POST', address, {
+    text: 'Ordered parent',
+    _childs: ['A', 'B', 'C'].map(text => ({ text, url: `/${text}` })),
+  });
   const page = await portal(admin, '/admin/core_supermenu_link');
   await button(page, 'Order SuperMenu Links').click();
   await page.getByLabel('Parent', { exact: true }).focus();

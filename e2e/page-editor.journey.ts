@@ -108,7 +108,11 @@ async function drag(page: Page, tile: Locator, target: Locator, taker = target) 
   await page.mouse.up();
 }
 
-test('a page is laid out with two columns and a sheet, copied whole, and seen by a visitor and in the app', async ({ portal, app, site }) => {
+test('a page is laid out with two columns and a sheet, copied whole, and seen by a visitor and in the app', async ({
+  portal,
+  app,
+  site,
+}) => {
   const { address, slug, stored } = await pageWith(site, { TwoColumnBuilderTile: {}, HtmlTile: { html: 'Left side' } });
   const page = await portal(admin, address);
   const named = (name: string) => page.getByRole('listitem', { name, exact: true });
@@ -124,7 +128,10 @@ test('a page is laid out with two columns and a sheet, copied whole, and seen by
   await add(page, cell(columns, 1, 2), 'Sheet Builder');
   await command(sheet, 'Edit').click();
   for (const [name, value] of Object.entries({ Name: 'Right side', Label: 'Weekly', Time: '09:00', Emails: 'desk@example.com' })) {
-    await page.getByRole('dialog').getByLabel(new RegExp(`^${name}`)).fill(value);
+    await page
+      .getByRole('dialog')
+      .getByLabel(new RegExp(`^${name}`))
+      .fill(value);
   }
   await button(page, 'Save SheetBuilderTile').click();
   await add(page, cell(sheet, 1, 1), 'Site Logo');

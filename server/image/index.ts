@@ -14,7 +14,10 @@ export const image: ServerFeature = {
   routes(server) {
     // The tile on a page asks by the id of its page tile.
     server.app.get(`${entityOf(name).urls.front}/:pageTile`, c => {
-      const tile = server.callerOf(c).records(name).first({ page_tile_id: c.req.param('pageTile'), expand: c.req.query('expand') });
+      const tile = server
+        .callerOf(c)
+        .records(name)
+        .first({ page_tile_id: c.req.param('pageTile'), expand: c.req.query('expand') });
       if (!tile) throw missing(entityOf(name));
       return c.json(tile);
     });

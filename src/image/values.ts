@@ -17,4 +17,7 @@ export const trueFalseCollection = [
 
 /** Stored tiles hold their types as "new_tab" or as "New Tab": both are read as the latter. */
 export const labelFormOf = (stored: unknown) =>
-  String(stored ?? '').split('_').map(piece => piece.charAt(0).toUpperCase() + piece.slice(1)).join(' ');
+  String(stored ?? '')
+    .split('_')
+    .map(piece => piece.charAt(0).toUpperCase() + piece.slice(1))
+    .join(' ');

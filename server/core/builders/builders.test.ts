@@ -10,7 +10,12 @@ beforeEach(() => {
 });
 
 const ask = async (method: string, path: string, body?: object) => (await site.request(method, path, body)).body;
-const text = (letter: string, row = 0, column = 0): PlacedTile => ({ tile: 'Core.HtmlTile', settings: { html: `text ${letter}` }, row, column });
+const text = (letter: string, row = 0, column = 0): PlacedTile => ({
+  tile: 'Core.HtmlTile',
+  settings: { html: `text ${letter}` },
+  row,
+  column,
+});
 
 function pageWith(...tiles: PlacedTile[]) {
   const id = site.seed.page({ name: 'Trial', slug: 'trial' }, tiles);
@@ -31,16 +36,23 @@ it.each<[Row, string]>([
 it('refuses to put a builder into itself, however deep', async () => {
   const { editor } = pageWith({ tile: 'Core.TwoColumnBuilderTile', inside: [{ tile: 'Core.OneColumnBuilderTile' }] });
   const [outer, inner] = await ask('GET', editor);
-  for (const { id } of [outer, inner]) expect((await site.request('PUT', editor, { tiles: [{ ...outer, parent_id: id }] })).status).toBe(422);
+  for (const { id } of [outer, inner])
+    expect((await site.request('PUT', editor, { tiles: [{ ...outer, parent_id: id }] })).status).toBe(422);
   expect(await ask('GET', editor)).toMatchObject([{ parent_id: 0 }, { parent_id: outer.id }]);
 });
 
 it('copies a builder with all in it: schedules and links of its own, and the same areas', async () => {
-  const areas = site.server.records('Core.Area').list().map(({ id }) => id);
+  const areas = site.server
+    .records('Core.Area')
+    .list()
+    .map(({ id }) => id);
   const { drawn } = pageWith({
     tile: 'Core.OneColumnBuilderTile',
     inside: [
-      { tile: 'Core.SheetBuilderTile', settings: { name: 'Trial', _schedules: [{ label: 'Mondays', time: '09:00', emails: 'a@example.org' }] } },
+      {
+        tile: 'Core.SheetBuilderTile',
+        settings: { name: 'Trial', _schedules: [{ label: 'Mondays', time: '09:00', emails: 'a@example.org' }] },
+      },
       { tile: 'Core.SupermenuTile', settings: { _supermenu_links: [{ text: 'Above', _childs: [{ text: 'Below' }] }] } },
       { tile: 'Core.MultiAreaBuilderTile', settings: { areas }, inside: [text('a', 0, 1)] },
     ],
@@ -52,7 +64,9 @@ it('copies a builder with all in it: schedules and links of its own, and the sam
   await ask('DELETE', `${address}/${id}`);
 
   expect(drawn()).toMatch(/Trial.*"Above".*"Below".*Reception.*After hours.*text a/s);
-  expect(site.server.records('Core.SheetBuilderTile').list({ name: 'Trial', expand: 'schedules' })).toMatchObject([{ _schedules: [{ label: 'Mondays' }] }]);
+  expect(site.server.records('Core.SheetBuilderTile').list({ name: 'Trial', expand: 'schedules' })).toMatchObject([
+    { _schedules: [{ label: 'Mondays' }] },
+  ]);
   expect(site.server.records('Core.SupermenuLink').count({ text: 'Above|Below' })).toBe(2);
 });
 

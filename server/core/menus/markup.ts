@@ -40,6 +40,7 @@ export function siteLanguage(_: Row, { caller }: Drawing) {
   return html`<p class="site-language">Language: ${name}</p>`;
 }
 
-const pageLinks = (caller: Caller) => menuPages(caller).map(({ name, slug, home_page }) => html`<a href="/${home_page ? '' : slug}">${name}</a>`);
+const pageLinks = (caller: Caller) =>
+  menuPages(caller).map(({ name, slug, home_page }) => html`<a href="/${home_page ? '' : slug}">${name}</a>`);
 
 const imageOf = ({ server }: Caller, id?: number) => imageAddress(server.records('Core.Image').first({ id }));

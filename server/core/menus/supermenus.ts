@@ -15,7 +15,9 @@ export const supermenuRules: EntityRules = {
 
   // The top level as the tile is about to draw it, so that the bar is not empty while the scripts load.
   markup(menu, { caller }) {
-    const links: Row[] = addTree({ ...menu }, caller)._supermenu_links.filter(({ is_active, url }: Row) => is_active && /^(https?:|\/)/.test(url));
+    const links: Row[] = addTree({ ...menu }, caller)._supermenu_links.filter(
+      ({ is_active, url }: Row) => is_active && /^(https?:|\/)/.test(url),
+    );
     return html`<nav class="supermenu ${menu.menu_type === 'Vertical' ? 'vertical' : 'horizontal'}" aria-label="Menu">
       <ul>${links.map(({ url, text }) => html`<li><a href="${url}">${text}</a></li>`)}</ul></nav>`;
   },
@@ -40,7 +42,8 @@ export const linkRules: EntityRules = {
 /** Gives a menu its links at every depth, in their order. Only administrators get hidden links, and those to pages closed to others. */
 function addTree(menu: Row, caller: Caller) {
   const links = caller.server.records('Core.SupermenuLink');
-  const isSeen = ({ is_active, page_id }: Row) => caller.mayDoAnything || (is_active && (!page_id || caller.records('Core.Page').count({ id: page_id })));
+  const isSeen = ({ is_active, page_id }: Row) =>
+    caller.mayDoAnything || (is_active && (!page_id || caller.records('Core.Page').count({ id: page_id })));
   const branch = (rows: Row[]): Row[] =>
     rows
       .filter(isSeen)
@@ -49,7 +52,9 @@ function addTree(menu: Row, caller: Caller) {
         const children = branch(links.list({ parent_id: link.id, sort: 'id', expand: 'icon' }));
         return { ...link, childs: children.map(({ id }) => id), _childs: children };
       });
-  const top = branch(caller.server.records('Core.SupermenuTile').first({ id: menu.id, expand: 'supermenu_links.icon' })?._supermenu_links ?? []);
+  const top = branch(
+    caller.server.records('Core.SupermenuTile').first({ id: menu.id, expand: 'supermenu_links.icon' })?._supermenu_links ?? [],
+  );
   return Object.assign(menu, { supermenu_links: top.map(({ id }) => id), _supermenu_links: top });
 }
 
@@ -64,7 +69,9 @@ function raiseToTop({ database }: Caller, link: number, formerParent: number) {
 
 function dropNested({ database }: Caller) {
   const { table, other } = topLevels();
-  database.run(sql`DELETE FROM ${raw(table)} WHERE ${column(other)} IN (SELECT id FROM ${tableOf('Core.SupermenuLink')} WHERE parent_id IS NOT NULL)`);
+  database.run(
+    sql`DELETE FROM ${raw(table)} WHERE ${column(other)} IN (SELECT id FROM ${tableOf('Core.SupermenuLink')} WHERE parent_id IS NOT NULL)`,
+  );
 }
 
 function touchMenuPages(caller: Caller) {

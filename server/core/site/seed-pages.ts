@@ -10,9 +10,12 @@ const card = (html: string) => text(html, { custom_class: 'card' });
 const picture = (settings: Row): PlacedTile => ({ tile: 'Image.ImageTile', settings });
 
 const rows = (...tiles: PlacedTile[]) => tiles.map((tile, row) => ({ ...tile, row }));
-const inColumns = (cells: (PlacedTile | PlacedTile[])[]) => cells.flatMap((cell, column) => [cell].flat().map(tile => ({ ...tile, column })));
-const columns = (...cells: (PlacedTile | PlacedTile[])[]): PlacedTile =>
-  ({ tile: cells.length === 2 ? 'Core.TwoColumnBuilderTile' : 'Core.ThreeColumnBuilderTile', inside: inColumns(cells) });
+const inColumns = (cells: (PlacedTile | PlacedTile[])[]) =>
+  cells.flatMap((cell, column) => [cell].flat().map(tile => ({ ...tile, column })));
+const columns = (...cells: (PlacedTile | PlacedTile[])[]): PlacedTile => ({
+  tile: cells.length === 2 ? 'Core.TwoColumnBuilderTile' : 'Core.ThreeColumnBuilderTile',
+  inside: inColumns(cells),
+});
 
 const table = (...lines: string[][]): PlacedTile => ({
   tile: 'Core.TableBuilderTile',
@@ -26,22 +29,34 @@ export function seedSite(seed: Seed) {
   const ids = new Map(pagesOf(seed).map(({ tiles, ...page }) => [page.slug, seed.page({ layout_id: layout.id, ...page }, tiles)]));
   const area = seed.save('Core.ContentArea', { name: layout.name, layout_id: layout.id });
   seed.place(area.id, layoutOf(ids));
-  seed.page({ name: 'Menus', slug: 'menus', show: 0, security_scheme: 'administrators' },
-    rows(text('<h1>Menus</h1>'), { tile: 'Core.SupermenuBuilderTile' }));
+  seed.page(
+    { name: 'Menus', slug: 'menus', show: 0, security_scheme: 'administrators' },
+    rows(text('<h1>Menus</h1>'), { tile: 'Core.SupermenuBuilderTile' }),
+  );
   return ids;
 }
 
 function layoutOf(ids: Map<string, number>) {
-  const link = (text: string, slug: string, _childs?: Row[]) => ({ text, url: slug === 'home' ? '/' : `/${slug}`, page_id: ids.get(slug), _childs });
-  const menu = (menu_type: string, links: Row[]): PlacedTile =>
-    ({ tile: 'Core.SupermenuTile', settings: { menu_type, _supermenu_links: links.map((one, index) => ({ ...one, order: index + 1 })) } });
+  const link = (text: string, slug: string, _childs?: Row[]) => ({
+    text,
+    url: slug === 'home' ? '/' : `/${slug}`,
+    page_id: ids.get(slug),
+    _childs,
+  });
+  const menu = (menu_type: string, links: Row[]): PlacedTile => ({
+    tile: 'Core.SupermenuTile',
+    settings: { menu_type, _supermenu_links: links.map((one, index) => ({ ...one, order: index + 1 })) },
+  });
   const app = { text: 'The app', url: '/app/' };
   return rows(
     menu('Horizontal', [
       link('Home', 'home'),
       link('Rooms', 'rooms'),
       link('House rules', 'house-rules'),
-      link('Contact', 'contact', [{ text: 'Write to reception', url: 'mailto:hello@example.com' }, { text: 'Call the adviser on duty', url: 'tel:+61255500142' }]),
+      link('Contact', 'contact', [
+        { text: 'Write to reception', url: 'mailto:hello@example.com' },
+        { text: 'Call the adviser on duty', url: 'tel:+61255500142' },
+      ]),
       app,
     ]),
     { tile: 'Core.ContentBuilderTile' },
@@ -62,8 +77,9 @@ function layoutOf(ids: Map<string, number>) {
 }
 
 function pagesOf(seed: Seed) {
-  const [ofHouse, ofRoom, ofKitchen, ofLibrary] = Object.entries({ House: house, Room: room, Kitchen: kitchen, Library: library })
-    .map(([name, drawing]) => seed.image(name, drawing, { width: 960, height: 600 }));
+  const [ofHouse, ofRoom, ofKitchen, ofLibrary] = Object.entries({ House: house, Room: room, Kitchen: kitchen, Library: library }).map(
+    ([name, drawing]) => seed.image(name, drawing, { width: 960, height: 600 }),
+  );
   const area = (label: string, column: number) => seed.insert('Core.Area', { label, column });
 
   const home = rows(
@@ -84,8 +100,14 @@ function pagesOf(seed: Seed) {
   const rooms = rows(
     text('<h1>Rooms</h1><p>Furnished, with power, water and Wi-Fi in the rent.</p>'),
     columns(
-      [picture({ image: ofRoom, alterative_text: 'A bed and a desk by the window' }), text('<p><b>A room of your own</b>, with a desk by the window.</p>')],
-      [picture({ image: ofKitchen, alterative_text: 'A pot on a green counter' }), text('<p><b>A kitchen on every floor</b>, cleaned daily.</p>')],
+      [
+        picture({ image: ofRoom, alterative_text: 'A bed and a desk by the window' }),
+        text('<p><b>A room of your own</b>, with a desk by the window.</p>'),
+      ],
+      [
+        picture({ image: ofKitchen, alterative_text: 'A pot on a green counter' }),
+        text('<p><b>A kitchen on every floor</b>, cleaned daily.</p>'),
+      ],
       [
         picture({ image: ofLibrary, alterative_text: 'Find a library near you', link: 'https://example.com/libraries' }),
         text('<p><b>Study rooms</b> that stay open all night.</p>'),

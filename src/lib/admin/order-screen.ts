@@ -25,7 +25,9 @@ export class OrderScreen extends View<{ admin: Administration }> {
     void this.load();
   }
 
-  override onDestroy() { this.list.destruct(); }
+  override onDestroy() {
+    this.list.destruct();
+  }
 
   override template() {
     const { admin } = this;
@@ -73,14 +75,23 @@ export class OrderScreen extends View<{ admin: Administration }> {
           const position = list.models.indexOf(model) + by;
           if (position >= 0 && position < list.length) rows.move(model, rows, position);
         });
-      const rows: SortableCompositeView = new SortableCompositeView({ tagName: 'ol', className: 'ordered-rows', collection: list, childView });
+      const rows: SortableCompositeView = new SortableCompositeView({
+        tagName: 'ol',
+        className: 'ordered-rows',
+        collection: list,
+        childView,
+      });
       return rows.on('sortStop', () => list.models.forEach((record, index) => record.set({ [this.ordering.by]: index + 1 })));
     });
   }
 
   /** The list keeps its failure, and the template shows it. */
   private async load() {
-    const { list, admin, ordering: { by, within, expand } } = this;
+    const {
+      list,
+      admin,
+      ordering: { by, within, expand },
+    } = this;
     const unchosen = Object.fromEntries(within.map(key => [filterNameOf(admin.entity, key), 'ISNULL']));
     await Promise.allSettled([list.fetch({ expand, params: { ...unchosen, ...admin.filterValues } })]);
     for (const record of list) record.set({ [by]: record.get(by) ?? 0 });

@@ -48,8 +48,12 @@ export class ResultList extends View<{ admin: Administration; collection: AnyPag
         @click=${() => tile.trigger(events.promote)}>${texts.promote}</button>`
           : nothing
       }
-      ${admin.settings.ordering ? html`<button type="button" class="button secondary veska-order-button"
-        @click=${() => tile.trigger(events.order)}>${texts.order}</button>` : nothing}
+      ${
+        admin.settings.ordering
+          ? html`<button type="button" class="button secondary veska-order-button"
+        @click=${() => tile.trigger(events.order)}>${texts.order}</button>`
+          : nothing
+      }
       ${admin.extension.commands?.map(
         ({ label, title, run }) => html`<button type="button" class="button secondary"
         title=${title ?? nothing} @click=${(event: Event) => busy(event, () => run(admin))}>${label}</button>`,

@@ -6,7 +6,11 @@ const colour = (initial: string) =>
 
 const size = (tip: string) => text({ initial: '1', pattern: 'number', between: [0, 10], tip });
 
-const alignments = [{ value: 'left', option: 'Left' }, { value: 'center', option: 'Center' }, { value: 'right', option: 'Right' }] as const;
+const alignments = [
+  { value: 'left', option: 'Left' },
+  { value: 'center', option: 'Center' },
+  { value: 'right', option: 'Right' },
+] as const;
 
 /** The site's pages in a bar of its own colours. */
 export const MenuTile = tile({

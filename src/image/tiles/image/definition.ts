@@ -4,7 +4,8 @@ import { labelFormOf } from '../../values';
 /** Rules that hold only while a type is chosen: the settings of another type are out of sight, and could not be mended. */
 const whileType = (typeKey: string, type: string, options: Options): Rule[] => [
   (value, { key, label, values }) =>
-    labelFormOf(values[typeKey]) === type && check(derive('', 'Setting', { fields: { [key]: number({ ...options, label }) } }), { [key]: value })[key],
+    labelFormOf(values[typeKey]) === type &&
+    check(derive('', 'Setting', { fields: { [key]: number({ ...options, label }) } }), { [key]: value })[key],
 ];
 
 const lightboxSize = (initial: number) => number({ initial, rules: whileType('link_type', 'Lightbox', { min: 0, pattern: 'digits' }) });

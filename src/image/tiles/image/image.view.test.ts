@@ -14,7 +14,11 @@ test.each<[Row, string, Row]>([
   [{ alterative_text: 'The house' }, 'img', { src: '/site/img/house.png', style: 'width: 100%;', alt: 'The house' }],
   [{ width_type: 'cropped', plugin_id: 7 }, 'img', { src: '/site/img/7/house.png', style: null }],
   [{ width_type: 'Manual', width: 50 }, 'img', { style: 'width:166.5px;' }],
-  [{ width_type: 'manual', _image: { ..._image, width: null, image_host: 'https://img.example' } }, 'img', { src: 'https://img.example/site/img/house.png', style: null }],
+  [
+    { width_type: 'manual', _image: { ..._image, width: null, image_host: 'https://img.example' } },
+    'img',
+    { src: 'https://img.example/site/img/house.png', style: null },
+  ],
   [{ link: 'https://example.org/', nofollow: 1 }, 'a', { href: 'https://example.org/', target: '_blank', rel: 'nofollow' }],
   [{ link: 'https://example.org/', link_type: 'same_page' }, 'a', { target: null, rel: null }],
 ])('a tile with %j draws its %s with %j', (values, tag, expected) => {

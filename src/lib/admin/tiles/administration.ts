@@ -105,7 +105,9 @@ class TileAdministration {
     ]);
     const options = { vent: tile, model, layoutId: entity.prefix, label: this.texts.edit };
     const form = CustomForm
-      ? new CustomForm({ ...options, ...choicesFor(entity) }).on(events.ofForm('edit', 'Submit'), () => this.save(model).catch(reportFailure))
+      ? new CustomForm({ ...options, ...choicesFor(entity) }).on(events.ofForm('edit', 'Submit'), () =>
+          this.save(model).catch(reportFailure),
+        )
       : new TileSettingsForm({ ...options, extension: this.extension, save: draft => this.save(draft) });
     return form.on(events.ofForm('edit', 'Cancel'), closeLightbox);
   }
@@ -144,11 +146,13 @@ class TileAdministration {
 /** For a form that is not ours: all records of each related kind, still arriving, as `imageCollection` and the like. */
 function choicesFor({ relations }: Entity) {
   const related = relations.filter(({ key }) => key !== 'page_tile_id').map(({ field }) => entityOf(field.to));
-  return Object.fromEntries(related.map(entity => {
-    const list = blank.list(entity);
-    list.fetch().catch(reportFailure);
-    return [`${camelCase(entity.snakeName)}Collection`, list];
-  }));
+  return Object.fromEntries(
+    related.map(entity => {
+      const list = blank.list(entity);
+      list.fetch().catch(reportFailure);
+      return [`${camelCase(entity.snakeName)}Collection`, list];
+    }),
+  );
 }
 
 function attempt(work: () => Promise<void>) {

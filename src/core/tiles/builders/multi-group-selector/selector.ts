@@ -34,8 +34,10 @@ export class Selector extends View<{ entries: readonly Entry[]; selected?: AnyRe
   }
 
   override template() {
-    return this.groups.map(group => html`
-      <div class="multiselect-${keyOf(group).toLowerCase()}">${group.entity.display && this.place(group.shown, () => this.box(group))}</div>`);
+    return this.groups.map(
+      group => html`
+      <div class="multiselect-${keyOf(group).toLowerCase()}">${group.entity.display && this.place(group.shown, () => this.box(group))}</div>`,
+    );
   }
 
   /** Changes only what the boxes for this kind of record show: nothing is fetched or reported. */

@@ -37,9 +37,11 @@ export class ConfigureView extends View<{ vent: Emitter; editing: MenuEditing; p
           <h2>${menu.text('menu_type')} menu ${menu.id}</h2>
           <button type="button" class="button small secondary end" @click=${() => vent.trigger(events.showEditLink, menu)}>${icon(plus)}Add a link</button>
         </header>
-        <p id="howToMoveLinks" class="quiet">${linksUnder(menu).length
-          ? 'Drag a link by its grip, to the right to put it under another, or move it with the arrow keys. Every change is saved at once.'
-          : 'This menu has no links yet. Tick a page, or add a link to any address.'}</p>
+        <p id="howToMoveLinks" class="quiet">${
+          linksUnder(menu).length
+            ? 'Drag a link by its grip, to the right to put it under another, or move it with the arrow keys. Every change is saved at once.'
+            : 'This menu has no links yet. Tick a page, or add a link to any address.'
+        }</p>
         <output class="only-heard">${this.announcement}</output>
         ${this.place('links', () => linkList(menu, { vent, editing, step: (link, key) => this.step(link, key) }))}
       </section>`;
@@ -49,11 +51,13 @@ export class ConfigureView extends View<{ vent: Emitter; editing: MenuEditing; p
     const { pages, editing } = this.options;
     if (pages.problem) return failedState({ text: failureText(pages.problem), retry: () => Promise.allSettled([pages.fetch()]) });
     if (!pages.length) return pages.isLoading ? loadingState() : nothing;
-    return pages.models.map(page => html`
+    return pages.models.map(
+      page => html`
       <label class="tick">
         <input type="checkbox" .checked=${live(isOn(editing.findInMenu(page.id!)?.get('is_active')))} @change=${() => this.toggle(page)}>
         ${page.displayText}
-      </label>`);
+      </label>`,
+    );
   }
 
   /** A page is ticked exactly while the menu holds an active link for it. */

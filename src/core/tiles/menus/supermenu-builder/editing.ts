@@ -14,10 +14,14 @@ export class MenuEditing extends Emitter {
   }
 
   /** The link that stands for a page, at any depth. */
-  findInMenu(page: Id) { return linksWithin(this.menu).find(link => compareIds(link.get('page_id'), page)); }
+  findInMenu(page: Id) {
+    return linksWithin(this.menu).find(link => compareIds(link.get('page_id'), page));
+  }
 
   /** The menu or the link under which this link stands. */
-  holderOf(link: Link) { return [this.menu, ...linksWithin(this.menu)].find(holder => linksUnder(holder).models.includes(link))!; }
+  holderOf(link: Link) {
+    return [this.menu, ...linksWithin(this.menu)].find(holder => linksUnder(holder).models.includes(link))!;
+  }
 
   /** A new link appears only once the server has given it an id, so it cannot be dragged or saved again before that. */
   saveLink(link: Link) {
@@ -28,7 +32,9 @@ export class MenuEditing extends Emitter {
     });
   }
 
-  setActive(link: Link, isActive: boolean) { return this.store([[link, { is_active: isActive }]]); }
+  setActive(link: Link, isActive: boolean) {
+    return this.store([[link, { is_active: isActive }]]);
+  }
 
   /** Puts a link among the children of another, or of the menu. `index` counts among the others there. */
   move(link: Link, holder: Supermenu | Link, index: number) {
@@ -42,11 +48,14 @@ export class MenuEditing extends Emitter {
     const holder = this.holderOf(moved);
     const place = { _page_tile_id: this.menu.id, parent_id: holder === this.menu ? 0 : holder.id };
     const wanted = linksUnder(holder).models.map((link, index): Change => [link, { ...place, order: index + 1 }]);
-    const differs = ([link, values]: Change) => Object.entries(values).some(([key, value]) => String(link.attributes[key]) !== String(value));
+    const differs = ([link, values]: Change) =>
+      Object.entries(values).some(([key, value]) => String(link.attributes[key]) !== String(value));
     return this.store(wanted.filter(differs));
   }
 
-  delete(link: Link) { return this.inTurn(() => link.destroy({ mayBeGone: true })); }
+  delete(link: Link) {
+    return this.inTurn(() => link.destroy({ mayBeGone: true }));
+  }
 
   /** The screen shows the change at once; after a refusal it shows what the server has. */
   private store(changes: readonly Change[]) {

@@ -9,7 +9,12 @@ export function editLinkForm(model: Link, save: (draft: Link) => unknown) {
     fields: {
       text: { label: 'Text/Name', placeholder: 'The text/name you see in the menu', required: true },
       css_class: { label: 'CSS Classes (optional)', placeholder: 'Any additional CSS classes for the menu link' },
-      url: { label: 'URL', placeholder: 'The URL the link goes to (can be relative or absolute)', readonly: !!model.get('page_id'), width: '' },
+      url: {
+        label: 'URL',
+        placeholder: 'The URL the link goes to (can be relative or absolute)',
+        readonly: !!model.get('page_id'),
+        width: '',
+      },
       collapse_child: { label: 'Collapse Child', width: 'medium-4' },
       sub_menu: { label: 'Has Sub Menu', width: 'medium-4' },
       changeable: { label: 'Is the link changeable', width: 'medium-4' },

@@ -10,14 +10,24 @@ export class MenuList extends View<{ vent: Emitter; collection: EntityList<'Core
 
   override template() {
     const { collection, vent } = this.options;
-    if (collection.problem) return failedState({ text: failureText(collection.problem), retry: () => Promise.allSettled([collection.fetch()]) });
+    if (collection.problem)
+      return failedState({ text: failureText(collection.problem), retry: () => Promise.allSettled([collection.fetch()]) });
     const configure = (menu: Supermenu) =>
       html`<button type="button" class="button small secondary" @click=${() => vent.trigger(events.showConfigure, menu)}>Configure</button>`;
-    return this.place('table', () => new TableView<Supermenu>({
-      collection,
-      className: 'veska-supermenubuilder-list',
-      columns: { ID: menu => String(menu.id), 'Page Tile ID': menu => String(menu.get('page_tile_id')), 'Menu Type': 'menu_type', _configure: configure },
-      emptyTemplate: () => emptyState({ text: 'The site has no super menu yet. Place one in the page editor.' }),
-    }));
+    return this.place(
+      'table',
+      () =>
+        new TableView<Supermenu>({
+          collection,
+          className: 'veska-supermenubuilder-list',
+          columns: {
+            ID: menu => String(menu.id),
+            'Page Tile ID': menu => String(menu.get('page_tile_id')),
+            'Menu Type': 'menu_type',
+            _configure: configure,
+          },
+          emptyTemplate: () => emptyState({ text: 'The site has no super menu yet. Place one in the page editor.' }),
+        }),
+    );
   }
 }

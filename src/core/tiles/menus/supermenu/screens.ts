@@ -8,7 +8,9 @@ export default screens({
   routes: {
     async ''({ tile }) {
       const given = tile.options.model as Row | undefined;
-      const model = given ? recordOf('Core.SupermenuTile').set(given, { fromServer: true }) : await tile.record('Core.SupermenuTile', wholeTree);
+      const model = given
+        ? recordOf('Core.SupermenuTile').set(given, { fromServer: true })
+        : await tile.record('Core.SupermenuTile', wholeTree);
       const [header, footer] = await Promise.all([pluginOf(model.get('header_plugin_id')), pluginOf(model.get('footer_plugin_id'))]);
       tile.region.reset();
       tile.region.el.replaceChildren(); // What the server has written stands there only until now.

@@ -34,13 +34,17 @@ export class SupermenuView extends View<{ model: Supermenu; header?: Plugin; foo
       ${this.content(footer)}`;
   }
 
-  private content(model?: Plugin) { return model ? this.place(model, () => new DocumentAbstractContentArea({ model })) : nothing; }
+  private content(model?: Plugin) {
+    return model ? this.place(model, () => new DocumentAbstractContentArea({ model })) : nothing;
+  }
 
   private list(holder: Supermenu | Link, dropsDown = false): unknown {
-    return html`<ul>${activeUnder(holder).map(link => html`
+    return html`<ul>${activeUnder(holder).map(
+      link => html`
       <li class="${isOn(link.get('sub_menu')) ? 'sub-menu' : ''} ${link.text('css_class')}">
         ${anchorOf(link)}${activeUnder(link).length ? this.children(link, dropsDown) : nothing}
-      </li>`)}</ul>`;
+      </li>`,
+    )}</ul>`;
   }
 
   private children(link: Link, dropsDown: boolean) {
