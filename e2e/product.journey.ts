@@ -51,7 +51,7 @@ for (const [size, device] of Object.entries({ phone, desktop })) {
       await choosePlace(page, 'Paperbark Place');
       await expect(page).toHaveURL(/\/events\/corporate\/property\/\d+$/);
       await choosePlace(page, 'Corporate portal');
-      await expect(page).toHaveURL('/corporate');
+      await expect(page).toHaveURL('/corporate/dashboard/events');
     });
 
     test('an administrator', async ({ portal }) => {

@@ -3,9 +3,9 @@ import { html } from 'lit-html';
 import { recordOf } from '../lib/data';
 import type { Given } from '../lib/shell';
 import { EmptyView, type AnyView } from '../lib/views';
-import { navigateTo } from './navigation';
+import { addressOf } from './navigation';
 import type { Property } from './places';
-import { narrowToPortfolio, shared } from './state';
+import { allPromise, narrowToPortfolio, shared } from './state';
 
 /** The places that a staff page is about: all of the person's, one portfolio or one property. */
 export interface Scope {
@@ -35,7 +35,20 @@ export function scopeRoutes(page: Page) {
   };
 }
 
-const redirectToMenu = () => navigateTo(menuPath);
+export const redirectToMenu = ({ tile }: Given) => redirect(tile, menuPath);
+
+/** A route that stands for a section of the portal, for the portfolio or the property that it names. */
+export function leadTo(section: string, kind: 'Portfolio' | 'Property') {
+  return async ({ tile, id }: Given & { id: string }) => {
+    await allPromise();
+    redirect(tile, addressOf(section, recordOf(`Corvanta.${kind}`, { id: parseInt(id) || 0 })));
+  };
+}
+
+/** Back skips the address that only leads on. */
+function redirect(tile: Given['tile'], path: string) {
+  if (!tile.isPreview) location.replace(path);
+}
 
 export function corporateScope(): Scope {
   const scopedProperties = shared.currentProperties.models;

@@ -1,11 +1,12 @@
 import type { ServerFeature } from '../../feature';
-import { serveHousingLink } from './lookups';
+import { serveHousingCategories, serveHousingLink } from './lookups';
 import { placeRules, servePlaces } from './rules';
 
 export const places: ServerFeature = {
   entities: placeRules,
   routes(server) {
     serveHousingLink(server);
+    serveHousingCategories(server);
     servePlaces(server);
   },
 };

@@ -1,5 +1,6 @@
 import { Problem } from '../../problem';
 import type { Server } from '../../server';
+import { employeeOf } from '../residents/rights';
 
 /** The resident's portal of the outside housing system. */
 export function serveHousingLink(server: Server) {
@@ -9,6 +10,22 @@ export function serveHousingLink(server: Server) {
     if (!property?.show_starrez_section) throw new Problem(404, 'Your property has no portal.');
     const site = encodeURIComponent(property.starrez_domain || 'residents');
     return c.json({ link: `https://housing.example.com/${site}` });
+  });
+}
+
+/** Stands in for the housing system's categories, which are the same at every site. */
+const categories = new Map([
+  [12, 'Undergraduate residences'],
+  [100, 'Studio apartments'],
+  [190, 'Shared flats'],
+  [360, 'Residential college'],
+]);
+
+export function serveHousingCategories(server: Server) {
+  server.app.get('/custom/corvanta/corvantaproperty/getCategory/:category/:site', c => {
+    employeeOf(server.callerOf(c));
+    const isKnownSite = server.records('Corvanta.StarrezDatabase').list({}).some(({ subdomain }) => subdomain === c.req.param('site'));
+    return c.json((isKnownSite && categories.get(Number(c.req.param('category')))) || '');
   });
 }
 

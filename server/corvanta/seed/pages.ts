@@ -7,6 +7,12 @@ const staffPages: (Partial<PlacedTile> & { name: string; slug: string })[] = [
   { name: 'Events', slug: 'events', tile: 'Corvanta.MainEventsTile' },
   { name: 'Universities', slug: 'universities', tile: 'Corvanta.UniversityListTile' },
   { name: 'Corporate portal', slug: 'corporate', tile: 'Corvanta.CorpPortalTile', security_scheme: 'corporate' },
+  { name: 'Property settings', slug: 'property-settings', tile: 'Corvanta.PropertySettingsTile' },
+  { name: 'Branding and links', slug: 'property-panes', tile: 'Corvanta.PropertySettingsTileTile' },
+  { name: 'Team', slug: 'team', tile: 'Corvanta.TeamManagementTile' },
+  { name: 'Property manager', slug: 'property-manager', tile: 'Corvanta.PropertyManagerTile' },
+  { name: 'Property lists', slug: 'property-lists', tile: 'Corvanta.PropertyListsTile', security_scheme: 'corporate' },
+  { name: 'Admin users', slug: 'admin-users', tile: 'Corvanta.AdminUsersTile', security_scheme: 'corporate' },
   { name: 'My account', slug: 'account', tile: 'Corvanta.AccountSettingTile', security_scheme: 'members' },
 ];
 

@@ -1,5 +1,5 @@
 export type { Bounds, Place, Point } from '../../platform/maps';
-export type { BlockEditView, BlockOptions } from './blocks';
+export { pathOf, type BlockEditView, type BlockOptions } from './blocks';
 export { getRadiusOfPolygon, transferToGoogleLanlng } from './geometry';
 export { GoogleMap } from './google-map';
 export { GoogleMapView, type GoogleMapViewOptions } from './google-map-view';

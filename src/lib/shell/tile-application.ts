@@ -74,6 +74,10 @@ export class TileApplication extends Emitter {
   get hasFailed() {
     return this.state === 'failed';
   }
+  /** It stands in the page editor, to be looked at: the address is not its own. */
+  get isPreview() {
+    return !!this.region.el.closest('.tile-preview');
+  }
   get query() {
     return queryOf(this.route);
   }
@@ -96,7 +100,7 @@ export class TileApplication extends Emitter {
   /** Goes to one of this tile's routes. With `trigger: false` only the address changes; with `replace`, Back skips the former one. */
   navigate(route: string, { replace = false, trigger = true } = {}) {
     if (this.state === 'stopped') return;
-    addressHistory.visit(this.addressOf(route), { replace });
+    if (!this.isPreview) addressHistory.visit(this.addressOf(route), { replace });
     if (trigger) void this.open(route);
     else this.route = route;
   }

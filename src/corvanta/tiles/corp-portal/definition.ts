@@ -1,4 +1,4 @@
 import { tile } from '../../../lib/entity';
 
 /** Where a corporate manager lands: portfolios, properties and their people. */
-export const CorpPortalTile = tile({ load: () => import('../not-available') });
+export const CorpPortalTile = tile({ load: () => import('./screens') });

@@ -7,7 +7,7 @@ import { avatar, busy, icon, View } from '../../../lib/views';
 import { makeSubRoutes, userTypeOf } from '../../navigation';
 import { shared } from '../../state';
 import { brandImage, brandTitle, imageSource } from '../../views';
-import { menuHeadings, portfolioMenuPath, raising, sections, whereabouts } from './menus';
+import { menuHeadings, portfolioMenuPath, propertySections, raising, sections, whereabouts } from './menus';
 
 /** The bar above every page of the staff's portal. */
 export class CorvantaMainNavTileMainNavPanelView extends View<Given> {
@@ -39,17 +39,20 @@ export class CorvantaMainNavTileMainNavPanelView extends View<Given> {
   private roleMenu() {
     const heading = menuHeadings[shared.currentUserType ?? ''];
     if (!heading) return nothing;
-    const { section: open } = whereabouts();
-    const scope = open in sections ? makeSubRoutes() : [];
+    const { section: open, property } = whereabouts();
+    const scope = open in sections ? makeSubRoutes() : property ? makeSubRoutes().slice(0, 3) : [];
+    const links = (named: { [section: string]: string }) =>
+      Object.entries(named).map(([section, name]) => {
+        const route = [section, ...scope].join('/');
+        return html`
+          <a href="/${route}" aria-current=${section === open ? 'page' : nothing}
+            @click=${raising(this.options.tile, 'trigger:click:redirect', route)}>${name}</a>`;
+      });
     return html`
       <nav aria-label=${heading}>
         <h2>${heading}</h2>
-        ${Object.entries(sections).map(([section, name]) => {
-          const route = [section, ...scope].join('/');
-          return html`
-            <a href="/${route}" aria-current=${section === open ? 'page' : nothing}
-              @click=${raising(this.options.tile, 'trigger:click:redirect', route)}>${name}</a>`;
-        })}
+        ${links(sections)}
+        ${property ? html`<hr aria-hidden="true">${links(propertySections)}` : nothing}
       </nav>`;
   }
 

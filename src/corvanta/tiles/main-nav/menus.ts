@@ -3,6 +3,12 @@ import { currentPath } from '../../navigation';
 
 export const sections = { residents: 'Residents', posts: 'Posts', events: 'Events', universities: 'Universities' };
 
+/** What only a property has. They follow the role's sections while one is open. */
+export const propertySections = { 'property-settings': 'Settings', team: 'Team' };
+
+/** The screens of the corporate portal besides its dashboard, by their routes. */
+export const corporateScreens = { property: 'Properties', portfolio: 'Portfolios', admin: 'Users' };
+
 /** Stands before the sections. A role without one has no menu. */
 export const menuHeadings: { [role: string]: string } = {
   CorporateManager: 'Corporate Manager',

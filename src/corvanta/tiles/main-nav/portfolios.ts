@@ -3,11 +3,11 @@ import { html, nothing } from 'lit-html';
 import { compareIds } from '../../../lib/entity';
 import { addressHistory, type Given } from '../../../lib/shell';
 import { emptyState, focusHeading, icon, View } from '../../../lib/views';
-import { addressOf, userTypeOf } from '../../navigation';
+import { addressOf, currentPath, userTypeOf } from '../../navigation';
 import { noPortfolioText, propertiesOf, realPortfoliosOnly, type Portfolio, type Property } from '../../places';
 import { shared } from '../../state';
 import { propertyMark } from '../../views';
-import { raising, sections, whereabouts } from './menus';
+import { corporateScreens, propertySections, raising, sections, whereabouts } from './menus';
 
 interface Group {
   portfolio?: Portfolio;
@@ -39,7 +39,7 @@ abstract class PlacesView extends View<Given> {
     const { tile } = this.options;
     const { section, tab, ...open } = whereabouts();
     const kind = place.entity.entityName === 'Portfolio' ? 'portfolio' : 'property';
-    const target = section in sections ? section : this.firstSection;
+    const target = section in sections || (kind === 'property' && section in propertySections) ? section : this.firstSection;
     const address = addressOf(target, place) + (section === 'residents' && tab ? `/${tab}` : '');
     const follow =
       target === 'events' ? raising(tile, `trigger:click:${kind}`, place) : raising(tile, 'trigger:click:redirect', address.slice(1));
@@ -50,7 +50,7 @@ abstract class PlacesView extends View<Given> {
   protected corporatePortal(className: string) {
     if (shared.currentUserType !== 'CorporateManager') return nothing;
     return html`
-      <a class=${className} href="/corporate" aria-current=${whereabouts().section === 'corporate' ? 'page' : nothing}
+      <a class=${className} href="/corporate" aria-current=${whereabouts().section === 'corporate' && !(corporateScreen() in corporateScreens) ? 'page' : nothing}
         @click=${raising(this.options.tile, 'trigger:click:corportal')}>Corporate portal</a>`;
   }
 }
@@ -61,8 +61,18 @@ export class CorvantaMainNavTileLeftNavPanelView extends PlacesView {
     const all = groups();
     return html`
       ${this.corporatePortal('portfolio')}
+      ${whereabouts().section === 'corporate' ? this.corporateLinks() : nothing}
       ${all.map(group => this.group(group, all.length === 1))}
       ${all.length ? nothing : html`<p class="quiet">${noPortfolios}</p>`}`;
+  }
+
+  private corporateLinks() {
+    const links = Object.entries(corporateScreens).map(
+      ([route, name]) => html`
+        <li><a href="/corporate/${route}" aria-current=${corporateScreen() === route ? 'page' : nothing}
+          @click=${raising(this.options.tile, 'trigger:click:redirect', `corporate/${route}`)}>${name}</a></li>`,
+    );
+    return html`<ul class="corporate-screens">${links}</ul>`;
   }
 
   private group({ portfolio, properties }: Group, isOnlyOne: boolean) {
@@ -109,5 +119,7 @@ export class PortfolioMenuView extends PlacesView {
       </section>`;
   }
 }
+
+const corporateScreen = () => currentPath().split('/')[2] ?? '';
 
 const nameWithMark = (property: Property) => html`${propertyMark(property)}<span>${property.get('name')}</span>`;

@@ -1,4 +1,4 @@
 import { tile } from '../../../lib/entity';
 
 /** The settings of one property, pane by pane. */
-export const PropertySettingsTileTile = tile({ load: () => import('../not-available') });
+export const PropertySettingsTileTile = tile({ load: () => import('./screens') });

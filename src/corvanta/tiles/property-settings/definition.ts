@@ -1,4 +1,4 @@
 import { tile } from '../../../lib/entity';
 
 /** The settings of one property. */
-export const PropertySettingsTile = tile({ load: () => import('../not-available') });
+export const PropertySettingsTile = tile({ load: () => import('./screens') });

@@ -1,6 +1,7 @@
 import { action } from '../../../lib/data';
 import { isOn, type Id } from '../../../lib/entity';
 import { confirm, showMessage } from '../../../lib/views';
+import { resendRegistrationEmail } from '../../records/members';
 import { inLease, isSyncedWithStarrez, registrationStatus } from '../../values';
 import type { Resident } from './given';
 
@@ -15,7 +16,6 @@ export interface RowAction {
 const root = '/custom/corvanta/corvantastudent';
 const activate = action<{ student_id: Id }>({ path: `${root}/activate` });
 const deactivate = action<{ student_id: Id }>({ path: `${root}/deactivate` });
-const resendRegistrationEmail = action<{ member_id: Id }>({ path: `${root}/resend_registration_email` });
 
 export const registrationStatusOf = (resident: Resident) => registrationStatus(resident, isActive(resident));
 

@@ -1,4 +1,4 @@
 import { tile } from '../../../lib/entity';
 
 /** The teams of a property and their members. */
-export const TeamManagementTile = tile({ load: () => import('../not-available') });
+export const TeamManagementTile = tile({ load: () => import('./screens') });

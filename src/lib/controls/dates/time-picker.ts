@@ -1,5 +1,6 @@
 import { html } from 'lit-html';
 import { live } from 'lit-html/directives/live.js';
+import { device } from '../../../platform/device';
 import type { AnyRecord } from '../../data';
 import { control, type ControlOf } from '../definition';
 import { commitTyping, dropTyping, noteTyping, shownText, type Typing } from '../text/typing';
@@ -7,6 +8,8 @@ import { readMoment, writeInPattern } from './patterns';
 
 export interface TimePickerOptions {
   titleText: string;
+  /** The pattern of what a phone's own picker writes, as "h:mm a". A browser always writes "21:05". */
+  dateFormat: string;
   /** Called in place of the write. */
   onInputChange(name: string, text: string, record?: AnyRecord): void;
 }
@@ -15,7 +18,7 @@ type Field = ControlOf<string, TimePickerOptions, Typing>;
 const pattern = 'HH:mm';
 const halfTyped = 'Enter the whole time, or none';
 
-/** The device's own time input. It shows the time as its owner is used to, and writes "21:05" everywhere. */
+/** The device's own time input. It shows the time as its owner is used to. */
 export const TimePicker = control<string, TimePickerOptions, Typing>('TimePicker', {
   event: 'trigger:coreDatePickerChange',
   follow: dropTyping,
@@ -26,10 +29,12 @@ export const TimePicker = control<string, TimePickerOptions, Typing>('TimePicker
     return moment ? writeInPattern(moment, pattern) : '';
   },
 
-  write(text, field) {
-    const { onInputChange } = field.options;
+  write(entered, field) {
+    const { onInputChange, dateFormat = pattern } = field.options;
+    const moment = device.isNative && readMoment(entered, pattern);
+    const text = moment ? writeInPattern(moment, dateFormat) : entered;
     if (!onInputChange) return { [field.name]: text || null };
-    field.typed = text;
+    field.typed = entered;
     onInputChange(field.name, text, field.record);
     return {};
   },

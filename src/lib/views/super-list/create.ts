@@ -32,11 +32,11 @@ export class SuperListCreate<R extends AnyRecord> extends View<CreateOptions<R>>
   }
 
   private press() {
-    const { createView, createModal, createModalOptions, createTrigger } = this.options.settings;
-    if (this.inline.currentView) return this.closeForm();
+    const { createView, createModal, createModalOptions, createTrigger, createsAnew } = this.options.settings;
+    if (this.inline.currentView && !createsAnew) return this.closeForm();
     if (createView && createModal) return LightboxRegion.show(this.makeForm(), createModalOptions);
     if (createTrigger) return this.options.raise('create:clicked');
-    this.inline.show(this.makeForm().on('trigger:formCancel', this.closeForm, this));
+    this.inline.show(this.makeForm().on('trigger:formSubmit trigger:formCancel', this.closeForm, this));
     this.render();
     this.inline.el.querySelector<HTMLElement>('input, select, textarea')?.focus();
   }

@@ -105,6 +105,8 @@ interface Controls<R extends AnyRecord> {
 
   /** A form for a new record, which joins the list when it has been saved. */
   createView?: ViewSource<[options: Handed<R>]>;
+  /** A second press on the button starts the form afresh, where it would close it. */
+  createsAnew?: boolean;
   createModal?: boolean;
   createModalOptions?: LightboxSettings;
   /** The button only raises "create:clicked". */

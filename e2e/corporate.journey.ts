@@ -1,0 +1,200 @@
+import type { Page } from '@playwright/test';
+import { expect, seedPassword, test } from './fixtures';
+import { api, corporate, field, hasLogin, newHouse, openRow, openTab, unique } from './house';
+import { press } from './login';
+import { rowOf } from './residents';
+
+const figuresOf = (page: Page, property: string) => page.locator('.chart-figures tr', { hasText: property }).locator('td');
+const refuse = { status: 409, json: { message: 'Not now.' } };
+
+test('a corporate manager reads both dashboards, and no selector asks the server', async ({ portal, site }) => {
+  const ask = await site.as(corporate);
+  const [{ _property_stats: stats, number_of_beds: beds }] = await ask('GET', `${api('property')}?name=Myrtle Row&expand=property_stats`);
+  const page = await portal(corporate, '/corporate/no/such/screen');
+  await expect(page).toHaveURL('/corporate/dashboard/events');
+  await expect(figuresOf(page, 'Myrtle Row')).toHaveText([stats.free.event_count.all, stats.paid.event_count.all].map(String));
+  await expect(page.locator('canvas')).toBeVisible();
+
+  const asked: string[] = [];
+  page.on('request', request => request.url().includes('/api') && asked.push(request.url()));
+  await field(page, 'Date Range').selectOption('last month');
+  await field(page, 'Display').selectOption('revenue');
+  await expect(figuresOf(page, 'Myrtle Row')).toHaveText([`$${stats.revenue.month}`]);
+  await field(page, 'Region').selectOption('Port Alder');
+  await expect(page.locator('.chart-figures tbody th')).toHaveText(['Bluegum Yard', 'Mulga Point', 'Myrtle Row']);
+
+  await openTab(page, 'Residents');
+  await expect(page).toHaveURL('/corporate/dashboard/residents');
+  const totals = await page.locator('.chart-figures tbody td:first-of-type').allTextContents();
+  await expect(page.getByText('Total In Scope')).toHaveText(`Total In Scope: ${totals.reduce((sum, one) => sum + Number(one), 0)}`);
+  await field(page, 'Display').selectOption('percentage over bed counts');
+  await expect(figuresOf(page, 'Myrtle Row').first()).toHaveText(`${Math.round((stats.resident_counts.total / beds) * 10_000) / 100}%`);
+  expect(asked).toEqual([]);
+});
+
+test('a property is made with a portfolio of its own and a sub-region, moved to a real portfolio, and removed', async ({ portal, site }) => {
+  const [ask, name] = [await site.as(corporate), unique('Aster House')];
+  const page = await portal(corporate, '/corporate/property');
+  await page.context().grantPermissions(['geolocation']);
+  await page.context().setGeolocation({ latitude: -33.88, longitude: 151.19 });
+  await press(page, 'Add');
+  await field(page, 'Name').fill(name);
+  await press(page, 'Save');
+  await expect(page.getByText('Region must be set')).toBeVisible();
+  await field(page, 'Region').selectOption('Kingsmere');
+
+  await field(page, 'Location tracking').check();
+  await press(page, 'Plot new sub-region');
+  const corner = (x: number, y: number) => page.locator('.veska-map').click({ position: { x, y } });
+  await corner(100, 100);
+  await corner(200, 100);
+  await press(page, 'Confirm');
+  await expect(page.getByRole('dialog')).toContainText('your drawing is not finished');
+  await press(page, 'OK');
+  await corner(200, 200);
+  await corner(100, 100);
+  await press(page, 'Confirm');
+  await field(page, 'Sub Region Name').fill('Garden');
+  await press(page, 'Create Sub Region');
+  await expect(field(page, 'SubRegion')).toContainText('Garden');
+  await expect(page.locator('.veska-map polygon')).toHaveCount(1);
+  await press(page, 'Save');
+
+  await expect(rowOf(page, name)).toContainText('Kingsmere');
+  const [made] = await ask('GET', `${api('property')}?name=${name}&expand=portfolio|sub_regions|polygon`);
+  expect(made._portfolio_id).toMatchObject({ name: null });
+  expect(made._sub_regions).toMatchObject([{ name: 'Garden', _polygon_id: { name: 'Garden', _coordinates: [{}, {}, {}] } }]);
+
+  await page.getByRole('link', { name: `Edit ${name}` }).click();
+  await expect(page.locator('.veska-map polygon')).toHaveCount(1);
+  await field(page, 'Portfolio').selectOption('Riverside');
+  await page.route(`**${api('property', made.id)}?*`, route => (route.request().method() === 'PUT' ? route.fulfill(refuse) : route.fallback()));
+  await press(page, 'Update');
+  await expect(page.getByText('Saving unexpectedly failed')).toBeVisible();
+  await ask('GET', api('portfolio', made.portfolio_id));
+  await page.unrouteAll();
+  await press(page, 'Update');
+  await expect(rowOf(page, name)).toContainText('Redgum Valley');
+  await expect(ask('GET', api('portfolio', made.portfolio_id))).rejects.toThrow('404');
+
+  await openRow(page, name);
+  await field(page, 'Portfolio').selectOption('No portfolio');
+  await press(page, 'Update');
+  await expect(field(page, 'Portfolio')).toBeHidden();
+  const { portfolio_id: ghost } = await ask('GET', api('property', made.id));
+
+  await page.route(`**${api('property', made.id)}`, route => route.fulfill(refuse), { times: 1 });
+  for (const rowsLeft of [1, 0]) {
+    await rowOf(page, name).getByRole('button', { name: 'Remove' }).click();
+    await press(page, 'Yes');
+    if (rowsLeft) await expect(page.getByText('Not now.')).toBeVisible();
+    await expect(rowOf(page, name)).toHaveCount(rowsLeft);
+  }
+  await expect(() => expect(ask('GET', api('portfolio', ghost))).rejects.toThrow('404')).toPass();
+});
+
+test('switches reach every resident, past a failure in the middle and a new welfare alert', async ({ portal, site }) => {
+  const house = await newHouse(site, { bottom_lat: -33.8, left_long: 151.2, top_lat: -33.9, right_long: 151.1 });
+  const [adult, minor] = [await house.admit({ dob: '01-01-1999' }), await house.admit({ dob: `01-01-${new Date().getFullYear() - 16}` })];
+  const page = await portal(corporate, `/corporate/property/edit/${house.id}`);
+  await field(page, 'Curfew applies').check();
+  await field(page, 'Curfew Start').fill('22:30');
+  await press(page, 'Update');
+  await expect(page.getByRole('dialog')).toContainText('curfew start and end time is required');
+  await press(page, 'OK');
+  await field(page, 'Curfew End').fill('06:00');
+  await field(page, 'Location tracking').check();
+  await field(page, 'Allow opting out').check();
+  await page.getByRole('radio', { name: 'Opt-in' }).check();
+
+  await page.route(`**${api('student', minor.id)}*`, route => route.fulfill(refuse), { times: 1 });
+  await press(page, 'Update');
+  await expect(page.getByRole('dialog')).toContainText('1 of 2 residents could not be updated: Noa Kim.');
+  await house.ask('PUT', api('student', minor.id), { id: minor.id, status: 'Welfare Alert' });
+  await press(page, 'Try again');
+  await expect(page).toHaveURL('/corporate/property');
+  expect(await adult.stored()).toMatchObject({ curfew_configuration: 1, location_tracking: 1, opt_out: 1 });
+  expect(await minor.stored()).toMatchObject({ curfew_configuration: 1, location_tracking: 1, opt_out: 0, status: 'Welfare Alert' });
+  expect(await house.stored()).toMatchObject({ curfew_start: expect.stringContaining('22:30'), opt_out_in: 'opt-in' });
+});
+
+test('a member of staff is added, changed, switched off, invited again and removed', async ({ portal, site }) => {
+  const lastname = unique('Adler');
+  const email = `${lastname.replace(' ', '.')}@example.org`.toLowerCase();
+  const page = await portal(corporate, '/corporate/admin');
+  await press(page, 'Add');
+  const typed = { 'First Name': 'Ada', 'Last Name': lastname, Email: 'staff@example.com', Password: seedPassword, 'Contact number': '0400 000' };
+  for (const [label, text] of Object.entries(typed)) await field(page, label).fill(text);
+  await field(page, 'Assigned Properties').fill('mulga');
+  await page.getByRole('option', { name: 'Mulga Point' }).click();
+  await press(page, 'Save');
+  await expect(page.getByRole('dialog')).toContainText('Password must match confirmation');
+  await press(page, 'OK');
+  await field(page, 'Confirm Password').fill(seedPassword);
+  await press(page, 'Save');
+  await expect(page.getByText('Contact number should contain country code starting with +')).toBeVisible();
+  await field(page, 'Contact number').fill('+61400000000');
+  await press(page, 'Save');
+  await expect(page.locator('.veska-message')).toHaveText('This email address is already in use.');
+  await field(page, 'Email').fill(email);
+  await press(page, 'Save');
+  await expect(rowOf(page, lastname)).toBeVisible();
+
+  await openRow(page, lastname);
+  await field(page, 'First Name').fill('Nobody');
+  await field(page, 'Contact number').fill('+1');
+  await press(page, 'Remove Mulga Point');
+  await press(page, 'Cancel');
+  await openRow(page, lastname);
+  await expect(field(page, 'Contact number')).toHaveValue('+61400000000');
+  await expect(page.locator('.veska-chip')).toHaveText('Mulga Point');
+  await field(page, 'First Name').fill('Adele');
+  await press(page, 'Update');
+  await expect(rowOf(page, lastname)).toContainText('Adele');
+
+  await rowOf(page, lastname).getByRole('button', { name: 'Deactivate' }).click();
+  await rowOf(page, lastname).getByRole('button', { name: 'Re-invite', disabled: false }).click();
+  await expect.poll(() => site.outbox({ to: email })).toHaveLength(1);
+  await rowOf(page, lastname).getByRole('button', { name: 'Activate', exact: true }).click();
+  await expect(rowOf(page, lastname)).toContainText('Deactivate');
+  expect(await hasLogin(site, email)).toBe(true);
+
+  await openRow(page, lastname);
+  await press(page, 'Remove');
+  await press(page, 'Yes');
+  await expect(rowOf(page, lastname)).toHaveCount(0);
+  expect(await hasLogin(site, email)).toBe(false);
+});
+
+test('a university is added and read by staff, a region in use stays, and the report is downloaded', async ({ portal }) => {
+  const name = unique('Acacia College');
+  const page = await portal(corporate, '/corporate/property');
+  await openTab(page, 'Regions');
+  await openRow(page, 'Tallow Bay');
+  await press(page, 'Remove');
+  await expect(page.getByText('Tallow Bay cannot be removed')).toBeVisible();
+
+  await openTab(page, 'Universities');
+  await press(page, 'Add');
+  await field(page, 'Name').fill('Dropped');
+  await press(page, 'Add');
+  await expect(field(page, 'Name')).toBeEmpty();
+  await field(page, 'Name').fill(name);
+  await field(page, 'Email Preference').selectOption('Daily report');
+  await field(page, 'Reporting Properties').fill('saltbush');
+  await page.getByRole('option', { name: 'Saltbush Terrace' }).click();
+  await press(page, 'Save');
+  await expect(rowOf(page, name)).toContainText('Daily report');
+
+  await openTab(page, 'Reports');
+  await field(page, 'Report Name').selectOption('Property Event Data');
+  const [file] = await Promise.all([page.waitForEvent('download'), press(page, 'Export CSV')]);
+  expect(file.suggestedFilename()).toMatch(/^property.event.data.*\.csv$/);
+
+  await portal('staff@example.com', '/property-manager/property/3/universities');
+  await expect(page).toHaveURL('/universities/pelbrook-staff/property/3');
+  await expect(rowOf(page, name).locator('td').nth(3)).toHaveText('0');
+  await openRow(page, name);
+  await expect(page.locator('.veska-chip')).toHaveText('Saltbush Terrace');
+  await expect(page.getByRole('button', { name: /^(Add|Update|Remove)/ })).toHaveCount(0);
+});

@@ -1,0 +1,93 @@
+import { html, nothing } from 'lit-html';
+import type { Form, FormField } from '../../lib/controls';
+import { recordOf, type AnyRecord, type ListOf, type RecordOf } from '../../lib/data';
+import { isOn } from '../../lib/entity';
+import { busy, showMessage, type Column } from '../../lib/views';
+import { expandCoreMemberName, resendRegistrationEmail } from '../records/members';
+import { EditableList } from './editable-list';
+import type { InstanceView } from './frames';
+
+const expand = ['member_id'];
+const cannotInvite = 'Cannot send activation email to active members';
+
+/** The person behind an account: of staff, a manager or a team member. */
+export const memberOf = (account: AnyRecord) => account.related('member_id') as RecordOf<'Core.Member'> | null;
+
+export const memberFields = {
+  firstname: { label: 'First Name', width: 'medium-4' },
+  lastname: { label: 'Last Name', width: 'medium-4' },
+  email: { label: 'Email', width: 'medium-4' },
+} satisfies { [name: string]: FormField };
+
+export function passwordFields(account: AnyRecord): { [name: string]: FormField } {
+  const both = { width: 'medium-4', autocomplete: 'new-password', required: account.isNew() };
+  const notes = account.isNew() ? 'At least 12 characters' : 'Leave empty to keep the present one';
+  return { password: { ...both, notes }, confirm_password: both };
+}
+
+/** Name, address and password of an account. */
+export class MemberForm<R extends AnyRecord> implements InstanceView<R> {
+  content(form: Form<R>): unknown {
+    return form.fields({ member_id: { fields: memberFields }, ...passwordFields(form.draft) });
+  }
+
+  modelExpand(): object {
+    return { _member_id: recordOf('Core.Member') };
+  }
+
+  preNewSave(draft: R, _form: Form<R>): boolean | Promise<boolean> {
+    return expandCoreMemberName(draft);
+  }
+
+  preReSave(draft: R, form: Form<R>) {
+    return this.preNewSave(draft, form);
+  }
+
+  saveNewInstance(draft: R) {
+    return draft.save({}, { expand });
+  }
+
+  saveUpdatedInstance(draft: R) {
+    return draft.save({}, { expand, overLatest: true });
+  }
+}
+
+export const accountList = <R extends AnyRecord>(accounts: ListOf<R>, form: () => InstanceView<R> = () => new MemberForm()) =>
+  new EditableList<R>({
+    superListCollection: accounts,
+    superListColumns: [{ heading: 'Name', cell: account => account.text('member_name') }, ...accountColumns<R>()],
+    superListExtendedView: form,
+  });
+
+export const accountColumns = <R extends AnyRecord>(): Column<R>[] => [
+  { heading: 'Invite', order: false, cell: account => (memberOf(account) ? inviteButton(account) : nothing) },
+  { heading: 'Change Status', order: false, cell: account => (memberOf(account) ? statusButton(account) : nothing) },
+];
+
+const isActive = (account: AnyRecord) => isOn(memberOf(account)?.get('active'));
+
+/** It stays within reach while it cannot be used, so that a finger or a key can learn why. */
+function inviteButton(account: AnyRecord) {
+  const isBarred = isActive(account);
+  const press = (event: Event) => (isBarred ? showMessage('message', cannotInvite) : busy(event, () => invite(account)));
+  return html`
+    <button type="button" class="button small quiet resend-button ${isBarred ? 'disabled' : ''}" aria-disabled=${isBarred}
+      title=${isBarred ? cannotInvite : nothing} @click=${press}>Re-invite</button>`;
+}
+
+function statusButton(account: AnyRecord) {
+  const [label, className] = isActive(account) ? ['Deactivate', 'deactivate-button'] : ['Activate', 'activate-button'];
+  const press = (event: Event) => busy(event, () => setActive(account, !isActive(account)));
+  return html`<button type="button" class="button small quiet ${className}" @click=${press}>${label}</button>`;
+}
+
+async function invite(account: AnyRecord) {
+  await resendRegistrationEmail({ member_id: memberOf(account)!.id! });
+  showMessage('success', `The registration email has been sent to ${account.displayText} again.`);
+}
+
+async function setActive(account: AnyRecord, active: boolean) {
+  const sent = account.copy();
+  memberOf(sent)!.set({ active: active ? 1 : 0 });
+  account.take(await sent.save({}, { expand, overLatest: true }));
+}

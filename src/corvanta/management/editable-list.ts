@@ -1,0 +1,56 @@
+import type { TemplateResult } from 'lit-html';
+import type { AnyRecord, ListOf } from '../../lib/data';
+import { plainText, SuperList, type AnyView, type Column } from '../../lib/views';
+import { GenericEmptyView } from '../views';
+import { createFrame, rowFrame, type FrameSettings } from './frames';
+import './management.css';
+
+export interface EditableListOptions<R extends AnyRecord> extends FrameSettings<R> {
+  superListCollection: ListOf<R>;
+  superListColumns: readonly Column<R>[];
+  superListFilter?(record: R): boolean;
+  superListEmptyView?(): AnyView;
+  /** For a list that is a page of its own. */
+  heading?: string;
+  hideCreate?: boolean;
+  /** What "Add" does in place of opening a form above the rows. */
+  addElsewhere?(): void;
+  expandLabel?: TemplateResult;
+}
+
+/** The records of one kind. A row opens into its form, with Update, Remove and Cancel; "Add" opens the same form for a new one. */
+export class EditableList<R extends AnyRecord> extends SuperList<R> {
+  constructor(options: EditableListOptions<R>) {
+    const { superListCollection: collection, superListColumns: columns, hideCreate, addElsewhere } = options;
+    super({
+      title: options.heading,
+      collection,
+      columns,
+      filter: options.superListFilter,
+      emptyView: options.superListEmptyView ?? (() => new GenericEmptyView({})),
+      search: (record, query) => searchedText(columns, record).includes(query.toLowerCase()),
+      searchPlaceholder: 'Search',
+      autoClearSearch: true,
+      fills: true,
+
+      extendedView: ({ model }, row) => rowFrame(model, options, () => row.close()),
+      extendedViewLabel: options.expandLabel,
+      singleExtendOnly: true,
+      opensOnPress: true,
+
+      createView: ({ model }) => createFrame(model, options),
+      createTrigger: !!addElsewhere,
+      createDisabled: hideCreate,
+      createText: 'Add',
+      createsAnew: true,
+    });
+    this.el.classList.add('editable-list');
+    if (addElsewhere) this.on('create:clicked', addElsewhere);
+  }
+}
+
+/** Columns that cannot be sorted by hold buttons, whose words would match every row. */
+function searchedText<R extends AnyRecord>(columns: readonly Column<R>[], record: R) {
+  const texts = columns.filter(({ order }) => order !== false).map(({ key, cell }) => (cell ? plainText(cell(record)) : record.text(key!)));
+  return texts.join(' ').toLowerCase();
+}

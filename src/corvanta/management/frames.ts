@@ -1,0 +1,93 @@
+import { html } from 'lit-html';
+import { Form, type Control, type FormOptions } from '../../lib/controls';
+import { Refused, type AnyRecord, type ListOf } from '../../lib/data';
+import type { Row } from '../../lib/entity';
+import { busy, confirm } from '../../lib/views';
+import { getMember } from '../records/members';
+import { saveFailureText } from '../views';
+
+/** What is particular to the form of one kind of record. The hooks get the form's copy of it, which Cancel drops. */
+export interface InstanceView<R extends AnyRecord> {
+  content(form: Form<R>): unknown;
+  onOpen?(form: Form<R>): void;
+  onChange?(control: Control, form: Form<R>): void;
+  /** The values that a new record starts with. */
+  modelExpand?(): Row;
+  /** False stops the save, and says why itself. */
+  preNewSave?(draft: R, form: Form<R>): boolean | Promise<boolean>;
+  preReSave?(draft: R, form: Form<R>): boolean | Promise<boolean>;
+  /** In place of the plain save. Returns the record as it is stored now. */
+  saveNewInstance?(draft: R): Promise<R>;
+  saveUpdatedInstance?(draft: R): Promise<R>;
+  /** False refuses the removal before anybody is asked. */
+  preDestroy?(record: R): boolean;
+  /** In place of the plain delete. */
+  remove?(record: R): Promise<unknown>;
+  /** Runs once the record has gone. */
+  postDestroy?(record: R): Promise<unknown>;
+}
+
+export interface FrameSettings<R extends AnyRecord> {
+  superListCollection: ListOf<R>;
+  /** Makes one for each form that opens. */
+  superListExtendedView(record: R): InstanceView<R>;
+  readonly?: boolean;
+  labels?: typeof usualLabels;
+}
+
+const usualLabels = { update: 'Update', remove: 'Remove', cancel: 'Cancel' };
+
+export function rowFrame<R extends AnyRecord>(record: R, settings: FrameSettings<R>, close: () => void) {
+  const { readonly, labels = usualLabels } = settings;
+  const view = settings.superListExtendedView(record);
+  const remove = (event: Event) => busy(event, async () => (await removal(record, view)) && close());
+  const buttons = {
+    saveLabel: labels.update,
+    cancelLabel: labels.cancel,
+    actions: () => html`<button type="button" class="button quiet danger" @click=${remove}>${labels.remove}</button>`,
+  };
+  const form = editorForm(record, view, settings.superListCollection, readonly ? { readonly, saveLabel: false, cancelLabel: false } : buttons);
+  return form.on('trigger:formSubmit trigger:formCancel', close);
+}
+
+export function createFrame<R extends AnyRecord>(record: R, settings: FrameSettings<R>) {
+  const view = settings.superListExtendedView(record);
+  record.set(view.modelExpand?.() ?? {});
+  const content = (form: Form<R>) => html`<h2>New ${record.entity.label}</h2>${view.content(form)}`;
+  return editorForm(record, view, settings.superListCollection, { content });
+}
+
+/** The form of an instance view. Once the server has agreed, the list takes over what was stored, which may be another record. */
+export function editorForm<R extends AnyRecord>(record: R, view: InstanceView<R>, list: ListOf<R>, options: FormOptions<R>) {
+  const [check, save] = record.isNew() ? [view.preNewSave, view.saveNewInstance] : [view.preReSave, view.saveUpdatedInstance];
+  const form: Form<R> = new Form<R>({
+    model: record.copy(),
+    content: () => view.content(form),
+    beforeSubmit: () => check?.call(view, form.draft, form) ?? true,
+    async save() {
+      const stored = await (save?.call(view, form.draft) ?? form.draft.save()).catch(explainFailure);
+      if (!list.get(stored.id)?.take(stored)) list.add(stored.copy());
+    },
+    ...options,
+  });
+  view.onOpen?.(form);
+  return form.on('trigger:formChange', control => view.onChange?.(control, form));
+}
+
+/** Returns whether the record has gone. One that the server keeps stays in its list. */
+export async function removal<R extends AnyRecord>(record: R, view: InstanceView<R>) {
+  if (view.preDestroy?.(record) === false) return false;
+  if (!(await confirm('Are you sure?', { title: 'Delete', warning: true }))) return false;
+  await (view.remove?.(record) ?? destroyWithLogin(record));
+  await view.postDestroy?.(record);
+  return true;
+}
+
+export const destroyWithLogin = <R extends AnyRecord>(record: R) => record.destroy({ deleteUser: getMember().id });
+
+/** What the server says follows the product's own words: it may tell what to do about it. */
+function explainFailure(problem: unknown): never {
+  if (!(problem instanceof Refused)) throw problem;
+  const message = [...new Set([saveFailureText(problem), problem.message])].join('\n');
+  throw new Refused(problem.status, { ...problem.answer, message });
+}

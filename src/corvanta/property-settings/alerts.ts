@@ -1,0 +1,81 @@
+import undo from '@tabler/icons/outline/arrow-back-up.svg?raw';
+import { html } from 'lit-html';
+import type { Form, FormField } from '../../lib/controls';
+import type { RecordOf } from '../../lib/data';
+import { icon } from '../../lib/views';
+import { fieldCard } from '../management';
+import { AlertMessagesEnum } from '../values';
+import { Pane } from './pane';
+import type { Settings } from './settings';
+
+type Texts = RecordOf<'Corvanta.AlertSettings'>;
+type Fields = { [name: string]: FormField };
+
+const line = (label: string, width = 'medium-6'): FormField => ({ label, width });
+const message = (label = 'Message'): FormField => ({ label, control: 'TextArea', rows: 1, maxlength: 255 });
+
+const notice = (prefix: string): Fields => ({
+  [`${prefix}_header`]: line('Title'),
+  [`${prefix}_confirm_button_text`]: line('Button'),
+  [`${prefix}_body_content`]: message(),
+});
+
+const reply = (answer: string, key: string): Fields => ({
+  [key]: message(`Reply to "${answer}"`),
+  [`cyclical_welfare_${answer.toLowerCase()}_confirm_text`]: line(`Button after "${answer}"`, 'medium-4'),
+  [`cyclical_welfare_${answer.toLowerCase()}_confirm_link`]: line(`Link after "${answer}"`, 'medium-8'),
+});
+
+const textGroups: { [heading: string]: Fields } = {
+  'Curfew Warning Message': notice('curfew_warning'),
+  'Curfew Started Message': notice('curfew_started'),
+  'Late Notice Message': notice('late_notice'),
+  'Welfare Check Notice': {
+    welfare_check_header: line('Title', 'medium-4'),
+    welfare_check_confirm_button_text: line('Button', 'medium-4'),
+    welfare_check_request_assistance_button_text: line('Second button', 'medium-4'),
+    welfare_check_body_content: message(),
+  },
+  'Cyclical Welfare Check Notice': {
+    cyclical_welfare_check_header: line('Title', ''),
+    cyclical_welfare_check_content: message('Question'),
+    ...reply('Poor', 'cyclical_welfare_poor_response_body'),
+    ...reply('Neutral', 'cyclical_welfare_neutral_response'),
+    ...reply('Good', 'cyclical_welfare_good_response'),
+  },
+};
+
+export const notificationTextsPane = ({ alertMessages }: Settings) =>
+  new Pane<Texts>({
+    edited: alertMessages,
+    saved: 'Notification settings saved',
+    content: form => html`
+      <p class="quiet">Notification configuration allows you to configure alert messages which are shown to users.</p>
+      ${Object.entries(textGroups).map(([heading, fields]) => fieldCard(heading, form.fields(fields), resetButton(form, fields)))}`,
+  });
+
+/** The replies have no default, and keep what they say. */
+function resetButton(form: Form<Texts>, fields: Fields) {
+  const reset = () => form.draft.set(Object.fromEntries(Object.entries(AlertMessagesEnum).filter(([key]) => key in fields)));
+  return html`<button type="button" class="button small quiet" @click=${reset}>${icon(undo)}Reset to default</button>`;
+}
+
+const numberLists = {
+  resident_late_phone: 'Resident is Late',
+  isolation_breach_phone: 'Isolation Breach',
+  curfew_breach_phone: 'Curfew Breach',
+  welfare_alert_phone: 'Welfare & Cyclical Welfare Alert',
+};
+const numbers: FormField = { label: 'Phone Number(s)', placeholder: 'e.g. +61XXXXXXXXX, +61XXXXXXXXX' };
+
+export const alertNumbersPane = ({ alertConfig }: Settings) =>
+  new Pane({
+    edited: alertConfig,
+    saved: 'Alert settings saved',
+    content: form => html`
+      <p class="quiet">
+        Alert configuration allows you to assign phone numbers to alert types.
+        <i>You can add multiple phone numbers by separating them with commas.</i>
+      </p>
+      ${Object.entries(numberLists).map(([name, heading]) => fieldCard(heading, form.field(name, numbers)))}`,
+  });

@@ -1,0 +1,46 @@
+import { html, nothing } from 'lit-html';
+import type { Form, FormField } from '../../lib/controls';
+import { formatDate } from '../../lib/dates';
+import { busy, dialog } from '../../lib/views';
+import { download } from '../../lib/files/download';
+import { fieldCard } from '../management';
+import type { Property } from '../places';
+import { flagButton, Pane, statusLine } from './pane';
+import type { Settings } from './settings';
+
+const saved = 'Cyclical Welfare settings saved';
+const check = { name: 'cyclical_welfare_check_enabled', what: 'cyclical welfare alert', saved } as const;
+
+const cycle: { [name: string]: FormField } = {
+  cyclical_welfare_check_frequency: { fieldId: 'cycleFrequency', empty: 'Please select the frequency of the cycle' },
+  cyclical_welfare_check_day: { fieldId: 'cycleStartDay', empty: 'Please select start day of the cycle' },
+  cyclical_welfare_report_email: { label: 'Cyclical Welfare Report Email:' },
+  cyclical_welfare_check_last_run: { label: 'Cyclical Welfare Report Last Run Date:', control: 'TextField', readonly: true, displayValue: (time: string) => time && formatDate(time) },
+};
+
+export const cyclicalWelfarePane = ({ property }: Settings) =>
+  new Pane<Property>({
+    edited: property,
+    saved,
+    content(form) {
+      const isOn = form.draft.get(check.name);
+      const exportAnswers = (event: Event) => busy(event, () => downloadAnswers(property.stored));
+      const buttons = html`
+        ${flagButton(property, form, check)}
+        <button type="button" class="button small quiet end" @click=${exportAnswers}>Export CSV</button>`;
+      return [
+        fieldCard('Welfare question', [statusLine('Cyclical Welfare Check:', isOn, buttons), isOn ? form.fields(cycle) : nothing]),
+        isOn ? fieldCard('SMS Notification', smsSwitch(form)) : nothing,
+      ];
+    },
+  });
+
+const smsSwitch = (form: Form<Property>) => html`
+  <div class="status-line">
+    <p>Notify on 'Poor' responses?</p>${form.field('cyclical_welfare_notify_poor', { control: 'Switch', label: 'Toggle' })}
+  </div>`;
+
+async function downloadAnswers(property: Property) {
+  if (property.attributes.cyclical_welfare_check_last_run === null) dialog({ title: 'Cyclical welfare check - No data currently exists', escKey: true });
+  else await download(`/custom/corvanta/corvantastudent/export_cyclical_welfare/${property.id}`);
+}

@@ -1,0 +1,2 @@
+export { brandingAndLinks, SettingsView, showPanesInScope, allPanes } from './settings-view';
+export { loadSettings } from './settings';

@@ -1,0 +1,67 @@
+import { html } from 'lit-html';
+import { Form, type Control } from '../../lib/controls';
+import type { AnyRecord } from '../../lib/data';
+import { busy, confirm, showMessage, View } from '../../lib/views';
+import type { Property } from '../places';
+import type { Edited, EditedProperty } from './settings';
+
+interface PaneOptions<R extends AnyRecord> {
+  edited: Edited<R>;
+  content(form: Form<R>): unknown;
+  /** The message after a save. */
+  saved: string;
+  /** In place of the record's plain save. */
+  save?(): Promise<unknown>;
+  /** Runs when the fields are first drawn, without a control, and after each change with the one that made it. */
+  follow?(draft: R, control?: Control): void;
+}
+
+/** One tab of the settings: fields above, Save and Cancel below. Cancel puts back what was last stored. */
+export class Pane<R extends AnyRecord> extends View<PaneOptions<R>> {
+  private round = 0;
+
+  override template() {
+    return html`${this.place(this.round, () => this.makeForm())}`;
+  }
+
+  private makeForm() {
+    const { edited, content, saved, save = () => edited.save(), follow } = this.options;
+    const form = new Form<R>({ model: edited.draft, content: shown => html`<div class="pane fills">${content(shown)}</div>`, save });
+    edited.draft = form.draft;
+    follow?.(form.draft);
+    return form
+      .on('trigger:formChange', control => follow?.(form.draft, control))
+      .on('trigger:formSubmit', () => showMessage('success', saved))
+      .on('trigger:formCancel', () => this.startAgain());
+  }
+
+  private startAgain() {
+    this.options.edited.revert();
+    this.round++;
+    this.render();
+    this.el.querySelector<HTMLElement>('.veska-cancel-button')?.focus();
+  }
+}
+
+export const statusLine = (label: string, isOn: unknown, button: unknown) =>
+  html`<div class="status-line"><p>${label} <b class=${isOn ? 'enabled' : ''}>${isOn ? 'Enabled' : 'Disabled'}</b></p>${button}</div>`;
+
+interface Flag {
+  name: 'show_starrez_section' | 'cyclical_welfare_check_enabled';
+  /** How the question calls it. */
+  what: string;
+  saved?: string;
+}
+
+/** Turns a flag of the property after a question, and saves at once. After a failure the flag is as it was. */
+export function flagButton(property: EditedProperty, form: Form<Property>, { name, what, saved }: Flag) {
+  const isOn = !!form.draft.get(name);
+  async function turn() {
+    if (!(await confirm(`Are you sure you want to ${isOn ? 'disable' : 'enable'} ${what} for ${form.draft.text('name')}?`))) return;
+    if (!form.draft.isValid()) return showMessage('alert', 'Please check your form');
+    await property.save({ [name]: isOn ? 0 : 1 });
+    form.render();
+    if (saved) showMessage('success', saved);
+  }
+  return html`<button type="button" class="button small secondary" @click=${(event: Event) => busy(event, turn)}>${isOn ? 'Disable' : 'Enable'}</button>`;
+}

@@ -1,0 +1,64 @@
+import { listOf, recordOf, type AnyRecord, type EntityList, type RecordOf, type Settable } from '../../lib/data';
+import type { Id } from '../../lib/entity';
+import { reportFailure } from '../../lib/views';
+import type { Property } from '../places';
+import { getAndSetCurrentColourForCurrentProperty, shared } from '../state';
+
+/** A record as the server has it, and as it stands in the panes: what is typed outlives its tab. */
+export class Edited<R extends AnyRecord> {
+  draft: R;
+
+  constructor(readonly stored: R) {
+    this.draft = stored.copy();
+  }
+
+  /** The plain save: a record that is new is created by it. */
+  async save() {
+    this.stored.take(await this.draft.save({}, { overLatest: true }));
+  }
+
+  revert() {
+    this.draft = this.stored.copy();
+  }
+}
+
+export class EditedProperty extends Edited<Property> {
+  /** What the panes have changed is laid over the property as it is now, with `more`. Its links are saved one by one. */
+  override async save(more: Settable<'Corvanta.Property'> = {}) {
+    const { links: _ids, _links, ...changes } = this.draft.changes();
+    const latest = await recordOf('Corvanta.Property', { id: this.stored.id }).fetch();
+    await latest.save({ ...changes, ...more }, { expand: ['logo'] });
+    for (const holder of [this.draft, this.stored, shared.currentProperties.get(latest.id)]) holder?.take(latest);
+  }
+}
+
+/** All that one visit edits. Each visit has its own, so that a late answer about another property can change nothing here. */
+export interface Settings {
+  property: EditedProperty;
+  links: EntityList<'Corvanta.Link'>;
+  alertMessages: Edited<RecordOf<'Corvanta.AlertSettings'>>;
+  alertConfig: Edited<RecordOf<'Corvanta.AlertConfig'>>;
+  starrezDomains: EntityList<'Corvanta.StarrezDatabase'>;
+}
+
+export async function loadSettings(id: Id): Promise<Settings> {
+  // Id 0 would ask for the first property that matches, which is any.
+  const property = (shared.currentProperty = recordOf('Corvanta.Property', { id: parseInt(String(id)) || -1 }));
+  await property.fetch({ expand: ['logo', 'links'] });
+  getAndSetCurrentColourForCurrentProperty();
+
+  const where = { property_id: property.id };
+  const starrezDomains = listOf('Corvanta.StarrezDatabase');
+  const [texts, numbers] = await Promise.all([
+    listOf('Corvanta.AlertSettings').fetch({ where }),
+    listOf('Corvanta.AlertConfig').fetch({ where }),
+    starrezDomains.fetch().catch(reportFailure),
+  ]);
+  return {
+    property: new EditedProperty(property),
+    links: listOf('Corvanta.Link').reset(property.related('links')?.models),
+    alertMessages: new Edited(texts.at(0) ?? recordOf('Corvanta.AlertSettings', where)),
+    alertConfig: new Edited(numbers.at(0) ?? recordOf('Corvanta.AlertConfig', where)),
+    starrezDomains,
+  };
+}

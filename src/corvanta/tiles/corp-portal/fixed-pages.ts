@@ -1,0 +1,13 @@
+import { html } from 'lit-html';
+import { View } from '../../../lib/views';
+
+class FixedPage extends View<{ heading: string }> {
+  override template() {
+    return html`
+      <header class="page-title"><h1>${this.options.heading}</h1></header>
+      <div class="card"><ul>${['Events', 'Ads', 'Alerts', 'Notifications'].map(word => html`<li>${word}</li>`)}</ul></div>`;
+  }
+}
+
+export const logsView = () => new FixedPage({ heading: 'Logs' });
+export const corporateNotificationsView = () => new FixedPage({ heading: 'Posts' });

@@ -1,0 +1,67 @@
+import { html } from 'lit-html';
+import type { Form, FormField } from '../../../lib/controls';
+import { listOf } from '../../../lib/data';
+import { EmptyView, SuperList } from '../../../lib/views';
+import { EditableList, regionName, type InstanceView } from '../../management';
+import { addressFromProperty, propertiesOf, realPortfoliosOnly, type Portfolio, type Property } from '../../places';
+import { shared } from '../../state';
+
+const none = { value: 0, option: 'Select' };
+
+/** Who runs a portfolio, and where it lies. */
+export const portfolioDetails = (): { [name: string]: FormField } => ({
+  general_manager_id: { label: 'General Manager', empty: none, width: '' },
+  property_manager_id: { label: 'Property Manager', empty: none, width: '' },
+  region_id: { label: 'Region', options: shared.currentRegions, empty: none, width: '' },
+});
+
+/** A choice writes text, and the server wants whole numbers here, with 0 for none. */
+export function wholeNumbersOf(portfolio: Portfolio) {
+  const keys = ['property_manager_id', 'general_manager_id', 'region_id', 'team_id'] as const;
+  return Object.fromEntries(keys.map(key => [key, parseInt(String(portfolio.get(key))) || 0]));
+}
+
+export const portfolioList = () =>
+  new EditableList<Portfolio>({
+    heading: 'Portfolios',
+    superListCollection: shared.currentPortfolios,
+    superListFilter: realPortfoliosOnly,
+    superListColumns: [
+      { heading: 'Name', key: 'name' },
+      { heading: 'Region', cell: regionName },
+      { heading: 'Properties', cell: portfolio => propertiesOf(portfolio).length },
+    ],
+    superListExtendedView: () => new PortfolioDetails(),
+  });
+
+/** One portfolio beside the properties that belong to it. */
+class PortfolioDetails implements InstanceView<Portfolio> {
+  content(form: Form<Portfolio>) {
+    return html`
+      <div class="row">
+        <div class="columns medium-7">${form.place('properties', () => propertyList(form.draft))}</div>
+        <div class="columns medium-5">${form.fields({ name: { label: 'Name', placeholder: 'Name', required: true, width: '' }, ...portfolioDetails() })}</div>
+      </div>`;
+  }
+
+  preNewSave(draft: Portfolio) {
+    // Without a name it would pass for a ghost, and vanish from every list.
+    draft.checks = ({ name }) => (name?.trim() ? undefined : { name: 'Name is required' });
+    draft.set(wholeNumbersOf(draft));
+    return true;
+  }
+
+  preReSave(draft: Portfolio) {
+    return this.preNewSave(draft);
+  }
+}
+
+function propertyList(portfolio: Portfolio) {
+  return new SuperList<Property>({
+    title: 'Properties',
+    collection: listOf('Corvanta.Property').reset(propertiesOf(portfolio)),
+    columns: [{ heading: 'Name', key: 'name' }, { heading: 'Location', cell: addressFromProperty }, { heading: 'State', key: 'state' }],
+    defaultOrder: 'name',
+    emptyView: () => new EmptyView({ text: 'This portfolio has no properties yet.' }),
+  });
+}

@@ -1,0 +1,81 @@
+import { html } from 'lit-html';
+import type { RecordOf } from '../../../lib/data';
+import { compareIds } from '../../../lib/entity';
+import type { TileApplication } from '../../../lib/shell';
+import { busy, icon, showMessage, Tabs } from '../../../lib/views';
+import { EditableList, regionName, removal, reportingType, UniversityEditor, type InstanceView, type University } from '../../management';
+import { addressFromProperty, type Property } from '../../places';
+import { shared } from '../../state';
+import { ProjectIcons } from '../../views';
+import type { PortalData } from './portal-data';
+import { PropertyEditor } from './property/editor';
+import { reportsExportView } from './reports';
+
+type Region = RecordOf<'Corvanta.Region'>;
+
+export const propertiesHub = (tile: TileApplication, data: PortalData) =>
+  new Tabs({
+    tabs: [
+      { name: 'Properties', route: 'properties', view: () => propertyList(tile, data) },
+      { name: 'Regions', route: 'regions', view: regionList },
+      { name: 'Universities', route: 'universities', view: universityList },
+      { name: 'Reports', route: 'reports', view: reportsExportView },
+    ],
+  });
+
+function propertyList(tile: TileApplication, { currentPelbrookStaff: staff }: PortalData) {
+  const managersOf = (property: Property) =>
+    staff.models.filter(one => one.get('manage_propertys')?.some(id => compareIds(id, property.id))).map(one => one.get('member_name'));
+  const list = new EditableList<Property>({
+    superListCollection: shared.currentProperties,
+    superListColumns: [
+      { heading: 'Name', cell: property => (property.get('archived') ? `(${property.text('name')})` : property.text('name')) },
+      { heading: 'Location', cell: addressFromProperty },
+      { heading: 'State', key: 'state' },
+      { heading: 'Staff Manager', cell: property => managersOf(property).join(', ') },
+      { heading: 'Region', cell: property => regionName(shared.currentPortfolios.get(property.get('portfolio_id'))) },
+      { order: false, cell: property => editLink(tile, property) },
+      { order: false, cell: removeButton },
+    ],
+    superListExtendedView: property => new PropertyEditor(property),
+    addElsewhere: () => tile.navigate('property/add'),
+  });
+  return list.listenTo(staff, 'sync', list.redraw);
+}
+
+function editLink(tile: TileApplication, property: Property) {
+  const route = `property/edit/${property.id}`;
+  return html`<a class="round" href=${tile.href(route)} aria-label="Edit ${property.displayText}">${icon(ProjectIcons.iconEdit)}</a>`;
+}
+
+function removeButton(property: Property) {
+  const remove = (event: Event) => busy(event, () => removal(property, new PropertyEditor(property)));
+  return html`<button type="button" class="button small quiet danger remove-button" @click=${remove}>Remove</button>`;
+}
+
+const regionEditor: InstanceView<Region> = {
+  content: form => form.fields({ name: { label: 'Name', placeholder: 'Name' } }),
+  preDestroy(region) {
+    const isInUse = shared.currentPortfolios.models.some(portfolio => compareIds(portfolio.get('region_id'), region.id));
+    if (isInUse) showMessage('alert', `${region.displayText} cannot be removed while a portfolio or a property lies in it.`);
+    return !isInUse;
+  },
+};
+
+const regionList = () =>
+  new EditableList<Region>({
+    superListCollection: shared.currentRegions,
+    superListColumns: [{ heading: 'Name', key: 'name' }],
+    superListExtendedView: () => regionEditor,
+  });
+
+const universityList = () =>
+  new EditableList<University>({
+    superListCollection: shared.currentUniversities,
+    superListColumns: [
+      { heading: 'Name', key: 'name' },
+      { heading: 'Email Preference', cell: university => reportingType(university.get('email_preference')) },
+      { heading: 'Region', cell: regionName },
+    ],
+    superListExtendedView: () => new UniversityEditor(),
+  });

@@ -1,0 +1,123 @@
+import { html, nothing } from 'lit-html';
+import type { Control, Form, FormField } from '../../../../lib/controls';
+import { draft, listOf } from '../../../../lib/data';
+import { flag } from '../../../../lib/entity';
+import { alert, showMessage } from '../../../../lib/views';
+import { fieldCard, type InstanceView } from '../../../management';
+import type { Property } from '../../../places';
+import { PropertyMap } from './map';
+import { PortfolioChoice } from './portfolio-choice';
+import type { Switches } from './residents';
+
+const locationId = 'CorvantaCorpPortalTilePropertyExpansionPropertyLocation';
+
+const description: { [name: string]: FormField } = {
+  name: { width: 'medium-8' },
+  number_of_beds: { width: 'medium-4' },
+  address: { width: 'medium-8' },
+  suburb: { width: 'medium-4' },
+  state: { width: 'small-6 medium-2' },
+  postcode: { width: 'small-6 medium-2' },
+  url: { width: 'medium-4' },
+  archived: { width: 'medium-4' },
+};
+
+const curfewTime: FormField = { required: true, dateFormat: 'h:mm a', width: 'small-6 medium-4' };
+const isTracked = (property: Property) => property.get('location_tracking');
+
+const tracking: { [name: string]: FormField } = {
+  location_tracking: { control: 'Switch', width: '' },
+  property_location: { fieldId: locationId, when: isTracked },
+  boundary_interior_margin: { label: 'Interior margin', width: 'small-6 medium-3', when: isTracked },
+  boundary_exterior_margin: { label: 'Exterior margin', width: 'small-6 medium-3', when: isTracked },
+  allow_optout: { control: 'Switch', when: isTracked },
+  opt_out_in: {
+    control: 'RadioButtonGroup',
+    options: [
+      { value: 'opt-out', option: 'Opt-out: everybody is tracked until they say no' },
+      { value: 'opt-in', option: 'Opt-in: adults are tracked only once they agree' },
+    ],
+    when: property => isTracked(property) && property.get('allow_optout'),
+  },
+};
+
+/** The form of a property, on a page of its own or in its row of the list. */
+export class PropertyEditor implements InstanceView<Property> {
+  /** A property has no such flag: a curfew applies while it has a start. */
+  private readonly switches;
+  private readonly clicked = new Set<string>();
+  private readonly portfolio;
+  /** The stored property's own list, since a sub-region is saved at once, whatever becomes of this form. */
+  private readonly subRegions;
+
+  constructor(property: Property, private readonly reachesResidents = false) {
+    const curfew = flag({ initial: property.get('curfew_start') ? 1 : 0, label: 'Curfew applies' });
+    this.switches = draft('Property', { fields: { curfew } });
+    this.portfolio = new PortfolioChoice(property);
+    this.subRegions = property.related('sub_regions') ?? listOf('Corvanta.SubRegion');
+  }
+
+  content(form: Form<Property>) {
+    const { draft: property } = form;
+    const times = { curfew_start: { ...curfewTime, label: 'Curfew Start' }, curfew_end: { ...curfewTime, label: 'Curfew End' } };
+    const map = () => new PropertyMap({ property, collection: this.subRegions, locationInput: () => form.el.querySelector(`#${locationId}`)! });
+    const note = property.isNew() ? nothing : html`<p class="notes">${this.switchNote}</p>`;
+    return [
+      fieldCard('Details', form.fields(description)),
+      fieldCard('Portfolio', this.portfolio.content(form)),
+      fieldCard('Curfew', [form.field('curfew', { control: 'Switch' }, this.switches), this.hasCurfew ? form.fields(times) : nothing], note),
+      fieldCard('Location', [form.fields(tracking), isTracked(property) ? form.place('map', map) : nothing], note),
+    ];
+  }
+
+  onChange({ name }: Control, { draft: property }: Form<Property>) {
+    this.clicked.add(name);
+    if (name === 'curfew' && !this.hasCurfew) property.set({ curfew_start: null, curfew_end: null });
+    if (name === 'location_tracking' && !isTracked(property)) property.set({ allow_optout: 0, opt_out_in: null });
+    if (name === 'allow_optout') property.set({ opt_out_in: property.get('allow_optout') ? property.get('opt_out_in') || 'opt-out' : null });
+  }
+
+  async preNewSave(property: Property) {
+    if (this.hasCurfew && !(property.get('curfew_start') && property.get('curfew_end'))) {
+      await alert('If curfews applied, then curfew start and end time is required');
+      return false;
+    }
+    const hasSoundPortfolio = this.portfolio.validate(property);
+    if (!property.isValid() || !hasSoundPortfolio) showMessage('error', 'Error saving property, please try again');
+    return hasSoundPortfolio; // The form itself stops for the property's errors, and goes to the first.
+  }
+
+  preReSave(property: Property) {
+    return this.preNewSave(property);
+  }
+
+  /** What was drawn before the property had an id joins it now. */
+  saveNewInstance(property: Property) {
+    return this.portfolio.saveWith(property.copy().set({ sub_regions: this.subRegions.models.map(({ id }) => id!) }));
+  }
+
+  saveUpdatedInstance(property: Property) {
+    return this.portfolio.saveWith(property.copy());
+  }
+
+  postDestroy() {
+    return this.portfolio.dropGhost();
+  }
+
+  /** The switches that were clicked, as they stand now. */
+  clickedSwitches(property: Property): Switches {
+    return {
+      ...(this.clicked.has('curfew') && { curfew: this.hasCurfew }),
+      ...(this.clicked.has('location_tracking') && { tracking: !!isTracked(property) }),
+      ...(this.clicked.has('allow_optout') && { optOutRule: property.get('opt_out_in') }),
+    };
+  }
+
+  private get hasCurfew() {
+    return !!this.switches.get('curfew');
+  }
+
+  private get switchNote() {
+    return this.reachesResidents ? 'Switching this also switches it for every resident.' : 'To switch this for every resident too, edit with the pencil.';
+  }
+}

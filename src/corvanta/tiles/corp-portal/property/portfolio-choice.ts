@@ -1,0 +1,90 @@
+import { html, nothing } from 'lit-html';
+import { ComboBox, type Form } from '../../../../lib/controls';
+import { listOf, recordOf, Refused } from '../../../../lib/data';
+import { compareIds } from '../../../../lib/entity';
+import { getLogger } from '../../../../lib/log';
+import { reportFailure } from '../../../../lib/views';
+import { noPortfolioText, propertiesOf, realPortfoliosOnly, type Portfolio, type Property } from '../../../places';
+import { shared } from '../../../state';
+import { portfolioDetails, wholeNumbersOf } from '../portfolios';
+
+const withOutlines = { params: { expand: ['sub_regions', 'polygon'] } };
+
+/**
+ * Which portfolio a property belongs to. One that belongs to no real portfolio has a ghost: an unnamed one of its own,
+ * which carries its managers, region and team.
+ */
+export class PortfolioChoice {
+  private ghost?: Portfolio;
+  /** What the form says of the ghost, whether or not there is one yet. */
+  private readonly details: Portfolio;
+
+  constructor(private readonly property: Property) {
+    const old = shared.currentPortfolios.get(property.get('portfolio_id'));
+    this.ghost = old && !realPortfoliosOnly(old) ? old : undefined;
+    this.details = recordOf('Corvanta.Portfolio', wholeNumbersOf(old ?? recordOf('Corvanta.Portfolio')));
+    this.details.checks = ({ region_id }) => (Number(region_id) ? undefined : { region_id: 'Region must be set' });
+  }
+
+  content(form: Form<Property>) {
+    const noPortfolio = { id: isInRealPortfolio(this.property) ? '' : (this.property.get('portfolio_id') ?? ''), name: noPortfolioText };
+    const options = [...shared.currentPortfolios.models.filter(realPortfoliosOnly), noPortfolio];
+    return [form.fields({ portfolio_id: { options, empty: undefined } }), isInRealPortfolio(form.draft) ? nothing : this.detailFields(form)];
+  }
+
+  validate(property: Property) {
+    return isInRealPortfolio(property) || this.details.isValid();
+  }
+
+  /** A ghost is there before the property points at it, and goes only once the property no longer does. */
+  async saveWith(property: Property) {
+    if (!isInRealPortfolio(property)) return this.ghost ? this.saveWithGhost(property, this.ghost) : this.saveNewGhostPortfolio(property);
+    await save(property.set({ portfolio_id: Number(property.get('portfolio_id')) }));
+    await this.dropGhost();
+    return property;
+  }
+
+  /** What it was asked for has succeeded by now. A ghost that stays behind is offered nowhere, so that is no failure to show. */
+  async dropGhost() {
+    const { ghost } = this;
+    if (!ghost || propertiesOf(ghost).some(({ id }) => !compareIds(id, this.property.id))) return;
+    this.ghost = undefined;
+    await ghost.destroy({ mayBeGone: true }).catch(problem => getLogger('VESKA.Corvanta').warn('A ghost portfolio was left behind', problem));
+  }
+
+  private async saveWithGhost(property: Property, ghost: Portfolio) {
+    await ghost.update(wholeNumbersOf(this.details));
+    return save(property.set({ portfolio_id: ghost.id }));
+  }
+
+  private async saveNewGhostPortfolio(property: Property) {
+    this.ghost = await recordOf('Corvanta.Portfolio', wholeNumbersOf(this.details)).save();
+    shared.currentPortfolios.add(this.ghost);
+    return save(property.set({ portfolio_id: this.ghost.id })).catch(async problem => {
+      // After any other failure the property may have been stored, so the ghost stays for the next try.
+      if (problem instanceof Refused && problem.status >= 400 && problem.status < 500) await this.dropGhost();
+      throw problem;
+    });
+  }
+
+  private detailFields(form: Form<Property>) {
+    const { region_id, ...managers } = portfolioDetails();
+    const fields = Object.entries({ ...managers, region_id: { ...region_id, required: true }, team_id: { view: teamChoice } });
+    const columns = fields.map(([name, settings]) => html`<div class="columns medium-6">${form.field(name, settings, this.details)}</div>`);
+    return html`<div class="row form-fields">${columns}</div>`;
+  }
+}
+
+function teamChoice(model: Portfolio) {
+  const teams = listOf('Corvanta.Team');
+  teams.fetch().catch(reportFailure);
+  return new ComboBox({ model, name: 'team_id', label: 'Team', options: teams, empty: { value: 0, option: 'Select' } });
+}
+
+function isInRealPortfolio(property: Property) {
+  const portfolio = shared.currentPortfolios.get(property.get('portfolio_id'));
+  return !!portfolio && realPortfoliosOnly(portfolio);
+}
+
+/** The settings panes and the server itself write to a property too, and the form may have stood open for long. */
+const save = (property: Property) => property.save({}, { ...withOutlines, overLatest: true });

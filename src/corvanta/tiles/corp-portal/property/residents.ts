@@ -1,0 +1,89 @@
+import { listOf, recordOf, type RecordOf } from '../../../../lib/data';
+import type { Id } from '../../../../lib/entity';
+import { dialog, failureText, ProgressBar } from '../../../../lib/views';
+import type { Property } from '../../../places';
+import { optsOut } from '../../../values';
+
+type Resident = RecordOf<'Corvanta.Student'>;
+
+/** A property's switches that are to reach its residents. What is missing was not touched. */
+export interface Switches {
+  curfew?: boolean;
+  tracking?: boolean;
+  optOutRule?: string | null;
+}
+
+/** As many as a browser sends to one server at once. */
+const atOnce = 6;
+const quietly = { suppressSpinner: true };
+
+/** Ends when every resident has been switched, or when whoever was told of the rest has given up. */
+export async function pushSwitches(property: Property, switches: Switches) {
+  if (!Object.keys(switches).length) return;
+  const push = new Push(property, switches);
+  for (;;) {
+    const obstacle = await withProgress(push);
+    if (!obstacle) return;
+    const message = `${property.displayText} has been saved, but ${obstacle}`;
+    const asked = dialog({ title: 'Not every resident was updated', message, buttons: ['Try again', 'Close'], escKey: true });
+    if ((await asked.promise.catch(() => undefined)) !== 1) return;
+  }
+}
+
+async function withProgress(push: Push) {
+  const bar = new ProgressBar({ value: () => push.done / (push.total || 1), caption: () => `${push.done} of ${push.total}`, inlineStyle: false });
+  const shown = dialog({ title: 'Updating residents', view: bar, buttons: false });
+  addEventListener('beforeunload', event => event.preventDefault(), { signal: bar.signal });
+  try {
+    return await push.run(() => bar.redraw());
+  } finally {
+    shown.close();
+  }
+}
+
+class Push {
+  done = 0;
+  total = 0;
+  private waiting?: Resident[];
+
+  constructor(private readonly property: Property, private readonly switches: Switches) {}
+
+  /** Goes through those who are not switched yet, and returns what is left undone, in words. */
+  async run(onProgress: () => void) {
+    try {
+      this.waiting ??= await this.fetchResidents();
+    } catch (problem) {
+      return `its residents could not be fetched.\n${failureText(problem)}`;
+    }
+    const failures = new Map<Resident, unknown>();
+    const queue = this.waiting.values();
+    const work = async () => {
+      for (const resident of queue) {
+        await this.switchOne(resident.id!).catch(problem => failures.set(resident, problem));
+        onProgress();
+      }
+    };
+    await Promise.all(Array.from({ length: atOnce }, work));
+    this.waiting = [...failures.keys()];
+    if (!failures.size) return;
+    const names = this.waiting.slice(0, 5).map(resident => resident.displayText).join(', ') + (failures.size > 5 ? ' and others' : '');
+    return `${failures.size} of ${this.total} residents could not be updated: ${names}.\n${failureText([...failures.values()][0])}`;
+  }
+
+  private async fetchResidents() {
+    const { models } = await listOf('Corvanta.Student').fetch({ where: { property_id: this.property.id }, expand: ['member_id'] }, quietly);
+    this.total = models.length;
+    return [...models];
+  }
+
+  /** A save carries the whole resident, so each is read just before it: a welfare alert raised meanwhile must not be set back. */
+  private async switchOne(id: Id) {
+    const { curfew, tracking, optOutRule } = this.switches;
+    const resident = await recordOf('Corvanta.Student', { id }).fetch({ expand: ['member_id'] }, quietly);
+    if (curfew !== undefined) resident.set({ curfew_configuration: curfew ? 1 : 0 });
+    if (tracking !== undefined) resident.set({ location_tracking: tracking ? 1 : 0 });
+    if (optOutRule !== undefined) resident.set({ opt_out: optsOut(resident, optOutRule) ? 1 : 0 });
+    await resident.save({}, quietly);
+    this.done++;
+  }
+}

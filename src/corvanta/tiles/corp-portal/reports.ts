@@ -1,0 +1,31 @@
+import { Form, type FormField } from '../../../lib/controls';
+import { draft, parseQueryParams } from '../../../lib/data';
+import { dayOf, text } from '../../../lib/entity';
+import { download } from '../../../lib/files/download';
+
+const propertyEventData = 'Property Event Data';
+
+export function reportsExportView() {
+  const day: FormField = { control: 'DatePicker', dateFormat: 'yyyy-mm-dd', weekStart: 1, width: 'medium-4' };
+  const model = draft(
+    'Report',
+    { fields: { report_selector: text({ label: 'Report Name' }), startDate: text({ label: 'Start Date' }), endDate: text({ label: 'End Date' }) } },
+    { startDate: dayOf(), endDate: dayOf() },
+  );
+  return new Form({
+    model,
+    className: 'card',
+    fields: {
+      report_selector: { control: 'ComboBox', options: [propertyEventData], empty: { value: 0, option: 'Select a report' }, width: 'medium-4' },
+      startDate: day,
+      endDate: day,
+    },
+    saveLabel: 'Export CSV',
+    cancelLabel: false,
+    async save(report) {
+      if (report.get('report_selector') !== propertyEventData) return;
+      const dates = { startDate: report.get('startDate'), endDate: report.get('endDate') };
+      await download(`/custom/corvanta/corvantaproperty/export_property_data${parseQueryParams(dates)}`);
+    },
+  });
+}

@@ -1,0 +1,49 @@
+import { html } from 'lit-html';
+import type { Form } from '../../../lib/controls';
+import type { RecordOf } from '../../../lib/data';
+import type { Row } from '../../../lib/entity';
+import { Tabs } from '../../../lib/views';
+import { accountList, MemberForm } from '../../management';
+import { shared } from '../../state';
+import type { PortalData } from './portal-data';
+
+type Staff = RecordOf<'Corvanta.PelbrookStaff'>;
+
+export const usersTabs = (data: PortalData) =>
+  new Tabs({
+    tabs: [
+      { name: 'Pelbrook Staff', route: 'pelbrook-staff', view: () => accountList<Staff>(data.currentPelbrookStaff, () => new StaffForm()) },
+      { name: 'Corporate Admins.', route: 'corporate-admins.', view: () => accountList(data.currentCorporateAdmins) },
+    ],
+  });
+
+class StaffForm extends MemberForm<Staff> {
+  override content(form: Form<Staff>) {
+    const own = form.fields({
+      manage_propertys: {
+        label: 'Assigned Properties',
+        placeholder: 'Add a property',
+        control: 'ChipsView',
+        collection: shared.currentProperties,
+        displayLimit: 10,
+        addCustomChipItem: false,
+        width: 'medium-8',
+      },
+      contact_number: { label: 'Contact number', fieldId: 'CorvantaStaffContact', placeholder: 'e.g. +61XXXXXXXXX', width: 'medium-4' },
+    });
+    return html`${super.content(form)}${own}`;
+  }
+
+  override modelExpand() {
+    return { ...super.modelExpand(), manage_propertys: [] };
+  }
+
+  override preNewSave(draft: Staff, form: Form<Staff>) {
+    draft.checks = validateContactNumber;
+    return super.preNewSave(draft, form);
+  }
+}
+
+function validateContactNumber({ contact_number }: Row) {
+  if (contact_number && !/^\+\d+$/.test(contact_number)) return { contact_number: 'Contact number should contain country code starting with +' };
+}

@@ -1,0 +1,33 @@
+import type { EntityList } from '../../../lib/data';
+import { screens } from '../../../lib/shell';
+import { Tabs } from '../../../lib/views';
+import { EditableList, regionName, reportingType, UniversityEditor, type University } from '../../management';
+import { allPromise, shared, universitiesByProperty } from '../../state';
+
+const showAll = () => tabsOver(shared.currentUniversities);
+
+export default screens({
+  title: 'Universities',
+  needs: { allPromise },
+  routes: {
+    '': showAll,
+    'corporate/property/:propno': async ({ propno }) => tabsOver(await universitiesByProperty(propno)),
+    'corporate/portfolio/:portno': showAll,
+  },
+});
+
+const tabsOver = (universities: EntityList<'Corvanta.University'>) => new Tabs({ tabs: [{ name: 'University', view: () => list(universities) }] });
+
+// Only the answer about one property has `curfew_u18` and `attendance`.
+const list = (superListCollection: EntityList<'Corvanta.University'>) =>
+  new EditableList<University>({
+    superListCollection,
+    superListColumns: [
+      { heading: 'Name', key: 'name' },
+      { heading: 'U18 report', cell: ({ attributes }) => reportingType(attributes.curfew_u18 ?? attributes.email_preference) },
+      { heading: 'Region', cell: regionName },
+      { heading: 'Students', cell: ({ attributes }) => attributes.attendance, value: ({ attributes }) => Number(attributes.attendance) || 0 },
+    ],
+    superListExtendedView: () => new UniversityEditor(),
+    labels: { update: 'UPDATE', remove: 'REMOVE', cancel: 'CANCEL' },
+  });

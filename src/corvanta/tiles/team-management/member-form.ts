@@ -1,0 +1,114 @@
+import type { Control, Form } from '../../../lib/controls';
+import { recordOf, type RecordOf } from '../../../lib/data';
+import { compareIds } from '../../../lib/entity';
+import { getLogger } from '../../../lib/log';
+import { alert } from '../../../lib/views';
+import { destroyWithLogin, memberFields, MemberForm, memberOf, passwordFields } from '../../management';
+import type { Property } from '../../places';
+
+export type TeamMember = RecordOf<'Corvanta.TeamMember'>;
+
+export const worksAt = (member: TeamMember, property: Property) => !!member.get('propertys')?.some(id => compareIds(id, property.id));
+
+const expand = ['member_id', 'propertys'] as const;
+
+/** A member of one property's team. An address that belongs to somebody elsewhere in the portfolio brings that person here. */
+export class TeamMemberForm extends MemberForm<TeamMember> {
+  /** The latest lookup, and whether it lets the address through. */
+  private lookup = Promise.resolve(true);
+  private reused?: TeamMember;
+
+  constructor(private readonly member: TeamMember, private readonly property: Property) {
+    super();
+  }
+
+  override content(form: Form<TeamMember>) {
+    const { firstname, lastname } = memberFields;
+    const email = { ...memberFields.email, fieldId: this.member.isNew() ? 'CorvantaTeamManagementTileTeamMembersEmail' : undefined };
+    return form.fields({
+      member_id: { fields: { email, firstname, lastname } },
+      roletitle: { label: 'Role', width: 'medium-4' },
+      // Somebody who is reused has a login already.
+      ...(!this.reused && passwordFields(form.draft)),
+    });
+  }
+
+  override modelExpand() {
+    return { ...super.modelExpand(), portfolio_id: this.property.get('portfolio_id'), propertys: [this.property.id] };
+  }
+
+  onChange({ name }: Control, form: Form<TeamMember>) {
+    if (name === 'email') this.lookup = this.lookupEmail(form);
+  }
+
+  override async preNewSave(draft: TeamMember, form: Form<TeamMember>) {
+    return (await this.lookup) && super.preNewSave(draft, form);
+  }
+
+  override saveNewInstance(draft: TeamMember) {
+    return this.reused ? this.saveReused(this.reused, draft) : draft.save({}, { expand });
+  }
+
+  override saveUpdatedInstance(draft: TeamMember) {
+    return this.reused ? this.saveReused(this.reused, draft) : super.saveUpdatedInstance(draft);
+  }
+
+  /** From their last property the person goes altogether, with their login. Which that is, only the server knows for sure. */
+  async remove(member: TeamMember) {
+    const latest = await recordOf('Corvanta.TeamMember', { id: member.id }).fetch({ expand: ['propertys'] });
+    const others = latest.get('propertys')?.filter(id => !compareIds(id, this.property.id)) ?? [];
+    if (!others.length) return destroyWithLogin(member);
+    delete latest.attributes.member_id;
+    await latest.save({ propertys: others });
+    return member.set({ propertys: others }, { fromServer: true });
+  }
+
+  private async lookupEmail(form: Form<TeamMember>) {
+    const person = memberOf(form.draft)!;
+    const email = person.text('email').trim();
+    person.set({ email });
+    this.reuse(undefined, form);
+    if (!email || email.toLowerCase() === memberOf(this.member)?.text('email').toLowerCase()) return true;
+
+    const query = { params: { CoreUser_email: email, expand: ['member_id', 'portfolio', 'propertys'] } };
+    const found = await recordOf('Corvanta.TeamMember').fetch(query, { suppressSpinner: true }).catch(() => undefined);
+    if (email !== person.get('email') || form.isDestroyed) return false;
+
+    const objection = found ? this.objectionTo(found) : 'something went wrong fetching the team member ';
+    if (objection) void refuse(objection, form);
+    else if (Number(found!.id) > 0) this.reuse(found, form);
+    else getLogger('VESKA.Corvanta').info('New email address used.');
+    return !objection;
+  }
+
+  private objectionTo(found: TeamMember) {
+    if (!(Number(found.id) > 0)) return;
+    if (!compareIds(found.get('portfolio_id'), this.property.get('portfolio_id'))) return 'Team member belongs to another portfolio';
+    if (worksAt(found, this.property)) return 'Team member already exists in this property';
+  }
+
+  /** The form shows the person who was found, and forgets them again when the address is changed. */
+  private reuse(found: TeamMember | undefined, form: Form<TeamMember>) {
+    if (found === this.reused) return;
+    this.reused = found;
+    const shown = found ?? this.member;
+    const { firstname = null, lastname = null } = memberOf(shown)?.attributes ?? {};
+    memberOf(form.draft)!.set({ firstname, lastname });
+    // With an id the form asks for no password. Only `saveReused` sends anything then.
+    form.draft.set({ id: shown.id ?? null, roletitle: shown.get('roletitle'), password: null, confirm_password: null });
+    form.render();
+  }
+
+  private saveReused(reused: TeamMember, draft: TeamMember) {
+    const sent = reused.copy();
+    const { firstname, lastname, title } = memberOf(draft)!.attributes;
+    memberOf(sent)?.set({ firstname, lastname, title });
+    return sent.save({ roletitle: draft.get('roletitle'), propertys: [...(reused.get('propertys') ?? []), this.property.id!] }, { expand });
+  }
+}
+
+async function refuse(objection: string, form: Form<TeamMember>) {
+  await alert(objection, { title: 'Email exists', warning: true });
+  memberOf(form.draft)!.set({ email: '' });
+  form.control('email')?.focus();
+}
