@@ -27,9 +27,9 @@ function choose(select: HTMLSelectElement, position: number) {
 test('the dashboard of 40 properties and 20,000 residents', async ({ page }) => {
   const site = await siteWith(database => {
     const count = (table: string) => database.column(`SELECT count(*) FROM plugin_corvanta_${table}`)[0]!;
-    const properties = database.column<string>(`SELECT name FROM sqlite_master WHERE name LIKE 'plugin_corvanta_propert_s' OR name = 'plugin_corvanta_properties'`)[0]!;
-    const present = database.column(`SELECT count(*) FROM ${properties}`)[0]!;
-    database.script(`${upTo(40 - present)} INSERT INTO ${properties} (name, portfolio_id, number_of_beds) SELECT 'House ' || n, 1, 600 FROM numbers`);
+    database.script(`
+      ${upTo(40 - count('propertys'))} INSERT INTO plugin_corvanta_propertys (name, portfolio_id, number_of_beds)
+      SELECT 'House ' || n, 1, 600 FROM numbers`);
     addResidents(database, 20_000 - count('students'), 0);
     database.script('UPDATE plugin_corvanta_students SET property_id = id % 40 + 1 WHERE property_id = 0');
   });

@@ -54,8 +54,12 @@ test('a property is made with a portfolio of its own and a sub-region, moved to 
   await corner(200, 200);
   await corner(100, 100);
   await press(page, 'Confirm');
-  await field(page, 'Sub Region Name').fill('Garden');
+  await field(page, 'Sub Region Name').fill('Yard');
   await press(page, 'Create Sub Region');
+  await field(page, 'SubRegion').selectOption('Yard');
+  await press(page, 'Edit');
+  await field(page, 'Sub Region Name').fill('Garden');
+  await press(page, 'Save Sub Reigon');
   await expect(field(page, 'SubRegion')).toContainText('Garden');
   await expect(page.locator('.veska-map polygon')).toHaveCount(1);
   await press(page, 'Save');
@@ -67,6 +71,15 @@ test('a property is made with a portfolio of its own and a sub-region, moved to 
 
   await page.getByRole('link', { name: `Edit ${name}` }).click();
   await expect(page.locator('.veska-map polygon')).toHaveCount(1);
+  await press(page, 'Plot new sub-region');
+  for (const [x, y] of [[20, 20], [60, 20], [60, 60], [20, 20]] as const) await corner(x, y);
+  await press(page, 'Confirm');
+  await field(page, 'Sub Region Name').fill('Shed');
+  await press(page, 'Create Sub Region');
+  await field(page, 'SubRegion').selectOption('Garden');
+  await press(page, 'Delete');
+  await press(page, 'Yes');
+  await expect(field(page, 'SubRegion')).not.toContainText('Garden');
   await field(page, 'Portfolio').selectOption('Riverside');
   await page.route(`**${api('property', made.id)}?*`, route => (route.request().method() === 'PUT' ? route.fulfill(refuse) : route.fallback()));
   await press(page, 'Update');
@@ -78,6 +91,7 @@ test('a property is made with a portfolio of its own and a sub-region, moved to 
   await expect(ask('GET', api('portfolio', made.portfolio_id))).rejects.toThrow('404');
 
   await openRow(page, name);
+  await expect(field(page, 'SubRegion')).toContainText('Shed');
   await field(page, 'Portfolio').selectOption('No portfolio');
   await press(page, 'Update');
   await expect(field(page, 'Portfolio')).toBeHidden();

@@ -53,6 +53,7 @@ test("colour, links, curfew and an alert's text are changed, and reach a residen
   await page.setViewportSize({ width: 390, height: 844 });
   await Promise.all([page.waitForResponse(/registerPushEndpoint/), app(resident.email)]);
   await expect(page.locator('body')).toHaveClass(/branding-sky-blue/);
+  await page.getByRole('button', { name: 'Quick Links' }).click();
   await expect(page.getByRole('button', { name: '<b>Bins</b>' }).last()).toBeVisible();
   const own = await (await site.as(resident.email))('GET', `${api('student', resident.id)}?expand=property`);
   expect(own).toMatchObject({ curfew_configuration: 1, _property_id: { curfew_start: expect.stringContaining('22:30') } });

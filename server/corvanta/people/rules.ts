@@ -2,7 +2,7 @@ import { entityOf, validators, type Entity } from '../../../src/lib/entity';
 import { refuseMightier, rolesOf } from '../../core/people/people';
 import type { Row } from '../../database';
 import { Problem } from '../../problem';
-import { keepReserved, rightsTo, storedRow, type Caller, type EntityRules, type RulesByEntity } from '../../records';
+import { keepReserved, rightsTo, storedRow, tiesOf, type Caller, type EntityRules, type RulesByEntity } from '../../records';
 import { column, sql, tableOf } from '../../sql';
 
 /** With these, notifications could be read or a sign-in be changed by somebody who merely looks after the person. */
@@ -40,6 +40,16 @@ export const peopleRules: RulesByEntity = {
 
   // Team members are looked up by the address that they sign in with.
   'Core.User': { access: { read: [{ propertyStaff: ['email'] }] } },
+
+  'Corvanta.TeamMember': {
+    // Removed from their last property, a person is deleted: so the ids name them all, also those that the caller may not see.
+    answer(rows, caller) {
+      const listed = rows.filter(row => row.propertys);
+      if (!listed.length) return;
+      const ties = tiesOf(caller, entityOf('Corvanta.TeamMember'), 'propertys', listed.map(({ id }) => id));
+      for (const row of listed) row.propertys = ties.filter(([member]) => member === row.id).map(([, property]) => property);
+    },
+  },
 
   'Corvanta.Administator': {
     afterSave({ values, before }, caller) {

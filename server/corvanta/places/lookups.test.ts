@@ -26,3 +26,13 @@ test("only residents of a property that has one get the housing portal's link", 
   as('visitor');
   expect((await ask()).status).toBe(401);
 });
+
+test('staff learn the name of a category at a known housing site', async () => {
+  const { site, as } = firmForTest('staff');
+  site.seed.insert('Corvanta.StarrezDatabase', { subdomain: 'north', token: 'unused' });
+  const ask = (path: string) => site.request('GET', `/custom/corvanta/corvantaproperty/getCategory/${path}`);
+  const answers = await Promise.all(['12/north', '13/north', '12/south'].map(ask));
+  expect(answers.map(({ body }) => body)).toEqual(['Undergraduate residences', '', '']);
+  as('resident');
+  expect((await ask('12/north')).status).toBe(403);
+});

@@ -91,13 +91,15 @@ export class PropertyEditor implements InstanceView<Property> {
     return this.preNewSave(property);
   }
 
-  /** What was drawn before the property had an id joins it now. */
   saveNewInstance(property: Property) {
-    return this.portfolio.saveWith(property.copy().set({ sub_regions: this.subRegions.models.map(({ id }) => id!) }));
+    const sent = property.copy();
+    // A list that was never fetched holds only what was drawn here, and would stand for all of them.
+    if (sent.isNew() || sent.related('sub_regions')) sent.set({ sub_regions: this.subRegions.models.map(({ id }) => id!) });
+    return this.portfolio.saveWith(sent);
   }
 
   saveUpdatedInstance(property: Property) {
-    return this.portfolio.saveWith(property.copy());
+    return this.saveNewInstance(property);
   }
 
   postDestroy() {
