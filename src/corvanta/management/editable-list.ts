@@ -10,8 +10,6 @@ export interface EditableListOptions<R extends AnyRecord> extends FrameSettings<
   superListColumns: readonly Column<R>[];
   superListFilter?(record: R): boolean;
   superListEmptyView?(): AnyView;
-  /** For a list that is a page of its own. */
-  heading?: string;
   hideCreate?: boolean;
   /** What "Add" does in place of opening a form above the rows. */
   addElsewhere?(): void;
@@ -23,7 +21,6 @@ export class EditableList<R extends AnyRecord> extends SuperList<R> {
   constructor(options: EditableListOptions<R>) {
     const { superListCollection: collection, superListColumns: columns, hideCreate, addElsewhere } = options;
     super({
-      title: options.heading,
       collection,
       columns,
       filter: options.superListFilter,

@@ -62,7 +62,7 @@ export interface Options {
   /** The one form of the administration that shows the field; by default both do. */
   on?: 'create' | 'edit';
 
-  /** Whether the server works the value out. The client never sends it. */
+  /** Whether the server works the value out. The client sends it only where a screen has set it. */
   computed?: boolean;
   /** Whether the value is a secret: sent, but never returned, kept on a device, sorted or filtered by. Left empty, it stays as it was. */
   secret?: boolean;

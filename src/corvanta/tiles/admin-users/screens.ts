@@ -1,19 +1,19 @@
 import { listOf } from '../../../lib/data';
 import { screens } from '../../../lib/shell';
 import { reportFailure, Tabs } from '../../../lib/views';
-import { accountList } from '../../management';
+import { accountList, titled } from '../../management';
 
 export default screens({
   title: 'Users',
   routes: {
     '': () => undefined,
     'users': () =>
-      new Tabs({
+      titled('Users', new Tabs({
         tabs: [
           { name: 'Property Managers', view: () => listOfAccounts('Corvanta.PropertyManager') },
           { name: 'Corporate Admins.', view: () => listOfAccounts('Corvanta.CorporateManager') },
         ],
-      }),
+      })),
   },
 });
 

@@ -2,7 +2,7 @@ import { html } from 'lit-html';
 import type { Form, FormField } from '../../../lib/controls';
 import { listOf } from '../../../lib/data';
 import { EmptyView, SuperList } from '../../../lib/views';
-import { EditableList, regionName, type InstanceView } from '../../management';
+import { EditableList, regionName, titled, type InstanceView } from '../../management';
 import { addressFromProperty, propertiesOf, realPortfoliosOnly, type Portfolio, type Property } from '../../places';
 import { shared } from '../../state';
 
@@ -10,9 +10,9 @@ const none = { value: 0, option: 'Select' };
 
 /** Who runs a portfolio, and where it lies. */
 export const portfolioDetails = (): { [name: string]: FormField } => ({
-  general_manager_id: { label: 'General Manager', empty: none, width: '' },
-  property_manager_id: { label: 'Property Manager', empty: none, width: '' },
-  region_id: { label: 'Region', options: shared.currentRegions, empty: none, width: '' },
+  general_manager_id: { label: 'General Manager', empty: none, width: 'small-12' },
+  property_manager_id: { label: 'Property Manager', empty: none, width: 'small-12' },
+  region_id: { label: 'Region', options: shared.currentRegions, empty: none, width: 'small-12' },
 });
 
 /** A choice writes text, and the server wants whole numbers here, with 0 for none. */
@@ -22,8 +22,7 @@ export function wholeNumbersOf(portfolio: Portfolio) {
 }
 
 export const portfolioList = () =>
-  new EditableList<Portfolio>({
-    heading: 'Portfolios',
+  titled('Portfolios', new EditableList<Portfolio>({
     superListCollection: shared.currentPortfolios,
     superListFilter: realPortfoliosOnly,
     superListColumns: [
@@ -32,7 +31,7 @@ export const portfolioList = () =>
       { heading: 'Properties', cell: portfolio => propertiesOf(portfolio).length },
     ],
     superListExtendedView: () => new PortfolioDetails(),
-  });
+  }));
 
 /** One portfolio beside the properties that belong to it. */
 class PortfolioDetails implements InstanceView<Portfolio> {
@@ -40,7 +39,7 @@ class PortfolioDetails implements InstanceView<Portfolio> {
     return html`
       <div class="row">
         <div class="columns medium-7">${form.place('properties', () => propertyList(form.draft))}</div>
-        <div class="columns medium-5">${form.fields({ name: { label: 'Name', placeholder: 'Name', required: true, width: '' }, ...portfolioDetails() })}</div>
+        <div class="columns medium-5">${form.fields({ name: { label: 'Name', placeholder: 'Name', required: true, width: 'small-12' }, ...portfolioDetails() })}</div>
       </div>`;
   }
 

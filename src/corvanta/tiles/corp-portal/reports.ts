@@ -6,7 +6,7 @@ import { download } from '../../../lib/files/download';
 const propertyEventData = 'Property Event Data';
 
 export function reportsExportView() {
-  const day: FormField = { control: 'DatePicker', dateFormat: 'yyyy-mm-dd', weekStart: 1, width: 'medium-4' };
+  const day: FormField = { control: 'DatePicker', dateFormat: 'yyyy-mm-dd', width: 'medium-4' };
   const model = draft(
     'Report',
     { fields: { report_selector: text({ label: 'Report Name' }), startDate: text({ label: 'Start Date' }), endDate: text({ label: 'End Date' }) } },

@@ -3,19 +3,19 @@ import type { Form } from '../../../lib/controls';
 import type { RecordOf } from '../../../lib/data';
 import type { Row } from '../../../lib/entity';
 import { Tabs } from '../../../lib/views';
-import { accountList, MemberForm } from '../../management';
+import { accountList, MemberForm, titled } from '../../management';
 import { shared } from '../../state';
 import type { PortalData } from './portal-data';
 
 type Staff = RecordOf<'Corvanta.PelbrookStaff'>;
 
 export const usersTabs = (data: PortalData) =>
-  new Tabs({
+  titled('Users', new Tabs({
     tabs: [
       { name: 'Pelbrook Staff', route: 'pelbrook-staff', view: () => accountList<Staff>(data.currentPelbrookStaff, () => new StaffForm()) },
       { name: 'Corporate Admins.', route: 'corporate-admins.', view: () => accountList(data.currentCorporateAdmins) },
     ],
-  });
+  }));
 
 class StaffForm extends MemberForm<Staff> {
   override content(form: Form<Staff>) {

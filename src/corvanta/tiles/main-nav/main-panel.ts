@@ -30,6 +30,11 @@ export class CorvantaMainNavTileMainNavPanelView extends View<Given> {
       ${isSignedIn() ? this.account() : nothing}`;
   }
 
+  /** On a phone the menu may be longer than the screen. */
+  override afterRender() {
+    this.el.querySelector('nav [aria-current]')?.scrollIntoView({ block: 'nearest', inline: 'nearest' });
+  }
+
   private followUser() {
     if (shared.currentUser) this.listenTo(shared.currentUser, 'sync', this.redraw);
     this.redraw();

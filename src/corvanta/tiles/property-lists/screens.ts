@@ -1,7 +1,7 @@
 import type { EntityList } from '../../../lib/data';
 import { screens } from '../../../lib/shell';
 import { Tabs } from '../../../lib/views';
-import { EditableList, regionName, reportingType, UniversityEditor, type University } from '../../management';
+import { EditableList, regionName, reportingType, titled, UniversityEditor, type University } from '../../management';
 import { allPromise, shared, universitiesByProperty } from '../../state';
 
 const showAll = () => tabsOver(shared.currentUniversities);
@@ -16,7 +16,7 @@ export default screens({
   },
 });
 
-const tabsOver = (universities: EntityList<'Corvanta.University'>) => new Tabs({ tabs: [{ name: 'University', view: () => list(universities) }] });
+const tabsOver = (universities: EntityList<'Corvanta.University'>) => titled('Universities', new Tabs({ tabs: [{ name: 'University', view: () => list(universities) }] }));
 
 // Only the answer about one property has `curfew_u18` and `attendance`.
 const list = (superListCollection: EntityList<'Corvanta.University'>) =>

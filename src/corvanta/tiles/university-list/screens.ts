@@ -4,7 +4,7 @@ import { listOf } from '../../../lib/data';
 import { compareIds, type Id } from '../../../lib/entity';
 import { screens } from '../../../lib/shell';
 import { icon, View } from '../../../lib/views';
-import { EditableList, regionName, reportingType, UniversityEditor, type University } from '../../management';
+import { EditableList, regionName, reportingType, titled, UniversityEditor, type University } from '../../management';
 import { scopeRoutes } from '../../scope';
 import { allPromise, universitiesByProperty } from '../../state';
 import { ProjectIcons } from '../../views';
@@ -21,8 +21,7 @@ async function universitiesAt(properties: readonly Id[]) {
   const byId = new Map(answered.map(university => [String(university.id), university]));
   const studentsOf = ({ id }: University) =>
     answered.filter(one => compareIds(one.id, id)).reduce((sum, { attributes }) => sum + (Number(attributes.attendance) || 0), 0);
-  return new EditableList<University>({
-    heading: 'Universities',
+  const list = new EditableList<University>({
     superListCollection: listOf('Corvanta.University').reset([...byId.values()]),
     superListColumns: [
       { heading: 'Name', key: 'name' },
@@ -36,6 +35,7 @@ async function universitiesAt(properties: readonly Id[]) {
     hideCreate: true,
     readonly: true,
   });
+  return titled('Universities', list);
 }
 
 class NoUniversities extends View {

@@ -9,6 +9,7 @@ import { LightboxRegion } from '../../views';
 import { Form } from '../form/form';
 import { DatePicker } from './date-picker';
 import { DateTimePicker } from './date-time-picker';
+import { TimePicker } from './time-picker';
 
 const input = page.getByRole('combobox');
 const cell = (name: string) => page.getByRole('option', { name, exact: true });
@@ -114,6 +115,18 @@ test('on a phone the device is asked, and the same text is written', async () =>
   await expect.element(page.getByLabelText('Data')).toHaveValue('2021-02-17');
   await page.getByLabelText('Data').fill('2021-03-05');
   expect(field.record!.get('data')).toBe('05-03-2021');
+});
+
+test.each([
+  [false, '14:30'],
+  [true, '2:30 pm'],
+])("a time is written in its pattern only by a phone's own picker (%s)", async (isNative, written) => {
+  Object.assign(device, { isNative });
+  onTestFinished(() => void Object.assign(device, { isNative: false }));
+  const field = show(() => new TimePicker({ ...answer('09:00'), dateFormat: 'h:mm a' }));
+  await page.getByLabelText('Data').fill('14:30');
+  expect(field.record!.get('data')).toBe(written);
+  await expect.element(page.getByLabelText('Data')).toHaveValue('14:30');
 });
 
 test('half a time does not empty the stored one', async () => {

@@ -70,7 +70,7 @@ export class Dashboard extends View<{ tile: TileApplication; startingTab?: strin
   }
 
   override template() {
-    return html`${this.place('tabs', () => this.makeTabs())}`;
+    return html`<h1 class="only-heard">Dashboard</h1>${this.place('tabs', () => this.makeTabs())}`;
   }
 
   async load() {
