@@ -32,7 +32,10 @@ test('a corporate manager reads both dashboards, and no selector asks the server
   expect(asked).toEqual([]);
 });
 
-test('a property is made with a portfolio of its own and a sub-region, moved to a real portfolio, and removed', async ({ portal, site }) => {
+test('a property is made with a portfolio of its own and a sub-region, moved to a real portfolio, and removed', async ({
+  portal,
+  site,
+}) => {
   const [ask, name] = [await site.as(corporate), unique('Aster House')];
   const page = await portal(corporate, '/corporate/property');
   await page.context().grantPermissions(['geolocation']);
@@ -72,7 +75,13 @@ test('a property is made with a portfolio of its own and a sub-region, moved to 
   await page.getByRole('link', { name: `Edit ${name}` }).click();
   await expect(page.locator('.veska-map polygon')).toHaveCount(1);
   await press(page, 'Plot new sub-region');
-  for (const [x, y] of [[20, 20], [60, 20], [60, 60], [20, 20]] as const) await corner(x, y);
+  for (const [x, y] of [
+    [20, 20],
+    [60, 20],
+    [60, 60],
+    [20, 20],
+  ] as const)
+    await corner(x, y);
   await press(page, 'Confirm');
   await field(page, 'Sub Region Name').fill('Shed');
   await press(page, 'Create Sub Region');
@@ -81,7 +90,9 @@ test('a property is made with a portfolio of its own and a sub-region, moved to 
   await press(page, 'Yes');
   await expect(field(page, 'SubRegion')).not.toContainText('Garden');
   await field(page, 'Portfolio').selectOption('Riverside');
-  await page.route(`**${api('property', made.id)}?*`, route => (route.request().method() === 'PUT' ? route.fulfill(refuse) : route.fallback()));
+  await page.route(`**${api('property', made.id)}?*`, route =>
+    route.request().method() === 'PUT' ? route.fulfill(refuse) : route.fallback(),
+  );
   await press(page, 'Update');
   await expect(page.getByText('Saving unexpectedly failed')).toBeVisible();
   await ask('GET', api('portfolio', made.portfolio_id));
@@ -137,7 +148,13 @@ test('a member of staff is added, changed, switched off, invited again and remov
   const email = `${lastname.replace(' ', '.')}@example.org`.toLowerCase();
   const page = await portal(corporate, '/corporate/admin');
   await press(page, 'Add');
-  const typed = { 'First Name': 'Ada', 'Last Name': lastname, Email: 'staff@example.com', Password: seedPassword, 'Contact number': '0400 000' };
+  const typed = {
+    'First Name': 'Ada',
+    'Last Name': lastname,
+    Email: 'staff@example.com',
+    Password: seedPassword,
+    'Contact number': '0400 000',
+  };
   for (const [label, text] of Object.entries(typed)) await field(page, label).fill(text);
   await field(page, 'Assigned Properties').fill('mulga');
   await page.getByRole('option', { name: 'Mulga Point' }).click();

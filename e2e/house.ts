@@ -7,14 +7,18 @@ export const corporate = 'corporate@example.com';
 export const api = (name: string, id: number | '' = '') => `/feature/corvanta/corvanta${name}/api/${id}`;
 export const unique = (word: string) => `${word} ${randomUUID().slice(0, 6)}`;
 
-export const field = (page: Page, label: string) => page.getByLabel(new RegExp(`^\\s*${label}\\*?\\s*$`)).and(page.locator('input, select, textarea'));
+export const field = (page: Page, label: string) =>
+  page.getByLabel(new RegExp(`^\\s*${label}\\*?\\s*$`)).and(page.locator('input, select, textarea'));
 export const openRow = (page: Page, text: string) =>
   page.locator('.veska-super-list-list-row', { hasText: text }).locator('.show-extended button').click();
 export const openTab = (page: Page, name: string) => page.getByRole('tab', { name }).click();
 
 /** Somebody new gets as far as the terms of use. */
 export const hasLogin = (site: Site, email: string) =>
-  site.login(email).then(() => true, (problem: Error) => problem.message.includes('EulaNotAccepted'));
+  site.login(email).then(
+    () => true,
+    (problem: Error) => problem.message.includes('EulaNotAccepted'),
+  );
 
 /** A property that no other journey knows, in a portfolio of its own unless one is given. */
 export async function newHouse(site: Site, values: { [field: string]: unknown } = {}) {

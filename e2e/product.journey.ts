@@ -40,10 +40,11 @@ for (const [size, device] of Object.entries({ phone, desktop })) {
       await expect(loginForm(page)).toBeVisible();
     });
 
-    test('a corporate manager', async ({ portal }) => {
+    test('a corporate manager', async ({ portal, site }) => {
+      const { length } = await (await site.as('admin@example.com'))('GET', '/feature/corvanta/corvantaproperty/api');
       const page = await portal(null, '/login');
       await logIn(page, 'corporate@example.com');
-      await expect(page.locator('.portfolio-menu .card')).toHaveCount(12);
+      await expect(page.locator('.portfolio-menu .card')).toHaveCount(length);
       await link(page, 'Riverside').click();
       await expect(page).toHaveURL(/\/residents\/corporate\/portfolio\/\d+/);
       await expect(page.getByRole('main')).toContainText('Paperbark Place');

@@ -109,7 +109,10 @@ test('StarRez and the welfare question are set up; Cancel and a failed switch le
 
 test('of two overlapping visits the later one is shown and saved', async ({ portal, site }) => {
   const first = await newHouse(site);
-  const [slow, quick] = [await newHouse(site, { portfolio_id: first.portfolio_id }), await newHouse(site, { portfolio_id: first.portfolio_id })];
+  const [slow, quick] = [
+    await newHouse(site, { portfolio_id: first.portfolio_id }),
+    await newHouse(site, { portfolio_id: first.portfolio_id }),
+  ];
   const page = await portal(corporate, first.settings);
   const held = new Promise<() => unknown>(resolve => {
     void page.route(`**/*AlertConfig_property_id=${slow.id}`, route => resolve(() => route.continue()));
@@ -138,12 +141,22 @@ test('a team member is added, reused at another property, and removed from both'
     await page.keyboard.press('Tab');
   };
   await press(page, 'Add');
-  const typed = { Email: email, 'First Name': 'Rae', 'Last Name': 'Quill', Role: 'Porter', Password: seedPassword, 'Confirm Password': seedPassword };
+  const typed = {
+    Email: email,
+    'First Name': 'Rae',
+    'Last Name': 'Quill',
+    Role: 'Porter',
+    Password: seedPassword,
+    'Confirm Password': seedPassword,
+  };
   for (const [label, text] of Object.entries(typed)) await field(page, label).fill(text);
   await press(page, 'Save');
   await expect(rowOf(page, 'Quill')).toContainText('Porter');
 
-  for (const [house, objection] of [[first, 'already exists in this property'], [elsewhere, 'belongs to another portfolio']] as const) {
+  for (const [house, objection] of [
+    [first, 'already exists in this property'],
+    [elsewhere, 'belongs to another portfolio'],
+  ] as const) {
     await page.goto(house.team);
     await press(page, 'Add');
     await enterAddress(` ${email} `);
@@ -157,7 +170,8 @@ test('a team member is added, reused at another property, and removed from both'
   await press(page, 'Add');
   await enterAddress(email);
   await expect(field(page, 'Last Name')).toHaveValue('Quill');
-  for (const [label, text] of Object.entries({ ...typed, Email: `other.${email}`, 'Last Name': 'Other' })) await field(page, label).fill(text);
+  for (const [label, text] of Object.entries({ ...typed, Email: `other.${email}`, 'Last Name': 'Other' }))
+    await field(page, label).fill(text);
   await press(page, 'Save');
   await expect(rowOf(page, 'Other')).toBeVisible();
   await press(page, 'Add');
@@ -168,7 +182,10 @@ test('a team member is added, reused at another property, and removed from both'
   // Somebody who looks after one of the two properties only must not take it for the last one.
   const staff = await newAccount(site);
   await staff.admin('POST', api('pelbrookstaff'), { member_id: staff.member, manage_propertys: [second.id] });
-  for (const [who, house] of [[staff.email, second], [corporate, first]] as const) {
+  for (const [who, house] of [
+    [staff.email, second],
+    [corporate, first],
+  ] as const) {
     expect(await hasLogin(site, email)).toBe(true);
     await portal(who, house.team);
     await openRow(page, 'Quill');

@@ -4,7 +4,19 @@ import type { Server } from '../../server';
 import { isEmployee } from '../person';
 
 /** The pages whose tiles read the rest of the path: "/events/corporate/portfolio/4". */
-const sections = ['residents', 'posts', 'events', 'universities', 'corporate', 'property-settings', 'property-panes', 'team', 'property-lists', 'property-manager', 'admin-users'];
+const sections = [
+  'residents',
+  'posts',
+  'events',
+  'universities',
+  'corporate',
+  'property-settings',
+  'property-panes',
+  'team',
+  'property-lists',
+  'property-manager',
+  'admin-users',
+];
 
 export function pageSettings(page?: Row) {
   return { loginTile: 'corvanta_login_tile', ...(sections.includes(page?.slug) && { historyRoot: `/${page!.slug}/` }) };

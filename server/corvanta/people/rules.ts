@@ -46,7 +46,12 @@ export const peopleRules: RulesByEntity = {
     answer(rows, caller) {
       const listed = rows.filter(row => row.propertys);
       if (!listed.length) return;
-      const ties = tiesOf(caller, entityOf('Corvanta.TeamMember'), 'propertys', listed.map(({ id }) => id));
+      const ties = tiesOf(
+        caller,
+        entityOf('Corvanta.TeamMember'),
+        'propertys',
+        listed.map(({ id }) => id),
+      );
       for (const row of listed) row.propertys = ties.filter(([member]) => member === row.id).map(([, property]) => property);
     },
   },

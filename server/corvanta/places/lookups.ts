@@ -24,7 +24,10 @@ const categories = new Map([
 export function serveHousingCategories(server: Server) {
   server.app.get('/custom/corvanta/corvantaproperty/getCategory/:category/:site', c => {
     employeeOf(server.callerOf(c));
-    const isKnownSite = server.records('Corvanta.StarrezDatabase').list({}).some(({ subdomain }) => subdomain === c.req.param('site'));
+    const isKnownSite = server
+      .records('Corvanta.StarrezDatabase')
+      .list({})
+      .some(({ subdomain }) => subdomain === c.req.param('site'));
     return c.json((isKnownSite && categories.get(Number(c.req.param('category')))) || '');
   });
 }

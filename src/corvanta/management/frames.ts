@@ -46,7 +46,12 @@ export function rowFrame<R extends AnyRecord>(record: R, settings: FrameSettings
     cancelLabel: labels.cancel,
     actions: () => html`<button type="button" class="button quiet danger" @click=${remove}>${labels.remove}</button>`,
   };
-  const form = editorForm(record, view, settings.superListCollection, readonly ? { readonly, saveLabel: false, cancelLabel: false } : buttons);
+  const form = editorForm(
+    record,
+    view,
+    settings.superListCollection,
+    readonly ? { readonly, saveLabel: false, cancelLabel: false } : buttons,
+  );
   return form.on('trigger:formSubmit trigger:formCancel', close);
 }
 

@@ -15,7 +15,12 @@ const cycle: { [name: string]: FormField } = {
   cyclical_welfare_check_frequency: { fieldId: 'cycleFrequency', empty: 'Please select the frequency of the cycle' },
   cyclical_welfare_check_day: { fieldId: 'cycleStartDay', empty: 'Please select start day of the cycle' },
   cyclical_welfare_report_email: { label: 'Cyclical Welfare Report Email:' },
-  cyclical_welfare_check_last_run: { label: 'Cyclical Welfare Report Last Run Date:', control: 'TextField', readonly: true, displayValue: (time: string) => time && formatDate(time) },
+  cyclical_welfare_check_last_run: {
+    label: 'Cyclical Welfare Report Last Run Date:',
+    control: 'TextField',
+    readonly: true,
+    displayValue: (time: string) => time && formatDate(time),
+  },
 };
 
 export const cyclicalWelfarePane = ({ property }: Settings) =>
@@ -41,6 +46,7 @@ const smsSwitch = (form: Form<Property>) => html`
   </div>`;
 
 async function downloadAnswers(property: Property) {
-  if (property.attributes.cyclical_welfare_check_last_run === null) dialog({ title: 'Cyclical welfare check - No data currently exists', escKey: true });
+  if (property.attributes.cyclical_welfare_check_last_run === null)
+    dialog({ title: 'Cyclical welfare check - No data currently exists', escKey: true });
   else await download(`/custom/corvanta/corvantastudent/export_cyclical_welfare/${property.id}`);
 }

@@ -7,13 +7,16 @@ export default screens({
   title: 'Users',
   routes: {
     '': () => undefined,
-    'users': () =>
-      titled('Users', new Tabs({
-        tabs: [
-          { name: 'Property Managers', view: () => listOfAccounts('Corvanta.PropertyManager') },
-          { name: 'Corporate Admins.', view: () => listOfAccounts('Corvanta.CorporateManager') },
-        ],
-      })),
+    users: () =>
+      titled(
+        'Users',
+        new Tabs({
+          tabs: [
+            { name: 'Property Managers', view: () => listOfAccounts('Corvanta.PropertyManager') },
+            { name: 'Corporate Admins.', view: () => listOfAccounts('Corvanta.CorporateManager') },
+          ],
+        }),
+      ),
   },
 });
 

@@ -22,16 +22,19 @@ export function wholeNumbersOf(portfolio: Portfolio) {
 }
 
 export const portfolioList = () =>
-  titled('Portfolios', new EditableList<Portfolio>({
-    superListCollection: shared.currentPortfolios,
-    superListFilter: realPortfoliosOnly,
-    superListColumns: [
-      { heading: 'Name', key: 'name' },
-      { heading: 'Region', cell: regionName },
-      { heading: 'Properties', cell: portfolio => propertiesOf(portfolio).length },
-    ],
-    superListExtendedView: () => new PortfolioDetails(),
-  }));
+  titled(
+    'Portfolios',
+    new EditableList<Portfolio>({
+      superListCollection: shared.currentPortfolios,
+      superListFilter: realPortfoliosOnly,
+      superListColumns: [
+        { heading: 'Name', key: 'name' },
+        { heading: 'Region', cell: regionName },
+        { heading: 'Properties', cell: portfolio => propertiesOf(portfolio).length },
+      ],
+      superListExtendedView: () => new PortfolioDetails(),
+    }),
+  );
 
 /** One portfolio beside the properties that belong to it. */
 class PortfolioDetails implements InstanceView<Portfolio> {
@@ -59,7 +62,11 @@ function propertyList(portfolio: Portfolio) {
   return new SuperList<Property>({
     title: 'Properties',
     collection: listOf('Corvanta.Property').reset(propertiesOf(portfolio)),
-    columns: [{ heading: 'Name', key: 'name' }, { heading: 'Location', cell: addressFromProperty }, { heading: 'State', key: 'state' }],
+    columns: [
+      { heading: 'Name', key: 'name' },
+      { heading: 'Location', cell: addressFromProperty },
+      { heading: 'State', key: 'state' },
+    ],
     defaultOrder: 'name',
     emptyView: () => new EmptyView({ text: 'This portfolio has no properties yet.' }),
   });

@@ -3,7 +3,16 @@ import type { RecordOf } from '../../../lib/data';
 import { compareIds } from '../../../lib/entity';
 import type { TileApplication } from '../../../lib/shell';
 import { busy, icon, showMessage, Tabs } from '../../../lib/views';
-import { EditableList, regionName, removal, reportingType, titled, UniversityEditor, type InstanceView, type University } from '../../management';
+import {
+  EditableList,
+  regionName,
+  removal,
+  reportingType,
+  titled,
+  UniversityEditor,
+  type InstanceView,
+  type University,
+} from '../../management';
 import { addressFromProperty, type Property } from '../../places';
 import { shared } from '../../state';
 import { ProjectIcons } from '../../views';
@@ -14,14 +23,17 @@ import { reportsExportView } from './reports';
 type Region = RecordOf<'Corvanta.Region'>;
 
 export const propertiesHub = (tile: TileApplication, data: PortalData) =>
-  titled('Properties', new Tabs({
-    tabs: [
-      { name: 'Properties', route: 'properties', view: () => propertyList(tile, data) },
-      { name: 'Regions', route: 'regions', view: regionList },
-      { name: 'Universities', route: 'universities', view: universityList },
-      { name: 'Reports', route: 'reports', view: reportsExportView },
-    ],
-  }));
+  titled(
+    'Properties',
+    new Tabs({
+      tabs: [
+        { name: 'Properties', route: 'properties', view: () => propertyList(tile, data) },
+        { name: 'Regions', route: 'regions', view: regionList },
+        { name: 'Universities', route: 'universities', view: universityList },
+        { name: 'Reports', route: 'reports', view: reportsExportView },
+      ],
+    }),
+  );
 
 function propertyList(tile: TileApplication, { currentPelbrookStaff: staff }: PortalData) {
   const managersOf = (property: Property) =>

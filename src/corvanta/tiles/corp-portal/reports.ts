@@ -9,14 +9,25 @@ export function reportsExportView() {
   const day: FormField = { control: 'DatePicker', dateFormat: 'yyyy-mm-dd', width: 'medium-4' };
   const model = draft(
     'Report',
-    { fields: { report_selector: text({ label: 'Report Name' }), startDate: text({ label: 'Start Date' }), endDate: text({ label: 'End Date' }) } },
+    {
+      fields: {
+        report_selector: text({ label: 'Report Name' }),
+        startDate: text({ label: 'Start Date' }),
+        endDate: text({ label: 'End Date' }),
+      },
+    },
     { startDate: dayOf(), endDate: dayOf() },
   );
   return new Form({
     model,
     className: 'card',
     fields: {
-      report_selector: { control: 'ComboBox', options: [propertyEventData], empty: { value: 0, option: 'Select a report' }, width: 'medium-4' },
+      report_selector: {
+        control: 'ComboBox',
+        options: [propertyEventData],
+        empty: { value: 0, option: 'Select a report' },
+        width: 'medium-4',
+      },
       startDate: day,
       endDate: day,
     },

@@ -11,8 +11,19 @@ const needs = { data: () => new PortalData() };
 type Portal = Given<typeof needs>;
 
 const editorExpansion = [
-  'has_propertys', 'team_members', 'events', 'links', 'posts', 'sub_regions', 'portfolio', 'staffs', 'universitys', 'logo', 'polygon',
-  'propertys', 'university_contact_detailss',
+  'has_propertys',
+  'team_members',
+  'events',
+  'links',
+  'posts',
+  'sub_regions',
+  'portfolio',
+  'staffs',
+  'universitys',
+  'logo',
+  'polygon',
+  'propertys',
+  'university_contact_detailss',
 ];
 
 export default screens({
@@ -21,12 +32,12 @@ export default screens({
   routes: {
     '': showDashboard,
     'dashboard(/:tabName)': showDashboard,
-    'property': showProperties,
+    property: showProperties,
     'property/edit/:id': showPropertyDetails,
     'property/add': showAddProperty,
-    'portfolio': showPortfolios,
-    'admin': showUsers,
-    'log': showLogs,
+    portfolio: showPortfolios,
+    admin: showUsers,
+    log: showLogs,
     'portfolio/:id/events': leadTo('events', 'Portfolio'),
     'property/:id/events': leadTo('events', 'Property'),
     'portfolio/:id/posts': leadTo('posts', 'Portfolio'),

@@ -10,12 +10,19 @@ import type { PortalData } from './portal-data';
 type Staff = RecordOf<'Corvanta.PelbrookStaff'>;
 
 export const usersTabs = (data: PortalData) =>
-  titled('Users', new Tabs({
-    tabs: [
-      { name: 'Pelbrook Staff', route: 'pelbrook-staff', view: () => accountList<Staff>(data.currentPelbrookStaff, () => new StaffForm()) },
-      { name: 'Corporate Admins.', route: 'corporate-admins.', view: () => accountList(data.currentCorporateAdmins) },
-    ],
-  }));
+  titled(
+    'Users',
+    new Tabs({
+      tabs: [
+        {
+          name: 'Pelbrook Staff',
+          route: 'pelbrook-staff',
+          view: () => accountList<Staff>(data.currentPelbrookStaff, () => new StaffForm()),
+        },
+        { name: 'Corporate Admins.', route: 'corporate-admins.', view: () => accountList(data.currentCorporateAdmins) },
+      ],
+    }),
+  );
 
 class StaffForm extends MemberForm<Staff> {
   override content(form: Form<Staff>) {
@@ -45,5 +52,6 @@ class StaffForm extends MemberForm<Staff> {
 }
 
 function validateContactNumber({ contact_number }: Row) {
-  if (contact_number && !/^\+\d+$/.test(contact_number)) return { contact_number: 'Contact number should contain country code starting with +' };
+  if (contact_number && !/^\+\d+$/.test(contact_number))
+    return { contact_number: 'Contact number should contain country code starting with +' };
 }

@@ -16,7 +16,8 @@ export default screens({
   },
 });
 
-const tabsOver = (universities: EntityList<'Corvanta.University'>) => titled('Universities', new Tabs({ tabs: [{ name: 'University', view: () => list(universities) }] }));
+const tabsOver = (universities: EntityList<'Corvanta.University'>) =>
+  titled('Universities', new Tabs({ tabs: [{ name: 'University', view: () => list(universities) }] }));
 
 // Only the answer about one property has `curfew_u18` and `attendance`.
 const list = (superListCollection: EntityList<'Corvanta.University'>) =>
@@ -26,7 +27,11 @@ const list = (superListCollection: EntityList<'Corvanta.University'>) =>
       { heading: 'Name', key: 'name' },
       { heading: 'U18 report', cell: ({ attributes }) => reportingType(attributes.curfew_u18 ?? attributes.email_preference) },
       { heading: 'Region', cell: regionName },
-      { heading: 'Students', cell: ({ attributes }) => attributes.attendance, value: ({ attributes }) => Number(attributes.attendance) || 0 },
+      {
+        heading: 'Students',
+        cell: ({ attributes }) => attributes.attendance,
+        value: ({ attributes }) => Number(attributes.attendance) || 0,
+      },
     ],
     superListExtendedView: () => new UniversityEditor(),
     labels: { update: 'UPDATE', remove: 'REMOVE', cancel: 'CANCEL' },

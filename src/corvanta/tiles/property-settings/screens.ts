@@ -2,7 +2,10 @@ import { screens } from '../../../lib/shell';
 import { allPanes, loadSettings, SettingsView, showPanesInScope } from '../../property-settings';
 import { allPromise } from '../../state';
 
-const showOn = (startingTab: string) => async ({ id }: { id: string }) => new SettingsView({ settings: await loadSettings(id), panes: allPanes, startingTab });
+const showOn =
+  (startingTab: string) =>
+  async ({ id }: { id: string }) =>
+    new SettingsView({ settings: await loadSettings(id), panes: allPanes, startingTab });
 
 export default screens({
   title: 'Property settings',

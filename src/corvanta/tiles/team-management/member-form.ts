@@ -18,7 +18,10 @@ export class TeamMemberForm extends MemberForm<TeamMember> {
   private lookup = Promise.resolve(true);
   private reused?: TeamMember;
 
-  constructor(private readonly member: TeamMember, private readonly property: Property) {
+  constructor(
+    private readonly member: TeamMember,
+    private readonly property: Property,
+  ) {
     super();
   }
 
@@ -71,7 +74,9 @@ export class TeamMemberForm extends MemberForm<TeamMember> {
     if (!email || email.toLowerCase() === memberOf(this.member)?.text('email').toLowerCase()) return true;
 
     const query = { params: { CoreUser_email: email, expand: ['member_id', 'portfolio', 'propertys'] } };
-    const found = await recordOf('Corvanta.TeamMember').fetch(query, { suppressSpinner: true }).catch(() => undefined);
+    const found = await recordOf('Corvanta.TeamMember')
+      .fetch(query, { suppressSpinner: true })
+      .catch(() => undefined);
     if (email !== person.get('email') || form.isDestroyed) return false;
 
     const objection = found ? this.objectionTo(found) : 'something went wrong fetching the team member ';

@@ -76,7 +76,10 @@ export class Dashboard extends View<{ tile: TileApplication; startingTab?: strin
   async load() {
     this.state = 'loading';
     this.trigger('change');
-    this.state = await this.options.load().then(() => 'loaded' as const, problem => ({ problem }));
+    this.state = await this.options.load().then(
+      () => 'loaded' as const,
+      problem => ({ problem }),
+    );
     this.trigger('change');
   }
 
@@ -86,7 +89,11 @@ export class Dashboard extends View<{ tile: TileApplication; startingTab?: strin
     const liesInRegion = (portfolio: Id | null) => compareIds(shared.currentPortfolios.get(portfolio)?.get('region_id'), region);
     return (this.state === 'loaded' ? shared.currentProperties.models : [])
       .filter(property => region === 'all' || liesInRegion(property.get('portfolio_id')))
-      .map(property => ({ name: property.text('name'), beds: Number(property.get('number_of_beds')), stats: property.get('_property_stats') }));
+      .map(property => ({
+        name: property.text('name'),
+        beds: Number(property.get('number_of_beds')),
+        stats: property.get('_property_stats'),
+      }));
   }
 
   private makeTabs() {

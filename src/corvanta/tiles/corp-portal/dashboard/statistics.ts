@@ -31,12 +31,12 @@ const freeAndPaid = (value: (events: PropertyStats['free'], range: StatsRange, b
 ];
 
 export const eventDisplays = {
-  'event': {
+  event: {
     title: 'Assigned Events',
     axis: 'Total Assigned Events',
     series: freeAndPaid((events, range) => events.event_count[range]),
   },
-  'attendance': {
+  attendance: {
     title: 'Total Count of Residents Attending Events',
     axis: 'Total Event Attendees',
     series: freeAndPaid((events, range) => events.attendance_count[range]),
@@ -47,13 +47,13 @@ export const eventDisplays = {
     unit: percent,
     series: freeAndPaid((events, range, beds) => percentOf(events.attendance_count[range], beds)),
   },
-  'revenue': {
+  revenue: {
     title: 'Income from residents attending events',
     axis: 'Total Income',
     unit: dollars,
     series: [{ label: 'Event Income', strength: 1, value: ({ revenue }, range) => revenue[range] }],
   },
-  'post': {
+  post: {
     title: 'Top Posting',
     axis: 'Post count',
     series: [
@@ -67,7 +67,7 @@ export const eventDisplays = {
 type Counts = PropertyStats['resident_counts'];
 
 export const residentDisplays = {
-  'count': { title: 'Resident Counts', axis: 'Residents', value: count => count },
+  count: { title: 'Resident Counts', axis: 'Residents', value: count => count },
   'percentage over bed counts': {
     title: 'Resident Percentage To Beds',
     axis: 'Residents / Beds %',
@@ -127,5 +127,12 @@ const valuesOf = (houses: readonly House[], value: (stats: PropertyStats, beds: 
   houses.map(({ stats, beds }) => (stats && Number(value(stats, beds))) || 0);
 
 function barsOf(houses: readonly House[], { title, axis, unit }: Display) {
-  return { kind: 'bar', labels: houses.map(({ name }) => name), title, axisTitles: { x: 'Property', y: axis }, unit, hasGrid: false } as const;
+  return {
+    kind: 'bar',
+    labels: houses.map(({ name }) => name),
+    title,
+    axisTitles: { x: 'Property', y: axis },
+    unit,
+    hasGrid: false,
+  } as const;
 }

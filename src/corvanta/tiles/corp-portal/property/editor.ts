@@ -50,7 +50,10 @@ export class PropertyEditor implements InstanceView<Property> {
   /** The stored property's own list, since a sub-region is saved at once, whatever becomes of this form. */
   private readonly subRegions;
 
-  constructor(property: Property, private readonly reachesResidents = false) {
+  constructor(
+    property: Property,
+    private readonly reachesResidents = false,
+  ) {
     const curfew = flag({ initial: property.get('curfew_start') ? 1 : 0, label: 'Curfew applies' });
     this.switches = draft('Property', { fields: { curfew } });
     this.portfolio = new PortfolioChoice(property);
@@ -60,12 +63,17 @@ export class PropertyEditor implements InstanceView<Property> {
   content(form: Form<Property>) {
     const { draft: property } = form;
     const times = { curfew_start: { ...curfewTime, label: 'Curfew Start' }, curfew_end: { ...curfewTime, label: 'Curfew End' } };
-    const map = () => new PropertyMap({ property, collection: this.subRegions, locationInput: () => form.el.querySelector(`#${locationId}`)! });
+    const map = () =>
+      new PropertyMap({ property, collection: this.subRegions, locationInput: () => form.el.querySelector(`#${locationId}`)! });
     const note = property.isNew() ? nothing : html`<p class="notes">${this.switchNote}</p>`;
     return [
       fieldCard('Details', form.fields(description)),
       fieldCard('Portfolio', this.portfolio.content(form)),
-      fieldCard('Curfew', [form.field('curfew', { control: 'Switch' }, this.switches), this.hasCurfew ? form.fields(times) : nothing], note),
+      fieldCard(
+        'Curfew',
+        [form.field('curfew', { control: 'Switch' }, this.switches), this.hasCurfew ? form.fields(times) : nothing],
+        note,
+      ),
       fieldCard('Location', [form.fields(tracking), isTracked(property) ? form.place('map', map) : nothing], note),
     ];
   }
@@ -74,7 +82,8 @@ export class PropertyEditor implements InstanceView<Property> {
     this.clicked.add(name);
     if (name === 'curfew' && !this.hasCurfew) property.set({ curfew_start: null, curfew_end: null });
     if (name === 'location_tracking' && !isTracked(property)) property.set({ allow_optout: 0, opt_out_in: null });
-    if (name === 'allow_optout') property.set({ opt_out_in: property.get('allow_optout') ? property.get('opt_out_in') || 'opt-out' : null });
+    if (name === 'allow_optout')
+      property.set({ opt_out_in: property.get('allow_optout') ? property.get('opt_out_in') || 'opt-out' : null });
   }
 
   async preNewSave(property: Property) {
@@ -120,6 +129,8 @@ export class PropertyEditor implements InstanceView<Property> {
   }
 
   private get switchNote() {
-    return this.reachesResidents ? 'Switching this also switches it for every resident.' : 'To switch this for every resident too, edit with the pencil.';
+    return this.reachesResidents
+      ? 'Switching this also switches it for every resident.'
+      : 'To switch this for every resident too, edit with the pencil.';
   }
 }

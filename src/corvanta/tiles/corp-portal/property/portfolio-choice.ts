@@ -29,7 +29,10 @@ export class PortfolioChoice {
   content(form: Form<Property>) {
     const noPortfolio = { id: isInRealPortfolio(this.property) ? '' : (this.property.get('portfolio_id') ?? ''), name: noPortfolioText };
     const options = [...shared.currentPortfolios.models.filter(realPortfoliosOnly), noPortfolio];
-    return [form.fields({ portfolio_id: { options, empty: undefined } }), isInRealPortfolio(form.draft) ? nothing : this.detailFields(form)];
+    return [
+      form.fields({ portfolio_id: { options, empty: undefined } }),
+      isInRealPortfolio(form.draft) ? nothing : this.detailFields(form),
+    ];
   }
 
   validate(property: Property) {
@@ -49,7 +52,9 @@ export class PortfolioChoice {
     const { ghost } = this;
     if (!ghost || propertiesOf(ghost).some(({ id }) => !compareIds(id, this.property.id))) return;
     this.ghost = undefined;
-    await ghost.destroy({ mayBeGone: true }).catch(problem => getLogger('VESKA.Corvanta').warn('A ghost portfolio was left behind', problem));
+    await ghost
+      .destroy({ mayBeGone: true })
+      .catch(problem => getLogger('VESKA.Corvanta').warn('A ghost portfolio was left behind', problem));
   }
 
   private async saveWithGhost(property: Property, ghost: Portfolio) {

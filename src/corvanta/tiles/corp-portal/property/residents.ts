@@ -31,7 +31,11 @@ export async function pushSwitches(property: Property, switches: Switches) {
 }
 
 async function withProgress(push: Push) {
-  const bar = new ProgressBar({ value: () => push.done / (push.total || 1), caption: () => `${push.done} of ${push.total}`, inlineStyle: false });
+  const bar = new ProgressBar({
+    value: () => push.done / (push.total || 1),
+    caption: () => `${push.done} of ${push.total}`,
+    inlineStyle: false,
+  });
   const shown = dialog({ title: 'Updating residents', view: bar, buttons: false });
   addEventListener('beforeunload', event => event.preventDefault(), { signal: bar.signal });
   try {
@@ -46,7 +50,10 @@ class Push {
   total = 0;
   private waiting?: Resident[];
 
-  constructor(private readonly property: Property, private readonly switches: Switches) {}
+  constructor(
+    private readonly property: Property,
+    private readonly switches: Switches,
+  ) {}
 
   /** Goes through those who are not switched yet, and returns what is left undone, in words. */
   async run(onProgress: () => void) {
@@ -66,7 +73,11 @@ class Push {
     await Promise.all(Array.from({ length: atOnce }, work));
     this.waiting = [...failures.keys()];
     if (!failures.size) return;
-    const names = this.waiting.slice(0, 5).map(resident => resident.displayText).join(', ') + (failures.size > 5 ? ' and others' : '');
+    const names =
+      this.waiting
+        .slice(0, 5)
+        .map(resident => resident.displayText)
+        .join(', ') + (failures.size > 5 ? ' and others' : '');
     return `${failures.size} of ${this.total} residents could not be updated: ${names}.\n${failureText([...failures.values()][0])}`;
   }
 
