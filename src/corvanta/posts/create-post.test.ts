@@ -77,3 +77,16 @@ test('a refused post is reported and joins no list', async () => {
   expect(reportFailure).toHaveBeenCalledOnce();
   expect([shared.currentPosts.length, succeeded.mock.calls]).toEqual([0, []]);
 });
+
+test("a portfolio's page does not fall back on the property that was visited before", async () => {
+  const { post, site } = writing('staff');
+  expect(await createPost({ originalModel: post, isPortfolio: true }, listOf('Corvanta.Property'))).toBe(false);
+  expect(site.requests).toEqual([]);
+});
+
+test('a message to a resident that is edited on the page of a property stays theirs alone', async () => {
+  const { post, saved, near, stored } = writing('staff');
+  await createPost({ originalModel: post }, listOf('Corvanta.Student', [stored('Student', near.Student)]));
+  await createPost({ originalModel: post.set({ title: 'Lifts' }) }, listOf('Corvanta.Property'));
+  expect(saved()).toMatchObject({ title: 'Lifts', students: [near.Student], propertys: [] });
+});

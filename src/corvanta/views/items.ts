@@ -1,9 +1,7 @@
 import { html, nothing } from 'lit-html';
 import { AnyRecord, type RecordOf } from '../../lib/data';
-import { compareIds, isEmpty } from '../../lib/entity';
+import { compareIds } from '../../lib/entity';
 import { View } from '../../lib/views';
-import { toUpperFirst, truncateTimeAndBeautify } from '../formats';
-import type { Post } from '../records';
 import { addressOf, userTypeOf } from '../navigation';
 import { shared } from '../state';
 
@@ -41,22 +39,5 @@ export class ItemLinkListView extends View<{ links: readonly { name: string; hre
       ({ name, href, className }) => html`
       <li class=${className ?? nothing}><a href="/${href}" class=${isActive ? 'active' : nothing}>${name}</a></li>`,
     );
-  }
-}
-
-const authorKeys = ['property_manager_id', 'corporate_manager_id', 'team_member_id'] as const;
-
-export class PostsItemView extends View<{ model: Post }> {
-  static override tag = 'li';
-
-  override template() {
-    const post = this.model;
-    const authorKey = authorKeys.find(key => !isEmpty(post.get(key)));
-    const author = authorKey && (post.related(authorKey) as AnyRecord | null)?.get('member_name');
-    return html`
-      <span class="veska-corvanta-posts-title">${post.get('title')}</span>
-      <span class="veska-corvanta-posts-type">${toUpperFirst(post.get('type') ?? '')}</span>
-      <span class="veska-corvanta-posts-date">${truncateTimeAndBeautify(post.get('modified'))}</span>
-      ${author ? html`<span class="veska-corvanta-posts-author">${author}</span>` : nothing}`;
   }
 }

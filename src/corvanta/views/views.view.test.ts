@@ -10,7 +10,6 @@ import {
   EventSnippets,
   HomeMenuItems,
   MarketplaceStreamCollectionView,
-  PostsItemView,
   saveFailure,
   StreamActionCollectionView,
   tabEntries,
@@ -87,17 +86,6 @@ test('a post and an event with the same id are two cards', () => {
       }),
   );
   expect(textsOf(list, 'article')).toEqual(['post', 'event']);
-});
-
-test("a post's line names its kind, its day and its author", () => {
-  const answer = { id: 1, title: 'Bikes', modified: '2021-03-07 14:05:00', _corporate_manager_id: { id: 2, member_name: 'Tom' } };
-  const model = recordOf('Corvanta.Post').set({ ...answer, type: 'ad', corporate_manager_id: 2 }, { fromServer: true });
-  expect(
-    textsOf(
-      show(() => new PostsItemView({ model })),
-      'span',
-    ),
-  ).toEqual(['Bikes', 'Ad', '07/03/21', 'Tom']);
 });
 
 test.each([

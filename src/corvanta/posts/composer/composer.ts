@@ -124,18 +124,15 @@ export class CorvantaMainPostsTilePostsSidePanelView extends View<ComposerOption
   async send(values: Row = {}) {
     const post = this.form.draft.copy().set(values);
     if (!(await this.createPost(post, this.aim, this.form.draft))) return false;
-    this.form.isTouched = false;
     this.original.take(post);
     this.raise('post:update', post);
     this.options.onSubmit?.();
     return true;
   }
 
-  /** Answers whether the composer may go: nothing would be lost, or its person agrees. */
+  /** Answers whether the composer may go: nothing is under way, and nothing would be lost unasked. */
   async mayLeave() {
-    if (this.form.isTouched && !(await confirm('Do you want to discard your changes to this post?', { warning: true }))) return false;
-    this.form.isTouched = false;
-    return true;
+    return !this.isWorking && this.mayDiscard();
   }
 
   private actions() {
@@ -225,8 +222,12 @@ export class CorvantaMainPostsTilePostsSidePanelView extends View<ComposerOption
     });
   }
 
+  private async mayDiscard() {
+    return !this.form.isTouched || confirm('Do you want to discard your changes to this post?', { warning: true });
+  }
+
   private async close() {
-    if (!(await this.mayLeave())) return;
+    if (!(await this.mayDiscard())) return;
     this.raise('click:post:sidepanel:close:button');
     this.options.onClose?.();
   }

@@ -1,14 +1,14 @@
 import cross from '@tabler/icons/outline/x.svg?raw';
 import { html, nothing } from 'lit-html';
-import type { Emitter } from '../../../lib/data';
-import { EmptyView, failedState, failureText, forgetSorting, icon, Tabs, View, type SuperList } from '../../../lib/views';
+import { vent as applicationBus, type Emitter } from '../../../lib/data';
+import { EmptyView, failedState, failureText, forgetSorting, icon, showMessage, Tabs, View, type SuperList } from '../../../lib/views';
 import { sortByModified, type Post } from '../../records';
 import { CorvantaMainPostsTilePostsSidePanelView as Composer, newPost, type ComposerOptions } from '../../posts/composer';
 import type { Scope } from '../../scope';
 import { shared } from '../../state';
 import { ProjectIcons } from '../../views';
 import { drafts, postLists, published, type PostList } from './lists';
-import { PostsCollectionView } from './post-list';
+import { postColumns, PostsCollectionView } from './post-list';
 import './posts.css';
 
 interface Options {
@@ -45,6 +45,7 @@ export class CorvantaMainPostsTileMainPostsPageView extends View<Options> {
       'click:unpublished:edit:button': (post: Post) => this.displayView(post, drafts),
     };
     for (const [names, handle] of Object.entries(handlers)) this.listenTo(this.options.vent, names, handle);
+    this.listenTo(applicationBus, 'trigger:postSuccessful', () => showMessage('success', 'The post has been saved.', 3000));
     this.listenTo(this.posts, 'request error', about => about === this.posts && this.redraw());
     this.listenTo(this.posts, 'sync', about => about === this.posts && this.followLoad());
     this.listenTo(this.tabs, 'trigger:tabViewTabClicked', () => this.openFirst());
@@ -72,7 +73,7 @@ export class CorvantaMainPostsTileMainPostsPageView extends View<Options> {
 
   private addButton() {
     if (!this.shown.addsWith) return;
-    return html`<button type="button" class="button" @click=${() => this.add()}>Add${icon(ProjectIcons.iconPlusCircle)}</button>`;
+    return html`<button type="button" class="button" @click=${() => this.add()}><span>Add</span>${icon(ProjectIcons.iconPlusCircle)}</button>`;
   }
 
   private startList(list: PostList) {
@@ -82,6 +83,7 @@ export class CorvantaMainPostsTileMainPostsPageView extends View<Options> {
     if (list.showsNewest) forgetSorting(sortByModified(this.posts));
     return (this.table = new PostsCollectionView({
       collection: this.posts,
+      columns: postColumns({ namesTargets: this.options.scope.scopedProperties.length > 1 }),
       filter: post => this.admits(list, post),
       rowClass: post => (post === this.opened?.post ? 'active selected' : ''),
       emptyView: () => new EmptyView({ text: list.emptyText }),

@@ -6,6 +6,7 @@ import { session } from '../../../lib/session';
 import { alert } from '../../../lib/views';
 import { shared } from '../../state';
 import { EmbeddedImage } from '../embedded-image/embedded-image';
+import './account.css';
 
 const usualFields = { firstname: 'First name', lastname: 'Last name', email: 'Email' };
 

@@ -1,0 +1,78 @@
+import { expect, phone, seedPassword, test } from './fixtures';
+import { press } from './login';
+import { mainTab, newHouse } from './neighbours';
+
+test.use(phone);
+
+test('the ID card fills the screen, and the bars return however it is left', async ({ app, site }) => {
+  const house = await newHouse(site);
+  const year = new Date().getFullYear() - 20;
+  const { email } = await house.admit({ dob: `01-01-${year}`, lease_start: '06-02-2027' });
+  const page = await app(email);
+  for (const leave of [() => press(page, 'Close'), () => page.goBack()]) {
+    await press(page, 'Personal details');
+    await press(page, 'Resident ID');
+    await expect(page.getByRole('definition')).toHaveText([/Noa Kim\s*20 years old/, `01 January ${year}`, house.name, '06-02-2027']);
+    await expect(page.getByText('Studying at')).toBeHidden();
+    await expect(mainTab(page, 'Events')).toBeHidden();
+    await leave();
+    await expect(page.getByRole('banner')).toContainText('Home');
+    await expect(mainTab(page, 'Events')).toBeVisible();
+  }
+});
+
+test('a resident changes their profile and password; one that was abandoned is never sent', async ({ app, site }) => {
+  const { email } = await (await newHouse(site)).admit();
+  const page = await app(email, 'corvanta_student_profile_tile');
+  const sent: string[] = [];
+  page.on('request', request => request.method() === 'PUT' && sent.push(request.postData()!));
+  const open = (name: string) => page.getByRole('link', { name, exact: true }).click();
+  const type = async (password: string, again = password) => {
+    await page.getByLabel('Password', { exact: true }).fill(password);
+    await page.getByLabel('Confirm password').fill(again);
+  };
+
+  await open('Password');
+  await press(page, 'Save');
+  await expect(page.getByText('Please enter a new password')).toBeVisible();
+  await type('an abandoned password', 'another');
+  await press(page, 'Save');
+  await expect(page.getByText('Passwords must be equal')).toBeVisible();
+  await type('an abandoned password');
+  await press(page, 'Back');
+
+  await open('Edit');
+  await page.getByLabel('First name').fill('Noam');
+  await page.getByLabel('Phone').fill('0491 570 156');
+  await press(page, 'Save');
+  await expect(page.getByRole('heading', { name: 'Noam Kim' })).toBeVisible();
+  expect(sent).toEqual([expect.not.stringContaining('abandoned')]);
+
+  await open('Password');
+  await type('abc');
+  await press(page, 'Save');
+  await expect(page.getByLabel('Password', { exact: true })).toHaveAttribute('aria-invalid', 'true');
+  await type('a new long password');
+  await press(page, 'Save');
+  await expect(page.getByText('0491 570 156')).toBeVisible();
+  expect(JSON.parse(sent.at(-1)!)._member_id).toMatchObject({ password: 'a new long password', confirm_password: 'a new long password' });
+  await site.login(email, 'a new long password');
+  await expect(site.login(email, seedPassword)).rejects.toThrow();
+  await mainTab(page, 'Explore').click();
+  await expect(page.getByRole('heading', { name: /Noam$/ })).toBeVisible();
+});
+
+test('notifications that were turned off stay off until they are turned on', async ({ app }) => {
+  const page = await app('resident@example.com', 'corvanta_student_settings_tile');
+  const push = page.getByLabel('Push notifications');
+  await push.click();
+  await press(page, 'Yes');
+  await expect(push).not.toBeChecked();
+
+  const streams: string[] = [];
+  page.on('request', request => request.url().includes('/push/messages') && streams.push(request.url()));
+  await page.reload();
+  await expect(push).not.toBeChecked();
+  expect(streams).toEqual([]);
+  await Promise.all([page.waitForResponse(/registerPushEndpoint/), push.check()]);
+});

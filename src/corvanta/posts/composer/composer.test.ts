@@ -1,0 +1,46 @@
+import { expect, test } from 'vitest';
+import { recordOf } from '../../../lib/data';
+import '../../records';
+import { controlsFor, type Mode } from './controls';
+import { draftFrom, libraryCopyOf, problemsOf, usualSchedule } from './drafts';
+
+const stored = (values = {}) => recordOf('Corvanta.Post').set({ id: 1, title: 'Lift', ...values }, { fromServer: true });
+
+test.each<[Mode, string]>([
+  [{ isLibrary: true, isPublished: true, isPreviewOnly: true }, 'Save Delete Preview Apply Close'],
+  [{ isLibrary: true, isCreate: true }, 'Create Preview Close'],
+  [{ isLibrary: true, isPreview: true }, 'Back Close'],
+  [{ isPublished: true, isPreviewOnly: true }, 'Edit Delete'],
+  [{ isPublished: true, isPreview: true }, 'Save Back'],
+  [{ isPublished: true, isLive: true }, 'Preview Unpublish Cancel Library'],
+  [{ isCreate: true, isPreview: true }, 'Back Close'],
+  [{ isPreview: true }, 'Publish Back Close'],
+  [{ isPreviewOnly: true }, 'Save Delete Preview Library Close'],
+])('%j offers %s', (mode, controls) => expect(controlsFor(mode).join(' ')).toBe(controls));
+
+test('the usual schedule crosses the end of the year', () =>
+  expect(usualSchedule(new Date(2024, 11, 31, 23, 58))).toEqual({ schedule_date: '01-01-2025 00:03', end_date: '01-01-2025 23:58' }));
+
+const past = { is_scheduled: 1, schedule_date: '01-03-2025 09:00', end_date: '09-03-2025 09:00' };
+
+test.each([
+  ['a start in the past', {}, past, ['schedule_date']],
+  ['a start in this very minute', {}, { ...past, schedule_date: '05-03-2025 12:00' }, []],
+  ['an end before the start', {}, { ...past, schedule_date: '10-03-2025 09:00' }, ['end_date']],
+  ['a schedule without dates', {}, { is_scheduled: 1 }, ['schedule_date', 'end_date']],
+  ['a running post that is given more time', past, { end_date: '20-03-2025 09:00' }, []],
+  ['the old schedule of a template', { is_library: 1 }, past, []],
+  ['a link that would run a script', {}, { hyperlink: 'javascript:alert(1)' }, ['hyperlink']],
+  ['a stored link that was not touched', { hyperlink: 'www.example.org' }, { title: 'Lifts' }, []],
+])('%s', (_, before, edits, refused) => {
+  const post = stored(before);
+  expect(Object.keys(problemsOf(post.copy().set(edits), post, new Date(2025, 2, 5, 12, 0, 30)))).toEqual(refused);
+});
+
+test('a copy for the library, and a draft from it, are new and aimed at nobody', () => {
+  const post = stored({ is_published: 1, propertys: [1], _propertys: [{ id: 1 }], students: [2], portfolios: [3], corporate_manager_id: 4 });
+  const [template, draft] = [libraryCopyOf(post).toJSON(), draftFrom(post).toJSON()];
+  expect(template).toMatchObject({ title: 'Lift', is_library: 1, corporate_manager_id: 4 });
+  expect(draft).toMatchObject({ title: 'Lift', is_library: 0, is_published: 0, corporate_manager_id: null });
+  for (const copy of [template, draft]) expect([copy.id, copy.propertys, copy.portfolios, copy.students].filter(Boolean)).toEqual([]);
+});
