@@ -10,7 +10,7 @@ const harbour = '/posts/pelbrook-staff/portfolio/1';
 const nextYear = new Date().getFullYear() + 1;
 
 const tab = (page: Page, name: string) => page.getByRole('tab', { name });
-const field = (page: Page, name: string) => page.getByRole('textbox', { name, exact: true });
+const field = (page: Page, name: string) => page.getByRole(name.endsWith('Date') ? 'combobox' : 'textbox', { name, exact: true });
 const actions = (page: Page) => page.locator('.action-bar button');
 
 test('a post is drafted, scheduled and published; the resident reads and dismisses it', async ({ portal, site, browser }) => {

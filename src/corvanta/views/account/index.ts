@@ -2,7 +2,7 @@ import { LightboxRegion } from '../../../lib/views';
 import { allPromise } from '../../state';
 import { AccountTabs } from './tabs';
 
-export { PersonalDetailsForm } from './personal-details';
+export { memberOf, PersonalDetailsForm } from './personal-details';
 export { AccountTabs };
 
 export async function showAccountSettings() {
