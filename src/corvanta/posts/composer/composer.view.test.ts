@@ -1,0 +1,50 @@
+import { expect, test } from 'vitest';
+import { page } from 'vitest/browser';
+import { show } from '../../../gallery/testing';
+import { Emitter, listOf, recordOf, vent, type AnyList } from '../../../lib/data';
+import { initialiseGlobals } from '../../state';
+import type { PostFormOptions } from '../create-post';
+import { CorvantaMainPostsTilePostsSidePanelView as Composer, type ComposerOptions } from '.';
+
+const properties = (...ids: number[]) => ids.map(id => ({ id, name: `House ${id}` }));
+const press = (name: string) => page.getByRole('button', { name, exact: true }).click();
+
+/** Shows a composer, and answers the ids of the targets of each post that it hands on. */
+function compose(values: object, options: Partial<ComposerOptions> = {}) {
+  initialiseGlobals();
+  const aimedAt: unknown[][] = [];
+  const tile = new Emitter().on('trigger:createPost', ({ follow }: PostFormOptions, selected: AnyList) => {
+    aimedAt.push(selected.models.map(({ id }) => id));
+    follow!(Promise.resolve(true));
+  });
+  const model = recordOf('Corvanta.Post').set({ title: 'Lift', type: 'notice', feature_image: 3, ...values }, { fromServer: true });
+  show(() => new Composer({ vent: tile, model, ...options }));
+  return aimedAt;
+}
+
+test('a post keeps the properties that its editor does not manage', async () => {
+  const scopedProperties = listOf('Corvanta.Property', properties(2, 3)).models;
+  const aimedAt = compose({ id: 1, propertys: [1, 2], _propertys: properties(1, 2) }, { scopedProperties });
+  await expect.element(page.getByText('Also goes to House 1')).toBeVisible();
+  await page.getByLabelText('Select All').click();
+  await press('Save');
+  await expect.poll(() => aimedAt).toEqual([[1, 2, 3]]);
+});
+
+test('in a dialog it has no buttons, and sends to its resident when the dialog says so', async () => {
+  const aimedAt = compose({}, { directPost: true, isCreate: true, targetResidents: true, residents: listOf('Corvanta.Student', [{ id: 7 }]) });
+  expect(document.querySelector('.action-bar')).toBeNull();
+  vent.trigger('trigger:removeFromEventButtonClick');
+  await expect.poll(() => aimedAt).toEqual([[7]]);
+});
+
+test.each([
+  [{ event_id: 5, _event_id: { id: 5, is_published: 1 } }, ['Go To Event']],
+  [{ event_id: 5, _event_id: { id: 5, is_published: 0 } }, []],
+  [{ hyperlink: 'https://example.org', link_title: 'Menu' }, ['Menu']],
+  [{ hyperlink: 'https://example.org', type: 'alert' }, []],
+  [{ hyperlink: 'javascript:alert(1)' }, []],
+])('the preview of %j has the links %j', (values, links) => {
+  compose({ id: 1, ...values }, { isPublished: true, isPreviewOnly: true });
+  expect([...document.querySelectorAll('.post-card a')].map(link => link.textContent.trim())).toEqual(links);
+});
