@@ -42,7 +42,11 @@ test('a post is drafted, scheduled and published; the resident reads and dismiss
   await field(page, 'Schedule End Date').fill(`06-03-${nextYear} 18:00`);
   await press(page, 'Save');
   await expect(tab(page, 'Scheduled')).toHaveAttribute('aria-selected', 'true');
-  expect(await stored()).toMatchObject({ is_scheduled: 1, is_published: 0, schedule_date: expect.stringContaining(`05-03-${nextYear} 18:00`) });
+  expect(await stored()).toMatchObject({
+    is_scheduled: 1,
+    is_published: 0,
+    schedule_date: expect.stringContaining(`05-03-${nextYear} 18:00`),
+  });
   expect(await site.outbox({ kind: 'push', to: resident.email })).toEqual([]);
 
   await page.getByLabel('Schedule', { exact: true }).uncheck();
@@ -56,7 +60,8 @@ test('a post is drafted, scheduled and published; the resident reads and dismiss
   await expect(app.getByRole('article')).toHaveText([/notice\s+<b>Pizza<\/b> night\s+On the roof.\s+a few seconds ago/]);
   await app.getByRole('button', { name: 'Dismiss <b>Pizza' }).click();
   await expect(app.getByText('No notifications')).toBeVisible();
-  for (const _delivery of [1, 2]) await app.request.post('/outbox/push', { data: { member: resident.member, trigger: `trigger:app:post:${(await stored()).id}` } });
+  for (const _delivery of [1, 2])
+    await app.request.post('/outbox/push', { data: { member: resident.member, trigger: `trigger:app:post:${(await stored()).id}` } });
   await expect(app.getByRole('article')).toHaveCount(1);
   await expect(mainTab(app, 'Notices').locator('sup')).toHaveText('1');
   await mainTab(app, 'Explore').click();
@@ -66,7 +71,14 @@ test('a post is drafted, scheduled and published; the resident reads and dismiss
   await expect(mainTab(app, 'Notices').locator('sup')).toBeHidden();
 
   const { feature_image } = await stored();
-  await house.admin('POST', api('post'), { title: 'Lift', type: 'alert', feature_image, propertys: [house.id], is_published: 1, push_to_mobile_app: 1 });
+  await house.admin('POST', api('post'), {
+    title: 'Lift',
+    type: 'alert',
+    feature_image,
+    propertys: [house.id],
+    is_published: 1,
+    push_to_mobile_app: 1,
+  });
   await expect(app.locator('.post-card')).toHaveText([/Lift/, /Pizza/]);
 
   await press(page, 'Edit');
@@ -114,7 +126,15 @@ test('a message to the one resident on a waiting list reaches nobody else', asyn
   const [waiting, going] = [await house.admit(), await house.admit()];
   const [{ feature_image }] = await house.admin('GET', `${api('post')}?CorvantaPost_is_library=1`);
   const [name, start, end] = [unique('Tea'), `${dayOf()} 23:00:00`, `${dayOf()} 23:59:00`];
-  const event = await house.admin('POST', api('event'), { name, start, end, feature_image, is_published: 1, has_waitlist: 1, property_id: house.id });
+  const event = await house.admin('POST', api('event'), {
+    name,
+    start,
+    end,
+    feature_image,
+    is_published: 1,
+    has_waitlist: 1,
+    property_id: house.id,
+  });
   await house.admin('POST', api('studentevent'), { event_id: event.id, student_id: going.id, status: 'GOING' });
   await house.admin('POST', api('studentevent'), { event_id: event.id, student_id: waiting.id, status: 'WAITLISTED' });
 

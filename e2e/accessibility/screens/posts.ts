@@ -29,7 +29,14 @@ async function receivePost(page: Page, site: Site) {
 
 export default [
   { name: 'a refused post', as: 'staff', portal: harbour, open: pressing('Add', 'Create'), shows: 'Title is required' },
-  { name: 'a scheduled post', as: 'staff', portal: harbour, onPhone: true, open: page => openFirstOf(page, 'Scheduled'), shows: 'Schedule End Date' },
+  {
+    name: 'a scheduled post',
+    as: 'staff',
+    portal: harbour,
+    onPhone: true,
+    open: page => openFirstOf(page, 'Scheduled'),
+    shows: 'Schedule End Date',
+  },
   { name: 'a published post', as: 'staff', portal: harbour, open: page => openFirstOf(page, 'Published'), shows: 'Delete' },
   { name: 'applying a template', as: 'staff', portal: harbour, open: applyTemplate, shows: 'Copy post into drafts' },
   { name: 'notices', as: 'resident', app: 'corvanta_notifications_stream_tile', open: receivePost, shows: 'seconds ago' },

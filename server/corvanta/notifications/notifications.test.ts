@@ -72,7 +72,11 @@ test.each([
   ['that asks for no notification', {}, []],
   ['of the library', { push_to_mobile_os: 1, is_library: 1 }, []],
   ['that is over', { push_to_mobile_os: 1, is_scheduled: 1, schedule_date: at(-2), end_date: at(-1) }, []],
-  ['with old dates that are switched off', { push_to_mobile_app: 1, end_date: at(-1) }, [['noah@example.org', expect.anything(), undefined]]],
+  [
+    'with old dates that are switched off',
+    { push_to_mobile_app: 1, end_date: at(-1) },
+    [['noah@example.org', expect.anything(), undefined]],
+  ],
 ])('a published post %s', async (_, values, expected) => {
   const { save, pushed, far, feature_image } = await firmWithPhones('corporate');
   expect(

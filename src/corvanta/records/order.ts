@@ -1,12 +1,14 @@
-import type { AnyList, AnyRecord } from '../../lib/data';
+import type { AnyList } from '../../lib/data';
 
 /** Posts: the one that was changed last comes first. */
-export const sortByModified = <List extends AnyList>(list: List) => list.set(list.models.toSorted((a, b) => compare('modified', b, a)));
+export const sortByModified = <List extends AnyList>(list: List) => sortByTime(list, 'modified', -1);
 
 /** An event's photos: the oldest comes first, and those that are not saved yet last. */
-export const sortByCreated = <List extends AnyList>(list: List) => list.set(list.models.toSorted((a, b) => compare('created', a, b)));
+export const sortByCreated = <List extends AnyList>(list: List) => sortByTime(list, 'created', 1);
 
-function compare(key: string, ...records: [AnyRecord, AnyRecord]) {
-  const [first, second] = records.map(record => String(record.get(key) ?? '9999'));
-  return first!.localeCompare(second!);
+/** Each time is read once: reading it costs more than comparing it. */
+function sortByTime<List extends AnyList>(list: List, key: string, direction: 1 | -1) {
+  const timed = list.models.map(record => ({ record, time: String(record.get(key) ?? '9999') }));
+  timed.sort((a, b) => direction * (a.time < b.time ? -1 : Number(a.time > b.time)));
+  return list.set(timed.map(({ record }) => record));
 }

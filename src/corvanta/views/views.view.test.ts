@@ -6,14 +6,7 @@ import { flag, text, timestampOf } from '../../lib/entity';
 import { hideMessage, View } from '../../lib/views';
 import { initialiseGlobals, shared } from '../state';
 import { CorvantaListTileUniversityView } from '../tiles/list/university-view';
-import {
-  EventSnippets,
-  HomeMenuItems,
-  MarketplaceStreamCollectionView,
-  saveFailure,
-  StreamActionCollectionView,
-  tabEntries,
-} from '.';
+import { EventSnippets, HomeMenuItems, MarketplaceStreamCollectionView, saveFailure, StreamActionCollectionView, tabEntries } from '.';
 import { EventTargetCheckboxes, NestedPortfolioPropertyMultiSelect } from './pickers';
 
 const textsOf = (view: { el: Element }, selector: string) => [...view.el.querySelectorAll(selector)].map(found => found.textContent.trim());

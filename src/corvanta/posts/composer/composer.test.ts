@@ -1,5 +1,6 @@
 import { expect, test } from 'vitest';
 import { recordOf } from '../../../lib/data';
+import type { Row } from '../../../lib/entity';
 import '../../records';
 import { controlsFor, type Mode } from './controls';
 import { draftFrom, libraryCopyOf, problemsOf, usualSchedule } from './drafts';
@@ -34,11 +35,18 @@ test.each([
   ['a stored link that was not touched', { hyperlink: 'www.example.org' }, { title: 'Lifts' }, []],
 ])('%s', (_, before, edits, refused) => {
   const post = stored(before);
-  expect(Object.keys(problemsOf(post.copy().set(edits), post, new Date(2025, 2, 5, 12, 0, 30)))).toEqual(refused);
+  expect(Object.keys(problemsOf(post.copy().set(edits as Row), post, new Date(2025, 2, 5, 12, 0, 30)))).toEqual(refused);
 });
 
 test('a copy for the library, and a draft from it, are new and aimed at nobody', () => {
-  const post = stored({ is_published: 1, propertys: [1], _propertys: [{ id: 1 }], students: [2], portfolios: [3], corporate_manager_id: 4 });
+  const post = stored({
+    is_published: 1,
+    propertys: [1],
+    _propertys: [{ id: 1 }],
+    students: [2],
+    portfolios: [3],
+    corporate_manager_id: 4,
+  });
   const [template, draft] = [libraryCopyOf(post).toJSON(), draftFrom(post).toJSON()];
   expect(template).toMatchObject({ title: 'Lift', is_library: 1, corporate_manager_id: 4 });
   expect(draft).toMatchObject({ title: 'Lift', is_library: 0, is_published: 0, corporate_manager_id: null });

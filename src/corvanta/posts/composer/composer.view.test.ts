@@ -32,7 +32,10 @@ test('a post keeps the properties that its editor does not manage', async () => 
 });
 
 test('in a dialog it has no buttons, and sends to its resident when the dialog says so', async () => {
-  const aimedAt = compose({}, { directPost: true, isCreate: true, targetResidents: true, residents: listOf('Corvanta.Student', [{ id: 7 }]) });
+  const aimedAt = compose(
+    {},
+    { directPost: true, isCreate: true, targetResidents: true, residents: listOf('Corvanta.Student', [{ id: 7 }]) },
+  );
   expect(document.querySelector('.action-bar')).toBeNull();
   vent.trigger('trigger:removeFromEventButtonClick');
   await expect.poll(() => aimedAt).toEqual([[7]]);

@@ -30,7 +30,8 @@ export class PersonalDetailsForm extends Form<AnyRecord> {
   }
 }
 
-export const memberOf = (account: AnyRecord) => (account.entity.name === 'Core.Member' ? account : (account.related('member_id') as AnyRecord));
+export const memberOf = (account: AnyRecord) =>
+  account.entity.name === 'Core.Member' ? account : (account.related('member_id') as AnyRecord);
 
 function layout(form: Form<AnyRecord>, fields: { [name: string]: string }, pictureOf: (member: AnyRecord) => EmbeddedImage) {
   const member = memberOf(form.draft);
