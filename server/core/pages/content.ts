@@ -84,7 +84,7 @@ export function registerFeatures(server: Server) {
 
 const tileTypeOf = (server: Server, { prefix }: Entity) => server.records('Core.TileType').first({ type: prefix });
 
-const describeTile = ({ prefix, label, entityName, featureName }: Entity, plugin: Row) => ({
+const describeTile = ({ prefix, label, entityName, featureName, question }: Entity, plugin: Row) => ({
   plugin_id: plugin.id,
   type: prefix,
   name: label,
@@ -94,6 +94,7 @@ const describeTile = ({ prefix, label, entityName, featureName }: Entity, plugin
   edit: 1,
   delete: 1,
   tile: 1,
+  question: question ? 1 : 0,
 });
 
 const inCellOf = ({ content_area_id, parent_id, row, column }: Row) => sql`

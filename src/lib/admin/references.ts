@@ -7,6 +7,8 @@ import { Naming } from './naming';
 interface Reference {
   list: AnyList;
   naming: Naming;
+  /** What the screen needs of the records beside their names. */
+  expand: readonly string[];
 }
 
 /** The lists that the choices of one screen come from, each asked for once and side by side. It draws those that failed. */
@@ -14,8 +16,8 @@ export class References extends View {
   private readonly lists = new Map<EntityName, Reference>();
 
   /** Settings for a control that offers these records. The list is empty at first: the control draws itself again when it arrives. */
-  of(name: EntityName) {
-    const { list, naming } = this.lists.get(name) ?? this.open(name);
+  of(name: EntityName, expand: readonly string[] = []) {
+    const { list, naming } = this.lists.get(name) ?? this.open(name, expand);
     return { options: list, optionField: naming.textOf };
   }
 
@@ -34,9 +36,9 @@ export class References extends View {
     for (const { list } of this.lists.values()) list.destruct();
   }
 
-  private open(name: EntityName) {
+  private open(name: EntityName, expand: readonly string[]) {
     const entity = entityOf(name);
-    const reference = { list: blank.list(entity), naming: new Naming(entity) };
+    const reference = { list: blank.list(entity), naming: new Naming(entity), expand };
     this.lists.set(name, reference);
     this.listenTo(reference.list, 'request error', this.redraw);
     this.listenTo(reference.list, 'update reset', () => reference.naming.learn(reference.list.models));
@@ -46,4 +48,4 @@ export class References extends View {
 }
 
 /** The list keeps its failure, and the template shows it. */
-const load = ({ list, naming: { expand } }: Reference) => Promise.allSettled([list.fetch({ expand }, { suppressSpinner: true })]);
+const load = ({ list, naming, expand }: Reference) => Promise.allSettled([list.fetch({ expand: [...new Set([...naming.expand, ...expand])] }, { suppressSpinner: true })]);

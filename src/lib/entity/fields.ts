@@ -61,6 +61,8 @@ export interface Options {
   among?: EntityName;
   /** The one form of the administration that shows the field; by default both do. */
   on?: 'create' | 'edit';
+  /** The tab of a tile's settings on which the field stands, where that is not the first. */
+  tab?: string;
 
   /** Whether the server works the value out. The client sends it only where a screen has set it. */
   computed?: boolean;
@@ -131,6 +133,8 @@ export interface RelationOptions extends Options {
   owned?: boolean;
   /** A copy of this record gets copies of the related ones, as it does of those that it owns. */
   copied?: boolean;
+  /** The message for an owned record that breaks its own rules, in place of "Please check your model". */
+  partMessage?: string;
   /** Whether the related record is a picture or file: a new one is stored with this record, and whoever sees this record sees it. */
   attached?: boolean;
   /** For an owned list: the field of which it has one part for each value. Such a list is merged part by part with what others did to it. */

@@ -1,1 +1,15 @@
-export {};
+export * from './checkbox/definition';
+export * from './combobox/definition';
+export * from './date-picker/definition';
+export * from './drawing-canvas/definition';
+export * from './entity-chips-selector/definition';
+export * from './entity-creator/definition';
+export * from './entity-selector/definition';
+export * from './file-upload/definition';
+export * from './likert/definition';
+export * from './markdown/definition';
+export * from './radio-button/definition';
+export * from './signature/definition';
+export * from './slider/definition';
+export * from './text-area/definition';
+export * from './text-field/definition';

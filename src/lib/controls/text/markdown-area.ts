@@ -71,7 +71,7 @@ async function start(field: Field, el: HTMLElement, text: string, change: (text:
   const { startMarkdown } = await import('./editors/markdown');
   const { fieldClass, cferror } = field.options;
   const { textarea } = (field.markdown = startMarkdown(el, text, change));
-  Object.assign(textarea, { id: field.id, name: field.name });
+  Object.assign(textarea, { id: field.id, name: field.name, placeholder: field.options.placeholder ?? '' });
   textarea.setAttribute('aria-describedby', `${field.id}-notes ${field.id}-error`);
   if (fieldClass) textarea.className += ` ${fieldClass}`;
   if (cferror) textarea.setAttribute('cf-error', cferror);

@@ -1,0 +1,13 @@
+import { choice, entity, one, text } from '../../../lib/entity';
+
+/** What a skip logic does when it passes. */
+export const Action = entity({
+  display: 'skip',
+  fields: {
+    logic_id: one('Core.Logic'),
+    /** The page tile of the slide that follows; "0" for none. */
+    skip: text({ label: 'Skip to' }),
+    status: choice([{ value: '0', option: 'Open' }, { value: '1', option: 'Completed' }, { value: '2', option: 'Invalid' }], { label: 'Mark this submission as' }),
+  },
+  admin: { columns: ['logic_id', 'skip', 'status'], filters: [] },
+});

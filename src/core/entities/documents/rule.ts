@@ -1,0 +1,26 @@
+import { choice, entity, json, number, one, type Id } from '../../../lib/entity';
+
+/** One test on the answer to one question. */
+export const Rule = entity({
+  display: 'condition',
+  fields: {
+    logic_id: one('Core.Logic'),
+    /** The page tile of the question. */
+    condition: number({ required: true, pattern: 'digits', min: 1 }),
+    operator: choice(
+      [
+        { value: '1', option: 'Is answered' },
+        { value: '2', option: 'Is not answered' },
+        { value: '3', option: 'Contains' },
+        { value: '4', option: 'Does not contain' },
+        { value: '5', option: 'Includes one of the following' },
+        { value: '6', option: 'Does not include one of the following' },
+      ],
+      { required: true },
+    ),
+    value_type: choice([{ value: '1', option: 'Option' }, { value: '2', option: 'Text' }], { initial: '1' }),
+    /** The ids of options, or a text. */
+    value: json<Id[] | string>(),
+  },
+  admin: { columns: ['logic_id', 'condition', 'operator'] },
+});

@@ -1,0 +1,4 @@
+export * from './contents';
+export * from './options';
+export * from './records';
+export * from './values';

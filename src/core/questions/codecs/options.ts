@@ -1,0 +1,27 @@
+// Answers that are options of the question, stored whole.
+import { compareIds, type Row } from '../../../lib/entity';
+import { cellOf, codec, demand, rowsIn } from './codec';
+
+export const optionsOf = (question: Row) => rowsIn(question._question_options);
+
+const withId = (id: unknown, question: Row) => optionsOf(question).find(option => compareIds(option.id, id));
+
+/** A renamed option is found by its id, one that was made anew by its text. One that is gone stays as it was stored. */
+function presentForm(stored: Row, question: Row) {
+  const hasItsText = ({ option }: Row) => !!stored.option && String(option) === String(stored.option);
+  return withId(stored.id, question) ?? optionsOf(question).findLast(hasItsText) ?? stored;
+}
+
+/** The chosen options, be it one or several. */
+const chosen = codec<Row[]>({
+  getData: (stored, question) => [...new Set(rowsIn(stored).map(option => presentForm(option, question)))],
+  setData: options => options,
+  setScore: options => options.reduce((sum, { score }) => sum + (Number(score) || 0), 0) || null,
+  validate: (options, question) => !options.some(({ id }) => withId(id, question)) && demand(question),
+  getDisplayData: stored => cellOf(rowsIn(stored).map(({ option }) => option).join(', ')),
+  checkAnswered: stored => rowsIn(stored).length > 0,
+  checkIncludes: (stored, ids) => Array.isArray(ids) && rowsIn(stored).some(option => ids.some(id => compareIds(id, option.id))),
+});
+
+export const severalOptions = chosen;
+export const oneOption = { ...chosen, setData: ([option]: Row[]) => option ?? null };

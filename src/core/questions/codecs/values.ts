@@ -1,0 +1,57 @@
+// Answers that are one value under one key.
+import { isEmpty, isOn, patterns, type Row } from '../../../lib/entity';
+import { cellOf, codec, demand, rowsIn } from './codec';
+
+const valueIn = (stored: unknown, key: string) => rowsIn(stored)[0]?.[key];
+
+/** As a whole and with its case. A number equals a text that reads as that number. */
+const equals = (value: unknown, wanted: unknown) =>
+  !isEmpty(wanted) && (typeof value === 'number' || typeof wanted === 'number' ? Number(value) === Number(wanted) : value === wanted);
+
+const keyed = <Value>(key: string) =>
+  codec<Value | null>({
+    getData: stored => valueIn(stored, key) || null,
+    setData: value => (value ? { [key]: value } : {}),
+    getDisplayData: stored => cellOf(valueIn(stored, key)),
+    checkAnswered: stored => !!valueIn(stored, key),
+    checkContains: (stored, wanted) => !!valueIn(stored, key) && equals(valueIn(stored, key), wanted),
+  });
+
+const formats = new Map([
+  ['NUMERIC', { allows: patterns.number.allows, says: 'must be a number' }],
+  ['EMAIL', { allows: patterns.email.allows, says: 'must be a valid email' }],
+  ['URL', { allows: patterns.url.allows, says: 'must be a valid URL' }],
+]);
+
+/** Whichever test fails, the message names them all. */
+function validateText(text: string | null, question: Row) {
+  const format = formats.get(String(question.validation).toUpperCase());
+  const required = demand(question);
+  if (!format) return isEmpty(text) && required;
+  const isWrong = isEmpty(text) ? required : !format.allows.test(String(text).trim());
+  return isWrong && (required ? `${required}, and ${format.says}` : `${question.name} ${format.says}`);
+}
+
+export const textAnswer = { ...keyed<string>('text'), validate: validateText };
+
+/** "DD-MM-YYYY" */
+export const dateAnswer = keyed<string>('date');
+
+export const pointAnswer = { ...keyed<number>('value'), setScore: (point: number | null) => Number(point) || null };
+
+/** Older answers of 0 were stored without their key. A slider has no other way to be empty. */
+const numberIn = (stored: unknown) => (stored ? (valueIn(stored, 'value') ?? 0) : undefined);
+
+/** An untouched slider answers its minimum. */
+export const numberAnswer = codec<number>({
+  getData: (stored, { minimum }) => Number(numberIn(stored) ?? minimum),
+  setData: value => ({ value }),
+  setScore: value => value,
+  validate(value, { name, minimum, maximum, required }) {
+    const isWithin = value >= Number(minimum) && value <= Number(maximum);
+    return !isWithin && `${name} must be a number between ${minimum} and ${maximum}${isOn(required) ? ', and is required' : ''}`;
+  },
+  getDisplayData: stored => cellOf(numberIn(stored)),
+  checkAnswered: stored => !isEmpty(numberIn(stored)),
+  checkContains: (stored, wanted) => !isEmpty(numberIn(stored)) && equals(numberIn(stored), wanted),
+});

@@ -1,0 +1,27 @@
+// What the questions share whose answers hold records.
+import { html } from 'lit-html';
+import { blank, type AnyRecord } from '../../lib/data';
+import type { Entity, Row } from '../../lib/entity';
+import type { Asked, Asking } from '../../lib/questions';
+import { View } from '../../lib/views';
+import { entityNamedBy } from './codecs';
+
+/** A record as it is now, without its secrets. */
+export function snapshotOf({ entity, attributes }: AnyRecord): Row {
+  const open = Object.entries(attributes).filter(([key]) => !entity.fields[key]?.secret);
+  return JSON.parse(JSON.stringify(Object.fromEntries(open)));
+}
+
+export const recordFrom = (entity: Entity, row: Row) => blank.record(entity).set(structuredClone(row), { fromServer: true });
+
+/** Asks with the entity that the question names. While it names none, a notice stands for the control and the stored answer stays. */
+export const aboutEntity = (ask: (asked: Asked<Row[]>, entity: Entity) => Asking<Row[]>) => (asked: Asked<Row[]>) => {
+  const entity = entityNamedBy(asked.question);
+  return entity ? ask(asked, entity) : { views: [new NoEntity({ kind: asked.model.entity.label.replace(' Question Tile', '') })] };
+};
+
+class NoEntity extends View<{ kind: string }> {
+  override template() {
+    return html`<b>${this.options.kind}</b><p class="quiet">Please edit the question and select an Entity</p>`;
+  }
+}

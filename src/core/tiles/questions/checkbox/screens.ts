@@ -1,0 +1,9 @@
+import { CheckBoxes } from '../../../../lib/controls';
+import type { Row } from '../../../../lib/entity';
+import { questionScreens } from '../../../../lib/questions';
+import { choosing } from '../../../questions/controls';
+
+export default questionScreens<Row[]>(asked => {
+  const { options, answer } = choosing(asked, { isList: true });
+  return { answer, views: [new CheckBoxes(options)] };
+});

@@ -1,0 +1,18 @@
+import { InlineTable, References } from '../../../../lib/admin';
+import { draft, type AnyList, type AnyRecord } from '../../../../lib/data';
+import { many } from '../../../../lib/entity';
+import { questionScreens } from '../../../../lib/questions';
+import { aboutEntity, snapshotOf } from '../../../questions/records';
+
+export default questionScreens(
+  aboutEntity(({ answer, options }, entity) => {
+    const references = new References({});
+    const model: AnyRecord = draft('Answer', { fields: { data: many(entity.name, { owned: true }) } }, { _data: structuredClone(answer) });
+    const added = model.related('data') as AnyList;
+    return {
+      views: [new InlineTable({ ...options, model, references, kind: 'create' }), references],
+      answer: () => added.models.map(record => ({ id: null, ...entity.initial, ...snapshotOf(record) })),
+      isValid: () => !added.validate(),
+    };
+  }),
+);

@@ -1,0 +1,23 @@
+import { References } from '../../../../lib/admin';
+import { ComboBox, LinkedComboBox } from '../../../../lib/controls';
+import { sentence } from '../../../../lib/entity';
+import { questionScreens } from '../../../../lib/questions';
+import { aOrAn, tableName } from '../../../../lib/text';
+import { aboutEntity, recordFrom, snapshotOf } from '../../../questions/records';
+
+export default questionScreens(
+  aboutEntity(({ question, answer: [stored], model, options }, entity) => {
+    const linkedEntity = tableName(question.linked_entity ?? '');
+    const references = new References({});
+    const offered = references.of(entity.name, linkedEntity ? [`${linkedEntity}s`] : []);
+    // Without a connection the list never comes, and the stored choice is still to be seen.
+    if (stored) offered.options.add(recordFrom(entity, stored));
+    model.set({ data: stored?.id, _data: stored && recordFrom(entity, stored) }, { silent: true });
+
+    const list = { ...options, options: offered.options, empty: question.empty || `Select ${aOrAn(entity.label)}` };
+    const control = linkedEntity
+      ? new LinkedComboBox({ ...list, linkedEntity, linkedLabel: sentence(linkedEntity) })
+      : new ComboBox({ ...list, optionField: offered.optionField });
+    return { views: [control, references], answer: () => (model.attributes._data ? [snapshotOf(model.attributes._data)] : []) };
+  }),
+);

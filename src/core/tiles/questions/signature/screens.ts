@@ -1,0 +1,25 @@
+import { References } from '../../../../lib/admin';
+import { fetchEditor } from '../../../../lib/controls';
+import { isOn, relationOf } from '../../../../lib/entity';
+import { questionScreens } from '../../../../lib/questions';
+import { entityNamedBy, type Signer } from '../../../questions/codecs';
+import { recordFrom } from '../../../questions/records';
+import { Signers } from './signers';
+
+export default questionScreens<Signer[]>(({ question, answer, options }) => {
+  const references = new References({});
+  const entity = entityNamedBy(question);
+  const entityOptions = entity && references.of(entity.name, relationOf(entity, 'member_id') ? ['member_id'] : []).options;
+  // Without a connection the list never comes, and those who have signed are still to be seen.
+  entityOptions?.add(answer.flatMap(({ _entity }) => (_entity ? recordFrom(entity!, _entity) : [])));
+  const signers = new Signers({
+    ...options,
+    entityOptions,
+    isMultiple: isOn(question.multiple),
+    logged_in_user: isOn(question.logged_in_user),
+    otherLabel: isOn(question.allow_other) ? question.other_label || 'Other' : undefined,
+  });
+  return { views: [signers, references], answer: signers.entered };
+});
+
+export const prepare = fetchEditor.signingSurface;

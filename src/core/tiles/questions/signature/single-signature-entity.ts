@@ -1,0 +1,113 @@
+import plus from '@tabler/icons/outline/plus.svg?raw';
+import { html, nothing } from 'lit-html';
+import { ComboBox, SignaturePad, TextField } from '../../../../lib/controls';
+import { draft, type AnyList, type AnyRecord } from '../../../../lib/data';
+import { compareIds, json, text, type Id, type Row } from '../../../../lib/entity';
+import { session } from '../../../../lib/session';
+import { aOrAn } from '../../../../lib/text';
+import { icon, View } from '../../../../lib/views';
+import { nameOfSigner, type Signer, type Strokes } from '../../../questions/codecs';
+import { snapshotOf } from '../../../questions/records';
+
+interface Options {
+  signer?: Signer;
+  fieldId: string;
+  fieldClass?: string;
+  entityOptions?: AnyList;
+  logged_in_user?: boolean;
+  otherLabel?: string;
+}
+
+const other = 'other';
+const fields = { choice: text({ label: 'Signer' }), name: text({ label: 'Name of the signer' }), signature: json<Strokes>() };
+
+/** Who signs: the person who is signed in, a record from a list, or a typed name. The pad opens once that is known. */
+export class SingleSignatureEntity extends View<Options> {
+  static override className = 'signer';
+
+  private readonly entry = draft('EntitySignature', { fields });
+  private who?: { entity: Id; _entity?: Row };
+  /** Counts the fresh starts: each has a pad of its own. */
+  private turn = 0;
+
+  constructor(options: Options) {
+    super(options);
+    const { signer, entityOptions } = options;
+    if (signer) {
+      const { entity, _entity, signature } = signer;
+      this.who = { entity, _entity };
+      this.entry.set(_entity ? { choice: String(entity), signature } : { choice: other, name: String(entity), signature });
+    }
+    if (this.isOwn) this.listenTo(entityOptions!, 'sync', this.findOwnRecord);
+  }
+
+  get signer(): Signer | undefined {
+    return this.who && { ...this.who, signature: this.entry.get('signature') ?? {} };
+  }
+
+  private get isOwn() {
+    return !!(this.options.logged_in_user && this.options.entityOptions && session.member.id);
+  }
+
+  override template() {
+    const { entityOptions } = this.options;
+    const isTyped = !this.isOwn && (!entityOptions || this.entry.get('choice') === other);
+    const list = entityOptions && !this.isOwn && this.place('list', () => this.list(entityOptions));
+    return html`
+      <div class="veska-single-signature-field-entity">${this.isOwn ? this.ownName() : list || nothing}</div>
+      <div class="veska-single-signature-field-textField">${isTyped ? this.place('name', () => this.nameField()) : nothing}</div>
+      <div class="veska-single-signature-field-addButton">${isTyped ? this.addButton() : nothing}</div>
+      <div class="veska-single-signature-field-signature">${this.who ? this.place(this.turn, () => this.pad()) : nothing}</div>`;
+  }
+
+  private ownName() {
+    const { label } = this.options.entityOptions!.entity;
+    if (this.signer) return html`<b>${nameOfSigner(this.signer)}</b>`;
+    return this.turn ? html`<p class="quiet">Only ${aOrAn(label.toLowerCase())} can sign here.</p>` : nothing;
+  }
+
+  private list(records: AnyList) {
+    const { fieldId, fieldClass, otherLabel } = this.options;
+    const choices = () => [...records.models, ...(otherLabel ? [{ id: other, name: otherLabel }] : [])];
+    const empty = `Select ${aOrAn(records.entity.label)}`;
+    const list = new ComboBox({ model: this.entry, name: 'choice', label: '', fieldId: `${fieldId}SingleSignatureEntity`, fieldClass, empty, options: choices() });
+    list.listenTo(records, 'update reset', () => {
+      list.options.options = choices();
+      list.redraw();
+    });
+    return list.on('trigger:coreComboBoxChange', () => this.signAs(records.get(list.value)));
+  }
+
+  private nameField() {
+    const { fieldId, fieldClass, entityOptions } = this.options;
+    const id = `${fieldId}SingleSignature${entityOptions ? 'Other' : 'Entity'}`;
+    const field = new TextField({ model: this.entry, name: 'name', label: '', placeholder: 'Name', fieldId: id, fieldClass });
+    return field.on('trigger:coreTextFieldChange', () => this.signAs());
+  }
+
+  private addButton() {
+    return html`<button type="button" class="round" aria-label="Sign" title="Sign" @click=${() => this.signAs()}>${icon(plus)}</button>`;
+  }
+
+  private pad() {
+    const { fieldId, fieldClass } = this.options;
+    return new SignaturePad({ model: this.entry, name: 'signature', label: '', fieldId: `${fieldId}SingleSignatureSignature`, fieldClass });
+  }
+
+  /** A signature that is there stays, whoever opens the submission later and whenever the list arrives. */
+  private findOwnRecord() {
+    if (this.who) return;
+    this.signAs(this.options.entityOptions!.models.find(record => compareIds(record.get('member_id'), session.member.id)));
+  }
+
+  /** Without a record, as the typed name. Another signer starts on an empty pad. */
+  private signAs(record?: AnyRecord) {
+    const isTyped = !this.options.entityOptions || this.entry.get('choice') === other;
+    const name = isTyped && this.entry.get('name')?.trim();
+    const _entity = record && { member_name: record.displayText, ...snapshotOf(record) };
+    this.who = record ? { entity: record.id!, _entity } : name ? { entity: name } : undefined;
+    this.entry.set({ signature: null }, { silent: true });
+    this.turn++;
+    this.render();
+  }
+}

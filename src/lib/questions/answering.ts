@@ -1,0 +1,72 @@
+import { listOf, recordOf, type AnyRecord, type RecordOf } from '../data';
+import { compareIds, findEntity, isOn, type Id, type Row } from '../entity';
+import { showMessage } from '../views';
+import { core, views, type Entry } from './registry';
+
+/** The kind of question that a page tile places or an answer belongs to; nothing for other tiles, and for kinds that are unknown here. */
+export function kindOf({ _tile_type_id: type }: Row) {
+  const entity = findEntity(`${type?.plugin}.${type?.extends}`);
+  return entity?.question ? { ...entity.question, tile: entity.tile! } : undefined;
+}
+
+/** Fetches the code of these questions and their editors while there is a connection. A failure shows when the question does. */
+export function prepareKinds(placements: readonly Row[]) {
+  const prepare = async (placement: Row) => {
+    const code: { prepare?(question: Row): unknown } | undefined = await kindOf(placement)?.tile.load();
+    await code?.prepare?.(placement._question ?? {});
+  };
+  void Promise.allSettled(placements.map(prepare));
+}
+
+/**
+ * The questions on screen, bound to the answers of one submission. Made before their tiles start, and anew each time that they are
+ * shown: nothing that was entered for one submission can turn up in another.
+ */
+export class Answering {
+  private readonly entries;
+
+  /** `slide` is the page tile of the slide that the questions stand on. */
+  constructor(
+    private readonly placements: readonly Row[],
+    private readonly submission: RecordOf<'Core.Submission'>,
+    private readonly slide: Id | null = null,
+  ) {
+    const rows = placements.filter(kindOf).map(placement => ({ ...placement, _submission_data: this.answerTo(placement.id) }));
+    this.entries = core().questions = listOf('Core.PageTile', rows, { fromServer: true });
+    for (const entry of this.entries) if (entry.question) entry.setTileTypeModel();
+  }
+
+  /** Writes the valid answers into the submission, marks the others, and says whether all were valid. */
+  async validateSubmission() {
+    await Promise.all(this.entries.models.map(async entry => views.get(entry)?.preValidation()));
+    const [refused] = this.entries.models.filter(entry => !this.take(entry));
+    if (refused && views.has(refused)) views.get(refused)!.focusRefusal();
+    else if (refused) showMessage('alert', 'A required question could not be loaded. Please try again.');
+    return !refused;
+  }
+
+  release() {
+    if (core().questions === this.entries) core().questions = listOf('Core.PageTile');
+  }
+
+  /** A question whose tile has not started writes nothing, so its stored answer stays. */
+  private take(entry: Entry) {
+    const view = views.get(entry);
+    const { _question, _tile_type_id, ...pageTile } = this.placements.find(({ id }) => compareIds(id, entry.id))!;
+    const known = this.answerTo(pageTile.id);
+    if (!view) return !isOn(_question?.required) || kindOf({ _tile_type_id })!.codec.checkAnswered(known?.get('data'));
+    if (!view.validate()) return false;
+
+    const content_area_id = this.submission.get('content_area_id');
+    const place = { content_area_id, slide_id: this.slide, page_tile_id: pageTile.id, tile_type_id: _tile_type_id.id };
+    const row: AnyRecord = known ?? recordOf('Core.SubmissionData');
+    row.set({ ...(!known && { ...place, _page_tile_id: pageTile, _tile_type_id: { ..._tile_type_id } }), ...view.stored() });
+    if (!known) this.submission.related('submission_datas')!.add(row);
+    entry.attributes._submission_data = row;
+    return true;
+  }
+
+  private answerTo(pageTile: Id) {
+    return this.submission.related('submission_datas')?.models.find(row => compareIds(row.get('page_tile_id'), pageTile));
+  }
+}

@@ -1,0 +1,95 @@
+import type { ControlOptions } from '../controls';
+import { AnyRecord, blank, parseQueryParams, send } from '../data';
+import { isOn, type Entity, type Row } from '../entity';
+import { screens, type TileApplication } from '../shell';
+import { camelCase, tableName, upperCaseFirst } from '../text';
+import type { AnyView } from '../views';
+import { QuestionView } from './question-view';
+import './questions.css';
+import { core, views, type Entry } from './registry';
+
+/** What a kind of question makes its control from. */
+export interface Asked<Answer> {
+  /** The question's settings. */
+  question: Row;
+  /** The answer to start with. */
+  answer: Answer;
+  /** The question's record. It holds the answer under `data`, unless the kind puts something else there. */
+  model: AnyRecord;
+  /** The options that every control gets: they bind it to the record's `data`. */
+  options: ControlOptions & { fieldId: string };
+}
+
+/** One question while it is on screen. */
+export interface Asking<Answer> {
+  /** The control first, and what stands under it. */
+  views: readonly AnyView[];
+  /** What has been entered, where that is not the record's `data`. */
+  answer?(): Answer;
+  /** Marks what is wrong inside the control, and says whether all is well there. */
+  isValid?(): boolean;
+}
+
+/** The screens of a question's tile. `isComplete` says whether settings that were handed over hold all that the kind needs. */
+export function questionScreens<Answer>(ask: (asked: Asked<Answer>) => Asking<Answer>, isComplete = (_question: Row) => true) {
+  return screens({
+    routes: {
+      '': async ({ tile }) => {
+        // Found before any wait: by the end of it another slide may be on screen.
+        const entry = core().questions.get(tile.options.tileAppId);
+        const model = givenRecord(tile, entry, isComplete) ?? (await fetchedRecord(tile));
+        const { codec } = model.entity.question!;
+        const question = settingsOf(model);
+        const answer: Answer = codec.getData(entry?.attributes._submission_data?.get('data'), question);
+        model.set({ data: answer }, { silent: true });
+        const options = optionsOf(model, question, question._page_tile_id?.text_color ?? entry?.get('text_color'));
+        const view = new QuestionView({ record: model, question, asking: ask({ question, answer, model, options }) });
+        if (entry) views.set(entry.set({ _question: model }), view);
+        return view;
+      },
+    },
+  });
+}
+
+/** The record that came with the tile or its document, unless something of it is missing. */
+function givenRecord({ type, options }: TileApplication, entry: Entry | undefined, isComplete: (question: Row) => boolean) {
+  const given = [options.model, entry?.question].filter(Boolean).map(one => (one instanceof AnyRecord ? one : recordFrom(type.entity!, one!)));
+  return given.find(({ entity, attributes }) => 'name' in attributes && hasItsRelations(entity, attributes) && isComplete(attributes));
+}
+
+const hasItsRelations = ({ relations }: Entity, row: Row) =>
+  relations.every(({ key, held, field }) => key === 'page_tile_id' || row[held] || (field.kind === 'one' && !Number(row[key])));
+
+/** Always from the front address, also in the page editor: the administration's address takes the id for the record's own. */
+async function fetchedRecord({ type, options }: TileApplication) {
+  const entity = type.entity!;
+  const { expand, isReadByOwnId } = entity.question!;
+  const id = String(isReadByOwnId ? options.featureTileId : options.tileAppId);
+  return recordFrom(entity, await send<Row>('GET', `${entity.urls.front}/${encodeURIComponent(id)}${parseQueryParams({ expand })}`));
+}
+
+const recordFrom = (entity: Entity, row: Row) => blank.record(entity).set({ ...row }, { fromServer: true });
+
+/** Plain values, also of the related records. */
+const settingsOf = ({ entity, attributes }: AnyRecord): Row => JSON.parse(JSON.stringify({ ...entity.initial, ...attributes }));
+
+function optionsOf(model: AnyRecord, question: Row, textColor?: string) {
+  const name = tableName(question.name ?? '');
+  const usualId = `CoreQuestion${upperCaseFirst(camelCase(name))}`;
+  return {
+    model,
+    name: 'data',
+    // The label of a second question of the same name must not lead to the first one's input.
+    fieldId: document.getElementById(usualId) ? `${usualId}_${question.id}` : usualId,
+    fieldClass: `core-question-${name}`,
+    label: String(question.name ?? ''),
+    className: isOn(question.show_label) ? undefined : 'label-only-heard',
+    required: isOn(question.required),
+    placeholder: question.placeholder ?? undefined,
+    tooltip: question.tooltip ?? undefined,
+    notes: question.notes ?? undefined,
+    cfquestions: question.question_messages ?? undefined,
+    cferror: question.error_message ?? undefined,
+    textColor,
+  };
+}

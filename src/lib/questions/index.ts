@@ -1,0 +1,2 @@
+export { Answering, kindOf, prepareKinds } from './answering';
+export { questionScreens, type Asked, type Asking } from './front';

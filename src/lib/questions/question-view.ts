@@ -1,0 +1,58 @@
+import { controlsIn } from '../controls';
+import type { AnyRecord } from '../data';
+import type { Row } from '../entity';
+import { View } from '../views';
+import type { Asking } from './front';
+
+/** One question on screen: its control, and what a document asks of it. */
+export class QuestionView extends View<{ record: AnyRecord; question: Row; asking: Asking<unknown> }> {
+  static override className = 'question';
+
+  private get codec() {
+    return this.options.record.entity.question!.codec;
+  }
+
+  private get answer() {
+    const { asking, record } = this.options;
+    return asking.answer ? asking.answer() : record.get('data');
+  }
+
+  private get controls() {
+    return controlsIn(this.el);
+  }
+
+  override onShow() {
+    // What is entered in a part of the control answers the complaint about the whole.
+    this.el.addEventListener('written', () => this.controls[0]?.showRefusal());
+  }
+
+  override template() {
+    return this.options.asking.views.map(view => this.place(view, () => view));
+  }
+
+  /** Ends when the answer holds all that was entered: typed text, a file that is still being read, a row that was not added yet. */
+  async preValidation() {
+    for (const control of this.controls) control.showRefusal();
+    await Promise.all(this.controls.map(control => control.settle()));
+  }
+
+  /** Shows what is wrong with the answer. A question without a control cannot be answered, so nothing is demanded of it. */
+  validate() {
+    const { asking, question } = this.options;
+    const isSound = asking.isValid?.() ?? true;
+    this.controls[0]?.showRefusal(this.codec.validate(this.answer, question) || undefined);
+    return isSound && !this.controls.some(control => control.hasError);
+  }
+
+  /** What the answer's row in a submission is given. */
+  stored() {
+    const { codec, answer } = this;
+    const { question } = this.options;
+    return { data: codec.setData(answer, question), score: codec.setScore(answer, question), question_name: question.name };
+  }
+
+  focusRefusal() {
+    this.controls.findLast(control => control.hasError)?.focus();
+    this.el.scrollIntoView({ block: 'center' });
+  }
+}
