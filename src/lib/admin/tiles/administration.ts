@@ -74,7 +74,8 @@ class TileAdministration {
   private create() {
     const placement = placementOf(window.VESKA.pageTile ?? {});
     const box = this.entity.tile!.isBuilder && { padding: 0 };
-    return this.add({ ...this.options.initialOptions, _page_tile_id: { ...placement, ...box } }, placement);
+    const about = this.entity.question && this.entity.fields.feature && { feature: window.VESKA.feature ?? null };
+    return this.add({ ...this.options.initialOptions, ...about, _page_tile_id: { ...placement, ...box } }, placement);
   }
 
   private async duplicate(id: Id) {

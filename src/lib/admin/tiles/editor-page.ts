@@ -34,6 +34,8 @@ declare global {
 declare module '../../shell/start' {
   interface SetByPage {
     pageTile?: Placement;
+    /** The feature whose records a new question is about. */
+    feature?: string;
     lightbox?: { close(): void };
   }
 }

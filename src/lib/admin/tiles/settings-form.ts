@@ -1,6 +1,7 @@
 import { html, nothing } from 'lit-html';
 import { fieldIdOf, Form, PageTileFields, type FormField } from '../../controls';
 import type { AnyRecord, Emitter } from '../../data';
+import { camelCase, tableName } from '../../text';
 import { tabStrip, View } from '../../views';
 import { formFieldsOf } from '../form-fields';
 import { keysOf } from '../form-layout';
@@ -32,13 +33,13 @@ interface Panel {
   content(form: Form<AnyRecord>): unknown;
 }
 
-/** A tile's own fields on a first tab, where it has any, and how its box is drawn on the last. */
+/** A tile's own fields on a first tab or on those that they name, and how its box is drawn on the last. */
 export class TileSettingsForm extends View<SettingsFormOptions> {
   static override className = 'admin-screen';
   static override redrawOn = { model: '', collection: '' };
 
   private readonly references = new References({});
-  private readonly panels = [...this.ownPanel(), this.pageTilePanel()];
+  private readonly panels = [...this.ownPanels(), this.pageTilePanel()];
   private active = this.panels[0]!;
   private readonly form = this.makeForm();
 
@@ -49,19 +50,16 @@ export class TileSettingsForm extends View<SettingsFormOptions> {
       ${this.place('form', () => this.form)}`;
   }
 
-  private ownPanel(): Panel[] {
+  private ownPanels(): Panel[] {
     const { entity } = this.model;
     const keys = keysOf(entity, 'edit').filter(key => key !== 'page_tile_id');
-    const fields = formFieldsOf(entity, keys, { kind: 'edit', references: this.references });
-    return keys.length
-      ? [
-          {
-            id: 'panel1',
-            name: `${entity.label} Details`,
-            content: form => this.options.extension?.details?.(form, fields) ?? form.fields(fields),
-          },
-        ]
-      : [];
+    const tabOf = (key: string) => entity.fields[key]!.tab;
+    return [...new Set(keys.map(tabOf))].map(tab => {
+      const fields = formFieldsOf(entity, keys.filter(key => tabOf(key) === tab), { kind: 'edit', references: this.references });
+      if (tab) return { id: camelCase(tableName(tab)), name: tab, content: form => form.fields(fields) };
+      const content: Panel['content'] = form => this.options.extension?.details?.(form, fields) ?? form.fields(fields);
+      return { id: 'panel1', name: `${entity.label} Details`, content };
+    });
   }
 
   private pageTilePanel(): Panel {
@@ -71,7 +69,7 @@ export class TileSettingsForm extends View<SettingsFormOptions> {
     return { id: 'panelPageTile', name: 'Tile Settings', content };
   }
 
-  /** Both panels are one form: what is typed on the one that is out of sight is checked and saved too. */
+  /** All panels are one form: what is typed on one that is out of sight is checked and saved too. */
   private makeForm() {
     const { model, layoutId, save, kind = 'edit', hasCancel } = this.options;
     return new Form({

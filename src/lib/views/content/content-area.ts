@@ -9,6 +9,8 @@ export class DocumentAbstractContentArea extends View<{ model: AnyRecord }> {
   static override className = 'veska-content-area';
   static override redrawOn = { model: 'change:html', collection: '' };
 
+  /** Ends when every tile shows its first screen, or that it failed. */
+  started?: unknown;
   /** The markup whose tiles run. */
   private running?: string;
   private isShown = false;
@@ -38,7 +40,7 @@ export class DocumentAbstractContentArea extends View<{ model: AnyRecord }> {
   private startTiles() {
     if (!this.isShown || this.running !== undefined) return;
     this.running = this.markup;
-    tileRunner().renderContentArea(this.el);
+    this.started = tileRunner().renderContentArea(this.el);
   }
 
   private stopTiles() {

@@ -37,11 +37,13 @@ export type CommandOptions = { [Name in Command['name'] as `display${Name}`]?: b
 export class DocumentSubmissionCommand extends View<CommandOptions> {
   static override className = 'veska-document-list-commands';
 
+  protected readonly order: readonly Command['name'][] = commands.map(({ name }) => name);
   private pressed?: Command;
 
   override template() {
     return html`<div class="button-group">
-      ${commands
+      ${this.order
+        .map(name => commands.find(command => command.name === name)!)
         .filter(({ name }) => this.options[`display${name}`])
         .map(
           command => html`

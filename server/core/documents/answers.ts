@@ -1,0 +1,56 @@
+import { html } from 'hono/html';
+import type { Attachment } from '../../../src/lib/entity';
+import type { Row } from '../../database';
+import type { EntityRules } from '../../records';
+import type { Server } from '../../server';
+import { kindOf, withQuestions } from '../questions';
+
+/** One answer as people read it. */
+export interface ReadAnswer {
+  /** Its row, with `page_tile_id`, `slide_id`, `data` and `score`. */
+  row: Row;
+  /** The question, as it was called when it was answered. */
+  name: string;
+  text: string;
+  isAnswered: boolean;
+  attachments: Attachment[];
+}
+
+/** A submission's answers in the order in which they were given. Past all rights: the caller must be allowed to read the submission. */
+export function answersOf(server: Server, submission_id: number): ReadAnswer[] {
+  const rows = server.records('Core.SubmissionData').list({ submission_id, sort: 'id', expand: 'tile_type_id' });
+  const ids = rows.flatMap(({ page_tile_id }) => page_tile_id ?? []);
+  const placements = ids.length ? server.records('Core.PageTile').list({ id: ids, expand: 'tile_type_id' }) : [];
+  const questions = new Map(withQuestions(server.system, placements).map(({ id, _question }) => [id, _question]));
+  return rows.map(row => read(row, questions.get(row.page_tile_id) ?? {}));
+}
+
+function read(row: Row, question: Row): ReadAnswer {
+  const { data, question_name: name } = row;
+  const codec = kindOf(row)?.question!.codec;
+  if (!codec) return { row, name, text: textOf(data), isAnswered: !!data, attachments: [] };
+  const attachments = codec.getAttachments(data);
+  const [isAnswered, { text }] = [codec.checkAnswered(data), codec.getDisplayData(data, question)];
+  // Files and drawings have no text of their own.
+  const isWordless = isAnswered && attachments.length && text === codec.getDisplayData(null, question).text;
+  return { row, name, isAnswered, attachments, text: isWordless ? attachments.map(one => one.name ?? 'Drawing').join(', ') : text };
+}
+
+const textOf = (data: unknown): string =>
+  data && typeof data === 'object' ? Object.values(data).map(textOf).filter(Boolean).join(', ') : String(data ?? '');
+
+/** A submission's answers as markup, in which every answer is text or a picture. */
+export const plainHtmlRules: EntityRules = {
+  expands: {
+    plainhtml(rows, { server }) {
+      for (const row of rows) row.plainhtml = String(html`<dl>${answersOf(server, row.id).map(answerMarkup)}</dl>`);
+    },
+  },
+};
+
+function answerMarkup({ name, text, isAnswered, attachments }: ReadAnswer) {
+  const pictures = attachments.filter(({ data }) => /^data:image\/(png|jpeg|gif|webp);base64,/.test(data ?? ''));
+  return html`<div><dt>${name}</dt><dd class="${isAnswered ? '' : 'quiet'}">${pictures.map(
+    picture => html`<img src="${picture.data}" alt="${picture.name ?? name}">`,
+  )}<p>${text}</p></dd></div>`;
+}

@@ -1,0 +1,39 @@
+import { findEntity, type Entity } from '../../../src/lib/entity';
+import type { Row } from '../../database';
+import type { Caller } from '../../records';
+
+/** The kind of question that a page tile places or an answer belongs to, where its type was read with it. */
+export function kindOf({ _tile_type_id: type }: Row) {
+  const entity = findEntity(`${type?.plugin}.${type?.extends}`);
+  return entity?.question && entity;
+}
+
+/** Page tiles that are answered with their type bring the settings of their question along. */
+export function addQuestions(placements: Row[], { server, isRequest }: Caller) {
+  if (isRequest) withQuestions(server.system, placements);
+}
+
+/** The page tiles of the questions in a content area, each with its type and its settings, in the order in which they are asked. */
+export function questionsIn({ server }: Caller, area: number) {
+  const all = server.records('Core.PageTile').list({ content_area_id: area, sort: 'order', expand: 'tile_type_id' });
+  return withQuestions(server.system, placedIn(all, 0));
+}
+
+/** All that stands in a builder, however deep, in reading order. 0 stands for the content area itself. */
+export function placedIn(all: readonly Row[], parent: number): Row[] {
+  const children = all.filter(({ parent_id }) => (parent_id ?? 0) === parent);
+  const inOrder = children.toSorted((one, other) => (one.row ?? 0) - (other.row ?? 0) || (one.column ?? 0) - (other.column ?? 0));
+  return inOrder.flatMap(child => [child, ...placedIn(all, child.id)]);
+}
+
+/** Gives each question among the page tiles its `_question`, and returns those. One statement a kind. */
+export function withQuestions(caller: Caller, placements: readonly Row[]) {
+  const questions = placements.filter(kindOf);
+  for (const entity of new Set(questions.map(kindOf) as Entity[])) {
+    const placed = questions.filter(placement => kindOf(placement) === entity);
+    const expand = entity.relations.map(({ key }) => key).filter(key => key !== 'page_tile_id');
+    const records = caller.records(entity.name).list({ page_tile_id: placed.map(({ id }) => id), expand });
+    for (const placement of placed) placement._question = records.find(({ page_tile_id }) => page_tile_id === placement.id) ?? null;
+  }
+  return questions;
+}

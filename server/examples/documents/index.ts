@@ -1,0 +1,38 @@
+import type { EntityRules } from '../../records';
+import { sql, tableOf } from '../../sql';
+import { answersOf } from '../../core/documents';
+import type { Host } from '../host';
+import { seedCheckIn } from './check-in';
+
+const emailRules: EntityRules = {
+  goesWith: ['submission_id'],
+  beforeSave({ values, before }, { person }) {
+    if (!before) values.user_id = person?.user;
+  },
+  afterSave({ values: { submission_id, name, email }, before }, { server }) {
+    if (before) return;
+    const lines = answersOf(server, submission_id).map(answer => `${answer.name}: ${answer.text}`);
+    server.outbox.put({ kind: 'mail', to: email, subject: 'A document for you', body: `Dear ${name},\n\n${lines.join('\n')}` });
+  },
+};
+
+export const documents: Host = {
+  name: 'Documents',
+  about: 'The check-in after a room change: every kind of question, slides that follow the answers, and no need for a connection.',
+  links: [
+    { text: 'On the portal', address: '/examples/documents' },
+    { text: 'In the app', address: '/app/#examples_room_change_documents_tile' },
+  ],
+  scopes: {
+    /** Submissions that were made for a room change which the person may see. */
+    ofRoomChange: (_person, _entity, caller) => sql`
+      content_area_id IN (SELECT content_area_id FROM ${tableOf('Core.Document')} WHERE entity_name = 'RoomChange')
+      AND entity_id IN (SELECT id FROM ${tableOf('Examples.RoomChange')} WHERE ${caller.reads('Examples.RoomChange')})`,
+  },
+  entities: { 'Core.Submission': { access: { read: ['ofRoomChange'], write: { ofRoomChange: 'all' } } }, 'Examples.SubmissionEmail': emailRules },
+  seed(seed) {
+    const page = { name: 'Documents', slug: 'examples/documents', show: 0, security_scheme: 'members' };
+    seed.page(page, [{ tile: 'Examples.RoomChangeDocumentsTile' }]);
+    seedCheckIn(seed);
+  },
+};

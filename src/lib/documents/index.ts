@@ -1,0 +1,1 @@
+export { Documents, type DocumentsOptions } from './documents';

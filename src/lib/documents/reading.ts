@@ -1,0 +1,72 @@
+// Reads from the server, and in the app without a connection from what the device has kept.
+import { config } from '../config';
+import { areTablesOpen, listOf, pagedListOf, recordOf, Refused, type EntityList, type ReadOptions } from '../data';
+import type { Id } from '../entity';
+import { isOnline } from '../shell';
+import { versionsOf, type Document } from './versions';
+
+const whole = { expand: ['all', 'slides', 'questions'] };
+const kept = ['versions', 'icon'] as const;
+
+/** The published documents for one kind of record, each with its versions, slides and questions. */
+export function fetchDocuments(documents: EntityList<'Core.Document'>, entity_name: string) {
+  const where = { published: 1, entity_name };
+  return whereverItIs({
+    server: () => documents.fetch({ where, params: whole }),
+    async device() {
+      const rows = await listOf('Core.Document').fetch({ where, expand: kept }, { from: 'device' });
+      // Versions stand in the same table.
+      return documents.set(rows.models.filter(row => !row.get('instance_id')));
+    },
+  });
+}
+
+export const fetchDocument = (id: Id) =>
+  whereverItIs({
+    server: () => recordOf('Core.Document', { id }).fetch({ params: whole }),
+    device: () => recordOf('Core.Document', { id }).fetch({ expand: kept }, { from: 'device' }),
+  });
+
+/** The first page of what was submitted for one record, with any version of the document. */
+export async function fetchSubmissions(document: Document, entity_id: Id) {
+  const submissions = pagedListOf('Core.Submission', { pageSize: 10 });
+  const query = { ...submissionsOf(document, entity_id), sort: 'CoreSubmission.id', direction: 'ASC' } as const;
+  const read = (remote: boolean) => Object.assign(submissions, { remote }).fetch(query);
+  // An empty filter would let the submissions of all documents through.
+  if (!versionsOf(document).length) return submissions;
+  return whereverItIs({ server: () => read(true), device: () => read(false) });
+}
+
+export function fetchSubmission(id: Id) {
+  const read = (options?: ReadOptions) => recordOf('Core.Submission', { id }).fetch({ params: { expand: 'all' } }, options);
+  return whereverItIs({ server: () => read({ from: 'server' }), device: () => read() });
+}
+
+/** Brings the twenty most recent submissions of each document onto the device, to be read there without a connection. */
+export async function fetchAssociatedSubmissions(documents: EntityList<'Core.Document'>) {
+  const recent = (document: Document) =>
+    pagedListOf('Core.Submission', { pageSize: 20 }).fetch(
+      { ...submissionsOf(document), sort: 'CoreSubmission.id', direction: 'DESC' },
+      { from: 'server', suppressSpinner: true },
+    );
+  await Promise.all(documents.models.filter(document => versionsOf(document).length).map(recent));
+}
+
+/** The request had no answer, or none of the site's own. */
+export const isUnanswered = (problem: unknown): problem is Refused =>
+  problem instanceof Refused && (!problem.status || !Object.keys(problem.answer).length);
+
+function submissionsOf(document: Document, entity_id?: Id) {
+  const content_area_id = versionsOf(document).map(version => version.get('content_area_id'));
+  return { where: { content_area_id, entity_id }, params: { expand: 'all' } };
+}
+
+async function whereverItIs<Found>(ask: { server(): Promise<Found>; device(): Promise<Found> }) {
+  if (config.isApp && !isOnline()) return ask.device();
+  try {
+    return await ask.server();
+  } catch (problem) {
+    if (isUnanswered(problem) && areTablesOpen()) return ask.device();
+    throw problem;
+  }
+}

@@ -1,0 +1,99 @@
+import { vent } from '../data';
+import { compareIds, type Row } from '../entity';
+import { Answering, kindOf, prepareKinds } from '../questions';
+import { config } from '../config';
+import { hideMessage, reportFailure, type AnyView } from '../views';
+import { getNextSlide, type AnswerTo } from './next-slide';
+import { saveFinished } from './saving';
+import { askedIn, questionsOf, type Document, type Submission } from './versions';
+import { SafetyDocumentSubmissionLayout } from './views/slide';
+
+declare module '../data/bus' {
+  interface BusEvents {
+    /** A slide has been validated, and saved where that was due. */
+    'process:document:success': [slide: Row];
+  }
+}
+
+interface RunOptions {
+  document: Document;
+  /** The version that the submission answers. It has slides. */
+  version: Document;
+  submission: Submission;
+  show(view: AnyView): void;
+  /** Called once: with the place that has the submission, or with nothing when it was never saved. */
+  end(savedOn?: 'server' | 'device'): void;
+}
+
+/** One submission while it is being answered, slide by slide. Nothing is saved before it is finished. */
+export class Run {
+  private readonly slides: Row[];
+  /** The slides that have led to the one on screen. */
+  private readonly trail: Row[] = [];
+  private savedOn?: 'server' | 'device';
+  private isSaving = false;
+
+  constructor(private readonly options: RunOptions) {
+    this.slides = options.version.get('_slides') ?? [];
+  }
+
+  /** The first slide is shown whatever its logic says. */
+  start() {
+    const screen = this.showSlide(this.slides[0]!);
+    if (config.isApp) void screen.whenShown().then(() => prepareKinds(questionsOf(this.options.version)));
+  }
+
+  private showSlide(slide: Row) {
+    const answering = new Answering(slide._slide_questions ?? [], this.options.submission, slide.page_tile_id);
+    const isLast = slide === this.slides.at(-1);
+    const screen = new SafetyDocumentSubmissionLayout({
+      slide,
+      commands: { displayPrevious: slide !== this.slides[0], displayNext: !isLast, displayFinish: isLast },
+      onDestroy: () => answering.release(),
+    });
+    const goOn = () => this.goToNextSlide(slide, screen, answering).catch(reportFailure).finally(() => screen.commands.done());
+    screen.commands.on('trigger:questionNextSlideEvent trigger:questionFinishEvent', goOn);
+    screen.commands.on('trigger:questionPreviousSlideEvent', () => this.goToPreviousSlide());
+    screen.commands.on('trigger:questionCancelEvent', () => this.isSaving || this.options.end(this.savedOn));
+    this.options.show(screen);
+    return screen;
+  }
+
+  /** What was typed on the slide that is left is not kept. */
+  private goToPreviousSlide() {
+    this.showSlide(this.trail.pop()!);
+  }
+
+  /** The submission is complete after the last slide, and also when every slide behind this one is hidden. */
+  private async goToNextSlide(slide: Row, screen: SafetyDocumentSubmissionLayout, answering: Answering) {
+    hideMessage();
+    await screen.whenShown();
+    if (screen.isDestroyed || !(await answering.validateSubmission()) || screen.isDestroyed) return;
+    const next = getNextSlide(this.slides, slide, this.answerTo);
+    await this.processSubmission(slide, !next || slide === this.slides.at(-1));
+    if (screen.isDestroyed) return;
+    if (!next) return this.options.end(this.savedOn);
+    this.trail.push(slide);
+    this.showSlide(next);
+  }
+
+  /** Once it has been saved as finished, every further step saves it again. */
+  private async processSubmission(slide: Row, isFinished: boolean) {
+    const { submission } = this.options;
+    submission.set({ slide: slide.id });
+    this.isSaving = isFinished || !!this.savedOn;
+    try {
+      if (this.isSaving) this.savedOn = await saveFinished(submission);
+    } finally {
+      this.isSaving = false;
+    }
+    vent.trigger('process:document:success', slide);
+  }
+
+  private readonly answerTo: AnswerTo = pageTile => {
+    const { document, submission } = this.options;
+    const answer = submission.related('submission_datas')?.models.find(row => compareIds(row.get('page_tile_id'), pageTile));
+    const kind = answer && kindOf(askedIn(document, answer));
+    return kind && { data: answer.get('data'), codec: kind.codec };
+  };
+}

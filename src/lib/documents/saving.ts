@@ -1,0 +1,48 @@
+import { config } from '../config';
+import { areTablesOpen, Refused, vent } from '../data';
+import { timestampOf } from '../entity';
+import { isOnline, setUpgrade } from '../shell';
+import { isUnanswered } from './reading';
+import type { Submission } from './versions';
+
+declare module '../data/bus' {
+  interface BusEvents {
+    'change:network:status': [isOnline: boolean, message: string];
+  }
+}
+
+/**
+ * Saves a submission as finished: on the server, or on the device where the server cannot take it now. Returns which of the two has it.
+ * After a failure it is as unfinished as before, so that no later Next hands in half a document.
+ */
+export async function saveFinished(submission: Submission): Promise<'server' | 'device'> {
+  const finished = submission.get('finished');
+  submission.set({ finished: 1, created: submission.get('created') || timestampOf() });
+  try {
+    return await (config.isApp && !isOnline() ? saveOnDevice(submission) : saveOnServer(submission));
+  } catch (problem) {
+    submission.set({ finished });
+    throw problem;
+  }
+}
+
+async function saveOnServer(submission: Submission) {
+  try {
+    await Object.assign(submission, { remote: true }).save({}, { params: { expand: 'all' } });
+    return 'server';
+  } catch (problem) {
+    const isOutOfDate = problem instanceof Refused && problem.answer.version && !problem.answer.errors;
+    if (isOutOfDate) setUpgrade();
+    if (!areTablesOpen() || !(isOutOfDate || isUnanswered(problem))) throw problem;
+    const { status, message } = problem as Refused;
+    const reason = status ? message : 'An unknown error has occurred';
+    if (!isOutOfDate) vent.trigger('change:network:status', false, `${reason}. Saving locally`);
+    return saveOnDevice(submission);
+  }
+}
+
+/** The next sync sends it, under the same `cid`. */
+async function saveOnDevice(submission: Submission) {
+  await Object.assign(submission, { remote: false }).save();
+  return 'device' as const;
+}

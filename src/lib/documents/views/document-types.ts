@@ -1,0 +1,51 @@
+import clipboard from '@tabler/icons/outline/clipboard-text.svg?raw';
+import { html, nothing } from 'lit-html';
+import { config } from '../../config';
+import type { EntityList } from '../../data';
+import { imageAddress } from '../../files';
+import { emptyState, failedState, failureText, icon, loadingState, View } from '../../views';
+import type { Document } from '../versions';
+
+/** The documents that can be filled in. Raises "trigger:showDocumentSubmissions" with the chosen one, and "trigger:backDocumentEvent". */
+export class DocumentLayout extends View<{ collection: EntityList<'Core.Document'>; load(): void }> {
+  static override className = 'veska-documents';
+  static override redrawOn = { model: '', collection: 'update request sync error' };
+
+  private isAsked = false;
+
+  override onShow() {
+    this.options.load();
+    this.listenTo(this.collection, 'update error', () => (this.isAsked = true));
+  }
+
+  override template() {
+    return html`
+      <header>
+        <h1>Documents</h1>
+        ${config.isApp
+          ? nothing
+          : html`<button type="button" class="button quiet veska-back-button" @click=${() => this.trigger('trigger:backDocumentEvent')}>Back</button>`}
+      </header>
+      <div class="veska-document-management-list">${this.list()}</div>`;
+  }
+
+  private list() {
+    const { models, problem } = this.collection;
+    if (models.length) return html`<ul class="document-types">${models.map(document => this.item(document))}</ul>`;
+    if (problem) return failedState({ text: failureText(problem), retry: this.options.load });
+    return this.isAsked ? emptyState({ text: 'There are no documents to fill in.', picture: clipboard }) : loadingState();
+  }
+
+  private item(document: Document) {
+    const image = document.related('icon');
+    const choose = (event: Event) => {
+      event.preventDefault();
+      this.trigger('trigger:showDocumentSubmissions', document);
+    };
+    return html`<li><a class="card veska-view-button" href="list/${document.id}" @click=${choose}>
+      <i>${image?.id ? html`<img src=${imageAddress(image)} alt="">` : icon(clipboard)}</i>
+      <b>${document.displayText}</b>
+      <small>${document.get('description')}</small>
+    </a></li>`;
+  }
+}

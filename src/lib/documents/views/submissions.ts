@@ -1,0 +1,82 @@
+import clipboard from '@tabler/icons/outline/clipboard-text.svg?raw';
+import plus from '@tabler/icons/outline/plus.svg?raw';
+import { html, nothing } from 'lit-html';
+import { config } from '../../config';
+import { serverAddress, type PagedList } from '../../data';
+import { compareIds, isOn, type Row } from '../../entity';
+import { kindOf } from '../../questions';
+import { avatar, emptyState, icon, PaginationView, View } from '../../views';
+import { askedIn, questionsOf, versionWith, type Document, type Submission } from '../versions';
+
+interface Options {
+  document: Document;
+  collection: PagedList<'Core.Submission'>;
+  offersEmail: boolean;
+}
+
+/** What has been submitted of one document, under the columns of its current version. */
+export class DocumentSubmissionsLayout extends View<Options> {
+  static override className = 'veska-documents';
+
+  private readonly columns = columnsOf(this.options.document);
+
+  override template() {
+    const { document, collection } = this.options;
+    return html`
+      <header>
+        <h1>${document.displayText}</h1>
+        <button type="button" class="button veska-create-button" @click=${() => this.trigger('trigger:createDocumentSubmissionEvent')}>
+          ${icon(plus)}Create new Document
+        </button>
+        ${config.isApp
+          ? nothing
+          : html`<button type="button" class="button quiet veska-back-button"
+              @click=${() => this.trigger('trigger:backDocumentSubmissionEvent')}>&lt; Back</button>`}
+      </header>
+      ${collection.length ? this.table() : emptyState({ text: 'Nothing has been submitted yet.', picture: clipboard })}
+      ${this.place('pager', () => new PaginationView({ collection, className: 'veska-document-management-pagination' }))}`;
+  }
+
+  private table() {
+    return html`<div class="table-frame veska-document-management-list"><table class="veska-table">
+      <thead><tr>
+        ${this.columns.map(({ _question }) => html`<th scope="col">${_question.name}</th>`)}
+        <th scope="col" class="commands">Commands</th>
+      </tr></thead>
+      <tbody>${this.collection.models.map(submission => this.row(submission))}</tbody>
+    </table></div>`;
+  }
+
+  private row(submission: Submission) {
+    const button = (text: string, className: string, event: string) => html`
+      <button type="button" class="button small quiet ${className}" data-id=${submission.id!}
+        @click=${() => this.trigger(event, submission)}>${text}</button>`;
+    return html`<tr>
+      ${this.columns.map(column => html`<td data-label="${column._question.name}: ">${this.cell(submission, column)}</td>`)}
+      <td class="commands">
+        ${this.options.offersEmail ? button('Email', 'veska-email-button', 'trigger:emailDocumentSubmission') : nothing}
+        ${button('Edit', 'veska-edit-button', 'trigger:editDocumentSubmission')}
+      </td>
+    </tr>`;
+  }
+
+  /** An answer to an older version stands under the same question of the current one. */
+  private cell(submission: Submission, column: Row) {
+    const answers = submission.related('submission_datas')?.models ?? [];
+    const answer = answers.find(row => compareIds(instanceOf(askedIn(this.options.document, row)), instanceOf(column)));
+    if (!answer) return html`<span class="quiet">N/A</span>`;
+    const { codec } = kindOf(column)!;
+    const { text, portrait } = codec.getDisplayData(answer.get('data'), column._question);
+    if (!codec.checkAnswered(answer.get('data'))) return html`<span class="quiet">${text}</span>`;
+    return portrait ? html`<span class="signer-name">${avatar(text, portrait === true ? null : serverAddress(portrait))}${text}</span>` : text;
+  }
+}
+
+const instanceOf = ({ instance_id, id }: Row) => Number(instance_id) || id;
+
+/** Signatures first: they say whose submission it is. */
+function columnsOf(document: Document) {
+  const questions = questionsOf(versionWith(document, document.get('content_area_id')));
+  const isSignature = ({ _tile_type_id }: Row) => Number(_tile_type_id.type === 'CoreSignatureQuestionTile');
+  return questions.filter(one => kindOf(one) && isOn(one._question?.column)).sort((one, other) => isSignature(other) - isSignature(one));
+}
