@@ -1,5 +1,6 @@
 import { readFile } from 'node:fs/promises';
 import type { Page, Route } from '@playwright/test';
+import { signAndSubmit } from './documents';
 import { expect, seedPassword, test } from './fixtures';
 import { admit, press, residents, rowOf, rows, search, staff, thisYear } from './residents';
 
@@ -141,7 +142,7 @@ test('a sign-in does not pass over a call for help that has come since', async (
   await openRow(page, 'Doorstep');
   await robin.change({ status: 'Welfare Alert' });
   await press(page, 'Confirm details');
-  await page.locator('.sign-in-form').getByRole('button', { name: 'Sign in' }).click();
+  await signAndSubmit(page);
   await message(page, 'They are not signed in yet');
   await message(page, 'leaves the alert open');
   expect(await robin.stored()).toMatchObject({ status: 'Welfare Alert', last_checkin: null });

@@ -1,4 +1,5 @@
 import { readFile } from 'node:fs/promises';
+import { signAndSubmit } from './documents';
 import { expect, phone, test } from './fixtures';
 import { admit, press, residents, rowOf, rows, search, staff } from './residents';
 
@@ -20,7 +21,7 @@ test('the morning round: who is late is found, signed in, noted and exported', a
   await search(page, 'Morningside');
   await rowOf(page, 'Morningside').getByText('Never').click();
   await press(page, 'Confirm details');
-  await page.locator('.veska-super-list-list-extended-view').getByRole('button', { name: /^Sign/ }).click();
+  await signAndSubmit(page);
   await expect(rowOf(page, 'Morningside')).not.toContainText('Never');
 
   await page.getByRole('tab', { name: 'Residents' }).click();

@@ -1,2 +1,3 @@
 // One line a host. They are seeded and listed in the order of their names, so none may rely on another.
 export { calendar } from './calendar';
+export { documents } from './documents';

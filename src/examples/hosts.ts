@@ -1,3 +1,4 @@
 // One folder a host. Its `definitions.ts` names the records and tiles that it brings.
 export * as roomChange from './room-change/definitions';
 export * as calendar from './calendar/definitions';
+export * as documents from './documents/definitions';

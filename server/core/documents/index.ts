@@ -1,11 +1,14 @@
+import { entityOf } from '../../../src/lib/entity';
 import type { ServerFeature } from '../../feature';
 import type { Caller } from '../../records';
+import type { Server } from '../../server';
 import { sql, tableOf } from '../../sql';
 import { contentOf } from '../pages/scopes';
-import { plainHtmlRules } from './answers';
+import { plainHtmlRules } from './plain-html';
 import { documentRules, slideRules } from './slides';
 
-export { answersOf } from './answers';
+export { exportedRows } from './export';
+export { answersOf } from './plain-html';
 export { seedDocument, withOptions, type SeededSlide } from './seed';
 
 const isPublished = sql`published = 1 AND is_active = 1`;
@@ -15,7 +18,18 @@ const publishedAreas = ({ person }: Caller) => person && sql`SELECT content_area
 
 export const documents: ServerFeature = {
   publicScopes: {
-    published: (entity, caller) => (entity.name === 'Core.Document' ? caller.person && isPublished : contentOf(publishedAreas)(entity, caller)),
+    published: (entity, caller) =>
+      entity.name === 'Core.Document' ? caller.person && isPublished : contentOf(publishedAreas)(entity, caller),
   },
   entities: { 'Core.Document': documentRules, 'Core.SlideBuilderTile': slideRules, 'Core.Submission': plainHtmlRules },
+  routes: listWithoutVersions,
 };
+
+/** Versions stand in the table of documents, and are listed only when those of a document are asked for. */
+function listWithoutVersions(server: Server) {
+  server.app.on('GET', Object.values(entityOf('Core.Document').urls), (c, next) => {
+    const { parameters } = server.callerOf(c);
+    if (!parameters.get('CoreDocument_instance_id')) parameters.set('CoreDocument_instance_id', 'ISNULL');
+    return next();
+  });
+}

@@ -25,7 +25,10 @@ export function seedDocument(seed: Seed, settings: Row, slides: readonly SeededS
 
   const saved = slides.map(({ name, tiles }) => {
     const slide = seed.save('Core.SlideBuilderTile', { name, _page_tile_id: { padding: 0, content_area_id } });
-    seed.place(content_area_id, tiles.map(tile => ({ ...tile, parent_id: slide.page_tile_id })));
+    seed.place(
+      content_area_id,
+      tiles.map(tile => ({ ...tile, parent_id: slide.page_tile_id })),
+    );
     return slide;
   });
 

@@ -21,7 +21,10 @@ function serveByPageTile(server: Server) {
   for (const { name, urls, question } of allEntities()) {
     if (!question || question.isReadByOwnId) continue;
     server.app.get(`${urls.front}/:id`, c => {
-      const found = server.callerOf(c).records(name).first({ page_tile_id: Number(c.req.param('id')) || undefined, expand: 'all' });
+      const found = server
+        .callerOf(c)
+        .records(name)
+        .first({ page_tile_id: Number(c.req.param('id')) || undefined, expand: 'all' });
       if (!found) throw new Problem(404, 'This question is not there.');
       return c.json(found);
     });

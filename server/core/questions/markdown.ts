@@ -20,7 +20,12 @@ export const uploadsTable = `CREATE TABLE IF NOT EXISTS markdown_uploads (
 export const markdownRules: EntityRules = {
   answer(rows, { server }) {
     const embedding = rows.filter(row => row.allow_embedded_files);
-    const files = embedding.length ? server.records('Core.File').list().filter(({ plugin_id }) => plugin_id) : [];
+    const files = embedding.length
+      ? server
+          .records('Core.File')
+          .list()
+          .filter(({ plugin_id }) => plugin_id)
+      : [];
     for (const row of embedding) row._embed_whitelist = files.map(({ plugin_id, file }) => `/site/files/${plugin_id}/${file}`);
   },
 };
@@ -29,7 +34,8 @@ export const markdownRules: EntityRules = {
 export function serveMarkdownUploads(server: Server) {
   const { app, database } = server;
   for (const { kind, entity, shelf } of kinds) {
-    const uploadNamed = (filename: string) => database.get(sql`SELECT * FROM markdown_uploads WHERE filename = ${filename} AND kind = ${kind}`);
+    const uploadNamed = (filename: string) =>
+      database.get(sql`SELECT * FROM markdown_uploads WHERE filename = ${filename} AND kind = ${kind}`);
 
     app.get(`${root}/get${kind}UploadS3Url/:name`, c => {
       server.signedIn(c);

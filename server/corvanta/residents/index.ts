@@ -1,6 +1,6 @@
 import type { ServerFeature } from '../../feature';
 import { poorAnswersTable } from './alerts';
-import { serveCheckInForms } from './check-in-forms';
+import { checkInQuestions, serveCheckInForms } from './check-in-forms';
 import { serveCommunity } from './community';
 import { serveExports } from './exports';
 import { serveImport } from './import';
@@ -14,6 +14,7 @@ const emergencyNumber = '0491 570 006';
 
 export const residents: ServerFeature = {
   tables: coveredBreachesTable + poorAnswersTable,
+  publicScopes: { published: checkInQuestions },
   entities: residentRules,
   routes(server) {
     serveCheckInForms(server);

@@ -30,7 +30,16 @@ export function seedStaff(world: World) {
   // Somebody who looks after one property only, beside the head of its portfolio.
   const banksia = houses[1]!;
   banksia.host = staffMember(world, colleague(world, 'Omar', 'Rossi'), [banksia]);
-  seed.save('Corvanta.CheckInForm', { check_in_form_name: 'Evening sign-in', email: 'front-desk@example.com', tabular_pdf: 1 });
+  const signIn = seed.save('Corvanta.CheckInForm', {
+    check_in_form_name: 'Evening sign-in',
+    email: 'front-desk@example.com',
+    tabular_pdf: 1,
+  });
+  seed.place(signIn.content_area_id, [
+    { tile: 'Core.TextFieldQuestionTile', settings: { name: 'Student ID', required: 1 } },
+    { tile: 'Core.TextFieldQuestionTile', settings: { name: 'Property ID', required: 1 } },
+    { tile: 'Core.SignatureQuestionTile', settings: { name: 'Signature', required: 1 } },
+  ]);
 }
 
 function colleague({ person, chance }: World, firstname = someFirstName(chance), lastname = someLastName(chance)) {

@@ -29,7 +29,10 @@ export const documents: Host = {
       content_area_id IN (SELECT content_area_id FROM ${tableOf('Core.Document')} WHERE entity_name = 'RoomChange')
       AND entity_id IN (SELECT id FROM ${tableOf('Examples.RoomChange')} WHERE ${caller.reads('Examples.RoomChange')})`,
   },
-  entities: { 'Core.Submission': { access: { read: ['ofRoomChange'], write: { ofRoomChange: 'all' } } }, 'Examples.SubmissionEmail': emailRules },
+  entities: {
+    'Core.Submission': { access: { read: ['ofRoomChange'], write: { ofRoomChange: 'all' } } },
+    'Examples.SubmissionEmail': emailRules,
+  },
   seed(seed) {
     const page = { name: 'Documents', slug: 'examples/documents', show: 0, security_scheme: 'members' };
     seed.page(page, [{ tile: 'Examples.RoomChangeDocumentsTile' }]);

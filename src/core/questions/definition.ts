@@ -1,4 +1,16 @@
-import { choice, flag, longText, many, number, text, tile, words, type Fields, type QuestionSettings, type TileSettings } from '../../lib/entity';
+import {
+  choice,
+  flag,
+  longText,
+  many,
+  number,
+  text,
+  tile,
+  words,
+  type Fields,
+  type QuestionSettings,
+  type TileSettings,
+} from '../../lib/entity';
 
 /** A question is a tile whose codec says what its answers are. Its fields stand in the order of its settings form. */
 export function question<F extends Fields>({ fields, load, ...settings }: QuestionSettings & Pick<TileSettings, 'load'> & { fields: F }) {

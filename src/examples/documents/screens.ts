@@ -26,7 +26,13 @@ export default screens({
 
 function start(host: Host, tile: TileApplication, id: string) {
   host.documents?.stop();
-  host.documents = new Documents({ tile, region: tile, entity: 'RoomChange', entity_id: castId(id), emailEntity: 'Examples.SubmissionEmail' });
+  host.documents = new Documents({
+    tile,
+    region: tile,
+    entity: 'RoomChange',
+    entity_id: castId(id),
+    emailEntity: 'Examples.SubmissionEmail',
+  });
   host.documents.on('stop', () => (host.documents = undefined));
 }
 

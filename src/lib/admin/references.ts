@@ -48,4 +48,5 @@ export class References extends View {
 }
 
 /** The list keeps its failure, and the template shows it. */
-const load = ({ list, naming, expand }: Reference) => Promise.allSettled([list.fetch({ expand: [...new Set([...naming.expand, ...expand])] }, { suppressSpinner: true })]);
+const load = ({ list, naming, expand }: Reference) =>
+  Promise.allSettled([list.fetch({ expand: [...new Set([...naming.expand, ...expand])] }, { suppressSpinner: true })]);

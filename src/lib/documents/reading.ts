@@ -1,6 +1,6 @@
 // Reads from the server, and in the app without a connection from what the device has kept.
 import { config } from '../config';
-import { areTablesOpen, listOf, pagedListOf, recordOf, Refused, type EntityList, type ReadOptions } from '../data';
+import { areTablesOpen, listOf, pagedListOf, recordOf, Refused, type EntityList, type PagedList, type ReadOptions } from '../data';
 import type { Id } from '../entity';
 import { isOnline } from '../shell';
 import { versionsOf, type Document } from './versions';
@@ -16,7 +16,7 @@ export function fetchDocuments(documents: EntityList<'Core.Document'>, entity_na
     async device() {
       const rows = await listOf('Core.Document').fetch({ where, expand: kept }, { from: 'device' });
       // Versions stand in the same table.
-      return documents.set(rows.models.filter(row => !row.get('instance_id')));
+      return documents.set(rows.models.filter(row => versionsOf(row).length > 0));
     },
   });
 }
@@ -30,12 +30,13 @@ export const fetchDocument = (id: Id) =>
 /** The first page of what was submitted for one record, with any version of the document. */
 export async function fetchSubmissions(document: Document, entity_id: Id) {
   const submissions = pagedListOf('Core.Submission', { pageSize: 10 });
-  const query = { ...submissionsOf(document, entity_id), sort: 'CoreSubmission.id', direction: 'ASC' } as const;
-  const read = (remote: boolean) => Object.assign(submissions, { remote }).fetch(query);
+  submissions.query = { ...submissionsOf(document, entity_id), sort: 'CoreSubmission.id', direction: 'ASC' };
   // An empty filter would let the submissions of all documents through.
-  if (!versionsOf(document).length) return submissions;
-  return whereverItIs({ server: () => read(true), device: () => read(false) });
+  return versionsOf(document).length ? fetchPage(submissions, 1) : submissions;
 }
+
+export const fetchPage = (submissions: PagedList<'Core.Submission'>, page: number) =>
+  whereverItIs({ server: () => submissions.getPage(page, { from: 'server' }), device: () => submissions.getPage(page) });
 
 export function fetchSubmission(id: Id) {
   const read = (options?: ReadOptions) => recordOf('Core.Submission', { id }).fetch({ params: { expand: 'all' } }, options);

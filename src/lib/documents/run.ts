@@ -51,7 +51,10 @@ export class Run {
       commands: { displayPrevious: slide !== this.slides[0], displayNext: !isLast, displayFinish: isLast },
       onDestroy: () => answering.release(),
     });
-    const goOn = () => this.goToNextSlide(slide, screen, answering).catch(reportFailure).finally(() => screen.commands.done());
+    const goOn = () =>
+      this.goToNextSlide(slide, screen, answering)
+        .catch(reportFailure)
+        .finally(() => screen.commands.done());
     screen.commands.on('trigger:questionNextSlideEvent trigger:questionFinishEvent', goOn);
     screen.commands.on('trigger:questionPreviousSlideEvent', () => this.goToPreviousSlide());
     screen.commands.on('trigger:questionCancelEvent', () => this.isSaving || this.options.end(this.savedOn));

@@ -29,7 +29,7 @@ export async function saveFinished(submission: Submission): Promise<'server' | '
 async function saveOnServer(submission: Submission) {
   try {
     await Object.assign(submission, { remote: true }).save({}, { params: { expand: 'all' } });
-    return 'server';
+    return submission.attributes.dirty ? 'device' : 'server'; // It waits behind changes that have not been sent yet.
   } catch (problem) {
     const isOutOfDate = problem instanceof Refused && problem.answer.version && !problem.answer.errors;
     if (isOutOfDate) setUpgrade();

@@ -16,7 +16,9 @@ export const questionsOf = (version?: Document): Row[] => version?.get('_questio
 /** The question that an answer belongs to. A stored answer carries a copy of its page tile; one made on this device may not. */
 export function askedIn(document: Document, answer: RecordOf<'Core.SubmissionData'>): Row {
   const id = answer.get('page_tile_id');
-  const known = versionsOf(document).flatMap(questionsOf).find(question => compareIds(question.id, id));
+  const known = versionsOf(document)
+    .flatMap(questionsOf)
+    .find(question => compareIds(question.id, id));
   const { _page_tile_id, _tile_type_id } = answer.attributes;
   return known ?? { id, ...(_page_tile_id?.attributes ?? _page_tile_id), _tile_type_id: _tile_type_id?.attributes ?? _tile_type_id };
 }

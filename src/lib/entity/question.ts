@@ -40,6 +40,6 @@ export interface QuestionSettings {
   expand?: string;
   /** Its tile reads the record by the record's id, where all others name their page tile. */
   isReadByOwnId?: boolean;
-  /** The stored form of a text that a form fills in beforehand, where that is not what `setData` makes of it. */
+  /** The stored form of a text that a form fills in beforehand. Kinds without it start empty. */
   prefilled?(text: string): unknown;
 }

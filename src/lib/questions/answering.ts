@@ -36,6 +36,12 @@ export class Answering {
     for (const entry of this.entries) if (entry.question) entry.setTileTypeModel();
   }
 
+  /** Lets a question start with a text, as if that had been stored. Call it before the tiles start. */
+  prefill(pageTile: Id, text: string) {
+    const data = kindOf(this.placementOf(pageTile))!.prefilled?.(text);
+    this.entries.get(pageTile)!.attributes._submission_data = recordOf('Core.SubmissionData', { data });
+  }
+
   /** Writes the valid answers into the submission, marks the others, and says whether all were valid. */
   async validateSubmission() {
     await Promise.all(this.entries.models.map(async entry => views.get(entry)?.preValidation()));
@@ -52,7 +58,7 @@ export class Answering {
   /** A question whose tile has not started writes nothing, so its stored answer stays. */
   private take(entry: Entry) {
     const view = views.get(entry);
-    const { _question, _tile_type_id, ...pageTile } = this.placements.find(({ id }) => compareIds(id, entry.id))!;
+    const { _question, _tile_type_id, ...pageTile } = this.placementOf(entry.id!);
     const known = this.answerTo(pageTile.id);
     if (!view) return !isOn(_question?.required) || kindOf({ _tile_type_id })!.codec.checkAnswered(known?.get('data'));
     if (!view.validate()) return false;
@@ -64,6 +70,10 @@ export class Answering {
     if (!known) this.submission.related('submission_datas')!.add(row);
     entry.attributes._submission_data = row;
     return true;
+  }
+
+  private placementOf(pageTile: Id) {
+    return this.placements.find(({ id }) => compareIds(id, pageTile))!;
   }
 
   private answerTo(pageTile: Id) {

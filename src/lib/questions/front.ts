@@ -53,7 +53,9 @@ export function questionScreens<Answer>(ask: (asked: Asked<Answer>) => Asking<An
 
 /** The record that came with the tile or its document, unless something of it is missing. */
 function givenRecord({ type, options }: TileApplication, entry: Entry | undefined, isComplete: (question: Row) => boolean) {
-  const given = [options.model, entry?.question].filter(Boolean).map(one => (one instanceof AnyRecord ? one : recordFrom(type.entity!, one!)));
+  const given = [options.model, entry?.question]
+    .filter(Boolean)
+    .map(one => (one instanceof AnyRecord ? one : recordFrom(type.entity!, one!)));
   return given.find(({ entity, attributes }) => 'name' in attributes && hasItsRelations(entity, attributes) && isComplete(attributes));
 }
 

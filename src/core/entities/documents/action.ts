@@ -7,7 +7,14 @@ export const Action = entity({
     logic_id: one('Core.Logic'),
     /** The page tile of the slide that follows; "0" for none. */
     skip: text({ label: 'Skip to' }),
-    status: choice([{ value: '0', option: 'Open' }, { value: '1', option: 'Completed' }, { value: '2', option: 'Invalid' }], { label: 'Mark this submission as' }),
+    status: choice(
+      [
+        { value: '0', option: 'Open' },
+        { value: '1', option: 'Completed' },
+        { value: '2', option: 'Invalid' },
+      ],
+      { label: 'Mark this submission as' },
+    ),
   },
   admin: { columns: ['logic_id', 'skip', 'status'], filters: [] },
 });

@@ -43,7 +43,20 @@ export const Document = entity({
   access: {
     read: [
       {
-        published: ['name', 'description', 'icon', 'entity_name', 'content_area_id', 'instance_id', 'versions', 'version', 'published', 'is_active', '_slides', '_questions'],
+        published: [
+          'name',
+          'description',
+          'icon',
+          'entity_name',
+          'content_area_id',
+          'instance_id',
+          'versions',
+          'version',
+          'published',
+          'is_active',
+          '_slides',
+          '_questions',
+        ],
       },
     ],
   },

@@ -18,7 +18,13 @@ export const Rule = entity({
       ],
       { required: true },
     ),
-    value_type: choice([{ value: '1', option: 'Option' }, { value: '2', option: 'Text' }], { initial: '1' }),
+    value_type: choice(
+      [
+        { value: '1', option: 'Option' },
+        { value: '2', option: 'Text' },
+      ],
+      { initial: '1' },
+    ),
     /** The ids of options, or a text. */
     value: json<Id[] | string>(),
   },

@@ -71,7 +71,8 @@ export const signatures = codec<Signer[]>({
     if (isOn(multiple)) return signers.map(storedSigner);
     return signers[0] ? storedSigner(signers[0]) : { entity: 0, _entity: [] };
   },
-  validate: (signers, question) => !(signers.length && signers.every(({ signature }) => signature.json || signature.toUrl)) && demand(question),
+  validate: (signers, question) =>
+    !(signers.length && signers.every(({ signature }) => signature.json || signature.toUrl)) && demand(question),
   getDisplayData(stored) {
     const signers = signersIn(stored);
     if (!signers.length) return stored ? { text: '-' } : noData;

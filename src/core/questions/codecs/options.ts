@@ -18,7 +18,12 @@ const chosen = codec<Row[]>({
   setData: options => options,
   setScore: options => options.reduce((sum, { score }) => sum + (Number(score) || 0), 0) || null,
   validate: (options, question) => !options.some(({ id }) => withId(id, question)) && demand(question),
-  getDisplayData: stored => cellOf(rowsIn(stored).map(({ option }) => option).join(', ')),
+  getDisplayData: stored =>
+    cellOf(
+      rowsIn(stored)
+        .map(({ option }) => option)
+        .join(', '),
+    ),
   checkAnswered: stored => rowsIn(stored).length > 0,
   checkIncludes: (stored, ids) => Array.isArray(ids) && rowsIn(stored).some(option => ids.some(id => compareIds(id, option.id))),
 });

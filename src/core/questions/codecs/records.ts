@@ -16,7 +16,12 @@ function nameOf(row: Row, question: Row) {
 export const severalRecords = codec<Row[]>({
   getData: rowsIn,
   setData: rows => rows,
-  getDisplayData: (stored, question) => cellOf(rowsIn(stored).map(row => nameOf(row, question)).join(', ')),
+  getDisplayData: (stored, question) =>
+    cellOf(
+      rowsIn(stored)
+        .map(row => nameOf(row, question))
+        .join(', '),
+    ),
   checkAnswered: stored => rowsIn(stored).length > 0,
 });
 

@@ -55,7 +55,11 @@ export class TileSettingsForm extends View<SettingsFormOptions> {
     const keys = keysOf(entity, 'edit').filter(key => key !== 'page_tile_id');
     const tabOf = (key: string) => entity.fields[key]!.tab;
     return [...new Set(keys.map(tabOf))].map(tab => {
-      const fields = formFieldsOf(entity, keys.filter(key => tabOf(key) === tab), { kind: 'edit', references: this.references });
+      const fields = formFieldsOf(
+        entity,
+        keys.filter(key => tabOf(key) === tab),
+        { kind: 'edit', references: this.references },
+      );
       if (tab) return { id: camelCase(tableName(tab)), name: tab, content: form => form.fields(fields) };
       const content: Panel['content'] = form => this.options.extension?.details?.(form, fields) ?? form.fields(fields);
       return { id: 'panel1', name: `${entity.label} Details`, content };

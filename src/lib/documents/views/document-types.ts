@@ -11,20 +11,22 @@ export class DocumentLayout extends View<{ collection: EntityList<'Core.Document
   static override className = 'veska-documents';
   static override redrawOn = { model: '', collection: 'update request sync error' };
 
-  private isAsked = false;
+  private hasAnswer = false;
 
   override onShow() {
     this.options.load();
-    this.listenTo(this.collection, 'update error', () => (this.isAsked = true));
+    this.listenTo(this.collection, 'update error', () => (this.hasAnswer = true));
   }
 
   override template() {
     return html`
       <header>
         <h1>Documents</h1>
-        ${config.isApp
-          ? nothing
-          : html`<button type="button" class="button quiet veska-back-button" @click=${() => this.trigger('trigger:backDocumentEvent')}>Back</button>`}
+        ${
+          config.isApp
+            ? nothing
+            : html`<button type="button" class="button quiet veska-back-button" @click=${() => this.trigger('trigger:backDocumentEvent')}>Back</button>`
+        }
       </header>
       <div class="veska-document-management-list">${this.list()}</div>`;
   }
@@ -33,7 +35,7 @@ export class DocumentLayout extends View<{ collection: EntityList<'Core.Document
     const { models, problem } = this.collection;
     if (models.length) return html`<ul class="document-types">${models.map(document => this.item(document))}</ul>`;
     if (problem) return failedState({ text: failureText(problem), retry: this.options.load });
-    return this.isAsked ? emptyState({ text: 'There are no documents to fill in.', picture: clipboard }) : loadingState();
+    return this.hasAnswer ? emptyState({ text: 'There are no documents to fill in.', picture: clipboard }) : loadingState();
   }
 
   private item(document: Document) {

@@ -5,7 +5,8 @@ import { config } from '../../config';
 import { serverAddress, type PagedList } from '../../data';
 import { compareIds, isOn, type Row } from '../../entity';
 import { kindOf } from '../../questions';
-import { avatar, emptyState, icon, PaginationView, View } from '../../views';
+import { avatar, emptyState, icon, NoActionPaginationView, reportFailure, View } from '../../views';
+import { fetchPage } from '../reading';
 import { askedIn, questionsOf, versionWith, type Document, type Submission } from '../versions';
 
 interface Options {
@@ -28,13 +29,21 @@ export class DocumentSubmissionsLayout extends View<Options> {
         <button type="button" class="button veska-create-button" @click=${() => this.trigger('trigger:createDocumentSubmissionEvent')}>
           ${icon(plus)}Create new Document
         </button>
-        ${config.isApp
-          ? nothing
-          : html`<button type="button" class="button quiet veska-back-button"
-              @click=${() => this.trigger('trigger:backDocumentSubmissionEvent')}>&lt; Back</button>`}
+        ${
+          config.isApp
+            ? nothing
+            : html`<button type="button" class="button quiet veska-back-button"
+              @click=${() => this.trigger('trigger:backDocumentSubmissionEvent')}>&lt; Back</button>`
+        }
       </header>
       ${collection.length ? this.table() : emptyState({ text: 'Nothing has been submitted yet.', picture: clipboard })}
-      ${this.place('pager', () => new PaginationView({ collection, className: 'veska-document-management-pagination' }))}`;
+      ${this.place('pager', () => this.pager())}`;
+  }
+
+  private pager() {
+    const { collection } = this;
+    const pager = new NoActionPaginationView({ collection, className: 'veska-document-management-pagination' });
+    return pager.on('veska:pagination:go', (page: number) => fetchPage(collection, page).catch(reportFailure));
   }
 
   private table() {
@@ -68,7 +77,9 @@ export class DocumentSubmissionsLayout extends View<Options> {
     const { codec } = kindOf(column)!;
     const { text, portrait } = codec.getDisplayData(answer.get('data'), column._question);
     if (!codec.checkAnswered(answer.get('data'))) return html`<span class="quiet">${text}</span>`;
-    return portrait ? html`<span class="signer-name">${avatar(text, portrait === true ? null : serverAddress(portrait))}${text}</span>` : text;
+    return portrait
+      ? html`<span class="signer-name">${avatar(text, portrait === true ? null : serverAddress(portrait))}${text}</span>`
+      : text;
   }
 }
 

@@ -7,7 +7,13 @@ export const SlideBuilderTile = builder({
     foreign_type: text({ label: 'Foreign Type' }),
     foreign_id: number({ pattern: 'digits', label: 'Foreign Id' }),
     previous_slide_id: number({ initial: 0, pattern: 'digits', control: false }),
-    show_logic_id: one('Core.Logic', { owned: true, far: false, filter: 'show_logic', control: false, partMessage: 'Please check your Show Logic' }),
+    show_logic_id: one('Core.Logic', {
+      owned: true,
+      far: false,
+      filter: 'show_logic',
+      control: false,
+      partMessage: 'Please check your Show Logic',
+    }),
     /** Tried in their order when the slide is left. */
     skip_logics: many('Core.Logic', { owned: true, far: false, filter: 'skip_logic', control: false }),
     /** The page tiles of its questions, each with `_tile_type_id` and `_question`. */

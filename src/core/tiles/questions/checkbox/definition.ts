@@ -1,5 +1,15 @@
 import { severalOptions } from '../../../questions/codecs';
-import { chatSettings, dashboard, named, notes, question, question_options, required, show_label, tooltip } from '../../../questions/definition';
+import {
+  chatSettings,
+  dashboard,
+  named,
+  notes,
+  question,
+  question_options,
+  required,
+  show_label,
+  tooltip,
+} from '../../../questions/definition';
 
 /** Any number of its options. */
 export const CheckboxQuestionTile = question({

@@ -1,5 +1,17 @@
 import { oneOption } from '../../../questions/codecs';
-import { chatSettings, column, dashboard, empty, named, notes, question, question_options, required, show_label, tooltip } from '../../../questions/definition';
+import {
+  chatSettings,
+  column,
+  dashboard,
+  empty,
+  named,
+  notes,
+  question,
+  question_options,
+  required,
+  show_label,
+  tooltip,
+} from '../../../questions/definition';
 
 /** One of its options, from a drop-down list. */
 export const ComboboxQuestionTile = question({

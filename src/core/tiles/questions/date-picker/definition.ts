@@ -4,7 +4,17 @@ import { column, dashboard, named, notes, placeholder, question, required, show_
 
 /** One day. */
 export const DatePickerQuestionTile = question({
-  fields: { name: named('Date Picker'), show_label, placeholder, tooltip, notes, required, column, view: text({ initial: 'Date' }), dashboard },
+  fields: {
+    name: named('Date Picker'),
+    show_label,
+    placeholder,
+    tooltip,
+    notes,
+    required,
+    column,
+    view: text({ initial: 'Date' }),
+    dashboard,
+  },
   codec: dateAnswer,
   expand: 'all',
   load: () => import('./screens'),

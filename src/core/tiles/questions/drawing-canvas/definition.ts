@@ -4,7 +4,16 @@ import { named, notes, question, required, show_label, tooltip } from '../../../
 
 /** A sketch, on a blank pad or over a picture. */
 export const DrawingCanvasQuestionTile = question({
-  fields: { name: named('Drawing Canvas'), show_label, tooltip, notes, canvas_width: number({ initial: 500, required: true, pattern: 'digits' }), canvas_height: number({ initial: 500, required: true, pattern: 'digits' }), required, background: image() },
+  fields: {
+    name: named('Drawing Canvas'),
+    show_label,
+    tooltip,
+    notes,
+    canvas_width: number({ initial: 500, required: true, pattern: 'digits' }),
+    canvas_height: number({ initial: 500, required: true, pattern: 'digits' }),
+    required,
+    background: image(),
+  },
   codec: drawing,
   expand: 'all',
   load: () => import('./screens'),

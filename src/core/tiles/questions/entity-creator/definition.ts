@@ -1,5 +1,17 @@
 import { newRecords } from '../../../questions/codecs';
-import { column, dashboard, empty, entity, feature, named, notes, question, required, show_label, tooltip } from '../../../questions/definition';
+import {
+  column,
+  dashboard,
+  empty,
+  entity,
+  feature,
+  named,
+  notes,
+  question,
+  required,
+  show_label,
+  tooltip,
+} from '../../../questions/definition';
 
 /** New records, which are kept inside the answer. */
 export const EntityCreatorQuestionTile = question({

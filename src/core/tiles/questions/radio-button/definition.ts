@@ -1,5 +1,16 @@
 import { oneOption } from '../../../questions/codecs';
-import { chatSettings, column, dashboard, named, notes, question, question_options, required, show_label, tooltip } from '../../../questions/definition';
+import {
+  chatSettings,
+  column,
+  dashboard,
+  named,
+  notes,
+  question,
+  question_options,
+  required,
+  show_label,
+  tooltip,
+} from '../../../questions/definition';
 
 /** One of its options, all in sight. */
 export const RadioButtonQuestionTile = question({

@@ -30,7 +30,11 @@ export const Signers = control<Signer[], Options, Members>('Signers', {
   },
 
   draw: field => html`
-    ${repeat(field.rows, row => row, row => field.place(row, () => row))}
+    ${repeat(
+      field.rows,
+      row => row,
+      row => field.place(row, () => row),
+    )}
     ${field.options.isMultiple ? buttons(field) : nothing}`,
 });
 
@@ -39,7 +43,9 @@ function add(field: Field, signer?: Signer) {
   const { entityOptions, logged_in_user, otherLabel, fieldClass } = field.options;
   const { length } = field.rows;
   const fieldId = length ? field.id + (length + 1) : field.id;
-  field.rows.push(new SingleSignatureEntity({ signer, fieldId, fieldClass, entityOptions, otherLabel, logged_in_user: logged_in_user && !length }));
+  field.rows.push(
+    new SingleSignatureEntity({ signer, fieldId, fieldClass, entityOptions, otherLabel, logged_in_user: logged_in_user && !length }),
+  );
 }
 
 function buttons(field: Field) {
@@ -49,8 +55,10 @@ function buttons(field: Field) {
   };
   return html`<div class="button-group">
     <button type="button" class="button small secondary" @click=${pressing(() => add(field))}>Add a signer</button>
-    ${field.rows.length > 1
-      ? html`<button type="button" class="button small quiet" @click=${pressing(() => field.rows.pop())}>Remove the last</button>`
-      : nothing}
+    ${
+      field.rows.length > 1
+        ? html`<button type="button" class="button small quiet" @click=${pressing(() => field.rows.pop())}>Remove the last</button>`
+        : nothing
+    }
   </div>`;
 }

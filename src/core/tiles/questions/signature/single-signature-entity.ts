@@ -70,7 +70,15 @@ export class SingleSignatureEntity extends View<Options> {
     const { fieldId, fieldClass, otherLabel } = this.options;
     const choices = () => [...records.models, ...(otherLabel ? [{ id: other, name: otherLabel }] : [])];
     const empty = `Select ${aOrAn(records.entity.label)}`;
-    const list = new ComboBox({ model: this.entry, name: 'choice', label: '', fieldId: `${fieldId}SingleSignatureEntity`, fieldClass, empty, options: choices() });
+    const list = new ComboBox({
+      model: this.entry,
+      name: 'choice',
+      label: '',
+      fieldId: `${fieldId}SingleSignatureEntity`,
+      fieldClass,
+      empty,
+      options: choices(),
+    });
     list.listenTo(records, 'update reset', () => {
       list.options.options = choices();
       list.redraw();

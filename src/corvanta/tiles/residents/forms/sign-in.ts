@@ -8,13 +8,6 @@ import { ageOf, isAlert, residentStatusEnum } from '../../../values';
 import type { Resident, RowFormOptions } from '../given';
 import { guardiansOf } from './guardian';
 
-declare module '../../../../lib/data/bus' {
-  interface BusEvents {
-    /** The form display tile has saved a submission. */
-    'trigger:formSubmitted': [];
-  }
-}
-
 const { OK, LATE } = residentStatusEnum;
 const formTile = 'form_display_tile';
 
@@ -88,7 +81,7 @@ export class SignInForm extends View<RowFormOptions<Resident>> {
     return new Widget(undefined, async el => {
       el.classList.add('veska-tile');
       Object.assign(el.dataset, { tileType: formTile, tileApp: formTile, pageTileId: 'SignIn' });
-      await startTileApp(el, { formId, answers });
+      await startTileApp(el, { formEntity: 'Corvanta.CheckInForm', formId, answers });
       return { destroy: () => stopTileApp(el) };
     });
   }

@@ -43,10 +43,17 @@ const textOf = (data: unknown): string =>
 export const plainHtmlRules: EntityRules = {
   expands: {
     plainhtml(rows, { server }) {
-      for (const row of rows) row.plainhtml = String(html`<dl>${answersOf(server, row.id).map(answerMarkup)}</dl>`);
+      for (const row of rows) row.plainhtml = String(slidesMarkup(server, answersOf(server, row.id)));
     },
   },
 };
+
+function slidesMarkup(server: Server, answers: readonly ReadAnswer[]) {
+  return html`${[...new Set(answers.map(({ row }) => row.slide_id))].map(page_tile_id => {
+    const slide = server.records('Core.SlideBuilderTile').first({ page_tile_id });
+    return html`${slide && html`<h2>${slide.name}</h2>`}<dl>${answers.filter(({ row }) => row.slide_id === page_tile_id).map(answerMarkup)}</dl>`;
+  })}`;
+}
 
 function answerMarkup({ name, text, isAnswered, attachments }: ReadAnswer) {
   const pictures = attachments.filter(({ data }) => /^data:image\/(png|jpeg|gif|webp);base64,/.test(data ?? ''));

@@ -1,0 +1,206 @@
+import { readFile } from 'node:fs/promises';
+import type { Page } from '@playwright/test';
+import { drawOn, newRoomChange, next, press, signAndSubmit, slide, startCheckIn, submissions } from './documents';
+import { expect, phone, test } from './fixtures';
+import { admit, rowOf, search, staff } from './residents';
+
+const resident = 'resident@example.com';
+const dot = Buffer.from('iVBORw0KGgoAAAANSUhEUgAAAAEAAAABCAYAAAAfFcSJAAAADUlEQVR42mNk+M9QDwADhgGAWjR9awAAAABJRU5ErkJggg==', 'base64');
+const says = (page: Page, text: string) => expect(page.getByText(text).first()).toBeVisible();
+const shot = async (page: Page, name: string) => { await page.waitForTimeout(400); await page.screenshot({ path: `/tmp/docs-read/${name}.png` }); }; //SHOT
+
+async function signAs(page: Page, name: string) {
+  await page.getByLabel('Name of the signer').fill(name);
+  await press(page, 'Sign');
+  await drawOn(page.locator('.sigPad canvas'));
+}
+
+test('a check-in branches by its answers, outlasts a failed save, and is reopened and changed', async ({ portal, site }) => {
+  const { route, submitted } = await newRoomChange(site);
+  const page = await portal(resident, `/examples/documents#${route}`);
+  await shot(page, 'd0'); //SHOT
+  await startCheckIn(page);
+  const asked: string[] = [];
+  page.on('request', request => void (request.url().includes('questiontile/api') && asked.push(request.url())));
+
+  await press(page, 'Next >>');
+  await says(page, 'Room number is required');
+  await page.getByLabel('Room number').fill('<img src=x onerror=alert(1)>');
+  await page.getByLabel('Day of arrival').fill('1/3/2027');
+  await page.getByLabel('Room type').selectOption('Twin');
+  await page.getByLabel('Laundry card').check();
+  await shot(page, 'd1'); //SHOT
+  await next(page, 'Your room');
+
+  await page.getByLabel('Needs a repair').check();
+  await press(page, '7');
+  await page.getByLabel('Photos').setInputFiles({ name: 'huge.jpg', mimeType: 'image/jpeg', buffer: Buffer.alloc(20_000_000) });
+  await says(page, 'File is too big!');
+  await press(page, 'OK');
+  await shot(page, 'd2'); //SHOT
+  await page.getByLabel('Photos').setInputFiles({ name: 'desk.png', mimeType: 'image/png', buffer: dot });
+  await next(page, 'Marks and damage');
+
+  await page.getByLabel('What is damaged').fill('The blind');
+  await drawOn(page.locator('.drawingCanvas canvas'));
+  await shot(page, 'd3'); //SHOT
+  await next(page, 'The repair');
+  await page.getByLabel('Notes for the house').fill('After **ten** ');
+  await page.locator('[id$=-image-upload]').setInputFiles({ name: 'blind #1.png', mimeType: 'image/png', buffer: dot });
+  await shot(page, 'd4'); //SHOT
+  await next(page, 'About you');
+
+  await page.getByLabel('University').selectOption({ index: 1 });
+  await page.getByLabel('Other houses you visit').fill('Banksia');
+  await page.getByRole('option', { name: /Banksia/ }).click();
+  await page.getByPlaceholder('Name', { exact: true }).fill('Helen Reed');
+  await press(page, 'Next >>');
+  await says(page, 'Phone is required');
+  await page.getByPlaceholder('Phone').fill('0491 570 156');
+  await next(page, 'Sign');
+  await press(page, '<< Back');
+  await expect(page.getByPlaceholder('Name', { exact: true }).first()).toHaveValue('Helen Reed');
+  await shot(page, 'd5'); //SHOT
+  await next(page, 'Sign');
+
+  // The server takes the first try, but its response is lost.
+  await signAs(page, 'Mia Nguyen');
+  await shot(page, 'd6'); //SHOT
+  await page.route(`**${submissions}?*`, request => request.fetch().then(() => request.abort()), { times: 1 });
+  await press(page, 'Finish');
+  await says(page, 'The server could not be reached');
+  await page.getByRole('button', { name: 'Finish' }).dblclick();
+  await expect(page.getByRole('row').nth(1)).toHaveText(/Mia Nguyen\s*<img src=x onerror=alert\(1\)>\s*01-03-2027\s*Needs a repair\s*15/);
+  await shot(page, 'd7'); //SHOT
+  const all = await submitted();
+  expect(all).toMatchObject([
+    {
+      'Room type': { option: 'Twin' },
+      'Handed to you': [{ option: 'Laundry card' }],
+      'Cleanliness on arrival': { value: 7 },
+      Photos: [{ id: 0, data: expect.stringMatching(/^data%3Aimage/) }],
+      'Mark the place': { json: expect.stringContaining('marker'), toUrl: expect.stringMatching(/^%3Cimg/) },
+      'Notes for the house': { text: expect.stringMatching(/^After \*\*ten\*\* !\[\]\(.*getImage.*\)$/) },
+      University: { id: expect.any(Number) },
+      'Other houses you visit': [{ name: 'Banksia Court' }],
+      'Emergency contacts': [{ id: null, name: 'Helen Reed', phone: '0491 570 156' }],
+      Signature: { entity: 'Mia Nguyen', signature: { toUrl: expect.stringMatching(/^data%3Aimage%2Fpng/) } },
+    },
+  ]);
+  const [, picture] = /\((.*)\)/.exec(JSON.stringify(all[0]!['Notes for the house']))!;
+  expect((await page.request.get(picture!)).headers()['content-type']).toBe('image/png');
+
+  await press(page, 'Edit');
+  await page.getByLabel('Room number').fill('Not kept');
+  await next(page, 'Your room');
+  await press(page, 'Cancel');
+  await press(page, 'Edit');
+  await expect(page.getByLabel('Room number')).toHaveValue(/^<img/);
+  await next(page, 'Your room');
+  await page.getByLabel('As new').check();
+  await next(page, 'About you');
+  await press(page, '<< Back');
+  await next(page, 'About you');
+  await next(page, 'Sign');
+  await expect(page.getByRole('img', { name: 'Signature' })).toBeVisible();
+  await press(page, 'Finish');
+  await expect(page.getByRole('row').nth(1)).toContainText('As new');
+  expect(await submitted()).toEqual([{ ...all[0], 'State of the room': expect.objectContaining({ option: 'As new' }) }]);
+  expect(asked).toEqual([]);
+
+  await press(page, 'Email');
+  await page.locator('#EmailName').fill('Helen');
+  await page.locator('#EmailEmail').fill('helen.reed@example.org');
+  await shot(page, 'd8'); //SHOT
+  await press(page, 'Send Email');
+  await says(page, 'The email has been sent.');
+  expect(await site.outbox({ to: 'helen.reed@example.org' })).toMatchObject([{ body: expect.stringContaining('State of the room: As new') }]);
+});
+
+test.describe('in the app', () => {
+  test.use(phone);
+
+  test('a check-in whose connection is cut after the first slide is kept, and sent once', async ({ app, context, site }) => {
+    const { route, submitted } = await newRoomChange(site);
+    const page = await app(resident, `examples_room_change_documents_tile/${route}`);
+    await shot(page, 'p0'); //SHOT
+    await startCheckIn(page);
+    await page.getByLabel('Room number').fill('A204');
+    await shot(page, 'p1'); //SHOT
+    await page.waitForFunction(() => performance.getEntriesByType('resource').some(({ name }) => name.includes('signing-surface')));
+    await page.waitForLoadState('networkidle');
+    await context.setOffline(true);
+
+    await next(page, 'Your room');
+    await page.getByLabel('A few marks').check();
+    await press(page, 'Next >>'); //SHOT
+    await shot(page, 'p2'); //SHOT
+    await press(page, '9');
+    await next(page, 'Marks and damage');
+    await page.getByLabel('What is damaged').fill('A scratch');
+    await shot(page, 'p3'); //SHOT
+    await next(page, 'About you');
+    await says(page, 'The universities to choose from could not be loaded.');
+    await shot(page, 'p4'); //SHOT
+    await next(page, 'Sign');
+    await signAs(page, 'Mia Nguyen');
+    await shot(page, 'p5'); //SHOT
+    await press(page, 'Finish');
+    await says(page, 'The safety document has been saved locally');
+    await says(page, 'A204');
+    await shot(page, 'p6'); //SHOT
+
+    await press(page, 'Email');
+    await page.locator('#EmailName').fill('Sam');
+    await page.locator('#EmailEmail').fill('sam.ito@example.org');
+    await press(page, 'Send Email');
+    await says(page, 'You appear to currently be offline');
+
+    // The documents come from the device now.
+    await page.goBack();
+    await page.getByRole('link', { name: 'Room check-in' }).click();
+    await press(page, 'Edit');
+    await expect(page.getByLabel('Room number')).toHaveValue('A204');
+    expect(await submitted()).toEqual([]);
+
+    await context.setOffline(false);
+    await expect.poll(() => site.outbox({ to: 'sam.ito@example.org' })).toHaveLength(1);
+    expect(await submitted()).toMatchObject([{ 'What is damaged': { text: 'A scratch' }, Signature: { entity: 'Mia Nguyen' } }]);
+  });
+});
+
+test('a minor signs in with a signature, which is read, exported and deleted afterwards', async ({ portal, site }) => {
+  const robin = await admit(site, '=Latecomer, Jr');
+  const page = await portal(staff, `${robin.list}/sign-in`);
+  await search(page, 'Latecomer');
+  await rowOf(page, 'Latecomer').getByText('Robin').click();
+  await press(page, 'Confirm details');
+  await expect(page.locator('#CoreQuestionSignatureSingleSignatureEntity')).toHaveValue('Robin =Latecomer, Jr');
+  await press(page, 'Submit');
+  await says(page, 'Signature is required');
+  await shot(page, 's0'); //SHOT
+  await signAndSubmit(page);
+  await says(page, 'has been signed in.');
+  const { status, member_id, property_id } = await robin.stored();
+  expect(status).toBe('Ok');
+
+  await portal('admin@example.com', '/admin/corvanta_check_in_form');
+  await page.getByRole('row', { name: 'Evening sign-in' }).getByRole('link', { name: 'View Submissions' }).click();
+  await shot(page, 's1'); //SHOT
+  const [file] = await Promise.all([page.waitForEvent('download'), page.getByRole('link', { name: 'View', exact: true }).first().waitFor().then(() => press(page, 'Export CSV'))]);
+  expect(file.suggestedFilename()).toBe('Evening sign-in.csv');
+  expect(await readFile(await file.path(), 'utf8')).toContain(`,${member_id},${property_id},"Robin =Latecomer, Jr"\r\n`);
+
+  await page.getByRole('link', { name: 'View', exact: true }).first().click();
+  await says(page, 'Robin =Latecomer, Jr');
+  await expect(page.getByRole('img', { name: 'Signature' })).toBeVisible();
+  await shot(page, 's2'); //SHOT
+  const id = page.url().split('/').at(-1)!;
+  await press(page, 'Back');
+  await page.getByLabel('Search by ID').fill(id);
+  await press(page, 'Search');
+  await expect(page.getByRole('row')).toHaveCount(2);
+  await press(page, 'Delete');
+  await press(page, 'Yes');
+  await says(page, 'The submission has been deleted.');
+});

@@ -1,0 +1,52 @@
+import type { Locator, Page } from '@playwright/test';
+import { expect, type Site } from './fixtures';
+
+export const submissions = '/feature/core/coresubmission/api';
+
+export const press = (page: Page, name: string) => page.getByRole('button', { name, exact: true }).click();
+export const slide = (page: Page, name: string) => expect(page.getByRole('heading', { name, exact: true })).toBeVisible();
+
+export async function next(page: Page, name: string) {
+  await press(page, 'Next >>');
+  await slide(page, name);
+}
+
+/** A stroke across a pad. */
+export async function drawOn(pad: Locator) {
+  await pad.evaluate(canvas => canvas.scrollIntoView({ block: 'center' }));
+  await pad.hover({ position: { x: 30, y: 40 } });
+  const { x, y } = (await pad.boundingBox())!;
+  const { mouse } = pad.page();
+  await mouse.down();
+  await mouse.move(x + 90, y + 80, { steps: 4 });
+  await mouse.move(x + 160, y + 30, { steps: 4 });
+  await mouse.up();
+}
+
+/** Signs the form of a minor's sign-in, once their details are confirmed. */
+export async function signAndSubmit(page: Page) {
+  await drawOn(page.locator('#CoreQuestionSignatureSingleSignatureSignature canvas'));
+  await press(page, 'Submit');
+}
+
+/** A room change of the seeded resident that no other journey knows, and what has been submitted for it. */
+export async function newRoomChange(site: Site) {
+  const ask = await site.as('resident@example.com');
+  const [{ member_id }] = await ask('GET', '/feature/examples/examplesroomchange/api');
+  const { id } = await ask('POST', '/feature/examples/examplesroomchange/api', { name: 'To the garden side', from_room: '1.01', member_id });
+  return {
+    route: `documents/${id}`,
+    /** Each submission as its answers, by the names of their questions. */
+    async submitted() {
+      const found: { _submission_datas: { question_name: string; data: unknown }[] }[] = await ask('GET', `${submissions}?entity_id=${id}&expand=all`);
+      return found.map(({ _submission_datas }) => Object.fromEntries(_submission_datas.map(row => [row.question_name, row.data])));
+    },
+  };
+}
+
+/** From the list of documents to the first slide of a new check-in. */
+export async function startCheckIn(page: Page) {
+  await page.getByRole('link', { name: 'Room check-in' }).click();
+  await press(page, 'Create new Document');
+  await slide(page, 'Your arrival');
+}

@@ -1,0 +1,23 @@
+import type { Caller } from '../../records';
+import { answersOf } from './plain-html';
+
+/** The table of an `exportToCsv` address: a header, and a row for each of these submissions that the caller may read. */
+export function exportedRows(caller: Caller, areas: readonly number[], ids: readonly string[]) {
+  const wanted = ids.map(Number).filter(Boolean);
+  const found = wanted.length && areas.length ? caller.records('Core.Submission').list({ id: wanted, content_area_id: areas }) : [];
+  const submissions = wanted.flatMap(id => found.filter(submission => submission.id === id));
+  const answers = submissions.map(({ id }) => columnsOf(answersOf(caller.server, id)));
+  const headings = [...new Set(answers.flatMap(row => [...row.keys()]))];
+  const rows = submissions.map(({ id, created }, index) => [id, created, ...headings.map(heading => answers[index]!.get(heading))]);
+  return [['Id', 'Created', ...headings], ...rows];
+}
+
+/** By the name of their question; of questions that share a name, the later ones are numbered. */
+function columnsOf(answers: ReturnType<typeof answersOf>) {
+  const columns = new Map<string, string | null>();
+  answers.forEach(({ name, text, isAnswered }, index) => {
+    const namesakes = answers.slice(0, index).filter(earlier => earlier.name === name).length;
+    columns.set(namesakes ? `${name} (${namesakes + 1})` : name, isAnswered ? text : null);
+  });
+  return columns;
+}

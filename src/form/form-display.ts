@@ -1,0 +1,90 @@
+import { html } from 'lit-html';
+import '../core/late';
+import { blank, listOf, recordOf, vent, type RecordOf } from '../lib/data';
+import { entityOf, generateUuid, timestampOf, type EntityName, type Id, type Row } from '../lib/entity';
+import { Answering, kindOf } from '../lib/questions';
+import { session } from '../lib/session';
+import { destroyContentArea, renderContentArea, screens, type TileApplication } from '../lib/shell';
+import { tableName } from '../lib/text';
+import { busy, View } from '../lib/views';
+
+declare module '../lib/data/bus' {
+  interface BusEvents {
+    /** The form display tile has saved a submission. */
+    'trigger:formSubmitted': [];
+  }
+}
+
+/** What the tile is started with. */
+interface FormOptions {
+  /** The form: a record with a `content_area_id`. */
+  formEntity: EntityName;
+  formId: Id;
+  /** What questions hold from the start, by their names in table form: `{ student_id: 9 }`. */
+  answers?: Row;
+}
+
+export default screens({ routes: { '': ({ tile }) => showForm(tile) } });
+
+async function showForm({ options }: TileApplication) {
+  const { formEntity, formId, answers = {} } = options as unknown as FormOptions; // Whoever starts the tile knows its options.
+  const form = await blank.record(entityOf(formEntity), { id: formId }).fetch();
+  const content_area_id = form.get('content_area_id') as Id;
+  const questions = Number(content_area_id) ? await questionsIn(content_area_id) : [];
+  const submission = recordOf('Core.Submission', { content_area_id, user_id: session.user.id || null, _submission_datas: [] });
+  // With it a server knows a submission that comes again after its response was lost.
+  submission.attributes.cid = generateUuid();
+  return new FormDisplay({ questions, submission, answers });
+}
+
+async function questionsIn(content_area_id: Id) {
+  const params = { displayType: 'childrenFlat', CorePageTileType_question: 1, CorePageTileType_tile: 1 };
+  const tiles = await listOf('Core.PageTile').fetch({ where: { content_area_id }, expand: ['tile_type_id'], params });
+  const order = (row: Row) => [row.parent_id, row.row, row.column, row.order].map(number => String(number ?? 0).padStart(9, '0')).join();
+  return tiles.models
+    .map(({ attributes }) => attributes)
+    .filter(kindOf)
+    .sort((one, other) => order(one).localeCompare(order(other)));
+}
+
+class FormDisplay extends View<{ questions: Row[]; submission: RecordOf<'Core.Submission'>; answers: Row }> {
+  static override className = 'form-display stack';
+
+  private answering?: Answering;
+  private started?: Promise<void>;
+
+  override template() {
+    return html`
+      ${this.options.questions.map(
+        question => html`<div class="veska-tile" data-tile-type=${kindOf(question)!.tile.slug} data-page-tile-id=${question.id}
+          data-feature-tile-id=${question._question?.id ?? question.foreign_id}></div>`,
+      )}
+      <div class="form-actions">
+        <button type="button" class="button veska-submit-button" @click=${(event: Event) => busy(event, () => this.submit())}>Submit</button>
+      </div>`;
+  }
+
+  override onShow() {
+    const { questions, submission, answers } = this.options;
+    this.answering = new Answering(questions, submission);
+    for (const { id, _question } of questions) {
+      const given = answers[tableName(_question?.name ?? '')];
+      if (given) this.answering.prefill(id, String(given));
+    }
+    this.started = renderContentArea(this.el);
+  }
+
+  override onDestroy() {
+    destroyContentArea(this.el);
+    this.answering?.release();
+  }
+
+  /** After a failure the answers stay on screen, to be submitted again. */
+  private async submit() {
+    await this.started;
+    if (!(await this.answering!.validateSubmission())) return;
+    await this.options.submission.save({ finished: 1, created: timestampOf() });
+    // A closed form must not announce itself to one that was opened for somebody else meanwhile.
+    if (!this.isDestroyed) vent.trigger('trigger:formSubmitted');
+  }
+}
