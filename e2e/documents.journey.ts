@@ -1,13 +1,16 @@
 import { readFile } from 'node:fs/promises';
 import type { Page } from '@playwright/test';
-import { drawOn, newRoomChange, next, press, signAndSubmit, slide, startCheckIn, submissions } from './documents';
+import { drawOn, newRoomChange, next, press, signAndSubmit, startCheckIn, submissions } from './documents';
 import { expect, phone, test } from './fixtures';
 import { admit, rowOf, search, staff } from './residents';
 
 const resident = 'resident@example.com';
 const dot = Buffer.from('iVBORw0KGgoAAAANSUhEUgAAAAEAAAABCAYAAAAfFcSJAAAADUlEQVR42mNk+M9QDwADhgGAWjR9awAAAABJRU5ErkJggg==', 'base64');
 const says = (page: Page, text: string) => expect(page.getByText(text).first()).toBeVisible();
-const shot = async (page: Page, name: string) => { await page.waitForTimeout(400); await page.screenshot({ path: `/tmp/docs-read/${name}.png` }); }; //SHOT
+const shot = async (page: Page, name: string) => {
+  await page.waitForTimeout(400);
+  await page.screenshot({ path: `/tmp/docs-read/${name}.png` });
+}; //SHOT
 
 async function signAs(page: Page, name: string) {
   await page.getByLabel('Name of the signer').fill(name);
@@ -18,6 +21,7 @@ async function signAs(page: Page, name: string) {
 test('a check-in branches by its answers, outlasts a failed save, and is reopened and changed', async ({ portal, site }) => {
   const { route, submitted } = await newRoomChange(site);
   const page = await portal(resident, `/examples/documents#${route}`);
+  await says(page, 'Note the state'); //SHOT
   await shot(page, 'd0'); //SHOT
   await startCheckIn(page);
   const asked: string[] = [];
@@ -26,7 +30,8 @@ test('a check-in branches by its answers, outlasts a failed save, and is reopene
   await press(page, 'Next >>');
   await says(page, 'Room number is required');
   await page.getByLabel('Room number').fill('<img src=x onerror=alert(1)>');
-  await page.getByLabel('Day of arrival').fill('1/3/2027');
+  await page.getByLabel('Day of arrival').click();
+  await page.getByRole('option').filter({ hasText: '15' }).click();
   await page.getByLabel('Room type').selectOption('Twin');
   await page.getByLabel('Laundry card').check();
   await shot(page, 'd1'); //SHOT
@@ -70,7 +75,9 @@ test('a check-in branches by its answers, outlasts a failed save, and is reopene
   await press(page, 'Finish');
   await says(page, 'The server could not be reached');
   await page.getByRole('button', { name: 'Finish' }).dblclick();
-  await expect(page.getByRole('row').nth(1)).toHaveText(/Mia Nguyen\s*<img src=x onerror=alert\(1\)>\s*01-03-2027\s*Needs a repair\s*15/);
+  await expect(page.getByRole('row').nth(1)).toHaveText(
+    /Mia Nguyen\s*<img src=x onerror=alert\(1\)>\s*15-\d\d-\d{4}\s*Needs a repair\s*15/,
+  );
   await shot(page, 'd7'); //SHOT
   const all = await submitted();
   expect(all).toMatchObject([
@@ -114,7 +121,9 @@ test('a check-in branches by its answers, outlasts a failed save, and is reopene
   await shot(page, 'd8'); //SHOT
   await press(page, 'Send Email');
   await says(page, 'The email has been sent.');
-  expect(await site.outbox({ to: 'helen.reed@example.org' })).toMatchObject([{ body: expect.stringContaining('State of the room: As new') }]);
+  expect(await site.outbox({ to: 'helen.reed@example.org' })).toMatchObject([
+    { body: expect.stringContaining('State of the room: As new') },
+  ]);
 });
 
 test.describe('in the app', () => {
@@ -123,6 +132,7 @@ test.describe('in the app', () => {
   test('a check-in whose connection is cut after the first slide is kept, and sent once', async ({ app, context, site }) => {
     const { route, submitted } = await newRoomChange(site);
     const page = await app(resident, `examples_room_change_documents_tile/${route}`);
+    await says(page, 'Note the state'); //SHOT
     await shot(page, 'p0'); //SHOT
     await startCheckIn(page);
     await page.getByLabel('Room number').fill('A204');
@@ -187,7 +197,14 @@ test('a minor signs in with a signature, which is read, exported and deleted aft
   await portal('admin@example.com', '/admin/corvanta_check_in_form');
   await page.getByRole('row', { name: 'Evening sign-in' }).getByRole('link', { name: 'View Submissions' }).click();
   await shot(page, 's1'); //SHOT
-  const [file] = await Promise.all([page.waitForEvent('download'), page.getByRole('link', { name: 'View', exact: true }).first().waitFor().then(() => press(page, 'Export CSV'))]);
+  const [file] = await Promise.all([
+    page.waitForEvent('download'),
+    page
+      .getByRole('link', { name: 'View', exact: true })
+      .first()
+      .waitFor()
+      .then(() => press(page, 'Export CSV')),
+  ]);
   expect(file.suggestedFilename()).toBe('Evening sign-in.csv');
   expect(await readFile(await file.path(), 'utf8')).toContain(`,${member_id},${property_id},"Robin =Latecomer, Jr"\r\n`);
 

@@ -33,12 +33,19 @@ export async function signAndSubmit(page: Page) {
 export async function newRoomChange(site: Site) {
   const ask = await site.as('resident@example.com');
   const [{ member_id }] = await ask('GET', '/feature/examples/examplesroomchange/api');
-  const { id } = await ask('POST', '/feature/examples/examplesroomchange/api', { name: 'To the garden side', from_room: '1.01', member_id });
+  const { id } = await ask('POST', '/feature/examples/examplesroomchange/api', {
+    name: 'To the garden side',
+    from_room: '1.01',
+    member_id,
+  });
   return {
     route: `documents/${id}`,
     /** Each submission as its answers, by the names of their questions. */
     async submitted() {
-      const found: { _submission_datas: { question_name: string; data: unknown }[] }[] = await ask('GET', `${submissions}?entity_id=${id}&expand=all`);
+      const found: { _submission_datas: { question_name: string; data: unknown }[] }[] = await ask(
+        'GET',
+        `${submissions}?entity_id=${id}&expand=all`,
+      );
       return found.map(({ _submission_datas }) => Object.fromEntries(_submission_datas.map(row => [row.question_name, row.data])));
     },
   };

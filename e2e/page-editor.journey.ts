@@ -46,9 +46,15 @@ test.describe('every kind of tile can be placed, changed, copied and removed', (
 
 /** Changes the padding and the last of the tile's own plain fields. Answers what that one holds now. */
 async function change(page: Page, { fields, label, entityName, prefix }: Entity) {
-  const own = Object.entries(fields).filter(([key, { computed, control, tab }]) => key !== 'page_tile_id' && !computed && control !== false && !tab);
+  const own = Object.entries(fields).filter(
+    ([key, { computed, control, tab }]) => key !== 'page_tile_id' && !computed && control !== false && !tab,
+  );
   const further = new Set(Object.values(fields).flatMap(({ tab }) => tab ?? []));
-  await expect(page.getByRole('dialog').getByRole('tab')).toHaveText([...(own.length ? [`${label} Details`] : []), ...further, 'Tile Settings']);
+  await expect(page.getByRole('dialog').getByRole('tab')).toHaveText([
+    ...(own.length ? [`${label} Details`] : []),
+    ...further,
+    'Tile Settings',
+  ]);
   const [key, field] = own.findLast(([, { kind }]) => ['text', 'number', 'flag'].includes(kind)) ?? [];
   const value = field?.kind === 'text' ? 'Changed' : 1;
   const input = page.locator(`#${prefix} [name="${key}"]`);

@@ -1,6 +1,6 @@
 import { createHash } from 'node:crypto';
 import type { Context } from 'hono';
-import { entityOf, type Entity } from '../../src/lib/entity';
+import { entityOf, isUuid, type Entity } from '../../src/lib/entity';
 import type { Row } from '../database';
 import type { ServerFeature } from '../feature';
 import { sendList } from '../http/lists';
@@ -9,7 +9,7 @@ import { storedEntities, updateRow, type Caller, type EntityRules } from '../rec
 import type { Server } from '../server';
 import { deletionRules, deletionsTable, goneSince } from './deletions';
 import { receiptRules, receiptsTable } from './receipts';
-import { receive } from './receive';
+import { receive, receiveWhole } from './receive';
 import { serveSupport } from './support';
 
 /** The other end of the copy that the app keeps on a device. */
@@ -50,7 +50,8 @@ function serveSync(server: Server, entity: Entity) {
   ] as const) {
     app.on(method, path, async (c, next) => {
       const sent = await bodyOf(c);
-      return sent.changes ? answer(c, sent) : next();
+      if (sent.changes) return answer(c, sent);
+      return method === 'POST' && isUuid(sent.cid) && server.personOf(c) ? c.json(receiveWhole(server.callerOf(c), entity, sent)) : next();
     });
   }
 

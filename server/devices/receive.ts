@@ -30,6 +30,17 @@ export function receive(caller: Caller, entity: Entity, { cid, changes, ...recor
   });
 }
 
+/** A new record that a screen sends itself. When it comes again under the same `cid`, it takes the place of what came before. */
+export function receiveWhole(caller: Caller, entity: Entity, { cid, ...record }: Row): Row {
+  return caller.database.transaction(() => {
+    const receipt = receiptOf(caller, entity, cid);
+    const known = receipt.record && storedRow(caller.database, entity, receipt.record)?.id;
+    const saved = caller.records(entity.name).save(record, known, caller.parameters.get('expand'));
+    keepReceipt(caller, entity, cid, { ...receipt, record: saved.id, wasMade: true });
+    return saved;
+  });
+}
+
 /** Only the fresh fields are taken: the rest of the record is as old as its request. Whoever changes a deleted record brings it back. */
 function apply(caller: Caller, entity: Entity, id: number | undefined, record: Row, fresh: readonly string[]) {
   const isThere = !!id && !!storedRow(caller.database, entity, id);

@@ -22,19 +22,21 @@ interface FormOptions {
   formId: Id;
   /** What questions hold from the start, by their names in table form: `{ student_id: 9 }`. */
   answers?: Row;
+  /** With it the form has a Cancel button. */
+  cancel?(): void;
 }
 
 export default screens({ routes: { '': ({ tile }) => showForm(tile) } });
 
 async function showForm({ options }: TileApplication) {
-  const { formEntity, formId, answers = {} } = options as unknown as FormOptions; // Whoever starts the tile knows its options.
+  const { formEntity, formId, answers = {}, cancel } = options as unknown as FormOptions; // Whoever starts the tile knows its options.
   const form = await blank.record(entityOf(formEntity), { id: formId }).fetch();
   const content_area_id = form.get('content_area_id') as Id;
   const questions = Number(content_area_id) ? await questionsIn(content_area_id) : [];
   const submission = recordOf('Core.Submission', { content_area_id, user_id: session.user.id || null, _submission_datas: [] });
   // With it a server knows a submission that comes again after its response was lost.
   submission.attributes.cid = generateUuid();
-  return new FormDisplay({ questions, submission, answers });
+  return new FormDisplay({ questions, submission, answers, cancel });
 }
 
 async function questionsIn(content_area_id: Id) {
@@ -47,7 +49,7 @@ async function questionsIn(content_area_id: Id) {
     .sort((one, other) => order(one).localeCompare(order(other)));
 }
 
-class FormDisplay extends View<{ questions: Row[]; submission: RecordOf<'Core.Submission'>; answers: Row }> {
+class FormDisplay extends View<{ questions: Row[]; submission: RecordOf<'Core.Submission'>; answers: Row; cancel?(): void }> {
   static override className = 'form-display stack';
 
   private answering?: Answering;
@@ -61,6 +63,7 @@ class FormDisplay extends View<{ questions: Row[]; submission: RecordOf<'Core.Su
       )}
       <div class="form-actions">
         <button type="button" class="button veska-submit-button" @click=${(event: Event) => busy(event, () => this.submit())}>Submit</button>
+        ${this.options.cancel && html`<button type="button" class="button quiet" @click=${() => this.options.cancel!()}>Cancel</button>`}
       </div>`;
   }
 

@@ -1,6 +1,6 @@
 import { config } from '../config';
 import { Emitter, listOf, recordOf, vent, type PagedList } from '../data';
-import { castId, findEntity, generateUuid, type Id } from '../entity';
+import { castId, compareIds, findEntity, generateUuid, type Id } from '../entity';
 import { getLogger } from '../log';
 import { session } from '../session';
 import { isOnline, matchRoute, setTitle, type TileApplication } from '../shell';
@@ -90,9 +90,10 @@ export class Documents extends Emitter {
   }
 
   getDocumentSubmissions(id: Id) {
+    const known = this.documents.get(id) ?? (compareIds(this.chosen?.document.id, id) ? this.chosen!.document : undefined);
     return this.loading(
       async () => {
-        const document = this.documents.get(id) ?? (await fetchDocument(id));
+        const document = known ?? (await fetchDocument(id));
         return { document, submissions: await fetchSubmissions(document, this.options.entity_id) };
       },
       chosen => {

@@ -18,7 +18,8 @@ export class Writer extends Reader {
   save(name: string, changes: string) {
     return this.database.transaction(() => {
       const [table, given]: [Table, Row] = [this.tableOf(name), JSON.parse(this.renewed(changes))];
-      const id = given.id || generateUuid();
+      // A record that was offered to the server first keeps the name under which the server may have it already.
+      const id = given.id || given.cid || generateUuid();
       // Who saves a record wants it to be there, also after a deletion that was not sent yet.
       this.change(table, id, valuesOf(table, given), null);
       return JSON.stringify(withListsAsGiven(table, JSON.parse(this.read(name, `/${id}`, '')), given));

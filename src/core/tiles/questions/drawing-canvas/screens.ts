@@ -1,5 +1,7 @@
 import { DrawingCanvas, fetchEditor } from '../../../../lib/controls';
 import { recordOf } from '../../../../lib/data';
+import type { Row } from '../../../../lib/entity';
+import { imageAddress, loadImage } from '../../../../lib/files';
 import { questionScreens } from '../../../../lib/questions';
 
 export default questionScreens(({ question: { canvas_width, canvas_height, _background }, options }) => ({
@@ -13,4 +15,6 @@ export default questionScreens(({ question: { canvas_width, canvas_height, _back
   ],
 }));
 
-export const prepare = fetchEditor.sketchpad;
+/** The browser keeps the picture to draw on. */
+export const prepare = ({ _background: image }: Row) =>
+  Promise.all([fetchEditor.sketchpad(), image?.id && loadImage(image.url || imageAddress(recordOf('Core.Image', image)))]);

@@ -29,6 +29,9 @@ export const Signers = control<Signer[], Options, Members>('Signers', {
     for (const signer of field.value.length ? field.value : [undefined]) add(field, signer);
   },
 
+  // Whoever is told that the signature is missing must find the pad.
+  shown: field => field.el.addEventListener('focusin', () => field.hasError && field.rows.forEach(row => row.openPad())),
+
   draw: field => html`
     ${repeat(
       field.rows,

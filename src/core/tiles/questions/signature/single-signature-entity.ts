@@ -29,6 +29,7 @@ export class SingleSignatureEntity extends View<Options> {
   private who?: { entity: Id; _entity?: Row };
   /** Counts the fresh starts: each has a pad of its own. */
   private turn = 0;
+  private hasPad = !!this.options.signer;
 
   constructor(options: Options) {
     super(options);
@@ -57,7 +58,12 @@ export class SingleSignatureEntity extends View<Options> {
       <div class="veska-single-signature-field-entity">${this.isOwn ? this.ownName() : list || nothing}</div>
       <div class="veska-single-signature-field-textField">${isTyped ? this.place('name', () => this.nameField()) : nothing}</div>
       <div class="veska-single-signature-field-addButton">${isTyped ? this.addButton() : nothing}</div>
-      <div class="veska-single-signature-field-signature">${this.who ? this.place(this.turn, () => this.pad()) : nothing}</div>`;
+      <div class="veska-single-signature-field-signature">${this.who && this.hasPad ? this.place(this.turn, () => this.pad()) : nothing}</div>`;
+  }
+
+  openPad() {
+    this.hasPad = true;
+    this.redraw();
   }
 
   private ownName() {
@@ -90,7 +96,9 @@ export class SingleSignatureEntity extends View<Options> {
     const { fieldId, fieldClass, entityOptions } = this.options;
     const id = `${fieldId}SingleSignature${entityOptions ? 'Other' : 'Entity'}`;
     const field = new TextField({ model: this.entry, name: 'name', label: '', placeholder: 'Name', fieldId: id, fieldClass });
-    return field.on('trigger:coreTextFieldChange', () => this.signAs());
+    // A pad that opened as the field is left would move the button that is being pressed.
+    field.on('trigger:coreTextFieldChange', () => this.signAs(undefined, { opensPad: this.hasPad }));
+    return field.on('trigger:input:keyup', ({ key }: KeyboardEvent) => key === 'Enter' && this.openPad());
   }
 
   private addButton() {
@@ -109,12 +117,13 @@ export class SingleSignatureEntity extends View<Options> {
   }
 
   /** Without a record, as the typed name. Another signer starts on an empty pad. */
-  private signAs(record?: AnyRecord) {
+  private signAs(record?: AnyRecord, { opensPad = true } = {}) {
     const isTyped = !this.options.entityOptions || this.entry.get('choice') === other;
     const name = isTyped && this.entry.get('name')?.trim();
     const _entity = record && { member_name: record.displayText, ...snapshotOf(record) };
     this.who = record ? { entity: record.id!, _entity } : name ? { entity: name } : undefined;
     this.entry.set({ signature: null }, { silent: true });
+    this.hasPad = opensPad;
     this.turn++;
     this.render();
   }

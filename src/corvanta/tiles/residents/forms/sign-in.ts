@@ -39,17 +39,17 @@ export class SignInForm extends View<RowFormOptions<Resident>> {
         </p>`
           : nothing
       }
-      <div class="form-actions">
-        ${
-          step === 'form'
-            ? nothing
-            : html`
-          <button type="button" class="button" id=${step === 'confirm' ? 'confirm-details' : nothing} @click=${this.goOn}>
-            ${step === 'confirm' ? 'Confirm details' : 'Sign in'}
-          </button>`
-        }
-        <button type="button" class="button quiet" @click=${() => this.options.close()}>Cancel</button>
-      </div>`;
+      ${step === 'form' ? nothing : this.buttons()}`;
+  }
+
+  private buttons() {
+    const isConfirming = this.step === 'confirm';
+    return html`<div class="form-actions">
+      <button type="button" class="button" id=${isConfirming ? 'confirm-details' : nothing} @click=${this.goOn}>
+        ${isConfirming ? 'Confirm details' : 'Sign in'}
+      </button>
+      <button type="button" class="button quiet" @click=${() => this.options.close()}>Cancel</button>
+    </div>`;
   }
 
   private facts() {
@@ -81,7 +81,7 @@ export class SignInForm extends View<RowFormOptions<Resident>> {
     return new Widget(undefined, async el => {
       el.classList.add('veska-tile');
       Object.assign(el.dataset, { tileType: formTile, tileApp: formTile, pageTileId: 'SignIn' });
-      await startTileApp(el, { formEntity: 'Corvanta.CheckInForm', formId, answers });
+      await startTileApp(el, { formEntity: 'Corvanta.CheckInForm', formId, answers, cancel: () => this.options.close() });
       return { destroy: () => stopTileApp(el) };
     });
   }

@@ -1,0 +1,57 @@
+import { expect, test } from 'vitest';
+import { generateUuid } from '../../../src/lib/entity';
+import { serverForTest } from '../../testing';
+import { questionsIn } from '../questions';
+import { seedDocument, withOptions } from '.';
+
+const documents = '/feature/core/coredocument/api?expand=all|slides|questions';
+const submissions = '/feature/core/coresubmission/api';
+
+function siteWithDocument() {
+  const site = serverForTest();
+  const tiles = [{ tile: 'Core.RadioButtonQuestionTile' as const, settings: { name: '<b>Bed</b>', ...withOptions('Soft') } }];
+  const document = seedDocument(site.seed, { name: 'Check', email: 'office@example.com' }, [{ name: 'One', tiles }]);
+  return { site, document, question: questionsIn(site.server.system, document.content_area_id)[0]! };
+}
+
+test('a document is read whole by whoever is signed in, without its mail settings, and only while it is published', async () => {
+  const { site, document, question } = siteWithDocument();
+  const ofQuestion = `/feature/core/coreradiobuttonquestiontile/api/${question.id}?expand=question_options`;
+  expect([(await site.request('GET', documents)).status, (await site.request('GET', ofQuestion)).status]).toEqual([401, 404]);
+
+  site.as('resident@example.com');
+  const { body } = await site.request('GET', documents);
+  const asked = [{ id: question.id, _question: { _question_options: [{ option: 'Soft' }] } }];
+  expect(body).toMatchObject([{ _versions: [{ _questions: asked, _slides: [{ _slide_questions: asked }] }] }]);
+  expect(JSON.stringify(body)).not.toContain('office@example.com');
+  expect((await site.request('GET', ofQuestion)).body).toMatchObject({ id: question._question.id, name: '<b>Bed</b>' });
+
+  for (const id of [document.id, body[0]._versions[0].id]) site.seed.save('Core.Document', { published: 0 }, id);
+  expect([(await site.request('GET', documents)).body, (await site.request('GET', ofQuestion)).status]).toEqual([[], 404]);
+});
+
+test('a submission that comes again, from its screen or from the device, is the same one; its answers are read as text', async () => {
+  const { site, document, question } = siteWithDocument();
+  site.as('resident@example.com');
+  const answer = {
+    page_tile_id: question.id,
+    tile_type_id: question.tile_type_id,
+    question_name: '<b>Bed</b>',
+    data: { id: 1, option: '<i>' },
+  };
+  const sent = { cid: generateUuid(), content_area_id: document.content_area_id, _submission_datas: [answer] };
+  for (const body of [sent, sent, { ...sent, changes: { id: 1, _submission_datas: 1 } }]) await site.request('POST', submissions, body);
+
+  const { body } = await site.request('GET', `${submissions}?expand=all|plainhtml`);
+  expect(body).toMatchObject([{ _submission_datas: [answer] }]);
+  expect(body[0].plainhtml).toMatch(/&lt;b&gt;Bed.*&lt;i&gt;/);
+});
+
+test('an upload address is given only to those signed in, and works once', async () => {
+  const site = serverForTest();
+  const address = '/custom/core/coremarkdownquestiontile/getFileUploadS3Url/a%20%231.txt';
+  expect((await site.request('GET', address)).status).toBe(401);
+  site.as('resident@example.com');
+  const { url } = (await site.request('GET', address)).body;
+  expect([(await site.request('PUT', url, 'One')).status, (await site.request('PUT', url, 'Two')).status]).toEqual([204, 403]);
+});

@@ -1,0 +1,129 @@
+import { describe, expect, test } from 'vitest';
+import '../../entities';
+import { allEntities, findEntity, type Row } from '../../lib/entity';
+
+const png = 'data:image/png;base64,iVBO+w==';
+const encodedPng = 'data%3Aimage%2Fpng%3Bbase64%2CiVBO%2Bw%3D%3D';
+const strokes = '{"aspectRatio":1,"strokes":[{"size":0.5}]}';
+const [twin, studio] = [
+  { id: 7, option: 'Twin', score: '2.5' },
+  { id: 8, option: 'Studio', score: '0' },
+];
+const options = { _question_options: [twin, studio] };
+const countries = { feature: 'Core', entity: 'country' };
+const [kenya, japan] = [
+  { id: 1, name: 'Kenya' },
+  { id: 2, name: 'Japan' },
+];
+const photo = { id: 0, file: 'a.png', name: 'a.png', type: 'image/png', size: 4 };
+const signed = { signature: { json: '[1]', toUrl: png } };
+const storedSigned = { signature: { json: '%5B1%5D', toUrl: encodedPng } };
+const bo = { entity: 4, _entity: { member_name: 'Bo Li' } };
+const none = 'No data available';
+
+interface Case {
+  kind: string;
+  settings?: Row;
+  answer: unknown;
+  stored: unknown;
+  shown: string;
+  score?: number;
+  /** What is stored for a question that nobody has touched. */
+  untouched: unknown;
+  contains?: string;
+  includes?: unknown[];
+}
+
+const text = { answer: '0', stored: { text: '0' }, shown: '0', untouched: {}, contains: '0' };
+const option = { settings: options, answer: [twin], stored: twin, shown: 'Twin', score: 2.5, untouched: null, includes: [3, '7'] };
+const records = { settings: countries, answer: [kenya, japan], stored: [kenya, japan], shown: 'Kenya, Japan', untouched: [] };
+
+// prettier-ignore
+const cases: Case[] = [
+  { kind: 'TextField', ...text },
+  { kind: 'TextArea', ...text },
+  { kind: 'Markdown', ...text },
+  { kind: 'DatePicker', answer: '01-03-2021', stored: { date: '01-03-2021' }, shown: '01-03-2021', untouched: {}, contains: '01-03-2021' },
+  { kind: 'Likert', answer: 7, stored: { value: 7 }, shown: '7', score: 7, untouched: {}, contains: '7' },
+  { kind: 'Slider', settings: { minimum: -5 }, answer: 0, stored: { value: 0 }, shown: '0', score: 0, untouched: { value: -5 }, contains: '0' },
+  { kind: 'RadioButton', ...option },
+  { kind: 'Combobox', ...option },
+  { kind: 'Checkbox', ...option, answer: [twin, studio], stored: [twin, studio], shown: 'Twin, Studio', untouched: [] },
+  { kind: 'EntitySelector', settings: countries, answer: [kenya], stored: kenya, shown: 'Kenya', untouched: {} },
+  { kind: 'EntityChipsSelector', ...records },
+  { kind: 'EntityCreator', ...records },
+  { kind: 'FileUpload', answer: [{ ...photo, data: png }], stored: { ...photo, data: encodedPng }, shown: none, untouched: expect.objectContaining({ data: false }) },
+  { kind: 'FileUpload', settings: { multiple: 1 }, answer: [{ ...photo, id: 3, data: null }], stored: [{ ...photo, id: 3, data: false }], shown: none, untouched: [] },
+  { kind: 'DrawingCanvas', answer: { json: strokes, toUrl: png }, stored: { json: encodeURIComponent(strokes), toUrl: encodedPng }, shown: none, untouched: { json: {}, toUrl: {} } },
+  { kind: 'Signature', answer: [{ ...bo, ...signed }], stored: { ...bo, ...storedSigned }, shown: 'Bo Li', untouched: { entity: 0, _entity: [] } },
+  { kind: 'Signature', settings: { multiple: '1' }, answer: [{ entity: 'Ann', ...signed }, { ...bo, ...signed }], stored: [{ entity: 'Ann', ...storedSigned }, { ...bo, ...storedSigned }], shown: 'Ann, Bo Li', untouched: [] },
+];
+
+function questionOf(kind: string, settings?: Row) {
+  const { initial, question } = findEntity(`Core.${kind}QuestionTile`)!;
+  return { codec: question!.codec, question: { ...initial, name: 'Q', ...settings } };
+}
+
+test('the table has every kind', () => {
+  const kinds = allEntities().filter(({ question }) => question);
+  expect(new Set(cases.map(({ kind }) => `${kind}QuestionTile`))).toEqual(new Set(kinds.map(({ entityName }) => entityName)));
+});
+
+describe.each(cases)('$kind', ({ kind, settings, answer, stored, shown, score = 0, untouched, contains, includes }) => {
+  const { codec, question } = questionOf(kind, { ...settings, required: '1' });
+
+  test('an answer is stored, loaded, shown, scored and tested by rules', () => {
+    const entered = structuredClone(answer);
+    expect([codec.setData(entered, question), entered]).toEqual([stored, answer]);
+    expect(codec.getData(stored, question)).toEqual(answer);
+    expect(codec.validate(answer, question)).toBeFalsy();
+    expect([codec.getDisplayData(stored, question).text, codec.setScore(answer, question)]).toEqual([shown, score]);
+    expect(codec.checkAnswered(stored)).toBe(true);
+    expect([codec.checkContains(stored, contains ?? shown), codec.checkContains(stored, '03')]).toEqual([!!contains, false]);
+    expect([codec.checkIncludes(stored, includes ?? [1, 7]), codec.checkIncludes(stored, '7')]).toEqual([!!includes, false]);
+  });
+
+  test('untouched, it counts as answered only where it has to hold a number', () => {
+    const empty = codec.getData(undefined, question);
+    const row = codec.setData(empty, question);
+    const isSlider = kind === 'Slider';
+    expect([row, codec.checkAnswered(row), !codec.validate(empty, question)]).toEqual([untouched, isSlider, isSlider]);
+  });
+
+  test.each([[null], [[]], ['text'], [{ json: '%', data: '%', signature: 5 }], [[null, 5]]])('it takes the stored value %j', odd => {
+    expect(() => {
+      codec.setData(codec.getData(odd, question), question);
+      codec.getDisplayData(odd, question);
+      codec.getAttachments(odd);
+      codec.checkAnswered(odd);
+    }).not.toThrow();
+  });
+});
+
+test.each([
+  ['TextField', { validation: 'numeric' }, 'twelve', 'Q must be a number'],
+  ['TextField', { validation: 'URL' }, null, false],
+  ['TextField', { required: 1 }, '  ', 'Q is required'],
+  ['TextArea', { validation: 'EMAIL', required: 1 }, null, 'Q is required, and must be a valid email'],
+  ['Slider', { required: 1 }, 150, 'Q must be a number between 1 and 100, and is required'],
+  ['EntityCreator', { required: 1 }, [], 'Please add at least one Q'],
+  ['RadioButton', { ...options, required: 1 }, [{ id: 1, option: 'Gone' }], 'Q is required'],
+  ['DrawingCanvas', { required: 1 }, { json: '{"aspectRatio":1,"strokes":[]}', toUrl: png }, 'Q is required'],
+  ['Signature', { required: 1 }, [{ entity: 'Ann', signature: {} }], 'Q is required'],
+])('%s with %j says of %j: %s', (kind, settings, answer, message) => {
+  const { codec, question } = questionOf(kind, settings);
+  expect(codec.validate(answer, question)).toBe(message);
+});
+
+test('a chosen option is found again after it was renamed or made anew, and is kept when it is gone', () => {
+  const { codec, question } = questionOf('Checkbox', options);
+  const gone = { id: 2, option: 'Loft' };
+  expect(codec.getData([{ id: '7', option: 'Double' }, { id: 1, option: 'Studio' }, gone], question)).toEqual([twin, studio, gone]);
+});
+
+test('of a drawing only a PNG is taken for its picture', () => {
+  const { codec } = questionOf('DrawingCanvas');
+  const stored = (toUrl: string) => codec.setData({ json: strokes, toUrl }, {});
+  expect(codec.getAttachments(stored(`<img src="${png}" onload="steal()"/>`))).toEqual([{ data: png }]);
+  expect(codec.getAttachments(stored('<img src="data:image/svg+xml;base64,AAAA"/>'))).toEqual([]);
+});

@@ -1,0 +1,135 @@
+import { beforeAll, expect, onTestFinished, test } from 'vitest';
+import { page } from 'vitest/browser';
+import { Core } from '../../core/feature';
+import '../../core/late';
+import { show } from '../../gallery/testing';
+import { vent } from '../data';
+import { openLine } from '../data/testing/line';
+import { findEntity, type Row } from '../entity';
+import { session } from '../session';
+import { destroyContentArea, renderContentArea } from '../shell';
+import { register } from '../shell/features';
+import { Region, View } from '../views';
+import { runTilesWith } from '../views/content';
+import { Documents } from '.';
+
+beforeAll(() => {
+  register(Core);
+  runTilesWith({ renderContentArea, destroyContentArea });
+});
+
+const press = (name: string) => page.getByRole('button', { name, exact: true }).click();
+const sees = (text: string) => expect.element(page.getByText(text).first()).toBeVisible();
+
+function question(id: number, kind: string, _question: Row) {
+  const { prefix, entityName, tile } = findEntity(`Core.${kind}QuestionTile`)!;
+  const _tile_type_id = { id: 5, type: prefix, plugin: 'Core', extends: entityName, question: '1' };
+  return { id, _tile_type_id, _question: { id: id + 50, name: kind, ..._question }, slug: tile!.slug };
+}
+
+const slide = (id: number, _slide_questions: Row[], more = {}) => ({
+  id,
+  page_tile_id: id + 90,
+  _slide_questions,
+  html: _slide_questions.map(one => `<div class="veska-tile" data-tile-type="${one.slug}" data-page-tile-id="${one.id}"></div>`).join(''),
+  ...more,
+});
+
+/** Opens the submissions of a document with these slides. The next request on the line is the third. */
+async function open(_slides: ReturnType<typeof slide>[], submissions: Row[] = []) {
+  const line = openLine();
+  const region = new Region(show(() => new View({})).el);
+  const documents = new Documents({ region, entity: 'Room', entity_id: 3, tile: { navigate() {} } });
+  onTestFinished(() => {
+    documents.stop();
+    region.reset();
+  });
+  void documents.getDocumentSubmissions(1);
+  const version = { id: 2, content_area_id: '40', _slides, _questions: _slides.flatMap(one => one._slide_questions) };
+  (await line.call(0)).answer({ id: 1, name: 'Check', content_area_id: 40, _versions: [version] });
+  (await line.call(1)).answer({ state: { total: submissions.length }, items: submissions });
+  return line;
+}
+
+const submitted = (data: unknown) => ({ id: 8, content_area_id: 40, _submission_datas: [{ id: 9, page_tile_id: '1', data }] });
+const answersIn = ({ json }: { json: any }) => json._submission_datas.map(({ data }: Row) => data); // As the server gets it.
+
+test('Next waits for a question that has to be read, and does not pass one that is required and failed', async () => {
+  const line = await open([slide(1, [question(1, 'RadioButton', { required: 1 })]), slide(2, [])]);
+  await press('Create new Document');
+  await press('Next >>');
+  const read = await line.call(2);
+  expect(read.address).toBe('/feature/core/coreradiobuttonquestiontile/api/1?expand=question_options');
+  read.drop();
+  await sees('A required question could not be loaded.');
+
+  await press('Try again');
+  (await line.call(3)).answer({ id: 51, name: 'Bed', required: 1, _question_options: [{ id: 7, option: 'Soft' }] });
+  await page.getByLabelText('Soft').click();
+  await press('Next >>');
+  await sees('Finish');
+});
+
+test('a document whose remaining slides are hidden is saved; a refusal keeps its answers, and the next one starts empty', async () => {
+  const hidden = { _show_logic_id: { id: 1, _rules: [] } };
+  const line = await open([slide(1, [question(1, 'TextField', {})]), slide(2, [], hidden)]);
+  await press('Create new Document');
+  await page.getByLabelText('TextField').fill('Mine');
+  await press('Next >>');
+  const first = await line.call(2);
+  first.answer({ message: 'Not today.', errors: { slide: ['No'] } }, { status: 422 });
+  await sees('Not today.');
+
+  await press('Next >>');
+  const second = await line.call(3);
+  const row = { page_tile_id: 1, slide_id: 91, question_name: 'TextField', data: { text: 'Mine' }, score: 0 };
+  expect(second.json).toMatchObject({ cid: (first.json as Row).cid, finished: 1, slide: 1, entity_id: 3, _submission_datas: [row] });
+  second.answer({ id: 8 });
+  (await line.call(4)).answer({ state: { total: 0 }, items: [] });
+  await press('Create new Document');
+  await expect.element(page.getByLabelText('TextField')).toHaveValue('');
+});
+
+test('the signature of whoever is signed in outlasts the list of signers, and an option that is gone stays stored', async () => {
+  session.member.set({ id: 4 });
+  onTestFinished(() => void session.member.clear());
+  const signature = {
+    entity: 6,
+    _entity: { id: 6, member_id: 4, member_name: 'Bo Li' },
+    signature: { json: '%5B%5D', toUrl: 'data%3A%2C' },
+  };
+  const stored = submitted(signature);
+  stored._submission_datas.push({ id: 10, page_tile_id: '2', data: [{ id: 1, option: 'Gone' }] });
+  const own = question(1, 'Signature', { feature: 'Core', entity: 'User', logged_in_user: 1 });
+  const line = await open([slide(1, [own, question(2, 'Checkbox', { _question_options: [{ id: 7, option: 'Key' }] })])], [stored]);
+  await press('Edit');
+  (await line.call(2)).answer([{ id: 6, member_id: 4 }]);
+  await sees('Bo Li');
+  await press('Finish');
+  (await line.call(3)).answer(structuredClone(stored));
+  expect(answersIn(await line.call(4))).toEqual([signature, [{ id: 1, option: 'Gone' }]]);
+});
+
+test('several people sign, chosen from a list or typed in', async () => {
+  const settings = { feature: 'Core', entity: 'Country', multiple: 1, allow_other: 1, other_label: 'A guest' };
+  const line = await open([slide(1, [question(1, 'Signature', settings)])]);
+  await press('Create new Document');
+  (await line.call(2)).answer([{ id: 6, name: 'Kenya' }]);
+  await page.getByLabelText('Signer').selectOptions('Kenya');
+  await press('Add a signer');
+  await page.getByLabelText('Signer').last().selectOptions('A guest');
+  await page.getByLabelText('Name of the signer').fill('Ann');
+  await press('Finish');
+  expect(answersIn(await line.call(3))).toMatchObject([[{ entity: 6, _entity: { member_name: 'Kenya' } }, { entity: 'Ann' }]]);
+});
+
+test('a procedure opens from the copy on the device', async () => {
+  await open([]);
+  const opened: string[] = [];
+  window.VESKA = Object.assign(window.VESKA ?? {}, {
+    cachedFilesLocalCollection: [{ type: 'Procedure', file: 'fire_drill-234.pdf', path: '/a' }],
+  });
+  vent.on('trigger:file:open', path => opened.push(path));
+  for (const version of [7, 1234]) vent.trigger('trigger:coreComboBoxVersionFileClicked', { name: 'Fire Drill', version }, '');
+  expect(opened).toEqual(['/a']);
+});
