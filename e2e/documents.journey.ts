@@ -7,10 +7,6 @@ import { admit, rowOf, search, staff } from './residents';
 const resident = 'resident@example.com';
 const dot = Buffer.from('iVBORw0KGgoAAAANSUhEUgAAAAEAAAABCAYAAAAfFcSJAAAADUlEQVR42mNk+M9QDwADhgGAWjR9awAAAABJRU5ErkJggg==', 'base64');
 const says = (page: Page, text: string) => expect(page.getByText(text).first()).toBeVisible();
-const shot = async (page: Page, name: string) => {
-  await page.waitForTimeout(400);
-  await page.screenshot({ path: `/tmp/docs-read/${name}.png` });
-}; //SHOT
 
 async function signAs(page: Page, name: string) {
   await page.getByLabel('Name of the signer').fill(name);
@@ -21,8 +17,6 @@ async function signAs(page: Page, name: string) {
 test('a check-in branches by its answers, outlasts a failed save, and is reopened and changed', async ({ portal, site }) => {
   const { route, submitted } = await newRoomChange(site);
   const page = await portal(resident, `/examples/documents#${route}`);
-  await says(page, 'Note the state'); //SHOT
-  await shot(page, 'd0'); //SHOT
   await startCheckIn(page);
   const asked: string[] = [];
   page.on('request', request => void (request.url().includes('questiontile/api') && asked.push(request.url())));
@@ -34,7 +28,6 @@ test('a check-in branches by its answers, outlasts a failed save, and is reopene
   await page.getByRole('option').filter({ hasText: '15' }).click();
   await page.getByLabel('Room type').selectOption('Twin');
   await page.getByLabel('Laundry card').check();
-  await shot(page, 'd1'); //SHOT
   await next(page, 'Your room');
 
   await page.getByLabel('Needs a repair').check();
@@ -42,17 +35,14 @@ test('a check-in branches by its answers, outlasts a failed save, and is reopene
   await page.getByLabel('Photos').setInputFiles({ name: 'huge.jpg', mimeType: 'image/jpeg', buffer: Buffer.alloc(20_000_000) });
   await says(page, 'File is too big!');
   await press(page, 'OK');
-  await shot(page, 'd2'); //SHOT
   await page.getByLabel('Photos').setInputFiles({ name: 'desk.png', mimeType: 'image/png', buffer: dot });
   await next(page, 'Marks and damage');
 
   await page.getByLabel('What is damaged').fill('The blind');
   await drawOn(page.locator('.drawingCanvas canvas'));
-  await shot(page, 'd3'); //SHOT
   await next(page, 'The repair');
   await page.getByLabel('Notes for the house').fill('After **ten** ');
   await page.locator('[id$=-image-upload]').setInputFiles({ name: 'blind #1.png', mimeType: 'image/png', buffer: dot });
-  await shot(page, 'd4'); //SHOT
   await next(page, 'About you');
 
   await page.getByLabel('University').selectOption({ index: 1 });
@@ -65,12 +55,10 @@ test('a check-in branches by its answers, outlasts a failed save, and is reopene
   await next(page, 'Sign');
   await press(page, '<< Back');
   await expect(page.getByPlaceholder('Name', { exact: true }).first()).toHaveValue('Helen Reed');
-  await shot(page, 'd5'); //SHOT
   await next(page, 'Sign');
 
   // The server takes the first try, but its response is lost.
   await signAs(page, 'Mia Nguyen');
-  await shot(page, 'd6'); //SHOT
   await page.route(`**${submissions}?*`, request => request.fetch().then(() => request.abort()), { times: 1 });
   await press(page, 'Finish');
   await says(page, 'The server could not be reached');
@@ -78,7 +66,6 @@ test('a check-in branches by its answers, outlasts a failed save, and is reopene
   await expect(page.getByRole('row').nth(1)).toHaveText(
     /Mia Nguyen\s*<img src=x onerror=alert\(1\)>\s*15-\d\d-\d{4}\s*Needs a repair\s*15/,
   );
-  await shot(page, 'd7'); //SHOT
   const all = await submitted();
   expect(all).toMatchObject([
     {
@@ -118,7 +105,6 @@ test('a check-in branches by its answers, outlasts a failed save, and is reopene
   await press(page, 'Email');
   await page.locator('#EmailName').fill('Helen');
   await page.locator('#EmailEmail').fill('helen.reed@example.org');
-  await shot(page, 'd8'); //SHOT
   await press(page, 'Send Email');
   await says(page, 'The email has been sent.');
   expect(await site.outbox({ to: 'helen.reed@example.org' })).toMatchObject([
@@ -132,33 +118,24 @@ test.describe('in the app', () => {
   test('a check-in whose connection is cut after the first slide is kept, and sent once', async ({ app, context, site }) => {
     const { route, submitted } = await newRoomChange(site);
     const page = await app(resident, `examples_room_change_documents_tile/${route}`);
-    await says(page, 'Note the state'); //SHOT
-    await shot(page, 'p0'); //SHOT
     await startCheckIn(page);
     await page.getByLabel('Room number').fill('A204');
-    await shot(page, 'p1'); //SHOT
     await page.waitForFunction(() => performance.getEntriesByType('resource').some(({ name }) => name.includes('signing-surface')));
     await page.waitForLoadState('networkidle');
     await context.setOffline(true);
 
     await next(page, 'Your room');
     await page.getByLabel('A few marks').check();
-    await press(page, 'Next >>'); //SHOT
-    await shot(page, 'p2'); //SHOT
     await press(page, '9');
     await next(page, 'Marks and damage');
     await page.getByLabel('What is damaged').fill('A scratch');
-    await shot(page, 'p3'); //SHOT
     await next(page, 'About you');
     await says(page, 'The universities to choose from could not be loaded.');
-    await shot(page, 'p4'); //SHOT
     await next(page, 'Sign');
     await signAs(page, 'Mia Nguyen');
-    await shot(page, 'p5'); //SHOT
     await press(page, 'Finish');
     await says(page, 'The safety document has been saved locally');
     await says(page, 'A204');
-    await shot(page, 'p6'); //SHOT
 
     await press(page, 'Email');
     await page.locator('#EmailName').fill('Sam');
@@ -188,7 +165,6 @@ test('a minor signs in with a signature, which is read, exported and deleted aft
   await expect(page.locator('#CoreQuestionSignatureSingleSignatureEntity')).toHaveValue('Robin =Latecomer, Jr');
   await press(page, 'Submit');
   await says(page, 'Signature is required');
-  await shot(page, 's0'); //SHOT
   await signAndSubmit(page);
   await says(page, 'has been signed in.');
   const { status, member_id, property_id } = await robin.stored();
@@ -196,7 +172,6 @@ test('a minor signs in with a signature, which is read, exported and deleted aft
 
   await portal('admin@example.com', '/admin/corvanta_check_in_form');
   await page.getByRole('row', { name: 'Evening sign-in' }).getByRole('link', { name: 'View Submissions' }).click();
-  await shot(page, 's1'); //SHOT
   const [file] = await Promise.all([
     page.waitForEvent('download'),
     page
@@ -211,7 +186,6 @@ test('a minor signs in with a signature, which is read, exported and deleted aft
   await page.getByRole('link', { name: 'View', exact: true }).first().click();
   await says(page, 'Robin =Latecomer, Jr');
   await expect(page.getByRole('img', { name: 'Signature' })).toBeVisible();
-  await shot(page, 's2'); //SHOT
   const id = page.url().split('/').at(-1)!;
   await press(page, 'Back');
   await page.getByLabel('Search by ID').fill(id);

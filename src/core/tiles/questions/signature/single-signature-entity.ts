@@ -58,11 +58,11 @@ export class SingleSignatureEntity extends View<Options> {
       <div class="veska-single-signature-field-entity">${this.isOwn ? this.ownName() : list || nothing}</div>
       <div class="veska-single-signature-field-textField">${isTyped ? this.place('name', () => this.nameField()) : nothing}</div>
       <div class="veska-single-signature-field-addButton">${isTyped ? this.addButton() : nothing}</div>
-      <div class="veska-single-signature-field-signature">${this.who && this.hasPad ? this.place(this.turn, () => this.pad()) : nothing}</div>`;
+      <div class="veska-single-signature-field-signature">${this.hasPad ? this.place(this.turn, () => this.pad()) : nothing}</div>`;
   }
 
   openPad() {
-    this.hasPad = true;
+    this.hasPad = !!this.who;
     this.redraw();
   }
 
@@ -123,7 +123,7 @@ export class SingleSignatureEntity extends View<Options> {
     const _entity = record && { member_name: record.displayText, ...snapshotOf(record) };
     this.who = record ? { entity: record.id!, _entity } : name ? { entity: name } : undefined;
     this.entry.set({ signature: null }, { silent: true });
-    this.hasPad = opensPad;
+    this.hasPad = opensPad && !!this.who;
     this.turn++;
     this.render();
   }
