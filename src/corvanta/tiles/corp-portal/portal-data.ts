@@ -18,6 +18,8 @@ export class PortalData {
       this.currentCorporateAdmins.fetch({ expand: ['member_id'] }, this.options),
       this.currentPelbrookStaff.fetch({ expand: ['member_id', 'manage_propertys'] }, this.options),
       shared.currentUniversities.fetch({ expand: ['propertys'] }, this.options),
+      // An administrator has no role, with which the portfolios would have come: every property would seem to be without one.
+      !shared.currentUser && shared.currentPortfolios.fetch({}, this.options),
     ]),
   );
   private readonly properties = once(() => this.fetchProperties(expansions.plain));
