@@ -13,17 +13,16 @@ const scripts: Rolldown.CodeSplittingGroup[] = [
   {
     name: 'screen-parts',
     minShareCount: 2,
-    test: id =>
-      /@tabler|lit-html|lib.files.addresses|lib.views.(feedback.busy|avatar|coming|focus|collection-view)\.ts/.test(id) ||
-      /corvanta.(places|views.(icons|marks|streams|bars))/.test(id),
+    test: /lit-html|lib.files.addresses|lib.views.(feedback.busy|avatar|coming|focus|collection-view)\.ts|corvanta.views.marks/,
   },
+  { name: 'product-parts', minShareCount: 2, test: /corvanta.(places|views.(icons|streams|bars))/ },
   { name: 'form-parts', test: /lib.controls.(definition|text.(text-field|password)|choices.(check-box|combo-box)|form.form)\.ts/ },
 ];
 
 export default defineConfig(({ isSsrBuild }) => ({
   appType: 'custom',
   cacheDir: '.cache/vite',
-  plugins: [developmentServer(), withoutScreens()],
+  plugins: [developmentServer(), withoutScreens(), ownIcons()],
   optimizeDeps: { exclude: ['@sqlite.org/sqlite-wasm'] },
   worker: { format: 'es' },
   server: {
@@ -36,6 +35,7 @@ export default defineConfig(({ isSsrBuild }) => ({
     : {
         target: 'es2023',
         outDir: 'dist/client',
+        modulePreload: { polyfill: false },
         rolldownOptions: { input: ['portal.html', 'app.html', 'gallery.html'], output: { codeSplitting: { groups: scripts } } },
       },
 }));
@@ -78,5 +78,21 @@ function withoutScreens(): Plugin {
     apply: (_, { isSsrBuild }) => Boolean(isSsrBuild),
     resolveId: (id, importer, { kind }) =>
       kind === 'dynamic-import' && importer?.startsWith(resolve('src')) ? { id, external: true } : undefined,
+  };
+}
+
+/** Gives each module its own copy of an icon. Shared, an icon would cost a request, or ride in a script that every first screen loads. */
+function ownIcons(): Plugin {
+  return {
+    name: 'own-icons',
+    enforce: 'pre',
+    apply: 'build',
+    resolveId: {
+      filter: { id: /^@tabler.*\?raw$/ },
+      async handler(id, importer) {
+        const found = await this.resolve(id, importer);
+        return found && `${found.id}&for=${encodeURIComponent(importer ?? '').replaceAll('.', '_')}`;
+      },
+    },
   };
 }

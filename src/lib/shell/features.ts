@@ -67,8 +67,8 @@ export function register(added: Feature) {
 /** Resolves when every definition is known. Whoever finds a record or a tile by a name in data waits for it. */
 export const loadLateDefinitions = () => Promise.all(features.map(({ lateDefinitions }) => lateDefinitions?.()));
 
-/** Fetches them behind the first screen. Without a connection this fails, and is reported to whoever needs them then. */
-export const prefetchLateDefinitions = () => void Promise.allSettled([loadLateDefinitions()]);
+/** Fetches them once the first screen has had the line for its own requests. A failure is reported to whoever needs them later. */
+export const prefetchLateDefinitions = () => setTimeout(() => void Promise.allSettled([loadLateDefinitions()]), 1000);
 
 /** A feature that fails to start leaves the others running. */
 export async function startFeatures() {
