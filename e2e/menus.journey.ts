@@ -75,11 +75,18 @@ test('a nested menu is arranged by pointer and by keyboard, and visitors get it'
   await expect(menu.getByText('Trap')).toBeVisible();
   await expect(menu.getByRole('link')).toHaveText(['Rooms']);
 
-  await portal(admin, '/menus');
+  const { id: pageId } = await (await site.as(admin))('GET', `/admin/core/corepage/api/0?CorePage_slug=${slug}`);
+  await portal(admin, `/admin/pages/page/${pageId}`);
+  await button(page, 'Duplicate').click();
+  await expect(page.locator('.placed-tile')).toHaveCount(2);
+  await page.goto('/menus');
   await configure();
   await button(page, 'Delete Rooms').click();
   await button(page, 'Yes').click();
   await shows('Contact');
+  await button(page, 'All menus').click();
+  await button(page, 'Configure').last().click();
+  await shows('Contact', 'Rooms', 'Rooms>Trap');
 });
 
 test('the links under one parent are put in order in their administration', async ({ portal, site }) => {

@@ -83,7 +83,14 @@ export class Seed {
   page(values: Row & { name: string; slug: string }, tiles: readonly PlacedTile[] = []): number {
     const { id, content_area_id } = this.save('Core.Page', values);
     this.place(content_area_id, tiles);
+    if (values.show !== 0) this.addToSiteMenu({ text: values.name, url: `/${values.slug}`, page_id: id });
     return id;
+  }
+
+  /** The bar of the public site has links of its own: without one there, a page would be offered only outside that layout. */
+  private addToSiteMenu(link: Row) {
+    const menu = this.server.records('Core.SupermenuTile').first({ sort: 'id', expand: 'supermenu_links' });
+    if (menu) this.save('Core.SupermenuTile', { _supermenu_links: [...menu._supermenu_links, link] }, menu.id);
   }
 
   place(content_area_id: number, tiles: readonly PlacedTile[], parent_id?: number) {

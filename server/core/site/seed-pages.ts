@@ -68,7 +68,7 @@ function layoutOf(ids: Map<string, number>) {
     {
       ...columns(
         [{ tile: 'Core.SiteLogoTile' }, text('<p class="quiet">Student living in Sydney, Melbourne and Brisbane.</p>')],
-        menu('Vertical', [link('Privacy', 'privacy'), { text: 'Staff portal', url: '/portfolio-menu' }]),
+        menu('Vertical', [link('Privacy', 'privacy'), link('Site map', 'site-map'), { text: 'Staff portal', url: '/portfolio-menu' }]),
         { tile: 'Core.TranslateTile' },
       ),
       custom_class: 'site-footer',
@@ -147,6 +147,12 @@ function pagesOf(seed: Seed) {
       <p>We keep your contact details, your lease and what you tell us in welfare checks, so that we can look after you.
       Only the staff of your own building see them. Ask at reception for a copy, or to have something corrected.</p>`),
   );
+  const violet = { background_colour: '#3F32A8', menu_item_colour: '#3F32A8', border_colour: '#3F32A8', highlight_colour: '#5B4BE0' };
+  const siteMap = rows(
+    text('<h1>Site map</h1>'),
+    { tile: 'Core.OneColumnBuilderTile', custom_class: 'card', inside: [{ tile: 'Core.ListMenuTile' }] },
+    { tile: 'Core.MenuTile', settings: { title: 'Jump to', ...violet } },
+  );
 
   return [
     { name: 'Home', slug: 'home', home_page: 1, tiles: home },
@@ -154,5 +160,6 @@ function pagesOf(seed: Seed) {
     { name: 'Contact', slug: 'contact', tiles: contact },
     { name: 'Privacy', slug: 'privacy', show: 0, tiles: privacy },
     { name: 'Rooms', slug: 'rooms', tiles: rooms },
+    { name: 'Site map', slug: 'site-map', show: 0, tiles: siteMap },
   ];
 }

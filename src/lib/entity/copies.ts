@@ -13,6 +13,7 @@ export function withNewParts(entity: Entity, row: Row): Row {
     const target = entityOf(field.to);
     const waysBack = target.relations.filter(back => back.field.kind === 'one' && back.field.to === entity.name && !back.field.owned);
     const loose = Object.fromEntries(waysBack.flatMap(back => [back.key, back.held]).map(name => [name, null]));
+    if (target.fields.page_tile_id) loose.page_tile_id = null; // A part may name the placement of its tile, too.
     const renewed = (part: Row) => ({ ...withNewParts(target, part), ...loose, id: null });
     Object.assign(copy, field.kind === 'one' ? { [key]: null, [held]: renewed(row[held]) } : { [key]: [], [held]: row[held].map(renewed) });
   }

@@ -165,7 +165,7 @@ test('a page that is deleted, or no longer shown to the person, leaves the devic
   onServer('Core.Page').remove([2]);
   onServer('Core.Page').save({ is_active: 0 }, 3);
   await copy.synchronise();
-  expect((await listOf('Core.Page').fetch()).models.map(page => page.get('slug'))).toEqual(['home', 'privacy', 'rooms']);
+  expect((await listOf('Core.Page').fetch()).models.map(page => page.get('slug'))).toEqual(['home', 'privacy', 'rooms', 'site-map']);
   await expect(recordOf('Core.Page', { id: 2 }).fetch()).rejects.toMatchObject({ status: 404 });
 });
 
@@ -253,7 +253,7 @@ test('a full disk refuses a change, says why, and keeps all that was there', asy
   expect(await copy.synchronise()).toMatchObject({ unsent: {}, problem: { message: 'There is no room left on this device.' } });
   database.rows('PRAGMA max_page_count = 100000');
   await copy.synchronise();
-  expect(await listOf('Core.Page').fetch()).toHaveLength(7);
+  expect(await listOf('Core.Page').fetch()).toHaveLength(8);
 });
 
 test('what has waited for a database that does not open goes to the server', async () => {

@@ -1,16 +1,11 @@
 // The navigation tiles that the server draws. The client keeps only their settings.
-import { choice, drawnByServer, image, text, tile } from '../../../lib/entity';
+import { drawnByServer, image, text, tile } from '../../../lib/entity';
+import { PageTile } from '../../entities/pages';
 
 const colour = (initial: string) =>
   text({ initial, control: 'ColorPicker', pattern: /^#([\da-f]{3}){1,2}$/i, message: 'Please enter a valid hex colour value' });
 
 const size = (tip: string) => text({ initial: '1', pattern: 'number', between: [0, 10], tip });
-
-const alignments = [
-  { value: 'left', option: 'Left' },
-  { value: 'center', option: 'Center' },
-  { value: 'right', option: 'Right' },
-] as const;
 
 /** The site's pages in a bar of its own colours. */
 export const MenuTile = tile({
@@ -23,7 +18,7 @@ export const MenuTile = tile({
     font: text(),
     font_size: size('From 0 to 10; 1 is the size of the text around it'),
     padding: { ...size('The space beside each entry, from 0 to 10'), label: 'Spacing' },
-    justify: choice(alignments, { initial: 'left' }),
+    justify: PageTile.fields.justify,
     title_image: image(),
     title: text(),
   },
