@@ -1,6 +1,6 @@
 import { expect, seedPassword, test } from '../e2e/fixtures';
 import { siteWith, upTo } from './crowd';
-import { median, report } from './measure';
+import { median, report, withProcessorTime } from './measure';
 
 declare global {
   interface Window {
@@ -12,7 +12,7 @@ declare global {
 function watchMonth() {
   window.nextMonth = new Promise(done => {
     const observer = new MutationObserver(() => {
-      if (document.querySelectorAll('.ec-day-foot a').length < 20) return;
+      if (document.querySelectorAll('.ec-event.more').length < 20) return;
       observer.disconnect();
       requestAnimationFrame(() =>
         setTimeout(() => {
@@ -43,8 +43,13 @@ test('a month with 500 events', async ({ page }) => {
   for (let run = 0; run < 5; run++) {
     await page.goto(`${site.address}/events/corporate`, { waitUntil: 'networkidle' });
     await page.evaluate(watchMonth);
-    await page.getByRole('button', { name: 'Next month' }).click();
-    runs.push(await page.evaluate(() => window.nextMonth));
+    const { value, processorTime } = await withProcessorTime(page, () =>
+      page.evaluate(() => {
+        document.querySelector<HTMLElement>('button.ec-next')!.click();
+        return window.nextMonth;
+      }),
+    );
+    runs.push({ ...value, processorTime });
   }
   report('the month after the answer', {
     value: median(runs.map(({ answered, painted }) => painted - answered)),
@@ -52,6 +57,7 @@ test('a month with 500 events', async ({ page }) => {
     baseline: ['the request alone', median(runs.map(({ asked, answered }) => answered - asked))],
     limit: 200,
   });
+  report('from the press to the month, in processor time', { value: median(runs.map(run => run.processorTime)), unit: 'ms' });
 
   const asked: string[] = [];
   page.on('request', request => /\/api\b/.test(request.url()) && asked.push(request.url()));
@@ -59,7 +65,7 @@ test('a month with 500 events', async ({ page }) => {
     ['requests to open an event (its attendees)', 1],
     ['requests to open it again', 0],
   ] as const) {
-    await page.locator('.ec-event:visible').first().click();
+    await page.locator('.ec-event:not(.more):visible').first().click();
     await expect(page.locator('.side-panel').getByLabel('Title')).toHaveValue(/^Event/);
     await page.waitForTimeout(500);
     report(name, { value: asked.splice(0).length, unit: '', limit });

@@ -138,3 +138,21 @@ test('a route to an event opens its form, also when the starting tile tells that
   tile.trigger('route', tile.route);
   await expect.element(field(/^Name/)).toHaveValue('Room checks');
 });
+
+test('a crowded month shows the first entry of each day, and a link to a day that has them all', async () => {
+  const { application } = await started();
+  await expect.element(page.getByRole('table').getByRole('row').nth(4)).toBeInTheDocument();
+  await expect.poll(() => document.querySelector('.ec-event')).toBeTruthy();
+  const calendar = application.calendarView!;
+  const today = new Date();
+  calendar.fullCalendar('removeEvents');
+  for (let id = 0; id < 120; id++) {
+    const start = new Date(today.getFullYear(), today.getMonth(), 10 + (id % 10), 8 + Math.floor(id / 10));
+    calendar.fullCalendar('renderEvent', { id, title: `Talk ${id}`, start });
+  }
+  const talks = () => page.getByText(/^Talk/).elements().length;
+  await expect.poll(talks).toBe(10);
+  await page.getByText('+11 more').first().click();
+  await expect.poll(talks).toBe(12);
+  expect([calendar.fullCalendar('getView')?.type, page.getByText('+11 more').elements()]).toEqual(['day', []]);
+});

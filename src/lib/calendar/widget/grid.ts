@@ -1,5 +1,6 @@
 import { createCalendar, DayGrid, destroyCalendar, Interaction, List, TimeGrid, type Calendar } from '@event-calendar/core';
 import { formatDate } from '../../dates';
+import { crowdsIn } from './crowds';
 import type { Entries } from './entries';
 import './grid.css';
 import { keepRows } from './rows';
@@ -21,6 +22,7 @@ const house: Calendar.Options = {
   firstDay: 1,
   height: '100%',
   dayMaxEvents: true,
+  eventFilter: ({ event: { extendedProps }, view }) => !(view.type === viewNames.month ? extendedProps.isFolded : extendedProps.isLink),
   nowIndicator: true,
   slotDuration: { minutes: slotMinutes },
   scrollTime: '07:45:00',
@@ -57,17 +59,18 @@ export class Grid {
   }
 
   drawEntries() {
-    this.calendar.setOption(
-      'events',
-      this.entries.all.flatMap(entry => {
-        const { title, start, end, allDay = false, editable = true } = entry;
-        if (!start) return [];
-        const isMovable = this.isEditable && editable;
-        const rights = { startEditable: isMovable, durationEditable: isMovable && !!this.settings.resizable };
-        // Handed over in a function: the package would wrap an object, and give back another one.
-        return [{ title, start, end: end && end > start ? end : start, allDay, ...rights, extendedProps: { entry: () => entry } }];
-      }),
-    );
+    const crowds = crowdsIn(this.entries.all);
+    const folded = new Set(crowds.flat());
+    const events = this.entries.all.flatMap(entry => {
+      const { title, start, end, allDay = false, editable = true } = entry;
+      if (!start) return [];
+      const isMovable = this.isEditable && editable;
+      const rights = { startEditable: isMovable, durationEditable: isMovable && !!this.settings.resizable };
+      // Handed over in a function: the package would wrap an object, and give back another one.
+      const extendedProps = { entry: () => entry, isFolded: folded.has(entry) };
+      return [{ title, start, end: end && end > start ? end : start, allDay, ...rights, extendedProps }];
+    });
+    this.calendar.setOption('events', [...events, ...crowds.map(linkTo)]);
   }
 
   /** The elements stay, and with them the focus. */
@@ -135,11 +138,19 @@ export class Grid {
         settings.drawEntry?.(entry, el, this.view);
       },
       dateClick: released => this.awaitClick(released),
-      eventClick: ({ event, jsEvent }) => settings.entryClick?.(entryOf(event)!, jsEvent, this.view),
+      eventClick: ({ event, jsEvent }) => {
+        if (event.extendedProps.isLink) this.showDay(event.start);
+        else settings.entryClick?.(entryOf(event)!, jsEvent, this.view);
+      },
       eventDrop: ({ event, oldEvent }) => this.moved(event, oldEvent),
       eventResize: ({ event, oldEvent }) => this.moved(event, oldEvent),
       select: ({ start, end, allDay, jsEvent }) => settings.select?.({ start, end, allDay }, jsEvent, this.view),
     };
+  }
+
+  private showDay(date: Date) {
+    this.gotoDate(date);
+    this.changeView('day');
   }
 
   /** The package tells of the release. What opened then would be hit by the click that follows a tap. */
@@ -170,5 +181,11 @@ export class Grid {
   }
 }
 
-/** The placeholder of a selection has none. */
+/** Stands in the month for the folded entries of a day, and leads to that day. */
+function linkTo(crowd: readonly Entry[]): Calendar.EventInput {
+  const start = crowd.at(-1)!.start!;
+  return { title: `+${crowd.length} more`, start, end: start, editable: false, classNames: ['more'], extendedProps: { isLink: true } };
+}
+
+/** The placeholder of a selection has none, nor has the link to a crowded day. */
 const entryOf = ({ extendedProps }: Calendar.Event) => (extendedProps?.entry as (() => Entry) | undefined)?.();
