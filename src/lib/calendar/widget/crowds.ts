@@ -1,21 +1,20 @@
 import { dayOf } from '../../entity';
 import type { Entry } from './settings';
 
-/** Up to here the package folds a day by itself. It draws and measures every entry to do so, which for 500 takes seconds. */
-const mostDrawn = 100;
+/** Up to so many the package folds a day by itself. It draws and measures every entry to do so, which for 500 takes seconds. */
+const mostInOneDay = (inTheMonth: number) => (inTheMonth > 100 ? 2 : 8);
 
 /**
- * For a month with too many entries: of each crowded day, all but the first.
+ * Of each crowded day, all but the first.
  * An entry of several days stays, since it would be missed on the others.
  */
 export function crowdsIn(entries: readonly Entry[]): Entry[][] {
-  if (entries.length <= mostDrawn) return [];
   const days = new Map<string, Entry[]>();
   for (const entry of entries.filter(isWithinOneDay).sort((one, other) => Number(one.start) - Number(other.start))) {
     const day = dayOf(entry.start);
     days.set(day, [...(days.get(day) ?? []), entry]);
   }
-  return [...days.values()].filter(day => day.length > 2).map(day => day.slice(1));
+  return [...days.values()].filter(day => day.length > mostInOneDay(entries.length)).map(day => day.slice(1));
 }
 
 const isWithinOneDay = ({ start, end }: Entry) => !!start && (!end || end <= start || dayOf(new Date(Number(end) - 1)) === dayOf(start));

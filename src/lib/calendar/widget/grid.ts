@@ -16,6 +16,7 @@ const viewNames: { [Type in ViewType]: string } = {
 };
 
 const slotMinutes = 30;
+const few = 10;
 
 const house: Calendar.Options = {
   locale: 'en-AU',
@@ -70,7 +71,19 @@ export class Grid {
       const extendedProps = { entry: () => entry, isFolded: folded.has(entry) };
       return [{ title, start, end: end && end > start ? end : start, allDay, ...rights, extendedProps }];
     });
+    if (events.length > few) this.fillUnseen();
     this.calendar.setOption('events', [...events, ...crowds.map(linkTo)]);
+  }
+
+  /** The package lays the month out anew after every entry that it adds. Hidden until the next frame, they are laid out once. */
+  private fillUnseen() {
+    if (this.el.classList.contains('filling')) return;
+    this.el.classList.add('filling');
+    requestAnimationFrame(() => {
+      this.el.classList.remove('filling');
+      // Another gap, by too little to be seen, is the one way to have it measure them again.
+      this.calendar.setOption('eventGap', this.calendar.getOption('eventGap') === 1 ? 1.01 : 1);
+    });
   }
 
   /** The elements stay, and with them the focus. */
