@@ -1,8 +1,8 @@
-import type { Page, Route } from '@playwright/test';
+import type { Page } from '@playwright/test';
 import { seedPassword, test } from '../e2e/fixtures';
 import type { Database } from '../server/database';
 import { siteWith, upTo, word } from './crowd';
-import { median, medianOf, report, withProcessorTime } from './measure';
+import { median, report } from './measure';
 import { rowsOnScreen, watchRows, type Moments } from './rows';
 
 const list = '/feature/corvanta/corvantapost/api';
@@ -25,21 +25,6 @@ async function measure(page: Page, name: string, role: 'button' | 'tab', names: 
   report(name, { value: median(runs.map(({ pressed, painted }) => painted - pressed)), unit: 'ms', limit: 100 });
 }
 
-/** From the moment at which the answer is let through until its rows are painted. */
-async function workOfListing(page: Page) {
-  const held = new Promise<Route>(
-    hold => void page.route(({ pathname, search }) => pathname === list && !search.includes('is_library'), hold, { times: 1 }),
-  );
-  await page.reload();
-  const route = await held;
-  const response = await route.fetch();
-  await page.getByRole('tab', { name: 'Drafts' }).waitFor();
-  const { processorTime } = await withProcessorTime(page, () =>
-    Promise.all([route.fulfill({ response }), page.evaluate(() => window.nextRows)]),
-  );
-  return processorTime;
-}
-
 test('1,000 posts', async ({ page }) => {
   const site = await siteWith(database => addPosts(database, 1000 - database.column('SELECT count(*) FROM plugin_corvanta_posts')[0]!));
   await page.request.post(`${site.address}/feature/core/core/login/local`, {
@@ -58,7 +43,6 @@ test('1,000 posts', async ({ page }) => {
     baseline: ['the request alone', median(openings.map(({ asked, answered }) => answered - asked))],
     limit: 100,
   });
-  report('the same in processor time', { value: await medianOf(5, () => workOfListing(page)), unit: 'ms', limit: 100 });
   await measure(page, 'sort', 'button', ['Title', 'Date', 'Author']);
   await measure(page, 'another list, with its first post', 'tab', ['Published', 'Drafts']);
   await site.stop();

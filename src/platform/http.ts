@@ -27,6 +27,7 @@ export function sendWithProgress(address: string, outgoing: Outgoing, report?: (
       };
     request.open(method, address);
     if (asBlob) request.responseType = 'blob';
+    else request.onreadystatechange = () => keepBytes(request);
     for (const [name, value] of Object.entries(headers)) request.setRequestHeader(name, value);
     if (body) request.upload.onprogress = follow('upload');
     request.onprogress = follow('download');
@@ -40,10 +41,16 @@ export function sendWithProgress(address: string, outgoing: Outgoing, report?: (
   });
 }
 
+/** A `Response` reads UTF-8 itself: turning a long answer into text and back first costs more than drawing it. */
+function keepBytes(request: XMLHttpRequest) {
+  if (request.readyState !== request.HEADERS_RECEIVED) return;
+  if (/^application\/json(; ?charset=utf-8)?$/i.test(request.getResponseHeader('content-type') ?? '')) request.responseType = 'arraybuffer';
+}
+
 function responseOf(request: XMLHttpRequest) {
   const { status, statusText, response } = request;
   const lines = request.getAllResponseHeaders().matchAll(/^([^:\r\n]+): (.*)$/gm);
-  return new Response((response?.size ?? response?.length) ? response : null, {
+  return new Response((response?.size ?? response?.byteLength ?? response?.length) ? response : null, {
     status,
     statusText,
     headers: [...lines].map(([, name, value]) => [name!, value!]),

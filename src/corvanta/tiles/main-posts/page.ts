@@ -46,6 +46,8 @@ export class CorvantaMainPostsTileMainPostsPageView extends View<Options> {
     };
     for (const [names, handle] of Object.entries(handlers)) this.listenTo(this.options.vent, names, handle);
     this.listenTo(applicationBus, 'trigger:postSuccessful', () => showMessage('success', 'The post has been saved.', 3000));
+    // Before the list is drawn, which would otherwise draw its rows in both orders.
+    this.listenTo(this.posts, 'update', () => sortByModified(this.posts, { silent: true }));
     this.listenTo(this.posts, 'request error', about => about === this.posts && this.redraw());
     this.listenTo(this.posts, 'sync', about => about === this.posts && this.followLoad());
     this.listenTo(this.tabs, 'trigger:tabViewTabClicked', () => this.openFirst());
@@ -80,7 +82,7 @@ export class CorvantaMainPostsTileMainPostsPageView extends View<Options> {
     this.shown = list;
     this.opened = undefined;
     this.redraw();
-    if (list.showsNewest) forgetSorting(sortByModified(this.posts));
+    if (list.showsNewest) forgetSorting(this.posts);
     return (this.table = new PostsCollectionView({
       collection: this.posts,
       columns: postColumns({ namesTargets: this.options.scope.scopedProperties.length > 1 }),
@@ -99,7 +101,6 @@ export class CorvantaMainPostsTileMainPostsPageView extends View<Options> {
   }
 
   private followLoad() {
-    sortByModified(this.posts);
     this.redraw();
     this.openFirst();
   }
@@ -126,7 +127,6 @@ export class CorvantaMainPostsTileMainPostsPageView extends View<Options> {
   /** Shows a post that was saved in the list to which it belongs now. */
   private follow(saved?: Post) {
     const post = this.posts.get(saved?.id);
-    sortByModified(this.posts);
     const list = post && [this.shown, ...postLists.toReversed()].find(one => this.admits(one, post));
     if (list) this.displayView(post, list);
     else this.close();
