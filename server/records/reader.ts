@@ -6,6 +6,7 @@ import { expressionOf } from './expressions';
 import { charge } from './limits';
 import { pairsOf } from './pairs';
 import type { Fields } from './rules';
+import { fromJsonColumn } from './values';
 
 const deepestExpand = 3;
 
@@ -133,11 +134,8 @@ function rowMaker(entity: Entity, { keys, coming }: Shape) {
   if (makers.size > 1000) makers.clear();
   if (!makers.has(source)) makers.set(source, new Function('values', 'parse', source) as () => Row);
   const make = makers.get(source)!;
-  return (tuple: unknown[]) => make(tuple, parsed);
+  return (tuple: unknown[]) => make(tuple, fromJsonColumn);
 }
-
-/** A computed field that SQLite has made as JSON arrives parsed already. */
-const parsed = (value: unknown) => (typeof value === 'string' ? JSON.parse(value) : value);
 
 const only = (row: Row, fields: readonly string[]): Row => Object.fromEntries(Object.entries(row).filter(([key]) => covers(fields, [key])));
 

@@ -6,7 +6,7 @@ import { unionOf, type Caller } from './caller';
 import { columnsOf } from './fields';
 import type { Pairs } from './pairs';
 import type { Fields } from './rules';
-import { toColumn } from './values';
+import { fromJsonColumn, toColumn } from './values';
 
 export const missing = ({ label }: Entity) => new Problem(404, `This ${label.toLowerCase()} is not there. It may have been deleted.`);
 
@@ -21,7 +21,7 @@ export function storedRow(database: Database, entity: Entity, id: number) {
   for (const key of row ? columnsOf(entity) : []) {
     const { secret, kind } = entity.fields[key]!;
     if (secret) delete row![key];
-    else if (kind === 'json') row![key] = JSON.parse(row![key]);
+    else if (kind === 'json') row![key] = fromJsonColumn(row![key]);
   }
   return row;
 }

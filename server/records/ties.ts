@@ -91,7 +91,8 @@ export class Ties {
         if (isNew) return [save(this.caller, target, part, undefined, { isPart: field.attached || field.owned, fixed })];
         const other = Number(part.id);
         if (!named.includes(other)) return [];
-        if (field.owned && !field.attached) this.savePart(target, part, other, true, fixed);
+        if (field.attached) this.savePart(target, { link: part.link, _default: part._default }, other, false);
+        else if (field.owned) this.savePart(target, part, other, true, fixed);
         return [other];
       }),
     );

@@ -15,3 +15,13 @@ export function toColumn({ kind }: Field, value: unknown) {
 }
 
 const textOf = (value: unknown) => (typeof value === 'number' ? String(value) : value);
+
+/** A column that was a text before its field took any JSON value still holds plain texts. */
+export function fromJsonColumn(value: unknown) {
+  if (typeof value !== 'string') return value; // A computed field that SQLite has made as JSON arrives parsed already.
+  try {
+    return JSON.parse(value);
+  } catch {
+    return value;
+  }
+}

@@ -30,6 +30,7 @@ define('Lab', {
       name: text({ required: true }),
       door_code: secret(),
       logo: image(),
+      pictures: many('Core.Image', { attached: true, far: false }),
       links: many(name('Link'), { owned: true }),
       lodgers: many(name('Lodger')),
       partys: many(name('Party')),

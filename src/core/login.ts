@@ -1,5 +1,5 @@
 import { config } from '../lib/config';
-import { recordOf } from '../lib/data';
+import { recordOf, type RecordOf } from '../lib/data';
 import { isSitePath, LoginComponent, type LoginOptions, type Redirect } from '../lib/session/login';
 import { setOnline, showBars, siteSettings, type TileApplication } from '../lib/shell';
 import { parseQueryString } from '../lib/text';
@@ -11,9 +11,16 @@ export const loginNeeds = { siteSettings };
 export async function redirectRows(tile: TileApplication): Promise<Redirect> {
   if (config.isApp) return '/user';
   const id = (tile.slug === 'core_login_tile' && tile.options.featureTileId) || null;
-  const settings = await recordOf('Core.LoginTile', { id }).fetch({ expand: ['redirects.redirect'] });
+  const settings = await recordOf('Core.LoginTile', { id }).fetch({ expand: ['redirects', 'redirects.redirect'] });
   const rows = settings.related('redirects')?.models ?? [];
-  return rows.map(row => ({ group: row.get('group'), _redirect: { slug: row.related('redirect')?.get('slug') } }));
+  return Promise.all(rows.map(async row => ({ group: row.get('group'), _redirect: { slug: (await pageOf(row))?.get('slug') } })));
+}
+
+/** A server need not expand through a relation. Somebody who is not signed in yet may be refused the page: that row then leads nowhere. */
+async function pageOf(row: RecordOf<'Core.Redirect'>) {
+  const id = row.get('redirect');
+  if (!id || '_redirect' in row.attributes) return row.related('redirect');
+  return recordOf('Core.Page', { id }).fetch().catch(() => undefined);
 }
 
 /** Starts the login component as the whole of a tile. A feature's own login tile brings its screens and records in `options`. */

@@ -108,6 +108,8 @@ export interface Config {
   /** Shown after a login, and for an address that is empty or that no tile knows. */
   defaultTile: string | (() => string);
   loginTile: string;
+  /** On the portal: where the product's login leads. Without it, to "/user". */
+  loginRedirect?: string;
   /** Addresses that open without a login. A pattern matches anywhere in the address unless it begins with "^". */
   allowedTiles: (string | RegExp)[];
   /** A tap on the menu entry of the running tile starts it anew. */

@@ -6,7 +6,6 @@ import { LightboxRegion, View } from '../../lib/views';
 
 /** Gives the page what tile administrations expect of a page editor. The lists see to their own drop zones, links and widths. */
 export function hostAdministrations(takeInNewTiles: () => void, signal: AbortSignal) {
-  window.VESKA.lightbox = { close: LightboxRegion.close };
   window.VESKA.feature ??= 'Core';
   for (const hook of editorHooks) window[hook] = hook === 'bindTileAnimations' ? takeInNewTiles : () => {};
   window.navigation?.addEventListener('navigate', stayInEditor, { signal });

@@ -1,4 +1,4 @@
-import { choice, datetime, entity, flag, image, longText, many, number, one, text } from '../../lib/entity';
+import { choice, datetime, entity, flag, image, longText, many, number, one, someOf, text } from '../../lib/entity';
 import { creators } from '../shared-fields';
 import {
   customQuestionNotEmpty,
@@ -49,7 +49,7 @@ export const Event = entity({
     is_library: flag({ initial: 0 }),
     max_tickets: number({ initial: 1, label: 'Most per booking', pattern: 'digits', between: [1, mostTicketsInOneBooking] }),
     has_waitlist: flag({ initial: 0 }),
-    event_categories: choice(eventCategories, { label: 'Category' }),
+    event_categories: someOf(eventCategories, { label: 'Category' }),
     has_images: many('Corvanta.EventSharePostImage', { label: 'Shared images', control: 'PepperBox' }),
     portfolios: many('Corvanta.Portfolio'),
     posts: many('Corvanta.Post', { control: 'PepperBox' }),

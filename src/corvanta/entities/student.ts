@@ -32,7 +32,7 @@ export const Student = entity({
     self_isolation_start: date({ dayFirst: true }),
     self_isolation_end: date({ dayFirst: true, rules: [notBefore('self_isolation_start', 'Isolation must not end before it starts')] }),
     self_isolating: flag({ initial: 0 }),
-    schedule_activate: flag({ initial: 0 }),
+    schedule_activate: text(),
 
     virtual_shoulder_tap_time: datetime({ dayFirst: true, control: false }),
     virtual_shoulder_tap_ack: flag({ initial: 0, control: false }),

@@ -43,35 +43,43 @@ test("other notifications go on to the usual handler, and the phone is told that
   expect(SNS.Push.finish).toHaveBeenCalledOnce();
 });
 
-test('a call for help follows its acknowledgement, carries nothing else, and stays on screen until it has arrived', async () => {
+/** Answers the request for the present record, and gives the save that follows it. */
+async function saveAfter(position: number) {
+  (await line.call(position)).answer({ id: 7, status: 'Ok', room_number: '5', member_id: 3, _member_id: { id: 3, firstname: 'Mia' } });
+  return line.call(position + 1);
+}
+
+test('a call for help follows its acknowledgement, lies over the present record, and stays on screen until it has arrived', async () => {
   const asked = shoulderTap();
   await shoulderTap();
   await press('I need help');
-  expect(line.calls.map(call => call.json)).toEqual([{ id: 7, virtual_shoulder_tap_ack: true }]);
-  line.calls[0]!.drop();
-  (await line.call(1)).drop();
+  const acknowledgement = await saveAfter(0);
+  expect([acknowledgement.json, line.calls.length]).toMatchObject([{ status: 'Ok', virtual_shoulder_tap_ack: 1 }, 2]);
+  acknowledgement.drop();
+  (await line.call(2)).drop();
   await expect.element(page.getByRole('alert')).toHaveTextContent('Your answer was not sent.');
 
   await press('I need help');
-  (await line.call(2)).answer({ id: 7 });
+  const call = await saveAfter(3);
+  call.answer({ id: 7 });
   await asked;
-  expect(line.calls[2]!.json).toEqual({ id: 7, virtual_shoulder_tap_response: true, status: 'Welfare Alert' });
+  expect(call.json).toMatchObject({ virtual_shoulder_tap_response: 1, status: 'Welfare Alert', room_number: '5', _member_id: { id: 3 } });
   expect(dialogs()).toHaveLength(0);
 });
 
 test('a shoulder tap that is left unanswered raises an alert; one that a sign-out closes does not', async () => {
   void shoulderTap();
-  (await line.call(0)).answer({ id: 7 });
+  (await saveAfter(0)).answer({ id: 7 });
   await userEvent.keyboard(' {Escape}');
-  expect((await line.call(1)).json).toMatchObject({ status: 'Welfare Alert' });
+  expect((await saveAfter(2)).json).toMatchObject({ status: 'Welfare Alert' });
 
-  initialiseGlobals().currentUser = recordOf('Corvanta.Student', { id: 8 });
+  initialiseGlobals().currentUser = recordOf('Corvanta.Student', { id: 7 });
   const asked = shoulderTap();
-  (await line.call(2)).answer({ id: 8 });
+  (await saveAfter(4)).answer({ id: 7 });
   initialiseGlobals();
   dismissDialogs();
   await asked;
-  expect(line.calls).toHaveLength(3);
+  expect(line.calls).toHaveLength(6);
 });
 
 test('staff are neither asked nor looked up in the log', async () => {

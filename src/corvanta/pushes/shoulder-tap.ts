@@ -1,5 +1,5 @@
-import { rootOf, send, type RecordOf } from '../../lib/data';
-import { dayFirst, timestampOf, type Row } from '../../lib/entity';
+import { recordOf, type RecordOf } from '../../lib/data';
+import { timestampOf, type Row } from '../../lib/entity';
 import { getLogger } from '../../lib/log';
 import { showMessage } from '../../lib/views';
 import { shared } from '../state';
@@ -41,15 +41,11 @@ export async function shoulderTap() {
     );
 }
 
-/** Only these fields travel: the rest of the record may be days old, with a status that staff have long since closed. */
+/** Over the server's present record: ours may be days old, with a status that staff have long since closed. */
 export async function saveShoulderTapResponse(resident: Resident, values: Row) {
-  const saved = await send<Row>(
-    'PUT',
-    `${rootOf(resident.entity)}/${resident.id}`,
-    { id: resident.id, ...values },
-    { suppressSpinner: true },
-  );
-  resident.merge(saved, { fromServer: true });
+  const quietly = { suppressSpinner: true };
+  const latest = await recordOf('Corvanta.Student', { id: resident.id }).fetch({ expand: ['member_id'] }, quietly);
+  resident.take(await latest.save(values, quietly));
 }
 
 const needsHelp = { status: residentStatusEnum.WELFARE_ALERT };
@@ -58,5 +54,5 @@ const allRight = () => ({
   status: residentStatusEnum.OK,
   virtual_shoulder_tap_time: null,
   virtual_shoulder_tap_ack: false,
-  virtual_shoulder_tap_ack_time: dayFirst(timestampOf()),
+  virtual_shoulder_tap_ack_time: timestampOf(),
 });

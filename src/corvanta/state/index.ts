@@ -2,9 +2,9 @@ import '../records';
 
 export { addClassToBody, getAndSetCurrentColourForCurrentProperty } from './colour';
 export type { NotificationEntry } from './notification-list';
-export { allPromise, cleanLogout, followPerson, refreshSharedState } from './ready';
+export { allPromise, cleanLogout, followPerson, memberPicture, refreshSharedState } from './ready';
 export { refreshOnReturn } from './revisit';
 export { roleOrLogout } from './role-required';
-export { fetchLoggedOutStudentEvents, fetchStudentEvents, fetchStudentPosts, fetchStudentProperty, NoRole } from './roles';
+export { fetchLoggedOutStudentEvents, fetchMemberPicture, fetchStudentEvents, fetchStudentPosts, fetchStudentProperty, NoRole } from './roles';
 export { initialiseGlobals, shared, type RoleName, type RoleRecord, type SharedState } from './shared';
 export { fetchPropertyEvents, fetchPropertyPosts, libraryEvents, narrowToPortfolio, postAuthors, universitiesByProperty } from './staff';

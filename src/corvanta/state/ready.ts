@@ -33,6 +33,9 @@ export function allPromise(): Promise<SharedState> {
   }));
 }
 
+/** For the few screens that are about the person's own picture: all others do not wait for it. */
+export const memberPicture = async () => (await allPromise()).memberPicture;
+
 /** Asks for everything again, unless it is on its way. What is known stays on screen meanwhile, and records keep their identity. */
 export function refreshSharedState(): Promise<SharedState> {
   const own = followPerson();

@@ -1,6 +1,7 @@
 import { config } from '../../lib/config';
-import { recordOf, Refused, type AnyRecord, type Query, type RecordOf } from '../../lib/data';
-import { compareIds, isOn, momentOf } from '../../lib/entity';
+import { listOf, recordOf, Refused, type AnyRecord, type Query, type RecordOf } from '../../lib/data';
+import { compareIds, isOn, momentOf, type Id } from '../../lib/entity';
+import { getLogger } from '../../lib/log';
 import { session } from '../../lib/session';
 import { getAndSetCurrentColourForCurrentProperty } from './colour';
 import { shared, type RoleRecord, type SharedState } from './shared';
@@ -16,14 +17,15 @@ export class NoRole extends Refused {
 const quietly = { suppressSpinner: true };
 const hour = 3_600_000;
 
-/** Two rounds of requests: who the member is, then all that hangs on the answer. */
+/** First who the member is, then all that hangs on the answer. */
 export async function globalFetch(state: SharedState) {
   const [role] = await Promise.all([fetchRole(), state.currentRegions.fetch({}, quietly)]);
   if (state !== shared) return; // The second round would be asked in somebody else's name.
   if (!role && config.isApp) throw new NoRole();
   state.currentUser = role && sameAs(state.currentUser, role);
+  state.memberPicture = fetchMemberPicture(state.member);
   if (state.resident) await fetchStudentAll(state, state.resident);
-  else if (role) await Promise.all([fetchPortfoliosAndProperties(state), state.currentUniversities.fetch({}, quietly)]);
+  else if (role) await Promise.all([fetchPlacesOf(role, state), state.currentUniversities.fetch({}, quietly)]);
 }
 
 export async function fetchLoggedOutStudentEvents(state = shared) {
@@ -35,8 +37,9 @@ export async function fetchLoggedOutStudentEvents(state = shared) {
 
 /** The events of the resident's property: enough for coming back to the event board. */
 export function fetchStudentEvents(state = shared) {
-  const where = { property_id: state.resident?.get('property_id') ?? 0 };
-  return state.currentEvents.fetch(publishedEvents(where, { recent: 1 }, ['attendance_status']), quietly);
+  const property_id = state.resident?.get('property_id');
+  const query = publishedEvents({ property_id }, { recent: 1 }, ['attendance_status']);
+  return state.currentEvents.fetch({ ...query, matchesNothing: !property_id }, quietly);
 }
 
 export const fetchStudentPosts = (state = shared) => state.currentPosts.fetch(residentPosts, quietly);
@@ -48,13 +51,21 @@ export async function fetchStudentProperty(state = shared) {
   getAndSetCurrentColourForCurrentProperty(state);
 }
 
+/** The picture is not worth a failure: without it the person's initials are shown. */
+export async function fetchMemberPicture(member?: AnyRecord) {
+  if (!member?.id) return;
+  await member.fetch({ expand: ['image'] }, quietly).catch(problem => getLogger('VESKA.Corvanta').warn('The picture did not come', problem));
+  if (member.attributes.image === undefined) member.set({ image: 0 }); // The server expects the field in every save.
+}
+
 /** A member with several roles has the first of these. A failed lookup is a failure, never the lack of a role. */
 async function fetchRole(): Promise<RoleRecord | undefined> {
-  const where = { member_id: session.member.id ?? 0 };
+  const where = { member_id: session.member.id };
+  if (!where.member_id) return;
   const found = await Promise.all([
-    recordOf('Corvanta.CorporateManager').fetch({ where, expand: ['member_id.image'] }, quietly),
-    recordOf('Corvanta.PelbrookStaff').fetch({ where, expand: ['member_id.image'] }, quietly),
-    recordOf('Corvanta.Student').fetch({ where, expand: ['member_id.image', 'property_id'] }, quietly),
+    recordOf('Corvanta.CorporateManager').fetch({ where, expand: ['member_id'] }, quietly),
+    recordOf('Corvanta.PelbrookStaff').fetch({ where, expand: ['member_id'] }, quietly),
+    recordOf('Corvanta.Student').fetch({ where, expand: ['member_id', 'property_id'] }, quietly),
   ]);
   return found.find(record => record.id);
 }
@@ -66,21 +77,41 @@ function sameAs(known: RoleRecord | undefined, found: RoleRecord) {
   return known;
 }
 
-/** The server answers with those that the person may see. */
+function fetchPlacesOf(role: RoleRecord, state: SharedState) {
+  return role.entity.name === 'Corvanta.PelbrookStaff' ? fetchPelbrookStaffProperties(role.id!, state) : fetchPortfoliosAndProperties(state);
+}
+
+/** The properties that they look after and those of their portfolios, with the portfolios that all of these lie in. */
+async function fetchPelbrookStaffProperties(id: Id, state: SharedState) {
+  const propertiesBy = (where: Query<'Corvanta.Property'>['where'], ...more: 'portfolio_id'[]) =>
+    listOf('Corvanta.Property').fetch({ where, expand: ['logo', ...more] }, quietly);
+  const [own, portfolios] = await Promise.all([
+    propertiesBy({ staffs: id }, 'portfolio_id'),
+    listOf('Corvanta.Portfolio').fetch({ where: { pelbrook_staff_id: id } }, quietly),
+  ]);
+  const others = await Promise.all(portfolios.models.map(portfolio => propertiesBy({ portfolio_id: portfolio.id })));
+  const around = own.models.flatMap(property => property.related('portfolio_id') ?? []);
+  state.currentPortfolios.set(eachOnceByName([...around, ...portfolios]), { fromServer: true });
+  state.currentProperties.set(eachOnceByName([own, ...others].flatMap(list => list.models)), { fromServer: true });
+}
+
+const eachOnceByName = (records: readonly AnyRecord[]) =>
+  [...new Map(records.map(record => [record.id, record])).values()].sort((one, other) => one.text('name').localeCompare(other.text('name')));
+
+/** All that the server shows: to a corporate manager, and to a visitor. */
 const fetchPortfoliosAndProperties = (state: SharedState) =>
   Promise.all([state.currentPortfolios.fetch({}, quietly), state.currentProperties.fetch({ expand: ['logo'] }, quietly)]);
 
 async function fetchStudentAll(state: SharedState, resident: RecordOf<'Corvanta.Student'>) {
-  // 0 finds nothing, where an empty filter would find everything.
-  const property_id = resident.get('property_id') ?? 0;
-  const portfolio_id = resident.related('property_id')?.get('portfolio_id') ?? 0;
+  const property_id = resident.get('property_id');
+  const portfolio_id = resident.related('property_id')?.get('portfolio_id');
   const finished = publishedEvents({ portfolio_id, shared_on_mobile_app: 1 }, { ended_last_60: 1 }, ['attendance_status']);
   await Promise.all([
     fetchStudentEvents(state),
     fetchStudentProperty(state),
     fetchStudentPosts(state),
-    state.currentFinishedEvents.fetch(finished, quietly),
-    state.alertMessages.fetch({ where: { property_id } }, quietly),
+    state.currentFinishedEvents.fetch({ ...finished, matchesNothing: !portfolio_id }, quietly),
+    state.alertMessages.fetch({ where: { property_id }, matchesNothing: !property_id }, quietly),
     state.currentPortfolios.fetch({}, quietly),
     state.currentRoles.fetch({}, quietly),
     state.currentUniversities.fetch({}, quietly),
@@ -96,7 +127,7 @@ const residentPosts: Query<'Corvanta.Post'> = {
   params: { student_session_posts: 1, ended_last_30: 1 },
 };
 
-type Events = Required<Query<'Corvanta.Event'>>;
+type Events = Required<Omit<Query<'Corvanta.Event'>, 'matchesNothing'>>;
 
 const publishedEvents = (where: Events['where'], params: Events['params'], expand: Events['expand']): Events => ({
   where: { ...where, is_published: 1, is_library: 0 },

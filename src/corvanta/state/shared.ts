@@ -8,8 +8,10 @@ export type RoleRecord = RecordOf<`Corvanta.${RoleName}`>;
 
 /** All that the product's screens know together about one person, or about a visitor. */
 export class SharedState {
-  /** What the signed-in member is here. Its `member_id` comes with the picture. */
+  /** What the signed-in member is here. */
   currentUser?: RoleRecord;
+  /** The member's picture follows them. Only a screen that is about it waits for it; it never fails. */
+  memberPicture?: Promise<void>;
 
   /** A resident's own. On a staff screen those in scope, which the screen replaces; without an id, none is chosen. */
   currentPortfolio = recordOf('Corvanta.Portfolio');
@@ -54,7 +56,7 @@ export class SharedState {
     return this.currentUser?.entity.entityName as RoleName | undefined;
   }
 
-  /** The member behind the current user, with their picture. */
+  /** The member behind the current user. */
   get member() {
     return (this.currentUser as AnyRecord | undefined)?.related('member_id') as RecordOf<'Core.Member'> | undefined;
   }

@@ -39,6 +39,8 @@ export function circleGuard() {
   };
 }
 
-export const isPart = ({ field }: Relation, relative: Relative) => !!field.owned || recordsIn(relative).some(record => record.isNew());
+/** The pictures of a list say which is the default, and where each leads. */
+export const isPart = ({ field }: Relation, relative: Relative) =>
+  !!field.owned || (!!field.attached && isList(relative)) || recordsIn(relative).some(record => record.isNew());
 export const isList = (relative: Relative): relative is AnyList => 'models' in relative;
 export const recordsIn = (relative: Relative) => (isList(relative) ? relative.models : [relative]);

@@ -14,6 +14,8 @@ export interface AnyQuery {
   direction?: 'ASC' | 'DESC';
   /** What the server understands beside the fields, by its own names. */
   params?: Parameters;
+  /** What it would filter by is missing: the list is empty, and nobody is asked. An empty filter would find everything, and 0 may. */
+  matchesNothing?: boolean;
 }
 
 /** Screens speak of fields; the names that the server wants are made here. */

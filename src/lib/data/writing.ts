@@ -12,6 +12,8 @@ export interface SaveOptions extends RequestOptions, Pick<AnyQuery, 'expand' | '
   url?: string;
   /** Lays what was changed here over the server's present record, so that what others changed meanwhile is kept. */
   overLatest?: boolean;
+  /** The last word on what is sent, for what has to go back exactly as it came. */
+  amend?(body: Row): Row;
 }
 
 /** Stores a record where it lives, and answers what stands there now. */
@@ -29,13 +31,13 @@ interface Sending {
   changes: Row;
 }
 
-async function writeToServer(record: AnyRecord, { whole, changes }: Sending, { url, expand, params, overLatest, ...given }: SaveOptions) {
+async function writeToServer(record: AnyRecord, { whole, changes }: Sending, { url, expand, params, overLatest, amend, ...given }: SaveOptions) {
   const { entity, id } = record;
   const options = { status: `Saving ${entity.label}`, ...given };
   const address = (url ?? rootOf(entity) + (id ? pathOf(id) : '')) + searchOf(entity, { expand, params });
   const body = id && (overLatest || mergedLists(record).length) ? await laidOverLatest(record, changes, options) : whole;
   if ('modified' in body) body.modified = timestampOf();
-  const answer = rowOf(await ask(entity, id ? 'PUT' : 'POST', address, withoutPartNames(entity, body), options));
+  const answer = rowOf(await ask(entity, id ? 'PUT' : 'POST', address, withoutPartNames(entity, amend?.(body) ?? body), options));
   if (!answer.id && entity.stored !== false && !url) throw unreadable(200);
   nameAnsweredParts(entity, body, answer);
   // Parts that did not come back are not gone.
@@ -49,8 +51,9 @@ async function laidOverLatest(record: AnyRecord, changes: Row, options: RequestO
     changes[held] && !isList(part) && part.id ? [{ key, held, own: part.changes() }] : [],
   );
   const lists = mergedLists(record);
+  const parts = record.entity.relations.filter(({ field }) => field.owned && field.kind === 'one'); // A resident never travels without their member.
   const latest = Object.assign(record.another({ id: record.id }), { remote: true });
-  const present = (await latest.fetch({ expand: [...changedParts, ...lists].map(({ key }) => key) }, options)).toJSON();
+  const present = (await latest.fetch({ expand: [...parts, ...lists].map(({ key }) => key) }, options)).toJSON();
 
   const body = { ...present, ...changes };
   for (const { held, own } of changedParts) if (compareIds(present[held]?.id, own.id)) body[held] = { ...present[held], ...own };

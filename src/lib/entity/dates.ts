@@ -15,6 +15,11 @@ export const yearFirst = (text: string) =>
     .replace(/^(\d\d)-(\d\d)-(\d{4})/, '$3-$2-$1')
     .replace(/^(\d{4}-\d\d-\d\d)[ T](\d\d:\d\d)(:\d\d)?$/, (_, day, time, seconds = ':00') => `${day} ${time}${seconds}`);
 
+/** "10:00 pm" is "22:00". A time of 24 hours, or what is no time, stays as it is. */
+export const onDayClock = (text: string) =>
+  text.replace(/^\s*(0?\d|1[0-2])(?:[:.](\d\d(?::\d\d)?))?\s*([ap])\.?m\.?\s*$/i, (_, hours, rest = '00', half: string) =>
+    `${two((hours % 12) + (half.toLowerCase() === 'p' ? 12 : 0))}:${rest}`);
+
 export const dayFirst = (text: string) => text.replace(/^(\d{4})-(\d\d)-(\d\d)/, '$3-$2-$1');
 
 /** The moment that a date in either form stands for; nothing for a day that the calendar lacks. */

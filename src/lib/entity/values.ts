@@ -1,4 +1,4 @@
-import { yearFirst } from './dates';
+import { onDayClock, yearFirst } from './dates';
 import type { Field, Kind } from './fields';
 import { castId } from './ids';
 
@@ -23,7 +23,7 @@ const readers: { [K in Kind]?: (value: NonNullable<unknown>, field: Field) => un
   choice: (value, field) => choiceOf(field, value)?.value ?? value,
   date: value => yearFirst(String(value)).replace(/^(\d{4}-\d\d-\d\d) .*/, '$1'),
   datetime: value => yearFirst(String(value)),
-  time: String,
+  time: value => onDayClock(String(value)),
 };
 
 /** What a stored or sent value means. Reading twice does no harm. */

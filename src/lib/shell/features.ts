@@ -51,6 +51,8 @@ export function feature<Own extends object>(name: string, definition: FeatureDef
     if (!entity.tile) return;
     // A definition is shared with the server, which must not know what screens are.
     made.tileTypes[entity.tile.slug] = { slug: entity.tile.slug, feature: made, entity, load: entity.tile.load as TileType['load'] };
+    const twin = `${entity.tile.slug}_admin`;
+    made.tileTypes[twin] = { slug: twin, feature: made, entity, load: () => loadAdministration!(entity) };
   });
   for (const [slug, load] of Object.entries(definition.tiles ?? {})) made.tileTypes[slug] = { slug, feature: made, load };
   return made;
@@ -81,16 +83,13 @@ export async function startFeatures() {
 
 let loadAdministration: ((of: Entity) => ReturnType<TileType['load']>) | undefined;
 
-/** Gives every tile that has a record its twin for the page editor, under its slug with "_admin". */
+/** Every tile that has a record has a twin for the page editor, under its slug with "_admin". It runs only where this was called. */
 export const administerTilesWith = (load: typeof loadAdministration) => {
   loadAdministration = load;
 };
 
 /** The first feature that knows the slug wins. */
 export function tileTypeOf(slug: string): TileType | undefined {
-  const own = features.find(({ tileTypes }) => Object.hasOwn(tileTypes, slug))?.tileTypes[slug];
-  if (own || !slug.endsWith('_admin')) return own;
-  const [administered, load] = [tileTypeOf(slug.slice(0, -'_admin'.length)), loadAdministration];
-  const entity = administered?.entity;
-  return entity && load && { ...administered, slug, load: () => load(entity) };
+  if (slug.endsWith('_admin') && !loadAdministration) return;
+  return features.find(({ tileTypes }) => Object.hasOwn(tileTypes, slug))?.tileTypes[slug];
 }

@@ -2,7 +2,7 @@ import { config, configure, settings, type Config } from '../config';
 import { vent } from '../data';
 import { getLogger, startLogging } from '../log';
 import { logoutUser, session, setupUser } from '../session';
-import { showMessage, showRequests } from '../views';
+import { lightbox, lightboxSlide, showMessage, showRequests } from '../views';
 import { runTilesWith } from '../views/content';
 import { toggleAccordion } from './accordion';
 import { destroyContentArea, renderContentArea, startTileApp, stopTileApp, tileApplications } from './content-area';
@@ -13,6 +13,7 @@ import { hideMissingPictures } from './missing-pictures';
 import { restoreValidPlugins } from './plugins';
 import { navigate } from './router';
 import { getSettings } from './site';
+import type { TileOptions } from './tile-application';
 import { setTitle } from './title';
 import { catchUncaughtErrors } from './uncaught-errors';
 
@@ -26,6 +27,8 @@ export const VESKA = {
   destroyContentArea,
   startTileApp,
   stopTileApp,
+  lightbox,
+  lightboxSlide,
   gotoPage,
   navigate,
   setTitle,
@@ -57,7 +60,7 @@ export function prepare(installed: readonly Feature[], own: Partial<Config>) {
   const given = { ...hostedSettings(), ...own };
   for (const feature of installed) if (!feature.isOptional || given.optionalFeatures?.includes(feature.name)) register(feature);
   configure(given);
-  window.VESKA = Object.assign(VESKA, Object.fromEntries(features.map(feature => [feature.name, feature])));
+  window.VESKA = Object.assign(VESKA, Object.fromEntries(features.map(feature => [feature.name, withTileCalls(feature)])));
   runTilesWith({ renderContentArea, destroyContentArea });
   showRequests();
   hideMissingPictures();
@@ -68,6 +71,25 @@ export function prepare(installed: readonly Feature[], own: Partial<Config>) {
   setupUser();
   restoreValidPlugins();
   void getSettings();
+}
+
+/** An element, or a set of one as other libraries wrap it. */
+type Wrapped = HTMLElement | ArrayLike<HTMLElement>;
+
+/** A page editor starts and stops a tile through its feature, which leaves the tiles of others alone. */
+function withTileCalls(feature: Feature) {
+  const ownIn = (given: Wrapped) =>
+    [given instanceof Element ? given : given[0]].find(element => element?.dataset.tileType?.startsWith(`${feature.name.toLowerCase()}_`));
+  return Object.assign(feature, {
+    async startTileApp(given: Wrapped, options?: Partial<TileOptions>) {
+      const element = ownIn(given);
+      return element && startTileApp(element, options);
+    },
+    stopTileApp(given: Wrapped) {
+      const element = ownIn(given);
+      if (element) stopTileApp(element);
+    },
+  });
 }
 
 const hostedSettings = (): Partial<Config> => JSON.parse(document.getElementById('veskaConfig')?.textContent || '{}');

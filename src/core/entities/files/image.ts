@@ -19,9 +19,11 @@ export const Image = entity({
     image_host: text(),
     /** Where the image leads, in a collection. */
     link: text(),
+    /** The one that stands for its collection. */
+    _default: flag({ label: 'Default', control: false }),
     image_collections: many('Core.ImageGroup', { label: 'Image Collection' }),
   },
-  access: { read: ['published', 'self'] },
+  access: { read: ['published', 'self'], write: { self: ['link', '_default'] } },
   local: {},
   admin: { only: ['delete'], columns: ['name', 'alt', 'size', 'is_active'], filters: ['image_collections'] },
 });

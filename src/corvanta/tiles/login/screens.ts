@@ -1,4 +1,5 @@
 import { loginNeeds, startLogin } from '../../../core/login';
+import { config } from '../../../lib/config';
 import { recordOf, type AnyRecord } from '../../../lib/data';
 import { screens, type Given } from '../../../lib/shell';
 import { hideMessage } from '../../../lib/views';
@@ -15,8 +16,7 @@ function showLogin({ tile }: Given) {
     forgottenView: ProductForgottenView,
     modelLogin: recordOf('Corvanta.UserLogin'),
     modelForgot: recordOf('Corvanta.UserForgot'),
-    // The server knows where each role belongs.
-    redirect: '/home/redirect',
+    redirect: config.loginRedirect,
   });
   login.vent.on('trigger:onPasswordReset', (forgotUser: AnyRecord) => {
     hideMessage(); // The page says the same.

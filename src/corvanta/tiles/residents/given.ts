@@ -1,10 +1,13 @@
-import type { RecordOf } from '../../../lib/data';
+import { recordOf, type RecordOf } from '../../../lib/data';
 import type { Id } from '../../../lib/entity';
 import type { TileApplication } from '../../../lib/shell';
 import type { Property } from '../../places';
 
 export type Resident = RecordOf<'Corvanta.Student'>;
 export type Guardian = RecordOf<'Corvanta.Guardian'>;
+
+/** The product has no use for titles, but the operator's server wants one. */
+export const newResident = () => recordOf('Corvanta.Student', { _member_id: recordOf('Core.Member', { active: 1, title: 'Mr' }) });
 
 /** What every view of the tile is given. */
 export interface Place {

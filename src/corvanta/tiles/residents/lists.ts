@@ -1,14 +1,13 @@
-import downloadSign from '@tabler/icons/outline/download.svg?raw';
 import funnel from '@tabler/icons/outline/filter.svg?raw';
 import { html, nothing } from 'lit-html';
-import { busy, icon, type SuperListOptions } from '../../../lib/views';
-import { download } from '../../../lib/files/download';
+import { icon, type SuperListOptions } from '../../../lib/views';
 import { shared } from '../../state';
 import { isSignedInToday } from '../../values';
 import { ProjectIcons } from '../../views';
 import { registrationColumns, residentColumns, signInColumns } from './columns';
+import { exportButton } from './export';
 import { forms, type Forms } from './coming-forms';
-import type { Guardian, Place, Resident } from './given';
+import type { Guardian, Resident } from './given';
 import { ListTab, RollTab } from './list-tab';
 import { StatusTabs } from './status-tabs';
 
@@ -115,13 +114,4 @@ export class GuardiansTab extends ListTab<Guardian> {
       extendedViewLabel: icon(ProjectIcons.iconEdit),
     };
   }
-}
-
-function exportButton(kind: 'export_students' | 'export_students2', properties: Place['properties']) {
-  if (!properties.length) return nothing;
-  const path = `/custom/corvanta/corvantastudent/${kind}/${properties.map(({ id }) => id).join('|')}`;
-  return html`
-    <button type="button" class="button quiet" @click=${(event: Event) => busy(event, () => download(path))}>
-      ${icon(downloadSign)}<span>Export CSV</span>
-    </button>`;
 }

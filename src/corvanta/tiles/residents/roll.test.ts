@@ -8,7 +8,7 @@ import { Roll } from './roll';
 /** Beside Mia Reed, who is grown up and "Ok": so many residents who are late, every third a child. */
 async function rollOf(count: number) {
   const site = serverForTest();
-  const { near, add } = smallFirm(site.seed);
+  const { near, far, add } = smallFirm(site.seed);
   const ids = Array.from({ length: count }, (_, position) =>
     add('Student', {
       member_id: site.seed.insert('Core.Member', {
@@ -22,7 +22,7 @@ async function rollOf(count: number) {
     }),
   );
   site.as(logins.staff);
-  const roll = new Roll();
+  const roll = new Roll(() => [near.Property, far.Property]);
   await roll.open([near.Property], 'residents');
   return { site, roll, near, ids, listed: () => roll.residents.models.map(resident => resident.id) };
 }
@@ -70,9 +70,11 @@ test('the filter starts at the property of the address; without one it lists all
   expect([roll.total, roll.isWidened]).toEqual([10, false]);
 });
 
-test('a portfolio without properties has no residents', async () => {
-  const { roll } = await rollOf(2);
+test('a portfolio without properties has no residents, and nobody is asked', async () => {
+  const { roll, site } = await rollOf(2);
   await roll.open([], 'residents');
+  await roll.residents.sortBy('room_number');
+  expect(site.requests).toHaveLength(1);
   expect(roll.loadText).toBe('Showing 0/0 residents. No more residents to load.');
 });
 

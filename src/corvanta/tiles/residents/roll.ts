@@ -17,8 +17,6 @@ const filterFields = {
 const usualOrder = { sort: 'Member.lastname', direction: 'ASC' } as const;
 /** The list shows that it is waiting, and stays usable meanwhile. */
 const quietly = { suppressSpinner: true };
-/** An empty filter would let everybody through. */
-const nowhere = [0];
 
 /** The residents that the tile lists, and what they were asked for by. It outlives the tile's screens. */
 export class Roll {
@@ -36,7 +34,8 @@ export class Roll {
   /** Residents added here less those deleted, since the server last counted. */
   private uncounted = 0;
 
-  constructor() {
+  /** `lookedAfter` gives the ids of all the person's properties. */
+  constructor(private readonly lookedAfter: () => readonly Id[]) {
     this.residents.on('destroy', () => this.uncounted--);
     this.residents.on('sync', synced => synced === this.residents && this.noteAnswer());
     // Under a status or a search that they were not asked for, the former rows would pass for its answer.
@@ -138,9 +137,11 @@ export class Roll {
   private query({ sort, direction }: Wanted): Wanted {
     const { type, propertyIds } = this;
     const { property_id, university_id, ...params } = type === 'residents' ? this.chosen() : {};
-    const ofAddress = propertyIds?.length === 0 ? nowhere : propertyIds;
+    const named = this.isFiltered ? property_id && [property_id] : propertyIds;
+    const properties = named || this.lookedAfter();
     return {
-      where: { property_id: this.isFiltered ? property_id : ofAddress, university_id },
+      where: { property_id: properties, university_id },
+      matchesNothing: !properties.length,
       params: {
         general_search: this.search,
         ...params,

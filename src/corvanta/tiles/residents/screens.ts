@@ -1,18 +1,19 @@
 import { listOf, once, recordOf } from '../../../lib/data';
 import type { Id, Row } from '../../../lib/entity';
+import { getLogger } from '../../../lib/log';
 import { screens, type Given, type TileApplication } from '../../../lib/shell';
 import { propertiesOf } from '../../places';
 import { allPromise, shared } from '../../state';
 import { residentStatusEnum } from '../../values';
 import { forms } from './coming-forms';
-import type { Place, Resident } from './given';
+import { newResident, type Place, type Resident } from './given';
 import { listTypeOf, ResidentsView } from './residents-view';
 import { Roll } from './roll';
 import './residents.css';
 import './residents-phone.css';
 
 const needs = {
-  roll: () => new Roll(),
+  roll: () => new Roll(() => shared.currentProperties.models.map(({ id }) => id!)),
   /** Asked for beside the residents, so that they do not wait for it. */
   signInForm: (tile: TileApplication) => once(() => signInFormOf(tile)),
   places: () => once(placesOfPerson),
@@ -57,17 +58,18 @@ export default screens({
 });
 
 async function showAll(given: ListRoute) {
-  shownByList(given.roll.open(undefined, 'residents'));
   const [formId] = await Promise.all([given.signInForm(), given.places()]);
+  shownByList(given.roll.open(undefined, 'residents'));
   return listScreen(given, '', formId, everywhere(given));
 }
 
 /** The residents are on their way while the person's role is still being found. */
 async function showProperty(given: ListRoute & { id: string }) {
   const { tile, roll, userType, id, tabName } = given;
-  shownByList(roll.open([parseInt(id) || 0], listTypeOf(tabName)));
+  shownByList(roll.open(parseInt(id) > 0 ? [parseInt(id)] : [], listTypeOf(tabName)));
   const [formId] = await Promise.all([given.signInForm(), given.places()]);
   const property = shared.currentProperties.get(parseInt(id));
+  if (!property) shownByList(roll.open([], listTypeOf(tabName))); // Somebody else's, whatever the server makes of that.
   shared.currentProperty = property ?? recordOf('Corvanta.Property');
   return listScreen(given, `${userType}/property/${id}`, formId, { tile, property, properties: property ? [property] : [] });
 }
@@ -98,7 +100,7 @@ async function showDetails(given: Tile & { id: string }) {
 
 async function showAddResident(given: Tile) {
   const [{ ResidentDetailsPage }] = await Promise.all([forms.load(), given.places()]);
-  const model = recordOf('Corvanta.Student', { _member_id: recordOf('Core.Member', { active: 1 }) });
+  const model = newResident();
   const property = (given.lastList.route.includes('/property/') && shared.currentProperties.get(shared.currentProperty.id)) || undefined;
   return new ResidentDetailsPage({ ...everywhere(given), property, model });
 }
@@ -122,17 +124,16 @@ const residentWith = (id: string) => recordOf('Corvanta.Student', { id: parseInt
 
 const everywhere = ({ tile }: Tile): Place => ({ tile, properties: shared.currentProperties.models });
 
-/** An administrator has no role, so no places have come with one. */
-async function placesOfPerson() {
-  const { currentUser, currentProperties, currentUniversities } = await allPromise();
-  if (!currentUser) await Promise.all([currentProperties.fetch(), currentUniversities.fetch()]);
-}
-
-/** A page may hand its tile the settings; otherwise they are asked for. */
+/** The page hands its tile the settings. Where it does not they are asked for, and the lists do without them if need be. */
 async function signInFormOf(tile: TileApplication) {
   const embedded = tile.options.model as Row | undefined; // Plain data from the page.
-  const settings = embedded ? recordOf('Corvanta.ResidentsTile', embedded) : await tile.record('Corvanta.ResidentsTile');
-  return settings.get('sign_in_form_id');
+  if (embedded) return recordOf('Corvanta.ResidentsTile', embedded).get('sign_in_form_id');
+  try {
+    return (await tile.record('Corvanta.ResidentsTile')).get('sign_in_form_id');
+  } catch (problem) {
+    getLogger('VESKA.Corvanta').warn('The settings of the residents tile did not come', problem);
+    return null;
+  }
 }
 
 /** A list says itself why it could not be fetched, and offers to try again. */

@@ -5,7 +5,7 @@ import { formatDate } from '../../../lib/dates';
 import { momentOf } from '../../../lib/entity';
 import { leavePage, screens, showBars } from '../../../lib/shell';
 import { EmptyView, icon, View } from '../../../lib/views';
-import { allPromise, shared } from '../../state';
+import { memberPicture, shared } from '../../state';
 import { pictureOf, ProjectIcons, propertyMark } from '../../views';
 import { ageOn } from './age';
 import './id-card.css';
@@ -56,7 +56,7 @@ const fact = (label: string, value?: string | null) => (value ? html`<div><dt>${
 
 export default screens({
   title: 'Resident ID',
-  needs: { allPromise },
+  needs: { memberPicture },
   routes: {
     '': () =>
       shared.resident

@@ -1,12 +1,12 @@
 import { screens } from '../../../lib/shell';
-import { roleOrLogout } from '../../state';
+import { roleOrLogout, shared } from '../../state';
 import { CorvantaStudentProfileTileStudentPasswordEditView } from './password';
 import { CorvantaStudentProfileTileStudentProfileEditView, CorvantaStudentProfileTileStudentProfileView } from './profile';
 import './profile.css';
 
 export default screens({
   title: 'Profile',
-  needs: { roleOrLogout },
+  needs: { role: () => roleOrLogout().then(() => shared.memberPicture) },
   routes: {
     '': CorvantaStudentProfileTileStudentProfileView,
     edit: CorvantaStudentProfileTileStudentProfileEditView,

@@ -1,12 +1,12 @@
 import { LightboxRegion } from '../../../lib/views';
-import { allPromise } from '../../state';
+import { memberPicture } from '../../state';
 import { AccountTabs } from './tabs';
 
 export { memberOf, PersonalDetailsForm } from './personal-details';
 export { AccountTabs };
 
 export async function showAccountSettings() {
-  await allPromise();
+  await memberPicture();
   const tabs = new AccountTabs({});
   tabs.on('trigger:onModalClosed', LightboxRegion.close);
   tabs.on('trigger:onModalSaved', async () => (await tabs.save()) && LightboxRegion.close());

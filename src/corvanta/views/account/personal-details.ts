@@ -4,7 +4,7 @@ import type { AnyRecord } from '../../../lib/data';
 import { getLogger } from '../../../lib/log';
 import { session } from '../../../lib/session';
 import { alert } from '../../../lib/views';
-import { shared } from '../../state';
+import { fetchMemberPicture, shared } from '../../state';
 import { EmbeddedImage } from '../embedded-image/embedded-image';
 import './account.css';
 
@@ -47,7 +47,8 @@ function layout(form: Form<AnyRecord>, fields: { [name: string]: string }, pictu
 async function accountDetailsSaved(account: AnyRecord) {
   try {
     // The record is as old as the page, and staff may have changed a resident's since.
-    await account.save({}, { overLatest: true, expand: [account === memberOf(account) ? 'image' : 'member_id.image'] });
+    await account.save({}, { overLatest: true, expand: [account === memberOf(account) ? 'image' : 'member_id'] });
+    if (memberOf(account).get('image') && !memberOf(account).related('image')) await fetchMemberPicture(memberOf(account));
     getLogger('VESKA').debug('Corporate Manager saved');
   } catch (problem) {
     void alert('user details not saved', { title: 'error' });

@@ -1,4 +1,4 @@
-import { blank, vent, type AnyRecord } from '../../data';
+import { blank, vent, type AnyRecord, type SaveOptions } from '../../data';
 import { entityOf, withNewParts, type Entity, type Id, type Row } from '../../entity';
 import { screens, type TileApplication } from '../../shell';
 import { camelCase } from '../../text';
@@ -82,16 +82,19 @@ class TileAdministration {
     const expand = ['page_tile_id', 'children', ...expandsOf(this.entity)];
     const source = await blank.record(this.entity, { id }).fetch({ expand: [...new Set(expand)], params: { action: 'duplicate' } });
     const { id: _id, page_tile_id: _placedBy, _page_tile_id: original, ...settings } = withNewParts(this.entity, source.attributes);
-    const pageTile = { ...original, id: null, order: Number.parseInt(original.order) + 1 || null };
+    const { children, _children, ...box } = original;
+    const pageTile = { ...box, id: null, order: Number.parseInt(original.order) + 1 || null };
     const { content_area_id: _area, ...place } = placementOf(pageTile);
     Object.assign((window.VESKA.pageTile ??= {}), place);
-    await this.add({ ...settings, _page_tile_id: pageTile }, place);
+    // As records of ours the children would be sent as ids, and the server would move the originals into the copy.
+    const amend = (body: Row) => ({ ...body, _page_tile_id: { ...body._page_tile_id, children, _children } });
+    await this.add({ ...settings, _page_tile_id: pageTile }, place, { amend });
   }
 
-  private async add(values: Row, placement: Placement) {
+  private async add(values: Row, placement: Placement, options?: SaveOptions) {
     const record = blank.record(this.entity, values);
     if (!record.isValid()) return showMessage('alert', 'Unable to add tile!');
-    await record.save();
+    await record.save({}, options);
     if (this.extension.afterCreate) return this.extension.afterCreate(record);
     // From here on the record's "html" is the tile's element, also where it has a setting of that name: it is never saved again.
     putOnPage(record.attributes as NewTile, placement);

@@ -65,6 +65,15 @@ test('a copy that breaks a rule is not sent', async () => {
   expect(calls).toHaveLength(1);
 });
 
+test("a copy's children go back as they came", async () => {
+  const { call } = start({ action: 'duplicate', id: 7 });
+  const _children = [{ id: 4, _question: { name: 'Age' } }];
+  (await call(0)).answer({ ...stored, _page_tile_id: { ...stored._page_tile_id, _children } });
+  const { json } = await call(1);
+  expect(json).toHaveProperty('_page_tile_id._children', _children);
+  expect(json).not.toHaveProperty('_page_tile_id.children');
+});
+
 test('a form that the editor names is saved on its event; a refusal for the version ends the edit', async () => {
   const { call, admin, started } = start({ action: 'edit', id: 7, customEditView: 'VESKA.Core.View.OwnForm' });
   (await call(0)).answer(stored);

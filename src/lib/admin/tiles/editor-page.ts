@@ -36,7 +36,6 @@ declare module '../../shell/start' {
     pageTile?: Placement;
     /** The feature whose records a new question is about. */
     feature?: string;
-    lightbox?: { close(): void };
   }
 }
 
@@ -82,6 +81,6 @@ export function takeOffPage({ tile }: Entity, ids: readonly Id[]) {
   }
 }
 
-export const closeLightbox = () => window.VESKA.lightbox?.close();
+export const closeLightbox = () => window.VESKA.lightbox.close();
 
 export const elementOf = (pageTile: Id, page = document) => page.getElementById(`veskaTile${pageTile}`);

@@ -42,6 +42,7 @@ test('one image is the default, and the first takes its place when it leaves', a
   const field = await showFilled();
   await page.getByRole('button', { name: 'Set as Default' }).last().click();
   expect(shown(field)).toEqual(['1', '2*']);
+  expect(field.record!.toJSON()._pictures).toMatchObject([{ _default: 0 }, { _default: 1 }]);
 
   const leaving = field.images!.at(1)!;
   field.images!.remove(leaving);

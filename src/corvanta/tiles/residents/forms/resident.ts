@@ -1,10 +1,10 @@
 import history from '@tabler/icons/outline/history.svg?raw';
 import { html, nothing } from 'lit-html';
 import type { Form } from '../../../../lib/controls';
-import { action, recordOf } from '../../../../lib/data';
+import { action } from '../../../../lib/data';
 import type { Row } from '../../../../lib/entity';
 import { alert, busy, confirm, icon } from '../../../../lib/views';
-import type { AddFormOptions, Place, Resident, RowFormOptions } from '../given';
+import { newResident, type AddFormOptions, type Place, type Resident, type RowFormOptions } from '../given';
 import { ResidentDetails } from './details';
 import { AddForm, EditForm, type Content } from './frames';
 import { Saving } from './saving';
@@ -19,8 +19,7 @@ export class ResidentEditForm extends EditForm<Resident> {
 
 export class ResidentAddForm extends AddForm<Resident> {
   constructor(options: AddFormOptions<Resident>) {
-    // The product has no use for titles, but the operator's server wants one.
-    const resident = recordOf('Corvanta.Student', { _member_id: recordOf('Core.Member', { active: 1, title: 'Mr' }) });
+    const resident = newResident();
     super(options, resident, residentContent(options, resident));
   }
 }

@@ -96,7 +96,7 @@ export class SignInForm extends View<RowFormOptions<Resident>> {
   /** By the status that they have now: they may have become late since the list was loaded. */
   private async updateLastCheckin() {
     const { model, close } = this.options;
-    const [seen, latest] = [model.get('status'), await recordOf('Corvanta.Student', { id: model.id }).fetch()];
+    const [seen, latest] = [model.get('status'), await recordOf('Corvanta.Student', { id: model.id }).fetch({ expand: ['member_id'] })];
     const [status, now] = [latest.get('status'), timestampOf()];
     if (status !== seen && needsMoreThanSignIn(latest)) {
       model.take(latest);

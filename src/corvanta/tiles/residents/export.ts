@@ -1,0 +1,25 @@
+import downloadSign from '@tabler/icons/outline/download.svg?raw';
+import { html, nothing } from 'lit-html';
+import { download } from '../../../lib/files/download';
+import { busy, dialog, icon } from '../../../lib/views';
+import type { Property } from '../../places';
+
+/** A file holds the residents of one property. Where several are listed, the button first asks which. */
+export function exportButton(kind: 'export_students' | 'export_students2', properties: readonly Property[]) {
+  if (!properties.length) return nothing;
+  async function exportOne({ currentTarget: button }: Event) {
+    const property = properties.length > 1 ? await chosenOf(properties) : properties[0];
+    if (property) await busy(button as HTMLElement, () => download(`/custom/corvanta/corvantastudent/${kind}/${property.id}`));
+  }
+  return html`<button type="button" class="button quiet" @click=${exportOne}>${icon(downloadSign)}<span>Export CSV</span></button>`;
+}
+
+async function chosenOf(properties: readonly Property[]) {
+  const message = html`<span class="veska-select"><select aria-label="Property">
+    ${properties.map(property => html`<option>${property.displayText}</option>`)}
+  </select></span>`;
+  const question = dialog({ title: 'Export which property?', message, buttons: ['Cancel', 'Export'], escKey: true });
+  const list = question.el.querySelector('select')!;
+  list.focus();
+  return (await question.promise.catch(() => undefined)) === 2 ? properties[list.selectedIndex] : undefined;
+}
