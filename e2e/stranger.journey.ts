@@ -60,7 +60,7 @@ test('staff see their own residents, close an alert, sign a minor in and write a
   await openRow(page, 'Outlander');
   await expect(page.getByText(/Curfew at Wattle House: 10:00.*6:30/)).toBeVisible();
   await press(page, 'Close welfare alert');
-  await press(page, 'Reset status');
+  await page.getByRole('dialog').getByRole('button', { name: 'Reset status' }).click();
   await expect(rowOf(page, 'Outlander')).toContainText('Ok');
 
   const own = await (await site.as(staff))('GET', '/feature/corvanta/corvantaproperty/api');

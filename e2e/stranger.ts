@@ -20,7 +20,7 @@ const unnarrowed = /corvanta(property|portfolio|student)\/api$/;
 
 /** From now on the pages speak to a server that we did not write. Gives the list of what they have sent. */
 export async function meetStranger(context: BrowserContext, site: Site) {
-  const asManager = await site.as('corporate@example.com');
+  const asAnybody = await site.as('admin@example.com');
   const sent: Request[] = [];
   await context.route(/\/(feature|custom|admin)\//, async route => {
     const request = route.request();
@@ -30,7 +30,7 @@ export async function meetStranger(context: BrowserContext, site: Site) {
     const { pathname, search } = new URL(address);
     // It answers what is asked, whoever asks.
     if (request.method() === 'GET' && unnarrowed.test(pathname)) {
-      const everything = JSON.stringify(await asManager('GET', pathname + search));
+      const everything = JSON.stringify(await asAnybody('GET', pathname + search));
       return route.fulfill({ contentType: 'application/json', body: saidByStranger(everything, strangeValuesOf) });
     }
     const response = await route.fetch({ url: address, postData: body });

@@ -48,7 +48,7 @@ function start(role: Role, { isApp = true } = {}) {
 
 test.each([
   ['resident', 'Student', 2],
-  ['staff', 'PelbrookStaff', 3],
+  ['staff', 'PelbrookStaff', 2],
   ['corporate', 'CorporateManager', 2],
   ['visitor', undefined, 1],
 ] as const)('%s is found in few rounds, with no request twice, however many wait', async (role, type, roundCount) => {
