@@ -5,9 +5,9 @@ import { Problem } from '../problem';
 import { column, raw, sql, tableOf } from '../sql';
 import { covers, type Caller } from './caller';
 import { charge } from './limits';
-import { mirrorOf, pairsOf } from './pairs';
+import { mirrorOf, pairsOf, pointsAt } from './pairs';
 import { tiesOf } from './reader';
-import { erase, release } from './remover';
+import { erase, relationsTo, release } from './remover';
 import type { Change, Fields } from './rules';
 import { idOf, insertPair, rightsTo, storedRow, updateRow } from './stored';
 import { save } from './writer';
@@ -72,6 +72,14 @@ export class Ties {
     if (isPart || rightsTo(this.caller, target, id)) save(this.caller, target, part, id, { isPart, fixed });
   }
 
+  /** What a picture says of its place in a list stands on the picture, so it is this record's to say only while no other shows it. */
+  private isShownOnlyBy(id: number, target: Entity, picture: number) {
+    return relationsTo(target).every(({ owner, key }) => {
+      const holders = this.caller.database.column(sql`SELECT id FROM ${tableOf(owner)} WHERE ${pointsAt(owner, key, [picture])}`);
+      return holders.every(holder => owner === this.entity && holder === id);
+    });
+  }
+
   private saveList(relation: Relation, id: number) {
     const { key, held, field } = relation;
     const { values, sent } = this.change;
@@ -91,7 +99,7 @@ export class Ties {
         if (isNew) return [save(this.caller, target, part, undefined, { isPart: field.attached || field.owned, fixed })];
         const other = Number(part.id);
         if (!named.includes(other)) return [];
-        if (field.attached) this.savePart(target, { link: part.link, _default: part._default }, other, false);
+        if (field.attached) this.savePart(target, { link: part.link, _default: part._default }, other, this.isShownOnlyBy(id, target, other));
         else if (field.owned) this.savePart(target, part, other, true, fixed);
         return [other];
       }),

@@ -9,7 +9,7 @@ export type Upload = 'Core.Image' | 'Core.File';
 export const attachmentsTable = 'CREATE TABLE IF NOT EXISTS attachments (kind TEXT, id INTEGER, PRIMARY KEY (kind, id))';
 
 export function noteAttachment(caller: Caller, name: Upload, id: number) {
-  const canStandAlone = caller.grants(entityOf(name), 'write').some(({ fields }) => fields === 'all');
+  const canStandAlone = caller.grants(entityOf(name), 'write').length > 0;
   if (!canStandAlone) caller.database.run(sql`INSERT INTO attachments VALUES (${name}, ${id})`);
 }
 

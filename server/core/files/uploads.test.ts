@@ -88,10 +88,11 @@ it('a picture that was replaced leaves the disk, unless another record shows it 
   expect([ofLibrary, shared, replaced, present].map(isKept)).toEqual([true, true, false, true]);
 });
 
-it('a list of pictures keeps which is the default and where each leads, but not for somebody who only shows the picture', async () => {
+it('a list of pictures keeps which is the default and where each leads, but changes no picture that another record shows', async () => {
   const saved = async (_pictures: object[]) => (await site.request('PUT', north, { _pictures })).body._pictures;
+  site.as('warden@example.org');
   const [{ id }] = await saved([picked('hall.png', png)]);
   expect(await saved([{ id, _default: 1, link: '/hall' }])).toMatchObject([{ id, _default: 1, link: '/hall' }]);
-  site.as('warden@example.org');
+  site.seed.save(labEntity('House'), { logo: id }, 2);
   expect(await saved([{ id, link: '/elsewhere' }])).toMatchObject([{ id, link: '/hall' }]);
 });

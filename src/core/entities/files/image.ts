@@ -23,7 +23,7 @@ export const Image = entity({
     _default: flag({ label: 'Default', control: false }),
     image_collections: many('Core.ImageGroup', { label: 'Image Collection' }),
   },
-  access: { read: ['published', 'self'], write: { self: ['link', '_default'] } },
+  access: { read: ['published', 'self'] },
   local: {},
   admin: { only: ['delete'], columns: ['name', 'alt', 'size', 'is_active'], filters: ['image_collections'] },
 });
