@@ -86,7 +86,10 @@ test('a corporate manager exports one property of many, and changes their accoun
   const page = await portal('corporate@example.com', '/residents');
   await press(page, 'Export CSV');
   await page.getByRole('dialog').getByLabel('Property').selectOption('Wattle House');
-  const [file] = await Promise.all([page.waitForEvent('download'), page.getByRole('dialog').getByRole('button', { name: 'Export' }).click()]);
+  const [file] = await Promise.all([
+    page.waitForEvent('download'),
+    page.getByRole('dialog').getByRole('button', { name: 'Export' }).click(),
+  ]);
   expect(await readFile(await file.path(), 'utf8')).toContain('resident@example.com');
   expect(sent.map(request => request.url())).toContainEqual(expect.stringMatching(/export_students\/\d+$/));
 
@@ -100,7 +103,7 @@ test('a corporate manager exports one property of many, and changes their accoun
   await expect(account.locator('img')).toBeVisible();
 });
 
-test("an administrator changes a property, and a tile in an editor that is not ours", async ({ portal, site, sent }) => {
+test('an administrator changes a property, and a tile in an editor that is not ours', async ({ portal, site, sent }) => {
   const page = await portal('admin@example.com', '/admin/corvanta_property#edit/1');
   await page.getByLabel('Postcode').fill('2007');
   await press(page, 'Save Property');

@@ -99,7 +99,8 @@ export class Ties {
         if (isNew) return [save(this.caller, target, part, undefined, { isPart: field.attached || field.owned, fixed })];
         const other = Number(part.id);
         if (!named.includes(other)) return [];
-        if (field.attached) this.savePart(target, { link: part.link, _default: part._default }, other, this.isShownOnlyBy(id, target, other));
+        if (field.attached)
+          this.savePart(target, { link: part.link, _default: part._default }, other, this.isShownOnlyBy(id, target, other));
         else if (field.owned) this.savePart(target, part, other, true, fixed);
         return [other];
       }),

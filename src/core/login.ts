@@ -20,7 +20,9 @@ export async function redirectRows(tile: TileApplication): Promise<Redirect> {
 async function pageOf(row: RecordOf<'Core.Redirect'>) {
   const id = row.get('redirect');
   if (!id || '_redirect' in row.attributes) return row.related('redirect');
-  return recordOf('Core.Page', { id }).fetch().catch(() => undefined);
+  return recordOf('Core.Page', { id })
+    .fetch()
+    .catch(() => undefined);
 }
 
 /** Starts the login component as the whole of a tile. A feature's own login tile brings its screens and records in `options`. */

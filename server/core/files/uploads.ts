@@ -23,7 +23,7 @@ const pictures = {
 const isShown = (type: string) => /^(image|audio|video)\/|^application\/pdf|^text\/plain/.test(type);
 
 /** A plugin's pictures are public, and an address elsewhere would be called by everybody who sees the picture. */
-const whereItIsShown = ['file', 'url', 'image_host', 'link', 'plugin_id'];
+const whereItIsShown = ['file', 'url', 'image_host', 'plugin_id'];
 
 /** A record arrives with its content as a data URL. The content goes to the store, and the record keeps its name there. */
 export const uploadRules = (name: Upload, shelf: Shelf): EntityRules => ({
@@ -33,7 +33,8 @@ export const uploadRules = (name: Upload, shelf: Shelf): EntityRules => ({
     const { values, before } = change;
     const { data } = values;
     delete values.data;
-    keepReserved(whereItIsShown, change, caller);
+    // A stored picture gets its link from the one list that shows it.
+    keepReserved(before ? whereItIsShown : [...whereItIsShown, 'link'], change, caller);
     if (!data) return;
     const content = contentOf(data);
     const title = String(values.name || values.file || before?.name || '');

@@ -19,7 +19,11 @@ const sections = [
 ];
 
 export function pageSettings(page?: Row) {
-  return { loginTile: 'corvanta_login_tile', loginRedirect: '/home/redirect', ...(sections.includes(page?.slug) && { historyRoot: `/${page!.slug}/` }) };
+  return {
+    loginTile: 'corvanta_login_tile',
+    loginRedirect: '/home/redirect',
+    ...(sections.includes(page?.slug) && { historyRoot: `/${page!.slug}/` }),
+  };
 }
 
 /** Every login on the web ends here. */

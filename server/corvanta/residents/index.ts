@@ -15,7 +15,10 @@ const emergencyNumber = '0491 570 006';
 export const residents: ServerFeature = {
   tables: coveredBreachesTable + poorAnswersTable,
   publicScopes: { published: checkInQuestions },
-  entities: { ...residentRules, 'Corvanta.ResidentsTile': { startOptions: ({ id, sign_in_form_id }) => ({ model: { id, sign_in_form_id } }) } },
+  entities: {
+    ...residentRules,
+    'Corvanta.ResidentsTile': { startOptions: ({ id, sign_in_form_id }) => ({ model: { id, sign_in_form_id } }) },
+  },
   routes(server) {
     serveCheckInForms(server);
     serveRegistrations(server);

@@ -5,6 +5,13 @@ export type { NotificationEntry } from './notification-list';
 export { allPromise, cleanLogout, followPerson, memberPicture, refreshSharedState } from './ready';
 export { refreshOnReturn } from './revisit';
 export { roleOrLogout } from './role-required';
-export { fetchLoggedOutStudentEvents, fetchMemberPicture, fetchStudentEvents, fetchStudentPosts, fetchStudentProperty, NoRole } from './roles';
+export {
+  fetchLoggedOutStudentEvents,
+  fetchMemberPicture,
+  fetchStudentEvents,
+  fetchStudentPosts,
+  fetchStudentProperty,
+  NoRole,
+} from './roles';
 export { initialiseGlobals, shared, type RoleName, type RoleRecord, type SharedState } from './shared';
 export { fetchPropertyEvents, fetchPropertyPosts, libraryEvents, narrowToPortfolio, postAuthors, universitiesByProperty } from './staff';

@@ -54,7 +54,9 @@ export async function fetchStudentProperty(state = shared) {
 /** The picture is not worth a failure: without it the person's initials are shown. */
 export async function fetchMemberPicture(member?: AnyRecord) {
   if (!member?.id) return;
-  await member.fetch({ expand: ['image'] }, quietly).catch(problem => getLogger('VESKA.Corvanta').warn('The picture did not come', problem));
+  await member
+    .fetch({ expand: ['image'] }, quietly)
+    .catch(problem => getLogger('VESKA.Corvanta').warn('The picture did not come', problem));
   if (member.attributes.image === undefined) member.set({ image: 0 }); // The server expects the field in every save.
 }
 
@@ -78,7 +80,9 @@ function sameAs(known: RoleRecord | undefined, found: RoleRecord) {
 }
 
 function fetchPlacesOf(role: RoleRecord, state: SharedState) {
-  return role.entity.name === 'Corvanta.PelbrookStaff' ? fetchPelbrookStaffProperties(role.id!, state) : fetchPortfoliosAndProperties(state);
+  return role.entity.name === 'Corvanta.PelbrookStaff'
+    ? fetchPelbrookStaffProperties(role.id!, state)
+    : fetchPortfoliosAndProperties(state);
 }
 
 /** The properties that they look after and those of their portfolios, with the portfolios that all of these lie in. */
@@ -96,7 +100,9 @@ async function fetchPelbrookStaffProperties(id: Id, state: SharedState) {
 }
 
 const eachOnceByName = (records: readonly AnyRecord[]) =>
-  [...new Map(records.map(record => [record.id, record])).values()].sort((one, other) => one.text('name').localeCompare(other.text('name')));
+  [...new Map(records.map(record => [record.id, record])).values()].sort((one, other) =>
+    one.text('name').localeCompare(other.text('name')),
+  );
 
 /** All that the server shows: to a corporate manager, and to a visitor. */
 const fetchPortfoliosAndProperties = (state: SharedState) =>

@@ -31,7 +31,11 @@ interface Sending {
   changes: Row;
 }
 
-async function writeToServer(record: AnyRecord, { whole, changes }: Sending, { url, expand, params, overLatest, amend, ...given }: SaveOptions) {
+async function writeToServer(
+  record: AnyRecord,
+  { whole, changes }: Sending,
+  { url, expand, params, overLatest, amend, ...given }: SaveOptions,
+) {
   const { entity, id } = record;
   const options = { status: `Saving ${entity.label}`, ...given };
   const address = (url ?? rootOf(entity) + (id ? pathOf(id) : '')) + searchOf(entity, { expand, params });

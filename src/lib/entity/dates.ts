@@ -17,8 +17,10 @@ export const yearFirst = (text: string) =>
 
 /** "10:00 pm" is "22:00". A time of 24 hours, or what is no time, stays as it is. */
 export const onDayClock = (text: string) =>
-  text.replace(/^\s*(0?\d|1[0-2])(?:[:.](\d\d(?::\d\d)?))?\s*([ap])\.?m\.?\s*$/i, (_, hours, rest = '00', half: string) =>
-    `${two((hours % 12) + (half.toLowerCase() === 'p' ? 12 : 0))}:${rest}`);
+  text.replace(
+    /^\s*(0?\d|1[0-2])(?:[:.](\d\d(?::\d\d)?))?\s*([ap])\.?m\.?\s*$/i,
+    (_, hours, rest = '00', half: string) => `${two((hours % 12) + (half.toLowerCase() === 'p' ? 12 : 0))}:${rest}`,
+  );
 
 export const dayFirst = (text: string) => text.replace(/^(\d{4})-(\d\d)-(\d\d)/, '$3-$2-$1');
 

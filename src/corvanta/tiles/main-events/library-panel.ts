@@ -47,7 +47,11 @@ export class CorvantaMainEventsTileLibraryPanelView extends View<PageOptions> {
 
   private entry(event: Event) {
     const picture = pictureOf(event.related('feature_image'));
-    const facts = [[event.get('event_categories') ?? []].flat().join(', '), event.get('venue'), priceText(event.get('ticket_price'))].filter(Boolean);
+    const facts = [
+      [event.get('event_categories') ?? []].flat().join(', '),
+      event.get('venue'),
+      priceText(event.get('ticket_price')),
+    ].filter(Boolean);
     return html`
       <button type="button" aria-current=${!!this.opened?.id && event.id === this.opened.id} @click=${() => this.open(event)}>
         <i>${picture ? html`<img src=${picture} alt="" loading="lazy">` : nothing}</i>

@@ -124,6 +124,12 @@ const residentWith = (id: string) => recordOf('Corvanta.Student', { id: parseInt
 
 const everywhere = ({ tile }: Tile): Place => ({ tile, properties: shared.currentProperties.models });
 
+/** An administrator has no role, so no places have come with one. */
+async function placesOfPerson() {
+  const { currentUser, currentProperties, currentUniversities } = await allPromise();
+  if (!currentUser) await Promise.all([currentProperties.fetch(), currentUniversities.fetch()]);
+}
+
 /** The page hands its tile the settings. Where it does not they are asked for, and the lists do without them if need be. */
 async function signInFormOf(tile: TileApplication) {
   const embedded = tile.options.model as Row | undefined; // Plain data from the page.
