@@ -2,6 +2,7 @@ import { readFile } from 'node:fs/promises';
 import type { Page, Request } from '@playwright/test';
 import { expect, phone, seedPassword, test as base } from './fixtures';
 import { admit, press, residents, rowOf, rows, search, staff } from './residents';
+import { signAndSubmit } from './documents';
 import { meetStranger, strangeValues } from './stranger';
 
 const test = base.extend<{ sent: Request[] }>({
@@ -71,7 +72,7 @@ test('staff see their own residents, close an alert, sign a minor in and write a
   await page.getByRole('tab', { name: 'Sign In' }).click();
   await openRow(page, 'Outlander');
   await press(page, 'Confirm details');
-  await page.locator('.sign-in-form').getByRole('button', { name: 'Sign in' }).click();
+  await signAndSubmit(page);
   await expect(page.getByText('Robin Outlander has been signed in.')).toBeVisible();
   expectWholeResidents(sent, 2);
 
