@@ -52,7 +52,7 @@ export const editorFields = {
   ticket_price: { ...third, control: TextField, pretext: '$' },
   ticket_count: { ...third, placeholder: 'No limit' },
   max_tickets: third,
-  event_categories: whole,
+  event_categories: { ...whole, customCss: 'display: grid; grid-template-columns: repeat(3, 1fr)' },
   post_colour: { ...half, label: 'Colour' },
   terms: whole,
   has_waitlist: { ...whole, label: 'Waitlist when full' },
