@@ -15,7 +15,10 @@ export interface TableViewOptions<R extends AnyRecord> {
   /** By header, in their order. A header that begins with "_" is not shown. */
   columns: Columns<R>;
   heading?: string;
-  headerRow?: boolean;
+  /** "always": the table and its header also stand while there are no records. */
+  headerRow?: boolean | 'always';
+  /** False: a list that has pages is shown without its pager. */
+  hasPager?: boolean;
   /** Stands in place of the table while there are no records: text, a template, or a function that answers either. */
   emptyTemplate?: unknown;
   /** Only the records that pass have a row. */
@@ -37,12 +40,12 @@ export class TableView<R extends AnyRecord = AnyRecord> extends View<TableViewOp
   }
 
   override template() {
-    const { heading, collection } = this.options;
+    const { heading, collection, headerRow, hasPager = true } = this.options;
     return html`
       ${heading ? html`<h2>${heading}</h2>` : nothing}
-      ${collection.length ? this.table() : this.empty()}
+      ${collection.length || headerRow === 'always' ? this.table() : this.empty()}
       ${
-        collection instanceof AnyPagedList
+        hasPager && collection instanceof AnyPagedList
           ? this.place('pager', () => new PaginationView({ collection, className: 'veska-table-view-pagination' }))
           : nothing
       }`;
@@ -77,9 +80,9 @@ class TableRow<R extends AnyRecord> extends View<{ model: R } & Pick<TableViewOp
 
   override template() {
     const { model, columns } = this.options;
-    return Object.values(columns).map(
-      column => html`
-      <td>${drawnCell(typeof column === 'function' ? column(model) : model.text(column), this)}</td>`,
+    return Object.entries(columns).map(
+      ([header, column]) => html`
+      <td data-th=${header}>${drawnCell(typeof column === 'function' ? column(model) : model.text(column), this)}</td>`,
     );
   }
 

@@ -1,0 +1,52 @@
+import type { ChartKind } from '../../lib/chart';
+import { sentence } from '../../lib/entity';
+import { upperCaseFirst } from '../../lib/text';
+import type { ChartFilters } from '../entities/dashboards/chart-data';
+import type { DrillDown } from './chart-card';
+
+/** By their length in days, as a text: the number 7 is none of them. */
+const timeUnits = new Map<unknown, string>([
+  ['1', 'day'],
+  ['7', 'week'],
+  ['30', 'month'],
+  ['365', 'year'],
+]);
+
+/** The entries behind a section of a document entity tile's main chart. */
+export function mainDrillDown(date: string, filters: ChartFilters, kind: ChartKind): DrillDown {
+  const { metric, number_of_entries_displayed, table, timeAttributeLabel, time_unit, entities_or_attributes, metric_title } = filters;
+  const query = {
+    CoreDocument_created: date,
+    date_flag: timeUnits.get(filters.date_flag) ?? time_unit,
+    metric,
+    attribute: 'null',
+    number_of_entries_displayed,
+    table,
+    timeAttributeLabel,
+    time_unit,
+    entities_or_attributes,
+    metric_title,
+    assoc_flag: 'false',
+    default_graph_type: kind,
+    expand: 'all',
+    flag: 'table',
+  };
+  return { date, query, columns: { Name: 'name', ...columnsOf(filters) }, note: noteOf(filters) };
+}
+
+/** The same for its second chart. */
+export function closerDrillDown(date: string, filters: ChartFilters): DrillDown {
+  const { time_unit, metric } = filters;
+  const query = { CoreDocument_created: date, date_flag: timeUnits.get(time_unit) ?? time_unit, metric, expand: 'all' };
+  return { date, query, columns: columnsOf(filters), note: noteOf(filters) };
+}
+
+const columnsOf = ({ attributes = [], timeAttributeLabel }: ChartFilters) => ({
+  ...Object.fromEntries(attributes.map(name => [sentence(name), name])),
+  [upperCaseFirst(timeAttributeLabel || 'created')]: 'created',
+});
+
+function noteOf({ metric }: ChartFilters) {
+  const extent = metric === 'cumulativeFieldValueOverTime' ? 'entry up to' : 'for';
+  return `Note: List of information the made up the chart representations. This list will contain every information ${extent} the date selected.`;
+}

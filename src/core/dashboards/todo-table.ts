@@ -1,0 +1,55 @@
+import check from '@tabler/icons/outline/check.svg?raw';
+import { html, nothing } from 'lit-html';
+import type { AnyRecord, ListOf } from '../../lib/data';
+import { busy, icon, reportFailure, showMessage, TableView, View, type TableViewOptions } from '../../lib/views';
+import { cardClass } from './card';
+
+interface Options<R extends AnyRecord> {
+  collection: ListOf<R>;
+  legend: string;
+  columns: TableViewOptions<R>['columns'];
+  buttonClass: string;
+  /** The message after "Mark Done". */
+  saved: string;
+}
+
+/** The first page of the to-dos that are still open, each with "Mark Done". Further ones move up as these are done. */
+export class TodoTable<R extends AnyRecord> extends View<Options<R>> {
+  static override tag = 'fieldset';
+  static override className = `${cardClass} todos`;
+  static override redrawOn = { model: '', collection: 'request sync error' };
+
+  override onShow() {
+    this.todos.fetch({ where: { is_active: 1 } }).catch(reportFailure);
+  }
+
+  override template() {
+    const { length, isLoading, problem } = this.todos;
+    return html`
+      <legend tabindex="-1"><h2>${this.options.legend}</h2></legend>
+      ${this.place('table', () => this.table())}
+      ${length || isLoading ? nothing : html`<p class="quiet">${problem ? 'The list could not be loaded.' : 'Nothing left to do.'}</p>`}`;
+  }
+
+  private get todos() {
+    return this.options.collection as ListOf<AnyRecord>;
+  }
+
+  private table() {
+    const { collection, columns, buttonClass } = this.options;
+    const Actions = (todo: R) => html`
+      <button type="button" class="button small quiet ${buttonClass}" @click=${(event: Event) => busy(event, () => this.markDone(todo))}>
+        ${icon(check)}Mark Done
+      </button>`;
+    const look = { className: 'veska-core-table responsive', headerRow: 'always', hasPager: false } as const;
+    return new TableView({ collection, columns: { ...columns, Actions }, ...look });
+  }
+
+  private async markDone(todo: AnyRecord) {
+    await todo.update({ is_active: 0 });
+    showMessage('success', this.options.saved);
+    await this.todos.fetch();
+    // The pressed button has left with its row.
+    if (document.activeElement === document.body) this.el.querySelector('legend')!.focus({ preventScroll: true });
+  }
+}

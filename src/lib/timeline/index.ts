@@ -1,0 +1,1 @@
+export { TimelineItemView } from './timeline-view';

@@ -1,0 +1,187 @@
+import earlier from '@tabler/icons/outline/chevron-left.svg?raw';
+import later from '@tabler/icons/outline/chevron-right.svg?raw';
+import cross from '@tabler/icons/outline/x.svg?raw';
+import zoomIn from '@tabler/icons/outline/zoom-in.svg?raw';
+import zoomOut from '@tabler/icons/outline/zoom-out.svg?raw';
+import { html, nothing } from 'lit-html';
+import { repeat } from 'lit-html/directives/repeat.js';
+import { styleMap } from 'lit-html/directives/style-map.js';
+import { formatDate } from '../dates';
+import { busy, icon, View } from '../views';
+import type { Item } from './items';
+import { lanesOf, marksOf, spanAround, stepOf, zoomed, type Span } from './scale';
+import './timeline.css';
+
+/** Of every item, in pixels. */
+const itemWidth = 208;
+/** A press that strays less than this, in pixels, moves nothing. */
+const slack = 4;
+
+interface Options {
+  items(): readonly Item[];
+  /** Each settles when the items are as they will stay. */
+  move(item: Item, to: number): Promise<unknown>;
+  remove(item: Item): Promise<unknown>;
+}
+
+/** Items along an axis of time that can be pushed and zoomed. Editable ones are moved by dragging, or by the arrow keys and Enter. */
+export class Track extends View<Options> {
+  static override className = 'timeline-track';
+
+  private span = spanAround(this.options.items().map(({ start }) => start));
+  private width = 0;
+  /** Where items are shown while they are moved, and until that is saved. */
+  private readonly drafts = new Map<Item, number>();
+  private readonly saving = new Set<Item>();
+  private readonly sizes = new ResizeObserver(() => this.measure());
+
+  override onShow() {
+    this.sizes.observe(this.el);
+    this.measure();
+  }
+
+  override onDestroy() {
+    this.sizes.disconnect();
+  }
+
+  override template() {
+    const { span } = this;
+    const items = this.options.items().toReversed();
+    const lanes = lanesOf(
+      items.map(item => this.leftOf(item, item.start)),
+      itemWidth + 4,
+    );
+    const tool = (name: string, picture: string, next: Span) =>
+      html`<button type="button" class="round" aria-label=${name} title=${name} @click=${() => this.look(next)}>${icon(picture)}</button>`;
+    return html`
+      <div class="timeline-tools">
+        <span class="quiet">${formatDate(new Date(span.from))} to ${formatDate(new Date(span.from + span.length))}</span>
+        ${tool('Earlier', earlier, { ...span, from: span.from - span.length / 3 })}
+        ${tool('Later', later, { ...span, from: span.from + span.length / 3 })}
+        ${tool('Zoom out', zoomOut, zoomed(span, 2))}
+        ${tool('Zoom in', zoomIn, zoomed(span, 0.5))}
+      </div>
+      <div class="timeline-stage" style="--lanes: ${Math.max(1, ...lanes) + 1}; --item-width: ${itemWidth}px" @pointerdown=${this.push} @wheel=${this.wheel}>
+        <div aria-hidden="true">
+          <i class="timeline-past" style="width: ${Math.max(this.xOf(Date.now()), 0)}px"></i>
+          ${marksOf(span, this.width).map(({ time, text }) => html`<span class="timeline-mark" style="left: ${this.xOf(time)}px">${text}</span>`)}
+        </div>
+        <ol>${repeat(
+          items,
+          ({ id }) => id,
+          (item, index) => this.item(item, lanes[index]!),
+        )}</ol>
+      </div>`;
+  }
+
+  private item(item: Item, lane: number) {
+    const time = this.drafts.get(item) ?? item.start;
+    const text = html`<b>${item.content}</b> <time>${formatDate(new Date(time), 'DD-MM-YYYY HH:mm')}</time>`;
+    return html`
+      <li class="${item.sending ? 'timeline-point' : 'timeline-box'} ${item.className} ${this.drafts.has(item) ? 'moving' : ''}"
+        style=${styleMap({ left: `${this.leftOf(item, time)}px`, '--lane': lane })} data-id=${item.id} title=${item.description || item.content}>
+        ${item.editable ? this.handle(item, text) : html`<div>${text}</div>`}
+        ${item.editable ? this.deleteButton(item) : nothing}
+      </li>`;
+  }
+
+  private handle(item: Item, text: unknown) {
+    return html`
+      <button type="button" class="timeline-handle" aria-live="polite" aria-description="Drag it, or move it with the arrow keys and save with Enter"
+        @pointerdown=${(event: PointerEvent) => this.drag(item, event)} @keydown=${(event: KeyboardEvent) => this.press(item, event)}
+        @focus=${() => this.reveal(item)} @blur=${() => this.draft(item)}>${text}</button>`;
+  }
+
+  private deleteButton(item: Item) {
+    return html`
+      <button type="button" class="round" aria-label="Delete ${item.content}" title="Delete"
+        @click=${(event: Event) => busy(event, () => this.options.remove(item))}>${icon(cross)}</button>`;
+  }
+
+  private xOf(time: number) {
+    return ((time - this.span.from) / this.span.length) * this.width;
+  }
+
+  /** An entry is centred on its time, and a sending begins there. */
+  private leftOf({ sending }: Item, time: number) {
+    return this.xOf(time) - (sending ? 0 : itemWidth / 2);
+  }
+
+  private measure() {
+    this.width = this.el.clientWidth;
+    this.render();
+  }
+
+  private look(span: Span) {
+    this.span = span;
+    this.render();
+  }
+
+  private reveal(item: Item) {
+    const { from, length } = this.span;
+    const time = this.drafts.get(item) ?? item.start;
+    if (time < from || time > from + length) this.look({ from: time - length / 3, length });
+  }
+
+  private push(event: PointerEvent) {
+    if ((event.target as Element).closest('button')) return;
+    const { span } = this;
+    void this.follow(event, by => this.look({ ...span, from: span.from - by }));
+  }
+
+  /** Only with the control key, which a pinch on a touchpad sets too: the wheel alone scrolls the page. */
+  private wheel(event: WheelEvent) {
+    if (!event.ctrlKey) return;
+    event.preventDefault();
+    const around = (event.clientX - this.el.getBoundingClientRect().left) / this.width;
+    this.look(zoomed(this.span, Math.exp(event.deltaY / 300), around));
+  }
+
+  private async drag(item: Item, event: PointerEvent) {
+    const { nudge } = stepOf(this.span, this.width);
+    const isDropped = await this.follow(event, by => this.draft(item, item.start + Math.round(by / nudge) * nudge));
+    if (isDropped) await this.save(item);
+    else this.draft(item);
+  }
+
+  private press(item: Item, event: KeyboardEvent) {
+    const direction = { ArrowLeft: -1, ArrowRight: 1 }[event.key];
+    if (event.key === 'Enter') void this.save(item);
+    if (event.key === 'Escape') this.draft(item);
+    if (!direction) return;
+    event.preventDefault();
+    this.draft(item, (this.drafts.get(item) ?? item.start) + direction * stepOf(this.span, this.width).nudge);
+    this.reveal(item);
+  }
+
+  /** Without a time the item goes back to its own. */
+  private draft(item: Item, time?: number) {
+    if (this.saving.has(item)) return;
+    if (time === undefined) this.drafts.delete(item);
+    else this.drafts.set(item, time);
+    this.redraw();
+  }
+
+  private async save(item: Item) {
+    const to = this.drafts.get(item) ?? item.start;
+    if (this.saving.has(item)) return;
+    this.saving.add(item);
+    if (to !== item.start) await busy(undefined, () => this.options.move(item, to));
+    this.saving.delete(item);
+    this.draft(item);
+  }
+
+  /** Reports by how much time a pressed pointer has moved. Resolves when it is let go, with false if the browser took it away. */
+  private follow({ currentTarget, pointerId, clientX, button }: PointerEvent, moved: (by: number) => void) {
+    if (button !== 0) return Promise.resolve(false);
+    const [target, ending] = [currentTarget as HTMLElement, new AbortController()];
+    const { signal } = ending;
+    target.setPointerCapture(pointerId);
+    const onMove = ({ clientX: x }: PointerEvent) => moved(Math.abs(x - clientX) < slack ? 0 : ((x - clientX) / this.width) * this.span.length);
+    target.addEventListener('pointermove', onMove, { signal });
+    return new Promise<boolean>(resolve => {
+      target.addEventListener('pointerup', () => resolve(true), { signal });
+      target.addEventListener('pointercancel', () => resolve(false), { signal });
+    }).finally(() => ending.abort());
+  }
+}
