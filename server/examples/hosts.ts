@@ -1,3 +1,4 @@
 // One line a host. They are seeded and listed in the order of their names, so none may rely on another.
 export { calendar } from './calendar';
+export { dashboards } from './dashboards';
 export { documents } from './documents';

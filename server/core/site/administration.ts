@@ -14,13 +14,13 @@ export function serveAdministration(server: Server) {
   for (const entity of entities) server.app.get(addressOf(entity), c => adminPage(server, c, pluralOf(entity), crudTile(entity)));
 }
 
-export function adminPage(server: Server, c: Context, title: string, content: Markup) {
+export function adminPage(server: Server, c: Context, title: string, content: Markup, config?: object) {
   const menu = html`
     <nav aria-label="Administration">
       <a href="/admin" aria-current="${c.req.path === '/admin' ? 'page' : 'false'}">Administration</a>
       <a href="/admin/pages" aria-current="${c.req.path.startsWith('/admin/pages') ? 'page' : 'false'}">Page editor</a>
     </nav>`;
-  return portalPage(server, c, { title, content, menu, className: 'narrow', config: { isBackend: true, isAdmin: true } });
+  return portalPage(server, c, { title, content, menu, className: 'narrow', config: { isBackend: true, isAdmin: true, ...config } });
 }
 
 /** A tile that no page has placed. */
@@ -62,5 +62,5 @@ function featureSection(feature: string, entities: readonly Entity[]) {
 
 const linkTo = (entity: Entity) => html`<li><a href="${addressOf(entity)}">${pluralOf(entity)}</a></li>`;
 
-const crudTile = ({ featureName, entityName }: Entity) =>
+export const crudTile = ({ featureName, entityName }: Entity) =>
   hostedTile('core_crud_tile', { model: { plugin: featureName, entity: entityName } });

@@ -75,7 +75,8 @@ class TileAdministration {
     const placement = placementOf(window.VESKA.pageTile ?? {});
     const box = this.entity.tile!.isBuilder && { padding: 0 };
     const about = this.entity.question && this.entity.fields.feature && { feature: window.VESKA.feature ?? null };
-    return this.add({ ...this.options.initialOptions, ...about, _page_tile_id: { ...placement, ...box } }, placement);
+    const settings = { ...this.options.initialOptions, ...this.entity.tile!.createValues, ...about };
+    return this.add({ ...settings, _page_tile_id: { ...placement, ...box } }, placement);
   }
 
   private async duplicate(id: Id) {

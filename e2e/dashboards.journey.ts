@@ -1,0 +1,134 @@
+import type { Locator, Page } from '@playwright/test';
+import { expect, test } from './fixtures';
+
+const dashboard = '/examples/dashboard';
+const tileOf = (page: Page, slug: string) => page.locator(`[data-tile-type=core_${slug}_tile]`);
+const button = (within: Page | Locator, name: string) => within.getByRole('button', { name, exact: true });
+const rowsOf = (tile: Locator) => tile.locator('.veska-table-view tbody tr');
+
+/** Goes along the foot of the bars until the pointer says that one can be picked, and clicks it. */
+async function clickBar(tile: Locator) {
+  const canvas = tile.locator('canvas');
+  let x = 40;
+  await expect(async () => {
+    const { width, height } = (await canvas.boundingBox())!;
+    x = x > width - 30 ? 40 : x + 11;
+    await canvas.hover({ position: { x, y: height - 75 } });
+    expect(await canvas.getAttribute('class')).toContain('can-pick');
+  }).toPass({ intervals: [0] });
+  await tile.page().mouse.down();
+  await tile.page().mouse.up();
+}
+
+test('the chart of documents changes its kind without a request, and leads to as many entries as it counted', async ({ portal }) => {
+  const page = await portal('admin@example.com', dashboard);
+  const tile = tileOf(page, 'document_dashboard');
+  await expect(tile.locator('.bar-legend')).toContainText('Repair request');
+  const counted = await tile.locator('.chart-figures tbody tr').evaluateAll(rows => rows.map(row => [...row.children].map(el => el.textContent.trim())));
+  const asked: string[] = [];
+  page.on('request', request => /coredocument(dashboardtile)?\//.test(request.url()) && asked.push(request.url()));
+
+  await button(tile, 'Pie').click();
+  await expect(tile.locator('.pie-legend li')).toHaveCount(7);
+  await button(tile, 'Bar').click();
+  expect(asked).toEqual([]);
+
+  const answer = page.waitForResponse(/CoreDocument_start_date/);
+  await clickBar(tile);
+  const date = await tile.locator('h2 span').innerText();
+  expect((await (await answer).json()).state.total).toBe(Number(counted.find(([label]) => label!.startsWith(date))![1]));
+  await expect(rowsOf(tile).first()).toContainText(date.split('-').reverse().join('-'));
+  await button(tile, 'Back to graph').click();
+
+  await button(tile, 'Line').click();
+  await tile.locator('.chart-figures button').first().press('Enter');
+  await button(tile, 'Back to graph').click();
+  await expect(button(tile, 'Bar')).toHaveAttribute('aria-pressed', 'true');
+});
+
+test('the chart of answers changes its kind by dragging and by key, and both of its panels lead to their entries', async ({ portal }) => {
+  const page = await portal('admin@example.com', dashboard);
+  const tile = tileOf(page, 'document_entity');
+  await button(tile, 'Line').dragTo(tile.locator('canvas'));
+  await expect(button(tile, 'Line')).toHaveAttribute('aria-pressed', 'true');
+  await button(tile, 'Bar').press('Enter');
+  await clickBar(tile);
+  await expect(tile.locator('th')).toHaveText(['Name', 'Things to repair', 'Created']);
+  await expect(rowsOf(tile).first()).toContainText('Repair request from');
+  await button(tile, 'Back to graph').click();
+  await expect(button(tile, 'Bar')).toHaveAttribute('aria-pressed', 'true');
+
+  await button(tile, 'Closer look').click();
+  const closer = tile.locator('section').last();
+  await closer.locator('.chart-figures button').first().press('Enter');
+  await expect(closer.locator('th')).toHaveText(['Things to repair', 'Created']);
+});
+
+test('a to-do that is marked done leaves its table, but not when the server refuses', async ({ portal }) => {
+  const page = await portal('admin@example.com', dashboard);
+  const todo = page.getByRole('row', { name: 'Curfew times' });
+  await page.route(/coresetuptodo\/api\/\d/, route => route.fulfill({ status: 422, json: { message: 'Not just now.' } }), { times: 1 });
+  await button(todo, 'Mark Done').click();
+  await expect(page.locator('.veska-message')).toContainText('Not just now.');
+  await button(todo, 'Mark Done').click();
+  await expect(page.locator('.veska-message')).toContainText('Setup todo has been successfully saved');
+  await expect(todo).toHaveCount(0);
+
+  const message = page.getByRole('row', { name: 'rooftop garden' });
+  await button(message, 'Mark Done').click();
+  await expect(message).toHaveCount(0);
+
+  await page.goto('/admin/core/coresetuptodo/index/edit/2');
+  await expect(page.locator('#CoreSetupTodoName')).toHaveValue('Curfew times');
+  await expect(page.locator('#CoreSetupTodoIsActive')).not.toBeChecked();
+});
+
+test('a reminder is moved, but not into the past, and goes with its last sending', async ({ portal, site }) => {
+  const page = await portal('admin@example.com', dashboard);
+  const points = page.locator('.timeline-point').filter({ hasText: 'Announce the fire drill' });
+  const time = points.first().locator('time');
+  const stored = async () => (await site.as('admin@example.com'))('GET', '/admin/core/corereminder/api?CoreReminder_message=fire drill');
+  async function drag(by: number) {
+    await time.hover();
+    const { x, y } = (await time.boundingBox())!;
+    await page.mouse.move(x + 10, y + 5);
+    await page.mouse.down();
+    await page.mouse.move(x + 10 + by, y + 5, { steps: 3 });
+    await page.mouse.up();
+  }
+
+  const planned = await time.innerText();
+  await drag(-400);
+  await expect(page.locator('.veska-message')).toContainText('A reminder cannot be moved into the past.');
+  await expect(time).toHaveText(planned);
+
+  await page.route(/corereminderschedule/, route => route.fulfill({ status: 500, json: { message: 'Not just now.' } }), { times: 1 });
+  await drag(40);
+  await expect(page.locator('.veska-message')).toContainText('Not just now.');
+  await expect(time).toHaveText(planned);
+
+  const saved = () => page.waitForResponse(/corereminderschedule/);
+  await Promise.all([saved(), drag(40)]);
+  await expect(page.locator('.moving')).toHaveCount(0);
+  await page.keyboard.press('ArrowRight');
+  await Promise.all([saved(), page.keyboard.press('Enter')]);
+  const moved = await time.innerText();
+  expect(moved).not.toBe(planned);
+  await page.reload();
+  await expect(time).toHaveText(moved);
+
+  for (const left of [1, 0]) {
+    await button(points.first(), 'Delete Announce the fire drill').click();
+    await button(page.getByRole('dialog'), 'Yes').click();
+    await expect(points).toHaveCount(left);
+    await expect.poll(stored).toHaveLength(left);
+  }
+});
+
+test('the documentation is exported into a new window with what was left ticked', async ({ portal }) => {
+  const page = await portal('admin@example.com', dashboard);
+  await page.getByLabel('Backend Help Documentation').uncheck();
+  const [exported] = await Promise.all([page.waitForEvent('popup'), button(page, 'Export Documentation').click()]);
+  await expect(exported.locator('main')).toContainText(/Developer API Documentation[^]*Corvanta/);
+  await expect(exported.locator('main')).not.toContainText(/Backend Help|Core/);
+});

@@ -1,0 +1,106 @@
+import type { Database, Row } from '../../database';
+import { Problem } from '../../problem';
+import { sql, tableOf, type Sql } from '../../sql';
+import { createdIn, labelOf, lastPeriods, unitNamed, type Period } from './periods';
+
+const colours = ['#5b4be0', '#12a594', '#f2a516', '#e5487f', '#2b9be8', '#6b7089'];
+const mostSeries = 5;
+
+export const cumulative = 'cumulativeFieldValueOverTime';
+
+/** Each is a statement on `answers`, the rows of one column `value`. */
+const metrics = new Map<string, { title: string; of(answers: Sql): Sql }>([
+  ['regularFieldValueOverTime', { title: 'Total', of: answers => sql`SELECT total(value) FROM ${answers}` }],
+  [cumulative, { title: 'Running total', of: answers => sql`SELECT total(value) FROM ${answers}` }],
+  ['averageFieldValueOverTime', { title: 'Average', of: answers => sql`SELECT avg(value) FROM ${answers}` }],
+  ['maxFieldValueOverTime', { title: 'Highest', of: answers => sql`SELECT max(value) FROM ${answers}` }],
+  ['minFieldValueOverTime', { title: 'Lowest', of: answers => sql`SELECT min(value) FROM ${answers}` }],
+  [
+    'commonFieldValueEntityAttributeTile',
+    { title: 'Most common', of: answers => sql`SELECT value FROM ${answers} GROUP BY value ORDER BY count(*) DESC, value LIMIT 1` },
+  ],
+]);
+
+/** SQL condition on the table of answers: it is a number, which may be stored as a text. */
+export const isNumber = sql`(data GLOB '[0-9-]*' OR data GLOB '"[0-9]*"' OR data GLOB '"-[0-9]*"') AND trim(data, '"') NOT GLOB '?*[^0-9.]*'`;
+
+export const attributesOf = (settings: Row) =>
+  String(settings.attributes ?? '')
+    .split(',')
+    .map(name => name.trim())
+    .filter(Boolean);
+
+/** How many submissions were finished in each period: all together, and for each of the busiest documents. */
+export function documentCounts(database: Database, settings: Row) {
+  const unit = unitNamed(settings.time_unit);
+  const periods = lastPeriods(unit, settings.number_of_entries_displayed);
+  const names = documentNames(database);
+  const all = periods.map(() => 0);
+  const series = new Map<string, number[]>();
+  periods.forEach((period, index) => {
+    for (const { area, count } of countsByArea(database, period)) {
+      all[index] += count;
+      const name = names.get(area);
+      if (!name) continue;
+      if (!series.has(name)) series.set(name, Array<number>(periods.length).fill(0));
+      series.get(name)![index] += count;
+    }
+  });
+  if (!sum(all)) return { labels: [], numbers: {}, title: 'All documents' };
+
+  const busiest = [...series].sort(([, a], [, b]) => sum(b) - sum(a)).slice(0, mostSeries);
+  const labels = periods.map(period => (unit === 'day' ? `${labelOf(period)} ${period.start.format('ddd')}` : labelOf(period)));
+  return { labels, numbers: { '-1': all, ...Object.fromEntries(busiest.filter(([name]) => name !== '-1')) }, title: 'All documents' };
+}
+
+/** The metric of the numbers that were given as answers to the tile's questions, in each period. */
+export function answerFigures(database: Database, settings: Row) {
+  const metric = metrics.get(settings.metric);
+  if (!metric) throw new Problem(400, `Unknown metric "${settings.metric}".`);
+  const attributes = attributesOf(settings);
+  const periods = attributes.length ? lastPeriods(unitNamed(settings.time_unit), settings.number_of_entries_displayed) : [];
+  const labels = periods.map(labelOf);
+
+  const datasets = attributes.map((label, index) => {
+    const valueIn = (period: Pick<Period, 'from' | 'until'>) => database.column<number | null>(metric.of(answersIn(period, label)))[0] ?? null;
+    let running = settings.metric === cumulative && periods[0] ? valueIn({ from: '', until: periods[0].from }) : null;
+    const data = periods.map(period => (running === null ? valueIn(period) : (running += valueIn(period)!)));
+    return { label, data, fillColor: colourAt(index), strokeColor: colourAt(index) };
+  });
+
+  const { number_of_entries_displayed, time_unit, default_graph_type } = settings;
+  return {
+    data: { labels, datasets },
+    square_chart_data_collection: datasets,
+    round_chart_data_collection: labels.map((label, index) => ({ label, value: datasets[0]!.data[index], color: colourAt(index) })),
+    default_graph_type,
+    filters: {
+      metric: settings.metric,
+      metric_title: attributes.length ? `${metric.title}: ${attributes.join(', ')}` : 'Please choose what to chart',
+      number_of_entries_displayed,
+      time_unit: String(time_unit),
+      date_flag: String(time_unit),
+      table: 'CoreSubmission',
+      timeAttributeLabel: 'created',
+      attributes,
+      entities_or_attributes: attributes,
+    },
+  };
+}
+
+/** By the content areas of the documents and of their versions. */
+export const documentNames = (database: Database) =>
+  new Map<number, string>(database.all(sql`SELECT content_area_id, name FROM ${tableOf('Core.Document')}`).map(row => [row.content_area_id, row.name]));
+
+const countsByArea = (database: Database, period: Period) =>
+  database.all(sql`
+    SELECT content_area_id AS area, count(*) AS count FROM ${tableOf('Core.Submission')}
+    WHERE finished = 1 AND ${createdIn(period)} GROUP BY +content_area_id`);
+
+const answersIn = (period: Pick<Period, 'from' | 'until'>, question: string) => sql`(
+  SELECT trim(data, '"') + 0 AS value
+  FROM ${tableOf('Core.Submission')} AS submission CROSS JOIN ${tableOf('Core.SubmissionData')} ON submission_id = submission.id
+  WHERE finished = 1 AND ${createdIn(period, 'submission.')} AND question_name = ${question} AND ${isNumber})`;
+
+const colourAt = (index: number) => colours[index % colours.length];
+const sum = (values: readonly number[]) => values.reduce((a, b) => a + b, 0);
