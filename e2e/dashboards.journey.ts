@@ -86,7 +86,7 @@ test('a to-do that is marked done leaves its table, but not when the server refu
 test('a reminder is moved, but not into the past, and goes with its last sending', async ({ portal, site }) => {
   const page = await portal('admin@example.com', dashboard);
   const points = page.locator('.timeline-point').filter({ hasText: 'Announce the fire drill' });
-  const time = points.first().locator('time');
+  const time = page.locator(`[data-id="${await points.first().getAttribute('data-id')}"] time`);
   const stored = async () => (await site.as('admin@example.com'))('GET', '/admin/core/corereminder/api?CoreReminder_message=fire drill');
   async function drag(by: number) {
     await time.hover();

@@ -1,7 +1,7 @@
 import type { Screen } from '../screen';
 
 export default [
-  { name: 'the dashboard', as: 'admin', portal: '/examples/dashboard', shows: 'Announce the fire drill' },
+  { name: 'the dashboard', as: 'admin', portal: '/examples/dashboard', shows: 'Lift serviced' },
   {
     name: 'the entries behind a chart',
     as: 'admin',

@@ -53,10 +53,11 @@ function seedSubmissions(seed: Seed, { name, question, most, perDay }: (typeof f
   perDay.forEach((count, daysBefore) => {
     const morning = dayjs().subtract(daysBefore + 1, 'day').hour(8).startOf('hour');
     for (let turn = 0; turn < count; turn++) {
-      const [created, variety] = [timestampOf(morning.add(turn * 3671 + daysBefore * 433, 'second').toDate()), turn + daysBefore * 7];
+      const variety = turn * most + daysBefore * 7;
+      const created = timestampOf(morning.add(turn * 3671 + variety * 53, 'second').toDate());
       const user_id = senders[variety % senders.length]!.id;
       const submission_id = seed.insert('Core.Submission', { content_area_id, user_id, finished: 1, progress: 100, created });
-      const answer = { question_name: question, data: String((variety % most) + 1), page_tile_id, tile_type_id };
+      const answer = { question_name: question, data: String(((turn + daysBefore) % most) + 1), page_tile_id, tile_type_id };
       seed.insert('Core.SubmissionData', { ...answer, submission_id, content_area_id, created });
     }
   });

@@ -115,7 +115,8 @@ export class Administration {
   }
 
   afterSave(record: AnyRecord, kind: FormKind) {
-    const staysOnRecord = record.id && (!this.hasList || (kind === 'edit' && this.settings.editCancel === false));
+    const { editCancel, staysAfterEdit = editCancel === false } = this.settings;
+    const staysOnRecord = record.id && (!this.hasList || (kind === 'edit' && staysAfterEdit));
     if (config.isApp) vent.trigger('trigger:app:back');
     else if (staysOnRecord) this.tile.navigate(`edit/${record.id}`, { replace: true });
     else this.showList();

@@ -32,11 +32,11 @@ const steps: readonly Step[] = [
   { count: 3, unit: 'month', within: 'year', pattern: 'MMM YYYY', nudge: day },
 ];
 
-/** A span that shows all these times, with room for the last one's text. Where that is more than a year, the year around now. */
-export function spanAround(times: readonly number[], now = Date.now()): Span {
+/** A span that shows all these times, and leaves the share `room` free behind them. Where that is more than a year, the year around now. */
+export function spanAround(times: readonly number[], room: number, now = Date.now()): Span {
   const [first, last] = [Math.min(now, ...times), Math.max(now, ...times)];
-  const length = Math.max(last - first, day) * 1.3;
-  return length > widest ? { from: now - widest / 2, length: widest } : { from: first - length * 0.08, length };
+  const length = Math.max(last - first, day) / (1 - room * 1.5);
+  return length > widest ? { from: now - widest / 2, length: widest } : { from: first - (length * room) / 2, length };
 }
 
 /** `around` is the share of the width that stays where it is. */
@@ -51,7 +51,8 @@ export const stepOf = ({ length }: Span, width: number) =>
 export function marksOf(span: Span, width: number) {
   const { count, unit, within, pattern } = stepOf(span, width);
   const marks = [];
-  for (let mark = dayjs(span.from).startOf(within); +mark < span.from + span.length; mark = mark.add(count, unit)) {
+  const first = dayjs(span.from).startOf(within);
+  for (let mark = unit === 'week' ? first.day(1) : first; +mark < span.from + span.length; mark = mark.add(count, unit)) {
     if (+mark >= span.from) marks.push({ time: +mark, text: mark.format(pattern) });
   }
   return marks;

@@ -28,7 +28,7 @@ interface Options {
 export class Track extends View<Options> {
   static override className = 'timeline-track';
 
-  private span = spanAround(this.options.items().map(({ start }) => start));
+  private span = spanAround([], 0);
   private width = 0;
   /** Where items are shown while they are moved, and until that is saved. */
   private readonly drafts = new Map<Item, number>();
@@ -108,7 +108,10 @@ export class Track extends View<Options> {
   }
 
   private measure() {
+    const isFirst = !this.width;
     this.width = this.el.clientWidth;
+    const times = this.options.items().map(({ start }) => start);
+    if (isFirst) this.span = spanAround(times, Math.min(itemWidth / this.width, 0.5));
     this.render();
   }
 
@@ -165,9 +168,12 @@ export class Track extends View<Options> {
   private async save(item: Item) {
     const to = this.drafts.get(item) ?? item.start;
     if (this.saving.has(item)) return;
+    const focused = document.activeElement as HTMLElement;
     this.saving.add(item);
     if (to !== item.start) await busy(undefined, () => this.options.move(item, to));
     this.saving.delete(item);
+    // An item that has passed another has changed its place in the document, which drops the focus.
+    if (document.activeElement === document.body) focused.focus({ preventScroll: true });
     this.draft(item);
   }
 

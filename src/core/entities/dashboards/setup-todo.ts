@@ -12,7 +12,7 @@ const todoFields = (kind: string) => ({
 export const SetupTodo = entity({
   display: 'name',
   fields: todoFields('setup todo'),
-  admin: { columns: ['name', 'url', 'is_active'], expand: ['all'] },
+  admin: { columns: ['name', 'url', 'is_active'], expand: ['all'], staysAfterEdit: true },
 });
 
 /** The same fields under another resource. Only its administration reads it. */
