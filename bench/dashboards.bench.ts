@@ -29,7 +29,9 @@ test('the charts of a year of 100,000 entries', async ({ page }) => {
     report(name, { value, unit: 'ms', baseline: ['counting them', baseline], limit: 200 });
   }
 
-  await page.request.post(`${site.address}/feature/core/core/login/local`, { data: { email: 'admin@example.com', password: seedPassword } });
+  await page.request.post(`${site.address}/feature/core/core/login/local`, {
+    data: { email: 'admin@example.com', password: seedPassword },
+  });
   await page.goto(`${site.address}/examples/dashboard`, { waitUntil: 'networkidle' });
   await page.locator('canvas').nth(1).waitFor();
   let requests = 0;

@@ -24,7 +24,9 @@ test('the chart of documents changes its kind without a request, and leads to as
   const page = await portal('admin@example.com', dashboard);
   const tile = tileOf(page, 'document_dashboard');
   await expect(tile.locator('.bar-legend')).toContainText('Repair request');
-  const counted = await tile.locator('.chart-figures tbody tr').evaluateAll(rows => rows.map(row => [...row.children].map(el => el.textContent.trim())));
+  const counted = await tile
+    .locator('.chart-figures tbody tr')
+    .evaluateAll(rows => rows.map(row => [...row.children].map(el => el.textContent.trim())));
   const asked: string[] = [];
   page.on('request', request => /coredocument(dashboardtile)?\//.test(request.url()) && asked.push(request.url()));
 

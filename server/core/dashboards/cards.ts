@@ -9,7 +9,9 @@ export const pageTrafficCard = () => card('Page Traffic', [], 'There is no data:
 
 export function socialCard(caller: Caller) {
   const networks = entityOf('Core.SocialTodoMessage').fields.social_network!.choices!;
-  const waiting = networks.map(({ value, option }) => [option, countOf(caller, 'Core.SocialTodoMessage', { is_active: 1, social_network: value })] as const);
+  const waiting = networks.map(
+    ({ value, option }) => [option, countOf(caller, 'Core.SocialTodoMessage', { is_active: 1, social_network: value })] as const,
+  );
   return card('Messages to post', waiting);
 }
 

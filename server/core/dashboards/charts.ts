@@ -62,7 +62,8 @@ export function answerFigures(database: Database, settings: Row) {
   const labels = periods.map(labelOf);
 
   const datasets = attributes.map((label, index) => {
-    const valueIn = (period: Pick<Period, 'from' | 'until'>) => database.column<number | null>(metric.of(answersIn(period, label)))[0] ?? null;
+    const valueIn = (period: Pick<Period, 'from' | 'until'>) =>
+      database.column<number | null>(metric.of(answersIn(period, label)))[0] ?? null;
     let running = settings.metric === cumulative && periods[0] ? valueIn({ from: '', until: periods[0].from }) : null;
     const data = periods.map(period => (running === null ? valueIn(period) : (running += valueIn(period)!)));
     return { label, data, fillColor: colourAt(index), strokeColor: colourAt(index) };
@@ -90,7 +91,9 @@ export function answerFigures(database: Database, settings: Row) {
 
 /** By the content areas of the documents and of their versions. */
 export const documentNames = (database: Database) =>
-  new Map<number, string>(database.all(sql`SELECT content_area_id, name FROM ${tableOf('Core.Document')}`).map(row => [row.content_area_id, row.name]));
+  new Map<number, string>(
+    database.all(sql`SELECT content_area_id, name FROM ${tableOf('Core.Document')}`).map(row => [row.content_area_id, row.name]),
+  );
 
 const countsByArea = (database: Database, period: Period) =>
   database.all(sql`

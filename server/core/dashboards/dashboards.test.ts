@@ -74,7 +74,12 @@ it.each([
   expect(data.datasets[0].data).toEqual(values);
   for (const { query } of [mainDrillDown(data.labels[1], filters, 'bar'), closerDrillDown(data.labels[1], filters)]) {
     const items: Row[] = (await entries(query)).body.items;
-    expect(items.map(entry => String(entry.Hours)).sort().join(' ')).toBe(listed);
+    expect(
+      items
+        .map(entry => String(entry.Hours))
+        .sort()
+        .join(' '),
+    ).toBe(listed);
   }
 });
 

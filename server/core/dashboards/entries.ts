@@ -8,7 +8,8 @@ const largestPage = 1000;
 const isFinished = sql`finished = 1`;
 
 /** Whether a request to the resource of documents is a chart's drill-down. */
-export const isDrillDown = (query: URLSearchParams) => query.has('CoreDocument_start_date') || (query.has('CoreDocument_created') && query.has('metric'));
+export const isDrillDown = (query: URLSearchParams) =>
+  query.has('CoreDocument_start_date') || (query.has('CoreDocument_created') && query.has('metric'));
 
 /** One page of the submissions that a section of a chart has counted, the latest first. */
 export function drillDown(server: Server, query: URLSearchParams) {
@@ -33,7 +34,11 @@ function answered(server: Server, query: URLSearchParams) {
   const [metric, unit] = [query.get('metric')!, unitNamed(query.get('date_flag'))];
   const period = periodAt(query.get('CoreDocument_created')!, unit);
   // The second chart of a tile does not say what it charts: the tiles of its metric and unit stand in for it.
-  const alike = () => server.records('Core.DocumentEntityTile').list({ metric }).filter(tile => unitNamed(tile.time_unit) === unit);
+  const alike = () =>
+    server
+      .records('Core.DocumentEntityTile')
+      .list({ metric })
+      .filter(tile => unitNamed(tile.time_unit) === unit);
   const questions = query.get('entities_or_attributes')?.split('|') ?? alike().flatMap(attributesOf);
   const hasAnswer = sql`EXISTS (
     SELECT 1 FROM ${tableOf('Core.SubmissionData')}

@@ -79,7 +79,8 @@ function serveSetupTodoPages(server: Server) {
 /** The one record that timeline tiles show. Here it holds the site's latest timeline entries, and the reminders of no entry. */
 function timelineRecord(caller: Caller) {
   const entries = caller.records('Core.Timeline').list({ sort: 'date', direction: 'DESC', limit: 200 });
-  const reminders = (timeline_id: string | number[]): Row[] => caller.records('Core.Reminder').list({ timeline_id, expand: 'reminder_schedules' });
+  const reminders = (timeline_id: string | number[]): Row[] =>
+    caller.records('Core.Reminder').list({ timeline_id, expand: 'reminder_schedules' });
   const attached = reminders(entries.map(({ id }) => id));
   const _timeline = entries.map(entry => ({ ...entry, _reminders: attached.filter(({ timeline_id }) => timeline_id === entry.id) }));
   return { id: 1, _timeline, _reminders: reminders('ISNULL') };
@@ -89,7 +90,10 @@ function timelineRecord(caller: Caller) {
 async function documentation(server: Server, c: Context) {
   server.signedIn(c);
   const form = new URLSearchParams(await c.req.text());
-  const plugins = server.records('Core.Plugin').list().filter(({ path }) => form.getAll('plugins[]').includes(path));
+  const plugins = server
+    .records('Core.Plugin')
+    .list()
+    .filter(({ path }) => form.getAll('plugins[]').includes(path));
   const section = (heading: string, lines: readonly string[]) => html`
     <section class="card prose">
       <h2>${heading}</h2>

@@ -51,7 +51,10 @@ function seedSubmissions(seed: Seed, { name, question, most, perDay }: (typeof f
   const senders = seed.server.records('Core.User').list({ sort: 'id', direction: 'DESC', limit: 20 });
 
   perDay.forEach((count, daysBefore) => {
-    const morning = dayjs().subtract(daysBefore + 1, 'day').hour(8).startOf('hour');
+    const morning = dayjs()
+      .subtract(daysBefore + 1, 'day')
+      .hour(8)
+      .startOf('hour');
     for (let turn = 0; turn < count; turn++) {
       const variety = turn * most + daysBefore * 7;
       const created = timestampOf(morning.add(turn * 3671 + variety * 53, 'second').toDate());

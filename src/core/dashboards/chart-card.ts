@@ -61,6 +61,7 @@ function entriesTable({ query, columns }: DrillDown) {
   return new TableView({
     collection,
     columns: Object.fromEntries(Object.entries(columns).map(([heading, key]) => [heading, cellOf(key)])),
-    emptyTemplate: () => html`<p class="quiet">${collection.problem ? 'The entries could not be loaded.' : 'No matching results found'}</p>`,
+    emptyTemplate: () =>
+      html`<p class="quiet">${collection.problem ? 'The entries could not be loaded.' : 'No matching results found'}</p>`,
   });
 }

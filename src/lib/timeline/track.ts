@@ -183,7 +183,8 @@ export class Track extends View<Options> {
     const [target, ending] = [currentTarget as HTMLElement, new AbortController()];
     const { signal } = ending;
     target.setPointerCapture(pointerId);
-    const onMove = ({ clientX: x }: PointerEvent) => moved(Math.abs(x - clientX) < slack ? 0 : ((x - clientX) / this.width) * this.span.length);
+    const onMove = ({ clientX: x }: PointerEvent) =>
+      moved(Math.abs(x - clientX) < slack ? 0 : ((x - clientX) / this.width) * this.span.length);
     target.addEventListener('pointermove', onMove, { signal });
     return new Promise<boolean>(resolve => {
       target.addEventListener('pointerup', () => resolve(true), { signal });

@@ -48,7 +48,10 @@ test.each([
 
 test('without a metric and with an unknown kind, bars are drawn and no round chart is offered', async () => {
   const model = { id: 9, metric: null, default_graph_type: 'cloud', time_unit: 'days', number_of_entries_displayed: 7, reference: 'icon' };
-  const asked = await start('core_document_dashboard_tile', { model, data: { ...week, numbers: { b: [1], 10: [2], '-1': ['3'], 3: [4] } } });
+  const asked = await start('core_document_dashboard_tile', {
+    model,
+    data: { ...week, numbers: { b: [1], 10: [2], '-1': ['3'], 3: [4] } },
+  });
   expect([...area.querySelectorAll('.graph-types button')].map(el => el.ariaLabel)).toEqual(['Bar', 'Line', 'Radar']);
   expect(texts('.bar-legend li')).toEqual(['3', '10', 'b', 'All']);
   expect(asked).toEqual([]);

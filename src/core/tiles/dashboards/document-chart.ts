@@ -26,7 +26,11 @@ class CoreDocumentDashboardTile extends ChartCard<{ model: Settings; data: Data 
 
   override onShow() {
     // A chart that was drawn in a hidden tab had no size.
-    this.listenTo(vent, 'trigger:admin:sheetBuilder:changeTab', (panel: Element) => panel.contains(this.el) && this.choose(this.shown.kind));
+    this.listenTo(
+      vent,
+      'trigger:admin:sheetBuilder:changeTab',
+      (panel: Element) => panel.contains(this.el) && this.choose(this.shown.kind),
+    );
   }
 
   protected get heading() {

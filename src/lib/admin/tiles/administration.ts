@@ -119,7 +119,7 @@ class TileAdministration {
 
   private async save(record: AnyRecord) {
     try {
-      await record.save();
+      await record.save({}, { expand: expandsOf(this.entity) });
     } catch (problem) {
       if (isOutOfDate(problem)) this.endEdit(record);
       throw problem;
