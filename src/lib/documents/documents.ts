@@ -132,7 +132,10 @@ export class Documents extends Emitter {
   /** Runs on a copy, so that Cancel leaves the list as it was. */
   async editDocument(id: Id) {
     const { submissions } = this.chosen!;
-    const reopen = (submission: Submission) => this.startDocument(submission.copy().set({ finished: 0 }));
+    const reopen = (submission: Submission) => {
+      const noAnswers = !submission.related('submission_datas') && { _submission_datas: [] };
+      this.startDocument(submission.copy().set({ finished: 0, ...noAnswers }));
+    };
     this.note(`documents/edit/${id}`);
     if (!submissions.length) return this.loading(() => fetchSubmission(id), reopen);
     if (submissions.get(id)) return reopen(submissions.get(id)!);

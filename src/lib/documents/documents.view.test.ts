@@ -123,6 +123,30 @@ test('several people sign, chosen from a list or typed in', async () => {
   expect(answersIn(await line.call(3))).toMatchObject([[{ entity: 6, _entity: { member_name: 'Kenya' } }, { entity: 'Ann' }]]);
 });
 
+test('rich text is shown without its script; a single file, a linked choice and a question without an entity are stored', async () => {
+  const questions = [
+    question(1, 'TextArea', { show_wysiwyg: 1 }),
+    question(2, 'FileUpload', {}),
+    question(3, 'EntitySelector', { feature: 'Core', entity: 'user', linked_entity: 'group' }),
+    question(4, 'EntityCreator', { feature: 'Core', entity: 'Entity', required: 1 }),
+  ];
+  const stored = submitted({ text: '<p>Hello<img src="x" onerror="document.title = 1"></p>' });
+  const line = await open([slide(1, questions)], [stored]);
+  await press('Edit');
+  (await line.call(2)).answer([{ id: 6, email: 'bo@example.org', _groups: [{ id: 2, name: 'Tutors' }] }]);
+  await sees('Hello');
+  await sees('Please edit the question and select an Entity');
+  expect(document.querySelector('[onerror]')).toBeNull();
+  await page.getByLabelText('EntitySelector').selectOptions('6');
+  await page.getByLabelText('Group').selectOptions('Tutors');
+  await page.getByLabelText('FileUpload').upload(new File(['Hi'], 'note.txt', { type: 'text/plain' }));
+  await sees('note.txt');
+  await press('Finish');
+  (await line.call(3)).answer(structuredClone(stored));
+  const file = { id: 0, name: 'note.txt', data: 'data%3Atext%2Fplain%3Bbase64%2CSGk%3D' };
+  expect(answersIn(await line.call(4)).slice(1)).toMatchObject([file, { id: 6, group: '2', _group: { name: 'Tutors' } }, []]);
+});
+
 test('a procedure opens from the copy on the device', async () => {
   await open([]);
   const opened: string[] = [];
