@@ -2,6 +2,7 @@ import { config } from '../config';
 import { Emitter, listOf, recordOf, vent, type PagedList } from '../data';
 import { castId, compareIds, findEntity, generateUuid, type Id } from '../entity';
 import { getLogger } from '../log';
+import { prepareKinds } from '../questions';
 import { session } from '../session';
 import { isOnline, matchRoute, setTitle, type TileApplication } from '../shell';
 import { FailedView, failureText, hideMessage, LoadingView, showMessage, type AnyView, type Region } from '../views';
@@ -114,6 +115,7 @@ export class Documents extends Emitter {
     screen.on('trigger:editDocumentSubmission', ({ id }: Submission) => this.editDocument(id!));
     screen.on('trigger:emailDocumentSubmission', (submission: Submission) => emailDocument(email!, submission));
     this.show(screen);
+    prepareKinds(versionWith(document, document.get('content_area_id'))?.get('_slides')?.[0]?._slide_questions ?? []);
   }
 
   /** Its `cid` stays with it, so that a server which has it already knows it when it comes again. */

@@ -40,7 +40,8 @@ export class Run {
   /** The first slide is shown whatever its logic says. */
   start() {
     const screen = this.showSlide(this.slides[0]!);
-    if (config.isApp) void screen.whenShown().then(() => prepareKinds(questionsOf(this.options.version)));
+    // The app may lose its connection before the last slide.
+    void screen.whenShown().then(() => prepareKinds(questionsOf(this.options.version), { withEditors: config.isApp }));
   }
 
   private showSlide(slide: Row) {

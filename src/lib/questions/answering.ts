@@ -1,5 +1,6 @@
 import { listOf, recordOf, type AnyRecord, type RecordOf } from '../data';
 import { compareIds, findEntity, isOn, type Id, type Row } from '../entity';
+import { tileTypeOf } from '../shell';
 import { showMessage } from '../views';
 import { core, views, type Entry } from './registry';
 
@@ -9,11 +10,13 @@ export function kindOf({ _tile_type_id: type }: Row) {
   return entity?.question ? { ...entity.question, tile: entity.tile! } : undefined;
 }
 
-/** Fetches the code of these questions and their editors while there is a connection. A failure shows when the question does. */
-export function prepareKinds(placements: readonly Row[]) {
+/** Fetches the code of these questions ahead of need. A failure shows when the question does. */
+export function prepareKinds(placements: readonly Row[], { withEditors = false } = {}) {
   const prepare = async (placement: Row) => {
-    const code: { prepare?(question: Row): unknown } | undefined = await kindOf(placement)?.tile.load();
-    await code?.prepare?.(placement._question ?? {});
+    const code: { default: unknown; prepare?(question: Row): unknown } | undefined = await tileTypeOf(
+      kindOf(placement)?.tile.slug ?? '',
+    )?.load();
+    if (withEditors) await code?.prepare?.(placement._question ?? {});
   };
   void Promise.allSettled(placements.map(prepare));
 }

@@ -1,6 +1,6 @@
 import type { Value } from '../../platform/database';
 import { configure, type AppMenuItem, type Config } from '../config';
-import { Emitter } from '../data';
+import { Emitter, once } from '../data';
 import { followEntities, type Entity, type Row } from '../entity';
 import { getLogger } from '../log';
 import type { TileCode } from './screens';
@@ -50,7 +50,9 @@ export function feature<Own extends object>(name: string, definition: FeatureDef
   followEntities(name, entity => {
     if (!entity.tile) return;
     // A definition is shared with the server, which must not know what screens are.
-    made.tileTypes[entity.tile.slug] = { slug: entity.tile.slug, feature: made, entity, load: entity.tile.load as TileType['load'] };
+    // Once, since each import is a task of its own: thirty tiles of one kind would be laid out one by one.
+    const load = once(entity.tile.load as TileType['load']);
+    made.tileTypes[entity.tile.slug] = { slug: entity.tile.slug, feature: made, entity, load };
     const twin = `${entity.tile.slug}_admin`;
     made.tileTypes[twin] = { slug: twin, feature: made, entity, load: () => loadAdministration!(entity) };
   });
