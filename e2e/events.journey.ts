@@ -45,6 +45,8 @@ test('staff create, publish, move and copy an event, and make another from the l
   await press(page, 'Add event');
   await expect(panel(page).getByRole('tab')).toHaveText(['Event']);
   await panel(page).getByLabel('Title').fill(name);
+  await page.locator('.ec-day:has([datetime$="-15"])').click({ position: { x: 8, y: 8 } });
+  await expect(panel(page).getByLabel('End').first()).toHaveValue(/^16\/.* 12:00 AM$/);
   await panel(page).getByLabel('Start').fill(`10/03/${year} 06:00 PM`);
   await page.keyboard.press('Tab');
   await expect(panel(page).getByLabel('RSVP deadline')).toHaveValue(`09/03/${year} 06:00 PM`);
@@ -75,19 +77,13 @@ test('staff create, publish, move and copy an event, and make another from the l
   // A save on one tab does not undo what another has saved.
   await tab(page, 'Event');
   await panel(page).getByLabel('Venue').fill('Roof');
+  await panel(page).getByLabel('End').first().fill(`10/03/${year} 08:00 PM`);
   await act(page, 'Save');
   await expect(page.getByText('The event has been saved.')).toBeVisible();
   expect(await named(name)).toMatchObject([{ venue: 'Roof', is_published: 1, feature_image: expect.any(Number) }]);
 
-  await tab(page, 'Details');
-  await refuseOnce(page, /corvantaevent\/api/, 'PUT');
-  await act(page, 'Unpublish');
-  await expect(page.getByText('Not just now.')).toBeVisible();
-  expect(await reminders()).toHaveLength(1);
-  await act(page, 'Unpublish');
-  await expect(page.getByText('The event has been unpublished.')).toBeVisible();
-  expect(await reminders()).toEqual([]);
-
+  // The reminder follows the event's times.
+  await expect.poll(reminders).toMatchObject([{ title: `Upcoming Event: ${name} (10-03 18:00 to 10-03 20:00)` }]);
   await entry(page, name).hover();
   await page.mouse.down();
   const day = (await page.locator(`.ec-day:has([datetime="${year}-03-18"])`).boundingBox())!;
@@ -97,8 +93,19 @@ test('staff create, publish, move and copy an event, and make another from the l
   await answer(page, 'Yes');
   await expect(panel(page)).toBeHidden();
   expect(await named(name)).toMatchObject([{ start: `${year}-03-18 18:00:00`, rsvp_deadline: `${year}-03-17 18:00:00` }]);
+  expect(await reminders()).toMatchObject([{ schedule_date: `17-03-${year} 18:00:00`, end_date: `18-03-${year} 18:00:00` }]);
 
   await entry(page, name).click();
+  await tab(page, 'Details');
+  await refuseOnce(page, /corvantaevent\/api/, 'PUT');
+  await act(page, 'Unpublish');
+  await expect(page.getByText('Not just now.')).toBeVisible();
+  expect(await reminders()).toHaveLength(1);
+  await act(page, 'Unpublish');
+  await expect(page.getByText('The event has been unpublished.')).toBeVisible();
+  expect(await reminders()).toEqual([]);
+
+  await tab(page, 'Event');
   await act(page, 'Add to library');
   await answer(page, 'Yes');
   await expect(page.getByText('added to the library')).toBeVisible();

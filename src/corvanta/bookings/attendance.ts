@@ -38,9 +38,12 @@ export function fetchAttendees(event: Event, attendees: EntityList<'Corvanta.Stu
 }
 
 /** Asks the server, which answers for whoever is signed in. The event takes the answer, and with it the places that are taken. */
+export const fetchAttendance = async (event: Event) => (await event.fetch({ expand: ['attendance_status'] }, quietly)).isAttending;
+
+/** No answer counts as no. */
 export async function isStudentAttendingEvent(event: Event) {
   try {
-    return (await event.fetch({ expand: ['attendance_status'] }, quietly)).isAttending;
+    return await fetchAttendance(event);
   } catch (problem) {
     getLogger('VESKA.Corvanta').debug('The attendance could not be checked', problem);
     return false;

@@ -2,7 +2,7 @@ import { Emitter } from '../../lib/data';
 import { dialog, showMessage } from '../../lib/views';
 import type { Event } from '../records';
 import { superTicketStatusEnum } from '../values';
-import { isStudentAttendingEvent, refreshAttendance } from './attendance';
+import { fetchAttendance, isStudentAttendingEvent, refreshAttendance } from './attendance';
 import type { BookingHost } from './host';
 import { orderFor, type Order } from './order';
 import { refusalOf, requestClientToken } from './payment';
@@ -19,7 +19,11 @@ const unanswered = new WeakSet<Event>();
 
 /** Ends when the purchase is over, whichever way, and the event says what the server holds. */
 export async function startEventTransaction(host: BookingHost, event: Event) {
-  if (unanswered.has(event) && (await isStudentAttendingEvent(event))) return tellOfLateBooking(host, event);
+  if (unanswered.has(event)) {
+    const isBooked = await fetchAttendance(event).catch(() => undefined);
+    if (isBooked) return tellOfLateBooking(host, event);
+    if (isBooked === undefined) return void showMessage('alert', 'We could not check whether your last payment arrived. Please try again.');
+  }
 
   const order = orderFor(event);
   const showsAttendees = await purchaseInDialog(host, event, order);

@@ -73,8 +73,13 @@ test('"Pay Now" twice pays once; when the answer is lost, the next purchase firs
   (await call(2)).drop();
   await ended;
 
+  const unchecked = startEventTransaction(host, event);
+  (await call(3)).drop();
+  await expect.element(page.getByText('We could not check')).toBeVisible();
+  await unchecked;
+
   const again = startEventTransaction(host, event);
-  (await call(3)).answer({ id: 1, attendance_status: 'PAID' });
+  (await call(4)).answer({ id: 1, attendance_status: 'PAID' });
   await again;
-  expect([event.isAttending, dialog.elements(), calls.length]).toEqual([true, [], 4]);
+  expect([event.isAttending, dialog.elements(), calls.length]).toEqual([true, [], 5]);
 });

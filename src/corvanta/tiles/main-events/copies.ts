@@ -17,7 +17,9 @@ const leftUnanswered = () => undefined;
 export async function askForCopy(event: Event) {
   const copy = unsavedCopyOf(event);
   if ((await dialog({ ...copyDialog, view: new CopyEventDialogView({ model: copy }) }).promise.catch(leftUnanswered)) !== 1) return;
-  const dates = datesFrom(copy.get('start')!, lengthOf(event.get('start'), event.get('end')));
+  const start = copy.get('start');
+  if (!start) return void tellInvalid();
+  const dates = datesFrom(start, lengthOf(event.get('start'), event.get('end')));
   return copy.set({ name: `Copy ${event.get('name')}`, ...dates });
 }
 

@@ -34,6 +34,7 @@ export const targetsField = (
   view: () =>
     new CheckboxListWithMainSwitcher({
       labelName: 'Event targets',
+      listClass: 'event-targets',
       collection: listOf('Corvanta.Property', offered),
       returnedCollection,
       readonly,

@@ -15,6 +15,7 @@ import { addToLibrary, applyTemplate, askForCopy } from './copies';
 import { datesBefore, lengthOf, minutesAfter } from './dates';
 import { editorFields, noTargets, targetsField } from './editor-fields';
 import { closeAction, mayChange, type TabOptions } from './given';
+import { updateReminder } from './publishing';
 import { aimAt, createEvent, enterInLibrary, saveEvent } from './saving';
 
 const removalQuestion = 'Do you want to remove this event?';
@@ -85,13 +86,15 @@ export class CorvantaMainEventsTileEventSidePanelView extends View<TabOptions> {
   }
 
   private async save() {
-    const wasNew = this.model.isNew();
+    const before = this.model.copy();
+    const wasNew = before.isNew();
     const targets = this.targetIds;
     if (!(await this.form.onSubmit())) return;
     this.storedTargets = targets;
     if (wasNew && this.model.isTemplate) await enterInLibrary(this.model);
     showMessage('success', 'The event has been saved.');
     this.vent.trigger('trigger:refetchEvents');
+    if (!wasNew) await updateReminder(this.model, before);
     if (this.isDestroyed) return;
     this.vent.trigger('change:sidepanel:datetime:picker', this.model.get('start'));
     if (wasNew) this.vent.trigger('moveTo:sidepanel', 'details');

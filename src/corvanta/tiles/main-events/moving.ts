@@ -4,6 +4,7 @@ import { getLogger } from '../../../lib/log';
 import { alert, confirm, reportFailure } from '../../../lib/views';
 import type { Event } from '../../records';
 import { datesFrom } from './dates';
+import { updateReminder } from './publishing';
 import { saveEvent } from './saving';
 
 declare module '../../../lib/data/bus' {
@@ -18,9 +19,11 @@ const lengthAfterMove = 60;
 export async function moveEvent(event: Event, start: Date) {
   const question = `You are about to move "${event.get('name')}". Any unsaved changes will be lost.`;
   if (!(await confirm(question, { title: 'Do you want to move this event?' }))) return false;
+  const before = event.copy();
   const moved = event.copy().set(datesFrom(timestampOf(start), lengthAfterMove));
   try {
     vent.trigger('trigger:eventMoved', event.take(await saveEvent(moved)));
+    await updateReminder(event, before);
     return true;
   } catch (problem) {
     const errors = problem instanceof Refused ? Object.values(problem.errors) : [];

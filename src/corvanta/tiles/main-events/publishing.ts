@@ -1,12 +1,15 @@
 import { listOf, recordOf, Refused } from '../../../lib/data';
 import { formatDate } from '../../../lib/dates';
-import type { Row } from '../../../lib/entity';
-import { failureText } from '../../../lib/views';
+import { isOn, type Row } from '../../../lib/entity';
+import { failureText, reportFailure } from '../../../lib/views';
 import type { Event } from '../../records';
 import { imageResize } from '../../posts';
 import { featureImageProblem, superPostTypeEnum } from '../../values';
 import { datesBefore } from './dates';
 import { saveEvent } from './saving';
+
+const reminderTitle = 'Upcoming Event: ';
+const told = ['name', 'start', 'end'] as const;
 
 /** Stores a working copy with its picture. The event takes the values once the server has agreed. */
 export async function saveDetails(event: Event, draft: Event) {
@@ -27,6 +30,16 @@ export async function publish(event: Event, draft: Event) {
 export async function unpublish(event: Event, draft: Event) {
   await savePublished(event, draft, 0);
   await afterwards('The event has been unpublished, but its scheduled posts could not be deleted.', () => deleteScheduledPosts(event));
+}
+
+/** A reminder that still waits would tell of the former name or time, and on the wrong day. `before` is the event as it was. */
+export async function updateReminder(event: Event, before: Event) {
+  if (!isOn(event.get('is_published')) || told.every(key => event.get(key) === before.get(key))) return;
+  await afterwards('The event has been saved, but its reminder could not be changed.', async () => {
+    const posts = await scheduledPosts(event);
+    const waiting = posts.filter(post => post.get('title')?.startsWith(reminderTitle) && !isOn(post.get('is_published')));
+    await Promise.all(waiting.map(post => post.update(wordingOf(event), { overLatest: true })));
+  }).catch(reportFailure);
 }
 
 async function savePublished(event: Event, draft: Event, is_published: 0 | 1) {
@@ -54,23 +67,30 @@ async function afterwards(whatStands: string, step: () => Promise<unknown>) {
   });
 }
 
-async function deleteScheduledPosts({ id }: Event) {
-  const posts = await listOf('Corvanta.Post').fetch({ where: { event_id: id, is_scheduled: 1 } });
-  await Promise.all(posts.models.map(post => post.destroy({ mayBeGone: true })));
+const scheduledPosts = async ({ id }: Event) => (await listOf('Corvanta.Post').fetch({ where: { event_id: id, is_scheduled: 1 } })).models;
+
+async function deleteScheduledPosts(event: Event) {
+  await Promise.all((await scheduledPosts(event)).map(post => post.destroy({ mayBeGone: true })));
 }
 
-function reminderOf(event: Event) {
-  const [start, end] = [event.get('start'), event.get('end')].map(time => formatDate(time, 'DD-MM HH:mm'));
-  return postAbout(event).set({
-    title: `Upcoming Event: ${event.get('name')} (${start} to ${end})`,
+const reminderOf = (event: Event) =>
+  postAbout(event).set({
+    ...wordingOf(event),
     type: superPostTypeEnum.alert,
     event_id: event.id,
     is_scheduled: 1,
-    schedule_date: datesBefore(event.get('start')!).rsvp_deadline.slice(0, -':00'.length),
-    end_date: event.get('start'),
     push_to_mobile_os: 1,
     push_to_mobile_app: 1,
   });
+
+/** What a reminder says, and when. */
+function wordingOf(event: Event) {
+  const [start, end] = [event.get('start'), event.get('end')].map(time => formatDate(time, 'DD-MM HH:mm'));
+  return {
+    title: `${reminderTitle}${event.get('name')} (${start} to ${end})`,
+    schedule_date: datesBefore(event.get('start')!).rsvp_deadline.slice(0, -':00'.length),
+    end_date: event.get('start'),
+  };
 }
 
 /** A new post with the event's picture. */
