@@ -293,8 +293,11 @@ test.describe('phone', () => {
     await expect(dialog(page)).toContainText('Post has been sent to selected residents');
     expect(await notices()).toHaveLength(2);
 
+    // A message that was missed is the first thing that the app shows.
     await page.context().clearCookies();
-    await app(resident, `${board}/${event.id}`);
+    await app(resident, board);
+    await expect(page.getByRole('main')).toContainText(`A place is free at ${event.name}`);
+    await page.goto(`/app/#${board}/${event.id}`);
     await press(page, 'Get Tickets');
     await press(page, 'Agree To Waiver');
     await expect(page.getByRole('main').getByRole('listitem')).toHaveCount(2);
