@@ -26,7 +26,8 @@ export async function fetchPropertyPosts(property_id?: Id | null) {
     listOf('Corvanta.Post').fetch({ where: { is_library: 1 }, expand }),
     currentPosts.fetch({ where: { propertys: property_id }, expand }),
   ]);
-  currentPosts.add(library.models);
+  const missing = library.models.filter(({ id }) => !currentPosts.get(id));
+  if (missing.length) currentPosts.add(missing);
 }
 
 const universitiesOf = action<{ id: Id }, Row[]>({ method: 'GET', path: '/custom/corvanta/corvantastudent/universitiesByProperty/:id' });
