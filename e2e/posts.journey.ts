@@ -121,6 +121,24 @@ test('a post joins the library, and its copy goes to the ticked properties only'
   expect(copy._propertys.map(({ name }: { name: string }) => name).toSorted()).toEqual(['Banksia Court', 'Wattle House']);
 });
 
+test('on the page of one property a template is copied to it, with the dates that were chosen', async ({ portal, site }) => {
+  const house = await newHouse(site);
+  const page = await portal(corporate, `/posts/corporate/property/${house.id}`);
+  await tab(page, 'Library').click();
+  await rowOf(page, 'Hot water back by noon').first().click();
+  await page.getByLabel('Schedule', { exact: true }).check();
+  await press(page, 'Apply');
+  const question = page.getByRole('dialog', { name: 'Copy post into drafts' });
+  await expect(question).toContainText(`Copying post to ${house.name}`);
+  await question.getByRole('combobox', { name: 'Schedule End Date' }).fill(`06-03-${nextYear} 18:00`);
+  await question.getByLabel('Title').click();
+  await press(page, 'Copy');
+  await expect(tab(page, 'Scheduled')).toHaveAttribute('aria-selected', 'true');
+  expect(await house.admin('GET', `${api('post')}?CorvantaPost_property_id=${house.id}`)).toMatchObject([
+    { is_library: 0, is_published: 0, is_scheduled: 1, end_date: expect.stringContaining(`06-03-${nextYear} 18:00`) },
+  ]);
+});
+
 test('a message to the one resident on a waiting list reaches nobody else', async ({ portal, site }) => {
   const house = await newHouse(site);
   const [waiting, going] = [await house.admit(), await house.admit()];

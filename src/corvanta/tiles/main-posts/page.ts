@@ -85,7 +85,7 @@ export class CorvantaMainPostsTileMainPostsPageView extends View<Options> {
     if (list.showsNewest) forgetSorting(this.posts);
     return (this.table = new PostsCollectionView({
       collection: this.posts,
-      columns: postColumns({ namesTargets: this.options.scope.scopedProperties.length > 1 }),
+      columns: postColumns({ namesTargets: this.options.scope.scopedProperties.length !== 1 }),
       filter: post => this.admits(list, post),
       rowClass: post => (post === this.opened?.post ? 'active selected' : ''),
       emptyView: () => new EmptyView({ text: list.emptyText }),
@@ -128,8 +128,9 @@ export class CorvantaMainPostsTileMainPostsPageView extends View<Options> {
   private follow(saved?: Post) {
     const post = this.posts.get(saved?.id);
     const list = post && [this.shown, ...postLists.toReversed()].find(one => this.admits(one, post));
-    if (list) this.displayView(post, list);
-    else this.close();
+    if (list) return this.displayView(post, list);
+    this.close();
+    this.openFirst();
   }
 
   private displayView(post: Post, list: PostList, mode?: Partial<ComposerOptions>) {
