@@ -41,6 +41,7 @@ test('the dashboard of 40 properties and 20,000 residents', async ({ page }) => 
   await open(page, site, '/corporate/dashboard/residents');
   await expect(page.getByText('Total In Scope')).toContainText('20000');
   await page.locator('canvas').waitFor();
+  await page.waitForLoadState('networkidle'); // What the page itself is still loading is not the selectors' doing.
   let requests = 0;
   page.on('request', () => requests++);
   const redraws = [];

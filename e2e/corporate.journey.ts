@@ -197,9 +197,13 @@ test('a member of staff is added, changed, switched off, invited again and remov
   expect(await hasLogin(site, email)).toBe(false);
 });
 
-test('a university is added and read by staff, a region in use stays, and the report is downloaded', async ({ portal }) => {
+test('a university is added and read by staff, a portfolio and a region in use stay, and the report is downloaded', async ({ portal }) => {
   const name = unique('Acacia College');
-  const page = await portal(corporate, '/corporate/property');
+  const page = await portal(corporate, '/corporate/portfolio');
+  await openRow(page, 'Harbour');
+  await press(page, 'Remove');
+  await expect(page.getByText('Harbour cannot be removed')).toBeVisible();
+  await page.getByRole('link', { name: 'Properties' }).click();
   await openTab(page, 'Regions');
   await openRow(page, 'Tallow Bay');
   await press(page, 'Remove');
@@ -221,6 +225,13 @@ test('a university is added and read by staff, a region in use stays, and the re
   await field(page, 'Report Name').selectOption('Property Event Data');
   const [file] = await Promise.all([page.waitForEvent('download'), press(page, 'Export CSV')]);
   expect(file.suggestedFilename()).toMatch(/^property.event.data.*\.csv$/);
+
+  await page.goto('/property-lists/corporate/property/3');
+  await openRow(page, name);
+  await field(page, 'Email Preference').selectOption('Weekly report');
+  await press(page, 'UPDATE');
+  await expect(page.getByRole('button', { name: 'UPDATE' })).toBeHidden();
+  await expect(rowOf(page, name)).toContainText('Weekly report');
 
   await portal('staff@example.com', '/property-manager/property/3/universities');
   await expect(page).toHaveURL('/universities/pelbrook-staff/property/3');

@@ -77,7 +77,9 @@ test('StarRez and the welfare question are set up; Cancel and a failed switch le
     await expect(field(page, 'Category Name')).toHaveValue(name);
   }
   await house.ask('PUT', api('property', house.id), { id: house.id, number_of_beds: 77 });
-  await save(page, 'StarRez sync settings saved');
+  const [sent] = await Promise.all([page.waitForRequest(request => request.method() === 'PUT'), save(page, 'StarRez sync settings saved')]);
+  expect(sent.postDataJSON()).toMatchObject({ starrez_domain: 'pelbrook-south' });
+  expect(sent.postDataJSON()).not.toHaveProperty('_starrez_domain');
   expect(await house.stored()).toMatchObject({ sync_with_starrez: 1, category: 12, last_sync_time: null, number_of_beds: 77 });
 
   await page.route(`**${api('property', house.id)}*`, route => route.abort(), { times: 1 });
@@ -164,6 +166,8 @@ test('a team member is added, reused at another property, and removed from both'
     await press(page, 'OK');
     await expect(field(page, 'Email')).toBeEmpty();
   }
+  await press(page, 'Save');
+  await expect(page.getByText('Email is required')).toBeVisible();
 
   // An address that is put right must not rename the person whom it had found.
   await page.goto(second.team);

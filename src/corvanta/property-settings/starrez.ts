@@ -39,9 +39,10 @@ function synchronisation(form: Form<Property>, { starrezDomains }: Settings, cat
     return statusLine('StarRez Sync:', false, html`<button type="button" class="button small secondary" @click=${enable}>Enable</button>`);
   }
   const width = 'medium-4';
-  const site = { control: 'ComboBox', options: starrezDomains, valueField: 'subdomain', empty: 'Please select a starrez site' } as const;
+  // Only the names: a chosen record would travel inside the property, with its token.
+  const options = starrezDomains.models.map(site => site.text('subdomain'));
   const fields = form.fields({
-    starrez_domain: { ...site, fieldId: 'starrezDomain', width },
+    starrez_domain: { control: 'ComboBox', options, empty: 'Please select a starrez site', fieldId: 'starrezDomain', width },
     category: { fieldId: 'category', width },
     categoryName: { view: () => fieldView(category.shown, 'categoryName', { fieldId: 'categoryName', disabled: true }), width },
   });

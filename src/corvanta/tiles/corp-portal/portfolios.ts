@@ -1,7 +1,7 @@
 import { html } from 'lit-html';
 import type { Form, FormField } from '../../../lib/controls';
 import { listOf } from '../../../lib/data';
-import { EmptyView, SuperList } from '../../../lib/views';
+import { EmptyView, showMessage, SuperList } from '../../../lib/views';
 import { EditableList, regionName, titled, type InstanceView } from '../../management';
 import { addressFromProperty, propertiesOf, realPortfoliosOnly, type Portfolio, type Property } from '../../places';
 import { shared } from '../../state';
@@ -55,6 +55,13 @@ class PortfolioDetails implements InstanceView<Portfolio> {
 
   preReSave(draft: Portfolio) {
     return this.preNewSave(draft);
+  }
+
+  /** Its properties would be left without managers, region and team. */
+  preDestroy(portfolio: Portfolio) {
+    const isInUse = propertiesOf(portfolio).length > 0;
+    if (isInUse) showMessage('alert', `${portfolio.displayText} cannot be removed while a property belongs to it.`);
+    return !isInUse;
   }
 }
 

@@ -33,6 +33,20 @@ const list = (superListCollection: EntityList<'Corvanta.University'>) =>
         value: ({ attributes }) => Number(attributes.attendance) || 0,
       },
     ],
-    superListExtendedView: () => new UniversityEditor(),
+    superListExtendedView: () => new ListedUniversity(),
     labels: { update: 'UPDATE', remove: 'REMOVE', cancel: 'CANCEL' },
   });
+
+class ListedUniversity extends UniversityEditor {
+  /** A save does not answer with `curfew_u18`, and the row would go on showing the old report. */
+  override async saveUpdatedInstance(draft: University) {
+    const hasNewReport = 'email_preference' in draft.changes();
+    await super.saveUpdatedInstance(draft);
+    if (hasNewReport) draft.attributes.curfew_u18 = null;
+    return draft;
+  }
+
+  remove(university: University) {
+    return university.destroy();
+  }
+}

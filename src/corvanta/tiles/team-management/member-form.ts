@@ -80,7 +80,7 @@ export class TeamMemberForm extends MemberForm<TeamMember> {
     if (email !== person.get('email') || form.isDestroyed) return false;
 
     const objection = found ? this.objectionTo(found) : 'something went wrong fetching the team member ';
-    if (objection) void refuse(objection, form);
+    if (objection) void this.refuse(objection, form);
     else if (Number(found!.id) > 0) this.reuse(found, form);
     else getLogger('VESKA.Corvanta').info('New email address used.');
     return !objection;
@@ -90,6 +90,13 @@ export class TeamMemberForm extends MemberForm<TeamMember> {
     if (!(Number(found.id) > 0)) return;
     if (!compareIds(found.get('portfolio_id'), this.property.get('portfolio_id'))) return 'Team member belongs to another portfolio';
     if (worksAt(found, this.property)) return 'Team member already exists in this property';
+  }
+
+  private async refuse(objection: string, form: Form<TeamMember>) {
+    await alert(objection, { title: 'Email exists', warning: true });
+    memberOf(form.draft)!.set({ email: '' });
+    this.lookup = Promise.resolve(true); // From here on the form itself says that the address is missing.
+    form.control('email')?.focus();
   }
 
   /** The form shows the person who was found, and forgets them again when the address is changed. */
@@ -110,10 +117,4 @@ export class TeamMemberForm extends MemberForm<TeamMember> {
     memberOf(sent)?.set({ firstname, lastname, title });
     return sent.save({ roletitle: draft.get('roletitle'), propertys: [...(reused.get('propertys') ?? []), this.property.id!] }, { expand });
   }
-}
-
-async function refuse(objection: string, form: Form<TeamMember>) {
-  await alert(objection, { title: 'Email exists', warning: true });
-  memberOf(form.draft)!.set({ email: '' });
-  form.control('email')?.focus();
 }
