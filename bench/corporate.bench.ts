@@ -41,9 +41,9 @@ test('the dashboard of 40 properties and 20,000 residents', async ({ page }) => 
   await open(page, site, '/corporate/dashboard/residents');
   await expect(page.getByText('Total In Scope')).toContainText('20000');
   await page.locator('canvas').waitFor();
-  await page.waitForLoadState('networkidle'); // What the page itself is still loading is not the selectors' doing.
   let requests = 0;
-  page.on('request', () => requests++);
+  // The late definitions come by themselves, a moment after every first screen.
+  page.on('request', request => request.resourceType() !== 'script' && requests++);
   const redraws = [];
   for (const position of [1, 2, 3, 0, 1, 2, 3]) redraws.push(await field(page, 'Display').evaluate(choose, position));
   report('a selector redraws 240 bars', { value: median(redraws), unit: 'ms', limit: 100 });
