@@ -22,7 +22,7 @@ const scripts: Rolldown.CodeSplittingGroup[] = [
 export default defineConfig(({ isSsrBuild }) => ({
   appType: 'custom',
   cacheDir: '.cache/vite',
-  plugins: [developmentServer(), withoutScreens(), ownIcons()],
+  plugins: [developmentServer(), withoutScreens(), ownIcons(), leanEmoji()],
   optimizeDeps: { exclude: ['@sqlite.org/sqlite-wasm'] },
   worker: { format: 'es' },
   server: {
@@ -65,6 +65,10 @@ function developmentServer(): Plugin {
         errorHandler: problem => new Response(String(problem), { status: 500 }),
       });
       vite.httpServer?.once('listening', () => current().catch(console.error)).once('close', stop);
+      vite.httpServer?.on('upgrade', (request, socket, head) => {
+        const isVitesOwn = request.headers['sec-websocket-protocol']?.startsWith('vite-');
+        if (!isVitesOwn) current().then(server => server.sockets.upgrade(request, socket, head), () => socket.destroy());
+      });
       return () => void vite.middlewares.use((request, response) => void answer(request, response));
     },
   };
@@ -93,6 +97,19 @@ function ownIcons(): Plugin {
         const found = await this.resolve(id, importer);
         return found && `${found.id}&for=${encodeURIComponent(importer ?? '').replaceAll('.', '_')}`;
       },
+    },
+  };
+}
+
+/** The package's list has a megabyte of sprite positions and vendors' codes, of which the chat reads none. */
+function leanEmoji(): Plugin {
+  const kept = ['category', 'sort_order', 'short_name', 'unified', 'name'];
+  return {
+    name: 'lean-emoji',
+    enforce: 'pre',
+    load: {
+      filter: { id: /emoji-datasource.emoji\.json\?raw$/ },
+      handler: id => `export default ${JSON.stringify(JSON.stringify(JSON.parse(readFileSync(id.replace('?raw', ''), 'utf8')), kept))}`,
     },
   };
 }

@@ -1,4 +1,5 @@
 import type { Context } from 'hono';
+import type { WebSocket } from 'ws';
 import type { Entity } from '../src/lib/entity';
 import type { Row } from './database';
 import type { Identity, Person } from './person';
@@ -32,6 +33,10 @@ export interface ServerFeature {
 
   /** Adds actions and pages to `server.app`. They go before the resources, so a feature can take over an address. */
   routes?(server: Server): void;
+  /** Takes the WebSockets that are opened at a path. Nobody is known on a new one: the feature must ask who it is. */
+  sockets?: { [path: string]: (socket: WebSocket, server: Server) => void };
+  /** Refuses, by throwing a `Problem`, the content of a stored file for which knowing its name is not enough. */
+  guardFile?(name: string, c: Context, server: Server): void;
   /** Returns settings that the portal or the app starts with. `page` is the site's page that is shown, if it is one. */
   config?(c: Context, server: Server, side: 'app' | 'portal', page?: Row): object | undefined;
   /** Returns markup that is shown above the letters on the outbox page. */

@@ -9,6 +9,7 @@ import { loopbackOnly } from './http/address';
 import { finishAnswers } from './http/answers';
 import type { Client } from './http/client';
 import { checkAddress } from './http/requests';
+import { Sockets } from './http/sockets';
 import { Outbox } from './outbox/outbox';
 import { serveOutbox } from './outbox/page';
 import { isPageRequest, problemPage, servePages } from './pages';
@@ -34,6 +35,7 @@ export const createServer = (options: Options) => new Server(options);
 /** What features are handed: the routes, the data, and who is asking. */
 export class Server {
   readonly app = new Hono({ strict: false });
+  readonly sockets: Sockets = new Sockets(this);
   readonly features: readonly ServerFeature[];
   readonly database: Database;
   readonly files: FileStore;
@@ -118,6 +120,7 @@ export class Server {
 
   close() {
     clearInterval(this.clock);
+    this.sockets.close();
     this.database.close();
   }
 

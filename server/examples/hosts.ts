@@ -2,3 +2,4 @@
 export { calendar } from './calendar';
 export { dashboards } from './dashboards';
 export { documents } from './documents';
+export { chat } from './chat';

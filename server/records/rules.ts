@@ -44,6 +44,8 @@ export interface EntityRules {
   outlivesOwner?: boolean;
   /** Hides the record's id in other records' lists from people who may not read it whole: being in a list can be a secret. */
   isPrivate?: boolean;
+  /** For a record that stands on a member: it gives no rights, so it does not count among that person's roles. */
+  isNoRole?: boolean;
   /** Returns the HTML that the server writes into a tile's element, from the tile's settings. */
   markup?(settings: Row, drawing: Drawing): string | Markup;
   /** Tiles: what its application is started with, in place of its plain settings. */

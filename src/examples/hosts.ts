@@ -2,3 +2,4 @@
 export * as roomChange from './room-change/definitions';
 export * as calendar from './calendar/definitions';
 export * as documents from './documents/definitions';
+export * as chat from './chat/definitions';

@@ -65,13 +65,15 @@ export function pictureRemovalRules({ fields, relations }: Entity): EntityRules 
   );
 }
 
-export function serveUploads({ app, files }: Server) {
+export function serveUploads(server: Server) {
+  const { app, files, features } = server;
   for (const shelf of ['img', 'files'] as const) {
     // A plugin's id may stand before the name. A thumbnail is the picture itself: the client shrinks what it sends.
     app.on('GET', [`/site/${shelf}/:name`, `/site/${shelf}/:plugin/:name`], c => {
       const name = c.req.param('name')!.replace(/^thumb_/, '');
       const [content, type] = [files.get(shelf, name), typeOf(name)];
       if (!content) throw new Problem(404, 'This file is not there.');
+      if (shelf === 'files') for (const feature of features) feature.guardFile?.(name, c, server);
       if (!isShown(type)) c.header('content-disposition', `attachment; filename="${name.replace(/-[0-9a-f]+\./, '.')}"`);
       // A drawing may hold script. The browser's PDF viewer does not open under this rule, and needs none.
       if (type !== 'application/pdf') c.header('content-security-policy', `sandbox; default-src 'none'; style-src 'unsafe-inline'`);

@@ -149,9 +149,9 @@ export function refuseMightier(caller: Caller, member: number) {
   }
 }
 
-export const rolesOf = ({ database }: Caller, member: number) =>
+export const rolesOf = ({ database, server }: Caller, member: number) =>
   storedEntities()
-    .filter(standsOnMember)
+    .filter(entity => standsOnMember(entity) && !server.rulesOf(entity).all('isNoRole').length)
     .flatMap(entity => database.column(sql`SELECT id FROM ${tableOf(entity)} WHERE member_id = ${member}`).map(id => ({ entity, id })));
 
 const deletesLogin = ({ headers }: Caller) => Number(headers.get('x-member-delete')) > 0;

@@ -43,7 +43,8 @@ export class Menu {
     this.binding = new AbortController();
   }
 
-  private open(event: Event, el: Element) {
+  /** Opens it without a binding, from a template's own handler. */
+  open(event: Event, el = event.currentTarget as Element) {
     event.preventDefault();
     event.stopPropagation(); // A row around the element may have a menu too.
     this.close();

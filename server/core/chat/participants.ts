@@ -1,0 +1,48 @@
+import type { Row } from '../../database';
+import type { Caller, EntityRules } from '../../records';
+import type { Server } from '../../server';
+import { contains, sql, tableOf } from '../../sql';
+import { channels, openTo } from './standing';
+
+const mostFound = 15;
+
+export const participantRules: EntityRules = {
+  isNoRole: true,
+  filters: {
+    name: {
+      reads: ['screen_name', 'member_name'],
+      where: text => sql`${contains(sql`screen_name`, text)} OR member_id IN (
+        SELECT id FROM ${tableOf('Core.Member')} WHERE ${contains(sql`concat(firstname, ' ', lastname)`, text)})`,
+    },
+  },
+  answer: addPictures,
+};
+
+/** Channels, then people. It keeps to what is open to the person, also for an administrator: choosing a channel joins it. */
+export function serveUniversalSearch(server: Server) {
+  server.app.get('/feature/core/core/chatUniversalSearch', c => {
+    const [{ member }, caller] = [server.signedIn(c), server.callerOf(c)];
+    const name = (c.req.query('query') ?? '').trim().replace(/^[@#]/, '');
+    if (!name) return c.json([]);
+    const people = caller.records('Core.ChatParticipant').list({ name, is_active: 1, expand: 'member_id', limit: mostFound });
+    const ids = server.database.column(sql`
+      SELECT id FROM ${channels()} WHERE type != 'direct' AND ${contains(sql`name`, name)} AND id IN ${openTo(member)} LIMIT ${mostFound}`);
+    const wantsChannels = ids.length && c.req.query('type') !== 'participants';
+    const found = wantsChannels ? caller.records('Core.ChatChannel').list({ ids, expand: 'avatar' }) : [];
+    return c.json([...found, ...people.filter(({ screen_name }) => screen_name)]);
+  });
+}
+
+/** Of another participant's member, people in the chat see the picture and nothing else. */
+function addPictures(rows: Row[], { database }: Caller) {
+  const expanded = rows.filter(row => '_member_id' in row);
+  if (!expanded.length) return;
+  const pictures = database.all(sql`
+    SELECT members.id AS member, images.id, file FROM ${tableOf('Core.Member')} members JOIN ${tableOf('Core.Image')} images ON images.id = image
+    WHERE members.id IN ${expanded.map(row => row.member_id)}`);
+  const byMember = new Map(pictures.map(({ member, ...picture }) => [member, picture]));
+  for (const row of expanded) {
+    const picture = byMember.get(row.member_id);
+    if (picture) row._member_id = { id: row.member_id, _image: picture, ...row._member_id };
+  }
+}

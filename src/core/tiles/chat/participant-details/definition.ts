@@ -1,0 +1,4 @@
+import { tile } from '../../../../lib/entity';
+
+/** The signed-in member's own chat profile. */
+export const ChatParticipantDetailsTile = tile({ load: () => import('./screens') });

@@ -1,0 +1,63 @@
+import { html } from 'lit-html';
+import { fieldIdOf, fieldView, type FieldSettings } from '../../../../lib/controls';
+import { recordOf, type AnyRecord, type RecordOf } from '../../../../lib/data';
+import { session } from '../../../../lib/session';
+import { screens } from '../../../../lib/shell';
+import { reportFailure, View } from '../../../../lib/views';
+import './details.css';
+
+const layoutId = 'CoreChatParticipantDetails';
+
+const named = (label: string, tooltip = ''): FieldSettings => ({ label, placeholder: label, tooltip });
+const switched = (label: string, effect: string): FieldSettings => ({ control: 'Switch', label, tooltip: `When enabled, ${effect}.` });
+const notice = (label: string, when: string) => switched(`Notify on ${label}`, `you will be notified when ${when}`);
+
+const names = { firstname: named('First name'), lastname: named('Last name') };
+const profile = {
+  screen_name: named('Screen Name', 'Your screen name is visible by other users. It is also used as your "mention" tag.'),
+  show_name: { ...switched('Show real name', 'your real name will be displayed rather than your screen name'), fieldId: layoutId },
+};
+const notifications = {
+  notify_mentions: notice('mention', 'someone mentions your name'),
+  notify_direct: notice('direct message', 'someone messages you directly'),
+  notify_private: notice('private channel message', 'a message is received in any private channels you are a member of'),
+  notify_public: notice('public channel message', 'a message is received in any public channels you are a member of'),
+};
+
+/** Saves each change by itself. It listens to its controls, not to the record, so the server's answer starts no further save. */
+class ChatParticipantDetailsView extends View<{ participant: RecordOf<'Core.ChatParticipant'> }> {
+  static override className = 'card veska-chat-participant-details';
+  private timer?: ReturnType<typeof setTimeout>;
+
+  override template() {
+    const { participant } = this.options;
+    const member = participant.related('member_id');
+    return html`
+      <div class="veska-form" @written=${this.saveSoon}>
+        <h2>Profile</h2>
+        ${member && this.fields(member, names)}${this.fields(participant, profile)}
+        <h2>Notifications</h2>
+        ${this.fields(participant, notifications)}
+      </div>`;
+  }
+
+  private fields(record: AnyRecord, fields: { [name: string]: FieldSettings }) {
+    return Object.entries(fields).map(([name, settings]) =>
+      this.place(name, () => fieldView(record, name, { fieldId: fieldIdOf(layoutId, name), ...settings })),
+    );
+  }
+
+  private saveSoon() {
+    const { participant } = this.options;
+    clearTimeout(this.timer);
+    this.timer = setTimeout(() => participant.isChanged() && participant.isValid() && void participant.save().catch(reportFailure), 10);
+  }
+}
+
+export default screens({
+  title: 'Chat profile',
+  needs: {
+    participant: () => recordOf('Core.ChatParticipant').fetch({ where: { member_id: session.member.id }, expand: ['member_id'] }),
+  },
+  routes: { '': ({ participant }) => (participant.id ? new ChatParticipantDetailsView({ participant }) : undefined) },
+});

@@ -1,0 +1,3 @@
+import { tile } from '../../lib/entity';
+
+export const ChatTile = tile({ load: () => import('./screens') });

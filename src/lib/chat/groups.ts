@@ -1,0 +1,46 @@
+import { listOf, pagedListOf, recordOf, action, type AnyPagedList } from '../data';
+import type { Row } from '../entity';
+import { quietly, type Participant, type Target } from './records';
+
+export const groups = ['recent', 'private', 'public', 'direct'] as const;
+export type Group = (typeof groups)[number];
+export type ChannelKind = 'private' | 'public';
+
+/** The channels of a group, or for "direct" the people. The list is empty until it is fetched. */
+export function listOfGroup(group: Group, user: Participant): AnyPagedList {
+  if (group === 'direct') {
+    const people = pagedListOf('Core.ChatParticipant', [], { mode: 'infinite' });
+    return Object.assign(people, { query: { where: { is_active: 1 }, expand: ['member_id'], sort: 'screen_name' } });
+  }
+  const isRecent = group === 'recent';
+  return Object.assign(pagedListOf('Core.ChatChannel', [], { mode: 'infinite' }), {
+    query: {
+      where: { is_active: 1, type: isRecent ? null : group, participants: group === 'public' ? null : user.id },
+      expand: ['avatar', 'last_message.chat_participant_id', 'last_message.file', ...(isRecent ? ['participants.member_id'] : [])],
+      sort: 'modified',
+      direction: 'DESC' as const,
+    },
+  });
+}
+
+/** The active people whose names match. */
+export async function filterParticipants(text: string): Promise<readonly Target[]> {
+  const query = { where: { is_active: 1 }, expand: ['member_id'], params: { CoreChatParticipant_name: text } } as const;
+  return (await listOf('Core.ChatParticipant').fetch(query, quietly)).models;
+}
+
+/** The active channels whose names match. */
+export async function filterChannels(name: string): Promise<readonly Target[]> {
+  const found = await listOf('Core.ChatChannel').fetch({ where: { is_active: 1, name }, expand: ['avatar'] }, quietly);
+  return found.models.filter(channel => channel.get('type') !== 'direct');
+}
+
+/** It has no id when no active channel has that name. */
+export const channelNamed = (name: string) => recordOf('Core.ChatChannel').fetch({ where: { is_active: 1, name } });
+
+const search = action<{ query: string; type?: string }, Row[]>({ path: '/feature/core/core/chatUniversalSearch/', method: 'GET', ...quietly });
+
+export async function searchEverywhere(query: string, type?: 'participants'): Promise<readonly Target[]> {
+  const rows = await search({ query, type });
+  return rows.map(row => (row.screen_name ? recordOf('Core.ChatParticipant') : recordOf('Core.ChatChannel')).set(row, { fromServer: true }));
+}

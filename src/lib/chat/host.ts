@@ -1,0 +1,30 @@
+import type { Region } from '../views';
+import type { Channel, Messages, Participant } from './records';
+
+/** What a screen gives the chat that it shows. */
+export interface ChatHost {
+  tileRegion: Region;
+  currentParticipant: Participant;
+  /** Called when the current participant has no id yet. It fills that same record. */
+  fetchCurrentParticipant(): unknown;
+  /** Delivers a channel's conversation, or the direct one with a person. With 1, the next older page: it may be asked again meanwhile. */
+  fetchMessages(target: Channel | Participant, pageIncrement?: 1): Promise<Conversation>;
+  recentChannelLabel: string;
+  privateChannelLabel: string;
+  publicChannelLabel: string;
+  directChannelLabel: string;
+  /** The slug of the label whose group is opened first. */
+  initialChannel?: string;
+  onChannelDeleted?(saved: Promise<unknown>, channel: Channel): void;
+}
+
+export interface Conversation {
+  /** With its participants, each with their membership. */
+  channel: Channel;
+  /** Oldest first. */
+  messages: Messages;
+  /** Whether the host has only put an older page into the list that is on screen. */
+  addToExistingCollection?: boolean;
+  /** Whether there are older messages. */
+  hasMore?: boolean;
+}

@@ -1,0 +1,88 @@
+import { html, nothing } from 'lit-html';
+import { Marked, type MarkedToken, type Token, type Tokens } from 'marked';
+import { charactersOf, splitAtEmoji } from './emoji';
+
+/** Tags and link definitions are left as the text that they are. */
+const markdown = new Marked({ breaks: true, tokenizer: { html: () => undefined, tag: () => undefined, def: () => undefined } });
+
+const mention = /((?<!\S)[@#][\w-]+)/;
+
+/** Markdown with emoji and mentions. Its elements are built from tokens, so nothing that was typed can become markup. */
+export const formatText = (text: string) => drawAll(markdown.lexer(text));
+
+function drawAll(tokens: Token[] = []): unknown[] {
+  const isBeforeMention = (position: number) => /^[@#][\w-]/.test(tokens[position + 1]?.raw ?? '');
+  return tokens.map((token, position) => (token.type === 'br' && isBeforeMention(position) ? ' ' : draw(token as MarkedToken)));
+}
+
+function draw(token: MarkedToken): unknown {
+  switch (token.type) {
+    case 'paragraph':
+      return html`<p>${drawAll(token.tokens)}</p>`;
+    case 'heading':
+      return html`<p class="heading">${drawAll(token.tokens)}</p>`;
+    case 'blockquote':
+      return html`<blockquote>${drawAll(token.tokens)}</blockquote>`;
+    case 'strong':
+      return html`<strong>${drawAll(token.tokens)}</strong>`;
+    case 'em':
+      return html`<em>${drawAll(token.tokens)}</em>`;
+    case 'del':
+      return html`<del>${drawAll(token.tokens)}</del>`;
+    case 'code':
+      return html`<pre><code>${token.text}</code></pre>`;
+    case 'codespan':
+      return html`<code>${token.text}</code>`;
+    case 'list':
+      return list(token);
+    case 'table':
+      return table(token);
+    case 'link':
+    case 'image':
+      return link(token);
+    case 'br':
+      return html`<br>`;
+    case 'hr':
+      return html`<hr>`;
+    case 'space':
+      return nothing;
+    case 'escape':
+      return token.text;
+    case 'text':
+      return token.tokens ? drawAll(token.tokens) : words(token.raw);
+    default:
+      return token.raw;
+  }
+}
+
+function list({ ordered, start, items }: Tokens.List) {
+  const rows = items.map(item => html`<li>${drawAll(item.tokens)}</li>`);
+  return ordered ? html`<ol start=${start}>${rows}</ol>` : html`<ul>${rows}</ul>`;
+}
+
+function table({ header, rows }: Tokens.Table) {
+  const cell = ({ header, tokens }: Tokens.TableCell) => (header ? html`<th>${drawAll(tokens)}</th>` : html`<td>${drawAll(tokens)}</td>`);
+  return html`<table><tbody>${[header, ...rows].map(row => html`<tr>${row.map(cell)}</tr>`)}</tbody></table>`;
+}
+
+/** A picture from elsewhere is only linked: drawn, it would tell its server who reads the channel. */
+function link({ href, text, raw, tokens }: Tokens.Link | Tokens.Image) {
+  if (!/^(https?|mailto|tel):/i.test(href)) return raw;
+  const isBare = !/^!?\[/.test(raw);
+  return html`<a href=${href} target="_blank" rel="noopener noreferrer">${isBare || !text ? text || href : drawAll(tokens)}</a>`;
+}
+
+const words = (text: string) => text.split(mention).map((piece, position) => (position % 2 ? mentionLink(piece) : withEmoji(piece)));
+
+function mentionLink(tag: string) {
+  return tag.startsWith('@')
+    ? html`<a href="#" class="mention participant" data-participant-screenname=${tag.slice(1)}>${tag}</a>`
+    : html`<a href="#" class="mention channel" data-channel-name=${tag.slice(1)}>${tag}</a>`;
+}
+
+const withEmoji = (text: string) =>
+  splitAtEmoji(text).map(piece =>
+    typeof piece === 'string'
+      ? piece
+      : html`<span class="veska-chat-emoji" data-emoji-name=${piece.short_name} title=":${piece.short_name}:">${charactersOf(piece)}</span>`,
+  );

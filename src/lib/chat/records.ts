@@ -1,0 +1,50 @@
+import type { EntityList, RecordOf } from '../data';
+import { compareIds, isOn, type Id } from '../entity';
+
+export type Channel = RecordOf<'Core.ChatChannel'>;
+export type Membership = RecordOf<'Core.ChatChannelParticipant'>;
+export type Message = RecordOf<'Core.ChatMessage'>;
+export type Messages = EntityList<'Core.ChatMessage'>;
+export type Participant = RecordOf<'Core.ChatParticipant'>;
+/** Whatever has a conversation behind it. */
+export type Target = Channel | Participant;
+
+type Standing = 'is_owner' | 'is_admin' | 'is_starred' | 'is_active' | 'is_muted';
+
+export const quietly = { suppressSpinner: true };
+
+export const isPerson = (target: Target): target is Participant => target.entity.name === 'Core.ChatParticipant';
+
+/** What follows "@" or "#". */
+export const tagOf = (target: Target) => (isPerson(target) ? target.text('screen_name') : target.text('name'));
+
+export const displayNameOf = (person: Participant) => person.text(isOn(person.get('show_name')) ? 'member_name' : 'screen_name');
+
+export const menuTitleOf = (person: Participant) => (isOn(person.get('show_name')) ? '' : '@') + displayNameOf(person);
+
+/** All who are or were in the channel. */
+export function participantsOf(channel: Channel) {
+  if (!channel.related('participants')) channel.set({ _participants: [] }, { fromServer: true, silent: true });
+  return channel.related('participants')!;
+}
+
+export const membershipOf = (channel: Channel, participant: Id | null | undefined) =>
+  participantsOf(channel).get(participant)?.related('chat_channel_participant') ?? undefined;
+
+/** Whether a flag of a membership is on. */
+export const holds = (membership: Membership | null | undefined, flag: Standing) => isOn(membership?.get(flag));
+
+/** Lists a copy of the person, since the membership belongs to this channel alone. */
+export function enlist(channel: Channel, person: Participant, membership: Membership) {
+  const listed = participantsOf(channel);
+  const entry = listed.get(person.id) ?? person.copy();
+  entry.set({ chat_channel_participant: membership.id, _chat_channel_participant: membership }, { fromServer: true });
+  // A changed list would travel with the channel's next save, and undo what others did to it.
+  channel.set({ _participants: [...new Set([...listed, entry])] }, { fromServer: true });
+}
+
+/** Whose name and face stand for a conversation: of a direct channel, the other person's. */
+export function faceOf(target: Target, user: Participant): Target {
+  if (isPerson(target) || target.get('type') !== 'direct') return target;
+  return target.related('participants')?.models.find(({ id }) => !compareIds(id, user.id)) ?? target;
+}

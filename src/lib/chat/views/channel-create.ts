@@ -1,0 +1,54 @@
+import { html } from 'lit-html';
+import { TextField } from '../../controls';
+import { recordOf } from '../../data';
+import { alert, busy, View } from '../../views';
+import { channelNamed } from '../groups';
+import type { Channel, Participant } from '../records';
+import { debounced } from './parts';
+
+/** Makes a channel with its owner's membership, and then raises "trigger:channel:create" with it. */
+export class ChannelCreateView extends View<{ model: Channel; channelLabel: string; owner: Participant }> {
+  static override className = 'veska-chat-channel-create-dialog';
+
+  private readonly nameField = new TextField({
+    model: this.model,
+    name: 'name',
+    fieldId: 'ChatChannelCreateName',
+    label: `${this.options.channelLabel} name`,
+    placeholder: 'Alpha-numeric and hyphens',
+    autoFocus: true,
+    onKeyUp: debounced(this, 500, () => this.isNamed()),
+  });
+
+  override template() {
+    return html`
+      <form class="veska-form" novalidate @submit=${this.onSubmit}>
+        ${this.place('name', () => this.nameField)}
+        <button class="button">Create</button>
+      </form>`;
+  }
+
+  private async isNamed() {
+    await this.nameField.settle();
+    const isNamed = /^[a-zA-Z0-9-]+$/.test(this.model.text('name'));
+    this.nameField.showError(isNamed ? undefined : 'Please use only letters, digits and hyphens.');
+    return isNamed;
+  }
+
+  private onSubmit(event: SubmitEvent) {
+    event.preventDefault();
+    void busy(event, () => this.create());
+  }
+
+  /** After a failure the next try goes on with the saved channel, whose own name would otherwise refuse it. */
+  private async create() {
+    const channel = this.model;
+    if (!(await this.isNamed())) return;
+    const { id: namesake } = await channelNamed(channel.text('name'));
+    if (namesake && namesake !== channel.id) return alert('A channel with this name already exists.', { warning: true });
+    if (channel.isChanged()) await channel.save();
+    const roles = { is_owner: 1, is_admin: 1, is_active: 1 } as const;
+    await recordOf('Core.ChatChannelParticipant', { participant_id: this.options.owner.id, chat_channel_id: channel.id, ...roles }).save();
+    this.trigger('trigger:channel:create', channel);
+  }
+}

@@ -1,0 +1,105 @@
+import bubble from '@tabler/icons/outline/message-circle.svg?raw';
+import plus from '@tabler/icons/outline/plus.svg?raw';
+import person from '@tabler/icons/outline/user.svg?raw';
+import team from '@tabler/icons/outline/users-group.svg?raw';
+import people from '@tabler/icons/outline/users.svg?raw';
+import { html, nothing } from 'lit-html';
+import { slugify } from '../../text';
+import { icon, Region, View } from '../../views';
+import type { ChatActions } from '../component';
+import { groups, listOfGroup, type Group } from '../groups';
+import type { Conversation } from '../host';
+import type { Message } from '../records';
+import { ChannelsCollectionView } from './channel-list';
+import './chat.css';
+import { ChatMessagesLayoutView } from './conversation';
+import { debounced, searchIcon } from './parts';
+
+const pictures = { recent: bubble, private: people, public: team, direct: person };
+
+/** The frame of the chat: tabs and search stay, and the area under them shows a group's list or a conversation. */
+export class ChatLayoutView extends View<{ chat: ChatActions }> {
+  static override className = 'veska-chat-wrapper';
+
+  private readonly tabRegion = new Region(Object.assign(document.createElement('div'), { className: 'veska-chat-content' }));
+  private readonly searchSoon = debounced(this, 500, () => this.search());
+  private group?: Group;
+
+  override template() {
+    const { chat } = this.options;
+    const kind = this.list && (this.group === 'private' || this.group === 'public') && this.group;
+    return html`
+      <div class="veska-chat-tabs" role="group" aria-label="Conversations">${groups.map(group => this.tab(group))}</div>
+      <label class="veska-search veska-chat-channel-search">${searchIcon()}
+        <input type="search" placeholder="Universal search" aria-label="Universal search" @input=${this.searchSoon}
+          @keydown=${(event: KeyboardEvent) => event.key === 'Enter' && this.search(event)}>
+      </label>
+      ${
+        kind
+          ? html`<div class="veska-chat-channel-create">
+              <button type="button" class="button secondary" @click=${() => chat.showCreateChannel(kind)}>${icon(plus)}Create ${chat.kindLabelOf(kind)} Channel</button>
+            </div>`
+          : nothing
+      }
+      ${this.place('content', () => this.tabRegion)}`;
+  }
+
+  override onShow() {
+    const { chat } = this.options;
+    const onKey = (event: KeyboardEvent) => event.ctrlKey && event.key === 'k' && this.search(event);
+    document.addEventListener('keydown', onKey, { signal: this.signal });
+    const first = groups.find(group => slugify(chat.labelOf(group)) === chat.options.initialChannel);
+    if (first && chat.currentParticipant.id) this.showGroup(first);
+  }
+
+  override onDestroy() {
+    this.options.chat.closeConversation();
+  }
+
+  /** By default the group from which the user came. */
+  showGroup(group = this.group ?? 'recent') {
+    const { chat } = this.options;
+    if (this.list && group === this.group) return;
+    chat.closeConversation();
+    this.group = group;
+    this.tabRegion.show(new ChannelsCollectionView({ chat, collection: listOfGroup(group, chat.currentParticipant) }));
+    this.redraw();
+  }
+
+  refreshGroup() {
+    this.list?.refresh();
+  }
+
+  showMessagesView(conversation: Conversation) {
+    this.tabRegion.show(new ChatMessagesLayoutView({ chat: this.options.chat, conversation }));
+    this.redraw();
+  }
+
+  /** Without a message, to the end. */
+  scrollToMessage(message?: Message) {
+    const { currentView } = this.tabRegion;
+    if (currentView instanceof ChatMessagesLayoutView) currentView.list.scrollToMessage(message);
+  }
+
+  private get list() {
+    const { currentView } = this.tabRegion;
+    return currentView instanceof ChannelsCollectionView ? currentView : undefined;
+  }
+
+  private tab(group: Group) {
+    const [label, isActive] = [this.options.chat.labelOf(group), group === this.group];
+    return html`<button type="button" class=${isActive ? 'active' : ''} aria-pressed=${isActive} data-tab-name=${slugify(label)}
+      @click=${() => this.showGroup(group)}>${icon(pictures[group])}${label}</button>`;
+  }
+
+  private search(key?: Event) {
+    const { chat } = this.options;
+    const field = this.el.querySelector<HTMLInputElement>('.veska-chat-channel-search input')!;
+    key?.preventDefault();
+    key?.stopPropagation();
+    this.searchSoon.cancel();
+    if (document.querySelector('dialog[open] .veska-chat-search')) return;
+    chat.universalSearch(field.value.trim(), target => chat.fetchMessages(target));
+    field.value = '';
+  }
+}

@@ -1,0 +1,112 @@
+import { html } from 'lit-html';
+import { CollectionView, reportFailure, View } from '../../views';
+import { participantsOf, type Message } from '../records';
+import { ChatMessagesMessageItemView, type MessageOptions } from './message';
+import { debounced } from './parts';
+
+const nearTop = 300;
+const highlight = 3000;
+
+/** The scrolling list of messages. It stays at its end while the reader is there, and keeps their place when older ones arrive. */
+export class ChatMessagesMessageCollectionView extends View<MessageOptions> {
+  static override className = 'veska-chat-messages-list';
+
+  private readonly rows = new Rows({
+    collection: this.options.conversation.messages,
+    childView: (model: Message) => new ChatMessagesMessageItemView({ ...this.options, model }),
+    tagName: 'ol',
+    scroller: this.el,
+  });
+  private active?: Message;
+  private isAtEnd = true;
+  private lastTop = 0;
+
+  override template() {
+    const text = this.options.conversation.hasMore ? 'Scroll up to load more' : 'This is the beginning of your chat history.';
+    return html`<p class="veska-chat-note">${text}</p>${this.place('rows', () => this.rows)}`;
+  }
+
+  override onShow() {
+    const { chat, conversation } = this.options;
+    const stopped = debounced(this, 200, () => this.onChatMessageListScroll());
+    Object.assign(this.el, { role: 'log', ariaLabel: 'Messages', tabIndex: 0 });
+    this.el.addEventListener('scroll', () => {
+      // Only going up leaves the end: a picture that arrives below moves the end away too.
+      this.isAtEnd = this.distanceFromEnd < 4 || (this.isAtEnd && this.el.scrollTop >= this.lastTop);
+      this.lastTop = this.el.scrollTop;
+      stopped();
+    });
+    this.listenTo(chat.vent, 'trigger:page:loaded', this.redraw);
+    this.listenTo(chat.vent, 'trigger:emoji:loaded', () => this.eachRow(row => row.render()));
+    this.listenTo(participantsOf(conversation.channel), 'sync update', () => this.eachRow(row => row.followSender()));
+
+    const growth = new ResizeObserver(() => this.isAtEnd && this.el.scrollTo(0, this.el.scrollHeight));
+    for (const el of [this.el, this.rows.el]) growth.observe(el);
+    const clock = setInterval(() => this.eachRow(row => row.followClock()), 60_000);
+    this.signal.addEventListener('abort', () => {
+      growth.disconnect();
+      clearInterval(clock);
+    });
+    this.scrollToMessage();
+  }
+
+  /** Without a message, to the end. */
+  scrollToMessage(message?: Message) {
+    this.isAtEnd = !message;
+    if (!message) {
+      this.el.scrollTo(0, this.el.scrollHeight);
+      this.lastTop = this.el.scrollTop;
+      this.options.chat.vent.trigger('trigger:scroll:bottom');
+      return;
+    }
+    const row = this.rows.rowOf(message);
+    row?.mark({ focused: true }).el.scrollIntoView({ block: 'start' });
+    setTimeout(() => row?.mark({ focused: false }), highlight);
+  }
+
+  /** Highlights the message that is being edited, or about to be deleted. */
+  markActive(message?: Message) {
+    if (this.active) this.rows.rowOf(this.active)?.mark({ active: false });
+    if (message) this.rows.rowOf(message)?.mark({ active: true }).el.scrollIntoView({ block: 'nearest' });
+    this.active = message;
+  }
+
+  private get distanceFromEnd() {
+    return this.el.scrollHeight - this.el.scrollTop - this.el.clientHeight;
+  }
+
+  private eachRow(work: (row: ChatMessagesMessageItemView) => unknown) {
+    for (const message of this.options.conversation.messages) {
+      const row = this.rows.rowOf(message);
+      if (row) work(row);
+    }
+  }
+
+  private onChatMessageListScroll() {
+    const { chat, conversation } = this.options;
+    chat.vent.trigger('trigger:changed:messages:scroll', this.distanceFromEnd);
+    if (this.el.scrollTop <= nearTop) chat.fetchMessages(conversation.channel, 1).catch(reportFailure);
+    else if (this.distanceFromEnd < 1) chat.vent.trigger('trigger:scroll:bottom');
+  }
+}
+
+class Rows extends CollectionView<Message, { scroller: HTMLElement }> {
+  static override redrawOn = { model: '', collection: 'update reset' };
+  private first?: Message;
+
+  rowOf(message: Message) {
+    return this.viewOf(message) as ChatMessagesMessageItemView | undefined;
+  }
+
+  /** The place is noted as the older page is drawn, not when it was asked for: the reader has scrolled on since. */
+  protected override draw() {
+    const { collection, scroller } = this.options;
+    const { models } = collection;
+    const hasOlder = this.first && models.indexOf(this.first) > 0;
+    const fromEnd = hasOlder ? scroller.scrollHeight - scroller.scrollTop : 0;
+    super.draw();
+    models.forEach((message, position) => this.rowOf(message)!.follow(models[position - 1]));
+    if (hasOlder) scroller.scrollTop = scroller.scrollHeight - fromEnd;
+    this.first = models[0];
+  }
+}
