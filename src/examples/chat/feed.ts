@@ -1,6 +1,6 @@
 import { WebsocketClient, type Channel, type ChatComponent, type Membership, type Message } from '../../lib/chat';
 import { action, recordOf, serverAddress } from '../../lib/data';
-import { compareIds, type Id } from '../../lib/entity';
+import { compareIds, type Row } from '../../lib/entity';
 import { getLogger } from '../../lib/log';
 import { showMessage } from '../../lib/views';
 import { device } from '../../platform/device';
@@ -15,9 +15,9 @@ const inBackground = (work: Promise<unknown>) => void work.catch(problem => getL
 /** Passes on to the chat what the server's socket tells, until the signal ends it. */
 export function followFeed(chat: ChatComponent, conversations: Conversations, signal: AbortSignal) {
   const socket = new WebsocketClient(new URL(serverAddress('/examples/chat/feed'), location.href).href.replace(/^http/, 'ws'));
-  const listen = (name: string, channelKey: string, take: (row: object) => void) =>
+  const listen = (name: string, channelKey: string, take: (row: Row) => void) =>
     socket.addEventListener(name, ({ data }) => {
-      conversations.stale.add(data[channelKey] as Id);
+      conversations.stale.add(data[channelKey]);
       if (compareIds(data[channelKey], chat.currentChannel?.id)) take(data);
       chat.refreshGroup();
     });

@@ -9,6 +9,8 @@ export interface Emoji {
   name: string | null;
 }
 
+/** Blanks may stand inside the colons, but not so as to take the colon of a code that follows: "Note: soon :tada:". */
+const code = /:[\w+-]+:|:[ \t]*[\w+-]+[ \t]*:(?![\w+-]+:)/g;
 const recentKey = 'VESKA.Core.Chat.recentEmojis';
 const mostRecent = 20;
 
@@ -42,14 +44,12 @@ export const withEmojiCodes = (text: string) =>
 /** The text in pieces: the emoji that its codes name, and what stands between them. */
 export function splitAtEmoji(text: string) {
   const pieces: (string | Emoji)[] = [];
-  const code = /:[ \t]*([\w+-]+)[ \t]*:/g;
   let done = 0;
-  for (let found; (found = code.exec(text)); ) {
-    const emoji = byName.get(found[1]!.toLowerCase());
-    if (emoji) {
-      pieces.push(text.slice(done, found.index), emoji);
-      done = code.lastIndex;
-    } else if (/\s/.test(found[0])) code.lastIndex--; // In "Note: soon :tada:" the second colon opens a code.
+  for (const { 0: written, index } of text.matchAll(code)) {
+    const emoji = byName.get(written.slice(1, -1).trim().toLowerCase());
+    if (!emoji) continue;
+    pieces.push(text.slice(done, index), emoji);
+    done = index + written.length;
   }
   return [...pieces, text.slice(done)];
 }

@@ -9,11 +9,11 @@ export type ChannelKind = 'private' | 'public';
 /** The channels of a group, or for "direct" the people. The list is empty until it is fetched. */
 export function listOfGroup(group: Group, user: Participant): AnyPagedList {
   if (group === 'direct') {
-    const people = pagedListOf('Core.ChatParticipant', [], { mode: 'infinite' });
+    const people = pagedListOf('Core.ChatParticipant', { mode: 'infinite' });
     return Object.assign(people, { query: { where: { is_active: 1 }, expand: ['member_id'], sort: 'screen_name' } });
   }
   const isRecent = group === 'recent';
-  return Object.assign(pagedListOf('Core.ChatChannel', [], { mode: 'infinite' }), {
+  return Object.assign(pagedListOf('Core.ChatChannel', { mode: 'infinite' }), {
     query: {
       where: { is_active: 1, type: isRecent ? null : group, participants: group === 'public' ? null : user.id },
       expand: ['avatar', 'last_message.chat_participant_id', 'last_message.file', ...(isRecent ? ['participants.member_id'] : [])],

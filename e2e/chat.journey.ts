@@ -1,0 +1,177 @@
+import type { Page, WebSocketRoute } from '@playwright/test';
+import { expect, phone, test, type Site } from './fixtures';
+import { phoneOf } from './neighbours';
+
+const messagesApi = '**/corechatmessage/api*';
+const button = (page: Page, name: string | RegExp) => page.getByRole('button', { name, exact: true });
+const input = (page: Page) => page.getByRole('textbox', { name: 'Message' });
+const texts = (page: Page) => page.locator('.veska-chat-messages-list-item .content');
+const row = (page: Page, text: string) => page.locator('.veska-chat-messages-list-item', { hasText: text });
+
+async function say(page: Page, text: string) {
+  await input(page).fill(text);
+  await input(page).press('Enter');
+}
+
+async function choose(opener: ReturnType<typeof button>, entry: string, { confirms = false } = {}) {
+  await opener.click();
+  await opener.page().getByRole('menuitem', { name: entry }).click();
+  if (confirms) await button(opener.page(), 'Yes').click();
+}
+
+/** A public channel of Priya's, in which she can write past the browser. */
+async function newChannel(site: Site, name: string) {
+  const priya = await site.as('staff@example.com');
+  const { id: own } = await priya('POST', '/examples/chat/enter');
+  const { id: chat_channel_id } = await priya('POST', '/feature/core/corechatchannel/api', { name, type: 'public' });
+  await priya('POST', '/feature/core/corechatchannelparticipant/api', { chat_channel_id, participant_id: own });
+  const api = '/feature/core/corechatmessage/api';
+  return {
+    write: (message: string) => priya('POST', api, { message, chat_channel_id, chat_participant_id: own }),
+    change: ({ id }: { id: number }, values: object) => priya('PUT', `${api}/${id}`, values),
+    stored: async () => (await priya('GET', `${api}?chat_channel_id=${chat_channel_id}&is_active=1&sort=id`)).map((one: { message: string }) => one.message),
+  };
+}
+
+async function openChannel(page: Page, name: string) {
+  await button(page, 'Public').click();
+  await button(page, name).click();
+  await expect(input(page)).toBeVisible();
+}
+
+test('two people create, invite, write, mention, edit, delete, talk directly and kick', async ({ portal, browser, site }) => {
+  const [priya, mia] = await Promise.all([portal('staff@example.com', '/examples/chat'), phoneOf(browser, site, 'resident@example.com')]);
+  await mia.goto('/app/#examples_chat_tile');
+  await button(priya, 'Private').click();
+  await button(priya, 'Create Private Channel').click();
+  await priya.getByLabel('Private name').fill('futsal');
+  await button(priya, 'Create').click();
+  await expect(priya.getByText('A channel with this name already exists.')).toBeVisible();
+  await button(priya, 'OK').click();
+  await priya.getByLabel('Private name').fill('party');
+  await priya.keyboard.press('Enter');
+  await choose(button(priya, 'Channel menu'), 'Invite to channel');
+  await priya.getByRole('combobox').fill('mia');
+  await priya.getByRole('option', { name: /@mia/ }).click();
+  await button(mia, 'party').click();
+
+  await input(priya).fill('**Friday** 🎉 <b>yes</b> @mi');
+  await expect(priya.getByRole('option', { name: /@mia/ })).toBeVisible();
+  await priya.keyboard.press('ArrowDown');
+  await priya.keyboard.press('Enter');
+  await priya.keyboard.press('Enter');
+  await expect(texts(mia)).toHaveText(['Friday 🎉 <b>yes</b> @mia']);
+  await input(mia).fill('thanks @priya');
+  await expect(mia.getByRole('option', { name: /@priya/ })).toBeVisible();
+  await mia.keyboard.press('Enter');
+  await expect(row(priya, 'thanks @priya')).toContainText('Mia Reed');
+
+  await input(priya).fill('a draft');
+  await priya.keyboard.press('Control+ArrowUp');
+  await say(priya, 'Saturday');
+  await expect(input(priya)).toHaveValue('a draft');
+  await button(priya, 'Emoji').click();
+  await priya.getByLabel('Search emojis').fill('popcorn');
+  await priya.locator('[data-emoji-category="Search Results"]').getByTitle(':popcorn:').click();
+  await expect(input(priya)).toHaveValue('a draft :popcorn: ');
+  await choose(row(mia, 'thanks').getByRole('button'), 'Delete', { confirms: true });
+  await priya.locator('[type=file]').setInputFiles([
+    { name: 'huge.zip', mimeType: 'application/zip', buffer: Buffer.alloc(21_000_000) },
+    { name: 'list.txt', mimeType: 'text/plain', buffer: Buffer.from('cups') },
+  ]);
+  await expect(priya.getByText(/huge.zip: File is too big/)).toBeVisible();
+  for (const page of [priya, mia]) await expect(texts(page)).toHaveText(['Saturday', 'txt']);
+  const file = await mia.getByRole('link', { name: 'list.txt' }).getAttribute('href');
+  expect(await (await fetch(site.address + file)).text()).toBe('cups');
+
+  await choose(button(priya, 'mia'), 'Kick', { confirms: true });
+  await expect(mia.getByText('You are no longer in #party.')).toBeVisible();
+  await choose(button(priya, 'Channel menu'), 'Delete channel', { confirms: true });
+  await expect(button(priya, 'rooftop-film-night')).toBeVisible();
+  await expect(button(priya, 'party')).toBeHidden();
+
+  await button(mia, 'Direct').click();
+  await button(mia, /^priya/).click();
+  await priya.keyboard.press('Control+k');
+  await priya.keyboard.type('reed');
+  await priya.getByRole('option', { name: /@mia/ }).click();
+  await say(mia, 'Why?');
+  await expect(texts(priya)).toHaveText([/parcel/, 'Why?']);
+  await mia.context().close();
+});
+
+test('the connection is cut and comes back, with nothing lost or doubled', async ({ portal, page, site }) => {
+  const channel = await newChannel(site, 'tunnel');
+  const [edited, deleted] = [await channel.write('to be edited'), await channel.write('to be deleted')];
+  let [line, isCut] = [undefined as WebSocketRoute | undefined, false];
+  await page.routeWebSocket(/chat\/feed/, socket => (isCut ? socket.close() : (line = socket).connectToServer()));
+  await openChannel(await portal('resident@example.com', '/examples/chat'), 'tunnel');
+  await channel.write('live');
+  await expect(texts(page)).toHaveCount(3);
+
+  isCut = true;
+  await line!.close();
+  await page.route(messagesApi, async route => {
+    if (isCut && route.request().postData()?.includes('unanswered')) await route.fetch();
+    await (isCut ? route.abort() : route.continue());
+  });
+  await say(page, 'unanswered');
+  await say(page, 'unsent');
+  await expect(button(page, 'Not sent. Send again')).toHaveCount(2);
+  await channel.change(edited, { message: 'edited' });
+  await channel.change(deleted, { is_active: 0 });
+  await channel.write('missed');
+  isCut = false;
+  await expect(texts(page)).toHaveText(['edited', 'live', 'unanswered', 'unsent', 'missed']);
+  await expect(page.locator('.message-unsent')).toHaveCount(0);
+
+  const held = new Promise<() => Promise<void>>(hold => void page.route(messagesApi, route => hold(() => route.continue()), { times: 1 }));
+  await say(page, 'tpyo');
+  await page.keyboard.press('Control+ArrowUp');
+  await say(page, 'typo');
+  await (await held)();
+  await expect.poll(channel.stored).toEqual(['edited', 'live', 'unanswered', 'missed', 'unsent', 'typo']);
+  await expect(texts(page).last()).toHaveText('typo');
+});
+
+test.describe('on a phone', () => {
+  test.use(phone);
+
+  test('an older page keeps the reading position', async ({ app, site }) => {
+    const channel = await newChannel(site, 'long');
+    for (let number = 1; number <= 70; number++) await channel.write(`Line ${number}.`);
+    const page = await app('resident@example.com', 'examples_chat_tile');
+    await openChannel(page, 'long');
+    await expect(row(page, 'Line 70.')).toBeInViewport();
+    const top = await row(page, 'Line 23.').evaluate(el => {
+      el.closest('[role=log]')!.scrollTo(0, 100);
+      return el.getBoundingClientRect().top;
+    });
+    await expect(texts(page)).toHaveCount(70);
+    expect(Math.abs((await row(page, 'Line 23.').boundingBox())!.y - top)).toBeLessThan(2);
+    await expect(page.getByText('This is the beginning of your chat history.')).toBeAttached();
+  });
+});
+
+test('the chat profile saves each change by itself', async ({ portal, site }) => {
+  const page = await portal('corporate@example.com', '/examples/chat-profile');
+  await page.getByRole('textbox', { name: 'Screen Name' }).fill('walker');
+  await page.getByRole('switch', { name: 'Notify on public channel message' }).click();
+  await page.getByRole('switch', { name: 'Show real name' }).click();
+  await page.getByRole('textbox', { name: 'First name' }).fill('Thomas');
+  await page.keyboard.press('Tab');
+  const tom = await site.as('corporate@example.com');
+  const stored = () => tom('POST', '/examples/chat/enter');
+  await expect.poll(stored).toMatchObject({ screen_name: 'walker', notify_public: 1, show_name: 0, member_name: 'Thomas Walker' });
+  await tom('PUT', `/feature/core/coremember/api/${(await stored()).member_id}`, { firstname: 'Tom' });
+});
+
+test('an administrator edits a message as it was typed', async ({ portal, site }) => {
+  const channel = await newChannel(site, 'moderated');
+  const { id } = await channel.write('Tea &amp; cake');
+  const page = await portal('admin@example.com', `/admin/core_chat_message#edit/${id}`);
+  await expect(input(page)).toHaveValue('Tea & cake');
+  await input(page).fill('Tea & <cake>');
+  await page.getByRole('button', { name: /^Save/ }).click();
+  await expect.poll(channel.stored).toEqual(['Tea &amp; &lt;cake&gt;']);
+});
