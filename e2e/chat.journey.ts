@@ -76,7 +76,7 @@ test('two people create, invite, write, mention, edit, delete, talk directly and
   await expect(input(priya)).toHaveValue('a draft :popcorn: ');
   await choose(row(mia, 'thanks').getByRole('button'), 'Delete', { confirms: true });
   await priya.locator('[type=file]').setInputFiles([
-    { name: 'huge.zip', mimeType: 'application/zip', buffer: Buffer.alloc(21_000_000) },
+    { name: 'huge.zip', mimeType: 'application/zip', buffer: Buffer.alloc(10_000_001) },
     { name: 'list.txt', mimeType: 'text/plain', buffer: Buffer.from('cups') },
   ]);
   await expect(priya.getByText(/huge.zip: File is too big/)).toBeVisible();

@@ -15,10 +15,14 @@ const inBackground = (work: Promise<unknown>) => void work.catch(problem => getL
 /** Passes on to the chat what the server's socket tells, until the signal ends it. */
 export function followFeed(chat: ChatComponent, conversations: Conversations, signal: AbortSignal) {
   const socket = new WebsocketClient(new URL(serverAddress('/examples/chat/feed'), location.href).href.replace(/^http/, 'ws'));
+  /** For each catching up that is under way, what was heard since it began: that is newer than its answer. */
+  const catchingUp = new Set<(() => unknown)[]>();
   const listen = (name: string, channelKey: string, take: (row: Row) => void) =>
     socket.addEventListener(name, ({ data }) => {
       conversations.stale.add(data[channelKey]);
-      if (compareIds(data[channelKey], chat.currentChannel?.id)) take(data);
+      const pass = () => compareIds(data[channelKey], chat.currentChannel?.id) && take(data);
+      pass();
+      for (const heard of catchingUp) heard.push(pass);
       chat.refreshGroup();
     });
   listen('message', 'chat_channel_id', row => takeMessage(recordOf('Core.ChatMessage').set(row, fromServer)));
@@ -47,11 +51,14 @@ export function followFeed(chat: ChatComponent, conversations: Conversations, si
     const open = chat.conversation;
     chat.outbox.resend();
     if (!open) return;
-    const { channel, messages } = await conversations.fetchAgain(open);
+    const heard: (() => unknown)[] = [];
+    catchingUp.add(heard);
+    const { channel, messages } = await conversations.fetchAgain(open).finally(() => catchingUp.delete(heard));
     if (open !== chat.conversation) return;
     if (!channel) return close();
     messages.forEach(takeMessage);
     for (const person of channel.related('participants') ?? []) inBackground(chat.addChannelParticipant(person.related('chat_channel_participant')!));
+    for (const pass of heard) pass();
   }
 
   function takeMessage(message: Message) {
