@@ -67,7 +67,11 @@ function developmentServer(): Plugin {
       vite.httpServer?.once('listening', () => current().catch(console.error)).once('close', stop);
       vite.httpServer?.on('upgrade', (request, socket, head) => {
         const isVitesOwn = request.headers['sec-websocket-protocol']?.startsWith('vite-');
-        if (!isVitesOwn) current().then(server => server.sockets.upgrade(request, socket, head), () => socket.destroy());
+        if (!isVitesOwn)
+          current().then(
+            server => server.sockets.upgrade(request, socket, head),
+            () => socket.destroy(),
+          );
       });
       return () => void vite.middlewares.use((request, response) => void answer(request, response));
     },

@@ -64,7 +64,9 @@ test('a channel of 50 connected members and 2,000 messages', async ({ page }) =>
   const site = await siteWith(addCrowd);
   const sockets: WebSocket[] = [];
   for (let number = 1; number <= 50; number++) sockets.push(await listener(site, number));
-  await page.request.post(`${site.address}/feature/core/core/login/local`, { data: { email: 'staff@example.com', password: seedPassword } });
+  await page.request.post(`${site.address}/feature/core/core/login/local`, {
+    data: { email: 'staff@example.com', password: seedPassword },
+  });
   await page.goto(`${site.address}/examples/chat`);
   await page.getByRole('button', { name: 'rooftop-film-night' }).click();
 

@@ -29,7 +29,8 @@ async function newChannel(site: Site, name: string) {
   return {
     write: (message: string) => priya('POST', api, { message, chat_channel_id, chat_participant_id: own }),
     change: ({ id }: { id: number }, values: object) => priya('PUT', `${api}/${id}`, values),
-    stored: async () => (await priya('GET', `${api}?chat_channel_id=${chat_channel_id}&is_active=1&sort=id`)).map((one: { message: string }) => one.message),
+    stored: async () =>
+      (await priya('GET', `${api}?chat_channel_id=${chat_channel_id}&is_active=1&sort=id`)).map((one: { message: string }) => one.message),
   };
 }
 
@@ -129,7 +130,9 @@ test('the connection is cut and comes back, with nothing lost or doubled', async
   await say(page, 'tpyo');
   await page.keyboard.press('Control+ArrowUp');
   await say(page, 'typo');
-  await (await held)();
+  await (
+    await held
+  )();
   await expect.poll(channel.stored).toEqual(['edited', 'live', 'unanswered', 'missed', 'unsent', 'typo']);
   await expect(texts(page).last()).toHaveText('typo');
 });

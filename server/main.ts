@@ -10,10 +10,12 @@ const server = start(builtClient(fileURLToPath(new URL(/* @vite-ignore */ '../cl
 serve({ fetch: server.app.fetch, hostname, port: Number(process.env.PORT || 3000) }, ({ port }) => {
   const address = `http://${hostname === '127.0.0.1' ? 'localhost' : hostname}:${port}`;
   console.log(`Portal     ${address}/\nPhone app  ${address}/app/\nOutbox     ${address}/outbox`);
-}).on('upgrade', server.sockets.upgrade).on('error', (problem: NodeJS.ErrnoException) => {
-  console.error(problem.code === 'EADDRINUSE' ? 'That port is in use. Stop the other server, or name another port with PORT.' : problem);
-  stop(1);
-});
+})
+  .on('upgrade', server.sockets.upgrade)
+  .on('error', (problem: NodeJS.ErrnoException) => {
+    console.error(problem.code === 'EADDRINUSE' ? 'That port is in use. Stop the other server, or name another port with PORT.' : problem);
+    stop(1);
+  });
 
 for (const signal of ['SIGINT', 'SIGTERM']) process.on(signal, () => stop(0));
 

@@ -107,6 +107,7 @@ function tied(caller: Caller, entity: Entity, { key, field }: Relation, value: s
     .map(Number)
     .filter(id => id > 0);
   const wantsNone = value.split('|').some(id => id === 'ISNULL' || id === '0');
+  if (field.computed && field.kind === 'one') return sql`${expressionOf(caller, entity, key)} IN ${ids}`;
   if (pairsOf(entity, key).place === 'here') {
     const among = ids.length === 1 ? sql`${column(key)} = ${ids[0]}` : pointsAt(entity, key, ids);
     return anyOf([among, wantsNone ? sql`${column(key)} IS NULL` : never]);

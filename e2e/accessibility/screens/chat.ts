@@ -9,7 +9,13 @@ const pressing =
 
 export default [
   { name: 'the public channels', as: 'resident', app: 'examples_chat_tile', open: pressing('Public'), shows: 'sunrise-swim' },
-  { name: 'a new channel', as: 'resident', app: 'examples_chat_tile', open: pressing('Public', 'Create Public Channel'), shows: 'Public name' },
+  {
+    name: 'a new channel',
+    as: 'resident',
+    app: 'examples_chat_tile',
+    open: pressing('Public', 'Create Public Channel'),
+    shows: 'Public name',
+  },
   { name: 'a conversation', as: 'staff', portal: '/examples/chat', open: pressing('rooftop-film-night'), shows: 'what is still open' },
   {
     name: 'the search',

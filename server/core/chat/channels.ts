@@ -86,7 +86,8 @@ function checkMembership({ values, before }: Change, caller: Caller) {
   const goes = before?.is_active && 'is_active' in values && !values.is_active;
   if (goes) values.is_active = 0;
   if (comes && !participant_id) throw new Problem(422, 'Please choose a participant.');
-  if (comes && !standing?.is_admin && (type !== 'public' || wasKicked)) throw new Problem(403, 'Only an admin of this channel can let somebody in.');
+  if (comes && !standing?.is_admin && (type !== 'public' || wasKicked))
+    throw new Problem(403, 'Only an admin of this channel can let somebody in.');
   if (goes && !standing?.is_admin && !isSelf) throw new Problem(403, 'Only an admin of this channel can kick somebody.');
 }
 

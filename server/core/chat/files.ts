@@ -12,7 +12,10 @@ export function addFilePasses(rows: Row[], { person, server }: Caller) {
   for (const row of rows) if (row._file && person) row._file = withPass(row._file, person.member, server);
 }
 
-export const withPass = (file: Row, member: number, server: Server) => ({ ...file, file: `${passOf(server, member, file.file)}/${file.file}` });
+export const withPass = (file: Row, member: number, server: Server) => ({
+  ...file,
+  file: `${passOf(server, member, file.file)}/${file.file}`,
+});
 
 /** A message's file goes only to those who may read that message now. */
 export function guardFile(name: string, c: Context, server: Server) {

@@ -32,7 +32,9 @@ export const openTo = (member: number) => sql`(
 
 /** The member's active membership of a channel. */
 export const standingIn = (database: Database, channel: number, member: number): Row | undefined =>
-  database.get(sql`SELECT * FROM ${memberships()} WHERE chat_channel_id = ${channel} AND is_active AND participant_id IN ${identityOf(member)}`);
+  database.get(
+    sql`SELECT * FROM ${memberships()} WHERE chat_channel_id = ${channel} AND is_active AND participant_id IN ${identityOf(member)}`,
+  );
 
 /** People in the chat only switch records off. One that goes along with its deleted participant is let through. */
 export const refuseErasing =

@@ -45,7 +45,12 @@ test('a private channel, its messages and its files are closed to a stranger, an
     expect(await outsider.read()).toEqual([]);
     expect((await outsider.ask('GET', api('channel', channel))).status).toBe(404);
     expect((await outsider.ask('GET', '/feature/core/core/chatUniversalSearch/?query=plans')).body).toEqual([]);
-    const tries = [await outsider.say('hi'), await outsider.invite(outsider), await outsider.change(bens, { is_active: 1 }), await outsider.ask('GET', address)];
+    const tries = [
+      await outsider.say('hi'),
+      await outsider.invite(outsider),
+      await outsider.change(bens, { is_active: 1 }),
+      await outsider.ask('GET', address),
+    ];
     expect(tries.map(({ status }) => status)).toEqual([403, 403, 403, 403]);
   }
 });
@@ -105,7 +110,8 @@ test('the socket lets in only the signed-in from its own pages, and tells only m
   const http = serve({ fetch: site.server.app.fetch, hostname: '127.0.0.1', port: 0 }).on('upgrade', site.server.sockets.upgrade);
   onTestFinished(() => void http.close());
   await once(http, 'listening');
-  const open = (options?: ClientOptions) => new WebSocket(`ws://127.0.0.1:${(http.address() as AddressInfo).port}/examples/chat/feed`, options);
+  const open = (options?: ClientOptions) =>
+    new WebSocket(`ws://127.0.0.1:${(http.address() as AddressInfo).port}/examples/chat/feed`, options);
   await expect(once(open({ origin: 'https://example.org' }), 'open')).rejects.toThrow('403');
   await expect(once(open({ origin: 'http://example.org', headers: { host: 'example.org' } }), 'open')).rejects.toThrow('421');
 

@@ -64,7 +64,9 @@ function directChannel(c: Context, server: Server, participant: unknown): number
   const { database } = server;
   const [own] = database.column(sql`SELECT * FROM ${identityOf(server.signedIn(c).member)}`);
   if (!own) throw new Problem(403, 'You are not in the chat.');
-  const pair = [...new Set([own, participant].map(id => server.callerOf(c).records('Core.ChatParticipant').get(id).id))].sort((a, b) => a - b);
+  const pair = [...new Set([own, participant].map(id => server.callerOf(c).records('Core.ChatParticipant').get(id).id))].sort(
+    (a, b) => a - b,
+  );
   const [known] = database.column(sql`
     SELECT chat_channel_id FROM ${memberships()} WHERE chat_channel_id IN (SELECT id FROM ${channels()} WHERE type = 'direct' AND is_active)
     GROUP BY chat_channel_id HAVING count(*) = ${pair.length} AND min(participant_id IN ${pair})`);

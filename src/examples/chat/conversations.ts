@@ -24,7 +24,11 @@ export class Conversations {
   /** Scrolling asks many times for the same page. */
   addOlderPage() {
     const open = this.chat.conversation!;
-    if (!this.olderPages.has(open)) this.olderPages.set(open, addOlderPage(open).finally(() => this.olderPages.delete(open)));
+    if (!this.olderPages.has(open))
+      this.olderPages.set(
+        open,
+        addOlderPage(open).finally(() => this.olderPages.delete(open)),
+      );
     return this.olderPages.get(open)!;
   }
 

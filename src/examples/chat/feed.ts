@@ -10,7 +10,8 @@ const fetchTicket = action<void, { ticket: string }>({ path: '/examples/chat/tic
 const fromServer = { fromServer: true };
 
 /** Nobody has asked for this work, and the next connection makes up for it. */
-const inBackground = (work: Promise<unknown>) => void work.catch(problem => getLogger('VESKA.Examples').warn('The chat is not live', problem));
+const inBackground = (work: Promise<unknown>) =>
+  void work.catch(problem => getLogger('VESKA.Examples').warn('The chat is not live', problem));
 
 /** Passes on to the chat what the server's socket tells, until the signal ends it. */
 export function followFeed(chat: ChatComponent, conversations: Conversations, signal: AbortSignal) {
@@ -57,7 +58,8 @@ export function followFeed(chat: ChatComponent, conversations: Conversations, si
     if (open !== chat.conversation) return;
     if (!channel) return close();
     messages.forEach(takeMessage);
-    for (const person of channel.related('participants') ?? []) inBackground(chat.addChannelParticipant(person.related('chat_channel_participant')!));
+    for (const person of channel.related('participants') ?? [])
+      inBackground(chat.addChannelParticipant(person.related('chat_channel_participant')!));
     for (const pass of heard) pass();
   }
 

@@ -43,7 +43,8 @@ export function expandsOf(entity: Entity): string[] {
     const part = entityOf(field.to);
     const cells = field.controlOptions?.cells as string[] | undefined;
     const ofPart = isInline(field) ? (cells ?? rowKeysOf(part, entity, 'edit')).filter(inner => isEditedInPlace(part, inner)) : [];
-    return [key, ...ofPart.map(inner => `${key}.${inner}`)];
+    const picked = field.controlOptions?.pick ?? [];
+    return [key, ...[ofPart, picked].flat().map(inner => `${key}.${inner}`)];
   });
 }
 

@@ -24,6 +24,8 @@ async function read(content: File, isPasted: boolean) {
   const type = content.type || typeOfDataUrl(data);
   const ending = type.split('/').at(-1)!.toLowerCase();
   const picture = isPasted && type.startsWith('image/') ? await loadImage(data) : undefined;
-  const name = picture ? `Pasted Image ${timestampOf()}.${ending}` : content.name || `${10_000 + Math.floor(Math.random() * 90_000)}.${ending}`;
+  const name = picture
+    ? `Pasted Image ${timestampOf()}.${ending}`
+    : content.name || `${10_000 + Math.floor(Math.random() * 90_000)}.${ending}`;
   return { id: 0, file: name, name, type, size: content.size, data, ...(picture && { width: picture.width, height: picture.height }) };
 }

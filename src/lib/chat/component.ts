@@ -108,7 +108,8 @@ export class ChatComponent {
   async addFiles(files: readonly File[], options?: { arePasted: boolean }) {
     const [channelId, senderId] = [this.currentChannel?.id, this.currentParticipant.id];
     if (!channelId || !senderId) return;
-    for (const _file of await readAttachments(files, options)) this.send({ message: escape(_file.name), file: 0, _file }, channelId, senderId);
+    for (const _file of await readAttachments(files, options))
+      this.send({ message: escape(_file.name), file: 0, _file }, channelId, senderId);
   }
 
   /** It waits for a save that is under way, so a message that is edited at once is still one message. */
@@ -176,7 +177,10 @@ export class ChatComponent {
   async addChannelParticipant(membership: Membership) {
     const channel = this.channelOf(membership);
     if (!channel || this.updateChannelParticipant(membership)) return;
-    const person = await recordOf('Core.ChatParticipant', { id: membership.get('participant_id') }).fetch({ expand: ['member_id'] }, quietly);
+    const person = await recordOf('Core.ChatParticipant', { id: membership.get('participant_id') }).fetch(
+      { expand: ['member_id'] },
+      quietly,
+    );
     enlist(channel, person, membership);
   }
 

@@ -38,9 +38,15 @@ export async function filterChannels(name: string): Promise<readonly Target[]> {
 /** It has no id when no active channel has that name. */
 export const channelNamed = (name: string) => recordOf('Core.ChatChannel').fetch({ where: { is_active: 1, name } });
 
-const search = action<{ query: string; type?: string }, Row[]>({ path: '/feature/core/core/chatUniversalSearch/', method: 'GET', ...quietly });
+const search = action<{ query: string; type?: string }, Row[]>({
+  path: '/feature/core/core/chatUniversalSearch/',
+  method: 'GET',
+  ...quietly,
+});
 
 export async function searchEverywhere(query: string, type?: 'participants'): Promise<readonly Target[]> {
   const rows = await search({ query, type });
-  return rows.map(row => (row.screen_name ? recordOf('Core.ChatParticipant') : recordOf('Core.ChatChannel')).set(row, { fromServer: true }));
+  return rows.map(row =>
+    (row.screen_name ? recordOf('Core.ChatParticipant') : recordOf('Core.ChatChannel')).set(row, { fromServer: true }),
+  );
 }

@@ -53,7 +53,7 @@ test('a handler hears an event as often as it stands in the list', () => {
     line.say({ is_event: true, event_name: 'news' });
     return handler.mock.calls.splice(0).length;
   };
-  for (let times = 3; times--; ) client.addEventListener('news', handler);
+  for (let times = 3; times--;) client.addEventListener('news', handler);
   client.removeEventListener('news', handler);
   expect(heard()).toBe(2);
   client.removeEventListener('news');

@@ -5,7 +5,7 @@ import { chatChannelTypeEnum } from '../../values';
 export const ChatChannel = entity({
   display: 'name',
   fields: {
-    is_active: flag({ initial: 1, tip: 'Is this chat channel active or not?' }),
+    is_active: flag({ initial: 1, label: 'Is Active', tip: 'Is this chat channel active or not?' }),
     name: text(),
     avatar: image({ tip: 'The Avatar for your chat channel', controlOptions: { acceptedTypes: { jpg: 'image_jpeg' } } }),
     type: choice(chatChannelTypeEnum),

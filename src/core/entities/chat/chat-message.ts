@@ -4,7 +4,7 @@ import { entity, file, flag, longText, one, text } from '../../../lib/entity';
 export const ChatMessage = entity({
   display: 'message',
   fields: {
-    is_active: flag({ initial: 1, tip: 'Is this chat message active or not?' }),
+    is_active: flag({ initial: 1, label: 'Is Active', tip: 'Is this chat message active or not?' }),
     /** Markdown, escaped for markup, with emoji as ":codes:". Of a file message, the file's name. */
     message: longText(),
     file: file(),

@@ -8,7 +8,7 @@ export const ChatParticipant = entity({
   display: 'member_name',
   fields: {
     ...person,
-    screen_name: text({ searched: true }),
+    screen_name: text({ label: 'Screen Name', searched: true }),
     show_name: flag(),
     notify_mentions: flag(),
     notify_direct: flag(),

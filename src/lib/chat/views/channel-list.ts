@@ -21,7 +21,10 @@ export class ChannelsCollectionView extends View<{ chat: ChatActions; collection
   }
 
   override onShow() {
-    this.el.addEventListener('scroll', debounced(this, 10, () => this.loadMore()));
+    this.el.addEventListener(
+      'scroll',
+      debounced(this, 10, () => this.loadMore()),
+    );
     this.listenTo(this.options.chat.vent, 'trigger:emoji:loaded', this.redraw);
     this.load();
   }

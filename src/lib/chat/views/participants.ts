@@ -59,10 +59,25 @@ export class ChatMessagesParticipantsView extends View<InConversation> {
       (await confirm(`Are you sure you want to ${what}?`, { warning })) && this.change(theirs, flags);
     openMenu(event, menuTitleOf(person), [
       { picture: bubble, label: 'Message', run: () => this.options.chat.fetchMessages(person) },
-      { picture: kick, label: 'Kick', when: holds(this.own, 'is_admin'), run: asking(`kick ${name} from this channel`, { is_active: 0 }, true) },
+      {
+        picture: kick,
+        label: 'Kick',
+        when: holds(this.own, 'is_admin'),
+        run: asking(`kick ${name} from this channel`, { is_active: 0 }, true),
+      },
       isTheirsAdmin
-        ? { picture: shield, label: 'Revoke Admin', when: isOwner, run: asking(`revoke admin permissions of ${name} for this channel`, { is_admin: 0 }, true) }
-        : { picture: shield, label: 'Make Admin', when: isOwner, run: asking(`make ${name} an admin of this channel`, { is_admin: 1 }, false) },
+        ? {
+            picture: shield,
+            label: 'Revoke Admin',
+            when: isOwner,
+            run: asking(`revoke admin permissions of ${name} for this channel`, { is_admin: 0 }, true),
+          }
+        : {
+            picture: shield,
+            label: 'Make Admin',
+            when: isOwner,
+            run: asking(`make ${name} an admin of this channel`, { is_admin: 1 }, false),
+          },
     ]);
   }
 
@@ -71,7 +86,11 @@ export class ChatMessagesParticipantsView extends View<InConversation> {
     const [isStarred, isMuted] = [holds(own, 'is_starred'), holds(own, 'is_muted')];
     const mayInvite = holds(own, 'is_admin') || this.channel.get('type') === 'public';
     openMenu(event, `#${tagOf(this.channel)}`, [
-      { picture: star, label: isStarred ? 'Unstar channel' : 'Star channel', run: () => this.change(own, { is_starred: isStarred ? 0 : 1 }) },
+      {
+        picture: star,
+        label: isStarred ? 'Unstar channel' : 'Star channel',
+        run: () => this.change(own, { is_starred: isStarred ? 0 : 1 }),
+      },
       { picture: muted, label: isMuted ? 'Unmute channel' : 'Mute channel', run: () => this.change(own, { is_muted: isMuted ? 0 : 1 }) },
       { picture: invite, label: 'Invite to channel', when: mayInvite, run: () => this.invite() },
       holds(own, 'is_owner')
@@ -94,6 +113,7 @@ export class ChatMessagesParticipantsView extends View<InConversation> {
   }
 
   private async deleteChannel() {
-    if (await confirm('Are you sure you want to delete this channel?', { warning: true })) await this.options.chat.deleteChannel(this.channel);
+    if (await confirm('Are you sure you want to delete this channel?', { warning: true }))
+      await this.options.chat.deleteChannel(this.channel);
   }
 }

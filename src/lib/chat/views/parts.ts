@@ -32,7 +32,7 @@ export const menuButton = (label: string, open: (event: Event) => void) =>
 export function openMenu(event: Event, title: string | undefined, entries: readonly MenuEntry[]) {
   const offered = entries.filter(({ when = true }) => when);
   const items = offered.map(({ picture, label, run }) => ({ label: html`${icon(picture)}${label}`, callback: run }));
-  new Menu({ title, items }).open(event);
+  new Menu({ title, items, customClassName: 'veska-chat-menu' }).open(event);
 }
 
 /** Runs the work once the calls have paused, and never after the view has gone. */

@@ -9,7 +9,11 @@ import { debounced, searchIcon } from './parts';
 export class UniversalSearchView extends View<{ initialSearchQuery: string; type?: 'participants' }> {
   static override className = 'veska-chat-search';
 
-  private readonly results = new ChoicesView({ label: 'Search Results', className: 'veska-chat-search-results', emptyText: 'Nothing was found.' })
+  private readonly results = new ChoicesView({
+    label: 'Search Results',
+    className: 'veska-chat-search-results',
+    emptyText: 'Nothing was found.',
+  })
     .on('trigger:selected', (target: Target) => this.trigger('trigger:selected', target))
     .on('change', () => this.redraw());
   private readonly performSearchDebounced = debounced(this, 300, () => this.performSearch());
