@@ -1,5 +1,5 @@
 import { readFile } from 'node:fs/promises';
-import type { Page } from '@playwright/test';
+import type { Page, Route } from '@playwright/test';
 import { drawOn, newRoomChange, next, press, signAndSubmit, startCheckIn, submissions } from './documents';
 import { expect, phone, test } from './fixtures';
 import { admit, rowOf, search, staff } from './residents';
@@ -112,6 +112,11 @@ test('a check-in branches by its answers, outlasts a failed save, and is reopene
   ]);
 });
 
+const mishaps: [fate: string, message: string, answer: (request: Route) => Promise<void>][] = [
+  ['whose response is lost', 'saved locally', request => request.fetch().then(() => request.abort())],
+  ['from an old app', 'Please update.', request => request.fulfill({ status: 400, json: { message: 'Please update.', version: 99 } })],
+];
+
 test.describe('in the app', () => {
   test.use(phone);
 
@@ -155,7 +160,7 @@ test.describe('in the app', () => {
     expect(await submitted()).toMatchObject([{ 'What is damaged': { text: 'A scratch' }, Signature: { entity: 'Mia Nguyen' } }]);
   });
 
-  test('a check-in whose response is lost goes to the device, and is still one on the server', async ({ app, site }) => {
+  for (const [fate, message, answer] of mishaps) test(`a check-in ${fate} goes to the device, and is still one on the server`, async ({ app, site }) => {
     const { route, submitted } = await newRoomChange(site);
     const page = await app(resident, `examples_room_change_documents_tile/${route}`);
     await startCheckIn(page);
@@ -166,10 +171,10 @@ test.describe('in the app', () => {
     await next(page, 'About you');
     await next(page, 'Sign');
     await signAs(page, 'Mia Reed');
-    await page.route(`**${submissions}?expand=all`, request => request.fetch().then(() => request.abort()), { times: 1 });
+    await page.route(`**${submissions}?expand=all`, answer, { times: 1 });
     const pushed = page.waitForResponse(response => !!response.request().postData()?.includes('"changes"'));
     await press(page, 'Finish');
-    await says(page, 'saved locally');
+    await says(page, message);
     await pushed;
     await expect(page.getByText('B7')).toHaveCount(1);
     expect(await submitted()).toMatchObject([{ 'Room number': { text: 'B7' } }]);
@@ -189,6 +194,10 @@ test('a minor signs in with a signature, which is read, exported and deleted aft
   await says(page, 'has been signed in.');
   const { status, member_id, property_id } = await robin.stored();
   expect(status).toBe('Ok');
+
+  await rowOf(page, 'Latecomer').getByText('Robin').click();
+  await press(page, 'Last sign-in');
+  await expect(page.getByRole('dialog').getByRole('img', { name: 'Signature' })).toBeVisible();
 
   await portal('admin@example.com', '/admin/corvanta_check_in_form');
   await page.getByRole('row', { name: 'Evening sign-in' }).getByRole('link', { name: 'View Submissions' }).click();

@@ -103,3 +103,18 @@ function succeeds({ database }: Caller, work: () => unknown) {
     return problem === undo;
   }
 }
+
+test('a sign-in is read by those who look after the resident, whoever has taken it; no resident can make one', async () => {
+  const submissions = '/feature/core/coresubmission/api';
+  const { content_area_id } = seed.save('Corvanta.CheckInForm', { check_in_form_name: 'Evening' });
+  const [ours, theirs] = [near, far].map(side => seed.save('Core.Submission', { content_area_id, entity_id: side.Student }).id);
+  seed.save('Core.Submission', { entity_id: near.Student }); // Of some other form, about some other kind of record.
+
+  const readBy = async (role: Role) => {
+    as(logins[role]);
+    return (await request('GET', submissions)).body.map(({ id }: { id: number }) => id).sort();
+  };
+  expect([await readBy('staff'), await readBy('corporate'), await readBy('resident')]).toEqual([[ours], [ours, theirs], []]);
+  const { user } = as(logins.resident)!;
+  expect((await request('POST', submissions, { content_area_id, entity_id: near.Student, user_id: user })).status).toBe(403);
+});

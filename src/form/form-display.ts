@@ -1,25 +1,21 @@
 import { html } from 'lit-html';
 import '../core/late';
-import { blank, listOf, recordOf, vent, type RecordOf } from '../lib/data';
+import { blank, listOf, recordOf, type RecordOf } from '../lib/data';
 import { entityOf, generateUuid, timestampOf, type EntityName, type Id, type Row } from '../lib/entity';
 import { Answering, kindOf } from '../lib/questions';
 import { session } from '../lib/session';
 import { destroyContentArea, renderContentArea, screens, type TileApplication } from '../lib/shell';
 import { tableName } from '../lib/text';
 import { busy, View } from '../lib/views';
-
-declare module '../lib/data/bus' {
-  interface BusEvents {
-    /** The form display tile has saved a submission. */
-    'trigger:formSubmitted': [];
-  }
-}
+import { Form } from './feature';
 
 /** What the tile is started with. */
 interface FormOptions {
   /** The form: a record with a `content_area_id`. */
   formEntity: EntityName;
   formId: Id;
+  /** The record that the form is filled in for. Its submission names it, to be found again. */
+  about?: { entity: string; entity_id: number };
   /** What questions hold from the start, by their names in table form: `{ student_id: 9 }`. */
   answers?: Row;
   /** With it the form has a Cancel button. */
@@ -29,11 +25,11 @@ interface FormOptions {
 export default screens({ routes: { '': ({ tile }) => showForm(tile) } });
 
 async function showForm({ options }: TileApplication) {
-  const { formEntity, formId, answers = {}, cancel } = options as unknown as FormOptions; // Whoever starts the tile knows its options.
+  const { formEntity, formId, about, answers = {}, cancel } = options as unknown as FormOptions; // Whoever starts the tile knows its options.
   const form = await blank.record(entityOf(formEntity), { id: formId }).fetch();
   const content_area_id = form.get('content_area_id') as Id;
   const questions = Number(content_area_id) ? await questionsIn(content_area_id) : [];
-  const submission = recordOf('Core.Submission', { content_area_id, user_id: session.user.id || null, _submission_datas: [] });
+  const submission = recordOf('Core.Submission', { ...about, content_area_id, user_id: session.user.id || null, _submission_datas: [] });
   // With it a server knows a submission that comes again after its response was lost.
   submission.attributes.cid = generateUuid();
   return new FormDisplay({ questions, submission, answers, cancel });
@@ -88,6 +84,6 @@ class FormDisplay extends View<{ questions: Row[]; submission: RecordOf<'Core.Su
     if (!(await this.answering!.validateSubmission())) return;
     await this.options.submission.save({ finished: 1, created: timestampOf() });
     // A closed form must not announce itself to one that was opened for somebody else meanwhile.
-    if (!this.isDestroyed) vent.trigger('trigger:formSubmitted');
+    if (!this.isDestroyed) Form.vent.trigger('trigger:formSubmitted');
   }
 }

@@ -1,5 +1,7 @@
 import type { Page } from '@playwright/test';
-import { next, press, startCheckIn } from '../../documents';
+import { next, press, signAndSubmit, startCheckIn } from '../../documents';
+import type { Site } from '../../fixtures';
+import { admit, rowOf, search } from '../../residents';
 import type { Screen } from '../screen';
 
 const steps: [slide: string, answer: (page: Page) => Promise<unknown>][] = [
@@ -27,6 +29,21 @@ const lastQuestions = ['Laundry card', 'Room temperature', 'Mark the place', 'No
 const submitted = '/examples/documents#documents/3';
 const openList = (page: Page) => page.getByRole('link', { name: 'Room check-in' }).click();
 
+const signIn = '/residents/pelbrook-staff/property/1/sign-in';
+
+async function readLastSignIn(page: Page, site: Site) {
+  await admit(site, 'Nightowl');
+  await page.reload();
+  await search(page, 'Nightowl');
+  const openRow = () => rowOf(page, 'Nightowl').getByText('Robin').click();
+  await openRow();
+  await press(page, 'Confirm details');
+  await signAndSubmit(page);
+  await page.getByText('has been signed in').waitFor();
+  await openRow();
+  await press(page, 'Last sign-in');
+}
+
 export default [
   { name: 'room changes', as: 'staff', portal: '/examples/documents', shows: 'to room 2.01' },
   { name: 'documents', as: 'staff', portal: submitted, shows: 'Room check-in' },
@@ -45,6 +62,7 @@ export default [
     open: slideAt(position),
     shows,
   })),
+  { name: 'the last sign-in', as: 'staff', portal: signIn, open: readLastSignIn, shows: 'Property ID' },
   { name: 'submissions of a check-in form', as: 'admin', portal: '/admin/corvanta_check_in_form#submissions/1', shows: 'Evening sign-in' },
   { name: 'one submission', as: 'admin', portal: '/admin/corvanta_check_in_form#submission_datas/1', shows: 'As new' },
 ] satisfies Screen[];

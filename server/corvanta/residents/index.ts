@@ -17,6 +17,7 @@ export const residents: ServerFeature = {
   publicScopes: { published: checkInQuestions },
   entities: {
     ...residentRules,
+    'Core.Submission': { access: { read: ['signInAtProperty'] } },
     'Corvanta.ResidentsTile': { startOptions: ({ id, sign_in_form_id }) => ({ model: { id, sign_in_form_id } }) },
   },
   routes(server) {

@@ -11,6 +11,7 @@ import { emailDocument } from './email';
 import { viewSafetyProcedure } from './procedures';
 import { fetchAssociatedSubmissions, fetchDocument, fetchDocuments, fetchSubmission, fetchSubmissions } from './reading';
 import { Run } from './run';
+import type { Saved } from './saving';
 import { versionWith, type Document, type Submission } from './versions';
 import { DocumentLayout } from './views/document-types';
 import { DocumentSubmissionsLayout } from './views/submissions';
@@ -159,12 +160,14 @@ export class Documents extends Emitter {
       return this.showDocumentTypes();
     }
     setTitle('Edit Document');
-    new Run({ document, version, submission, show: view => this.show(view), end: savedOn => this.endRun(savedOn) }).start();
+    new Run({ document, version, submission, show: view => this.show(view), end: saved => this.endRun(saved) }).start();
   }
 
-  private endRun(savedOn?: 'server' | 'device') {
-    if (!savedOn) return this.cancelDocument();
-    showMessage('success', savedOn === 'device' ? 'The safety document has been saved locally' : 'The document has been saved.');
+  private endRun(saved?: Saved) {
+    if (!saved) return this.cancelDocument();
+    const where = saved.on === 'device' ? 'The safety document has been saved locally' : 'The document has been saved.';
+    if (saved.refusal) showMessage('alert', `${saved.refusal}\n${where}`);
+    else showMessage('success', where);
     void this.getDocumentSubmissions(this.chosen!.document.id!);
   }
 

@@ -43,14 +43,15 @@ export function fetchSubmission(id: Id) {
   return whereverItIs({ server: () => read({ from: 'server' }), device: () => read() });
 }
 
-/** Brings the twenty most recent submissions of each document onto the device, to be read there without a connection. */
+/** Brings the twenty most recent submissions of each active document onto the device, to be read there without a connection. */
 export async function fetchAssociatedSubmissions(documents: EntityList<'Core.Document'>) {
   const recent = (document: Document) =>
     pagedListOf('Core.Submission', { pageSize: 20 }).fetch(
       { ...submissionsOf(document), sort: 'CoreSubmission.id', direction: 'DESC' },
       { from: 'server', suppressSpinner: true },
     );
-  await Promise.all(documents.models.filter(document => versionsOf(document).length).map(recent));
+  const active = documents.models.filter(document => document.get('is_active') !== 0 && versionsOf(document).length);
+  await Promise.all(active.map(recent));
 }
 
 /** The request had no answer, or none of the site's own. */

@@ -4,7 +4,7 @@ import { Answering, kindOf, prepareKinds } from '../questions';
 import { config } from '../config';
 import { hideMessage, reportFailure, type AnyView } from '../views';
 import { getNextSlide, type AnswerTo } from './next-slide';
-import { saveFinished } from './saving';
+import { saveFinished, type Saved } from './saving';
 import { askedIn, questionsOf, type Document, type Submission } from './versions';
 import { SafetyDocumentSubmissionLayout } from './views/slide';
 
@@ -22,7 +22,7 @@ interface RunOptions {
   submission: Submission;
   show(view: AnyView): void;
   /** Called once: with the place that has the submission, or with nothing when it was never saved. */
-  end(savedOn?: 'server' | 'device'): void;
+  end(saved?: Saved): void;
 }
 
 /** One submission while it is being answered, slide by slide. Nothing is saved before it is finished. */
@@ -30,7 +30,7 @@ export class Run {
   private readonly slides: Row[];
   /** The slides that have led to the one on screen. */
   private readonly trail: Row[] = [];
-  private savedOn?: 'server' | 'device';
+  private saved?: Saved;
   private isSaving = false;
 
   constructor(private readonly options: RunOptions) {
@@ -58,7 +58,7 @@ export class Run {
         .finally(() => screen.commands.done());
     screen.commands.on('trigger:questionNextSlideEvent trigger:questionFinishEvent', goOn);
     screen.commands.on('trigger:questionPreviousSlideEvent', () => this.goToPreviousSlide());
-    screen.commands.on('trigger:questionCancelEvent', () => this.isSaving || this.options.end(this.savedOn));
+    screen.commands.on('trigger:questionCancelEvent', () => this.isSaving || this.options.end(this.saved));
     this.options.show(screen);
     return screen;
   }
@@ -76,7 +76,7 @@ export class Run {
     const next = getNextSlide(this.slides, slide, this.answerTo);
     await this.processSubmission(slide, !next || slide === this.slides.at(-1));
     if (screen.isDestroyed) return;
-    if (!next) return this.options.end(this.savedOn);
+    if (!next) return this.options.end(this.saved);
     this.trail.push(slide);
     this.showSlide(next);
   }
@@ -85,9 +85,9 @@ export class Run {
   private async processSubmission(slide: Row, isFinished: boolean) {
     const { submission } = this.options;
     submission.set({ slide: slide.id });
-    this.isSaving = isFinished || !!this.savedOn;
+    this.isSaving = isFinished || !!this.saved;
     try {
-      if (this.isSaving) this.savedOn = await saveFinished(submission);
+      if (this.isSaving) this.saved = await saveFinished(submission);
     } finally {
       this.isSaving = false;
     }

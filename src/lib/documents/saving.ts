@@ -11,11 +11,17 @@ declare module '../data/bus' {
   }
 }
 
+export interface Saved {
+  on: 'server' | 'device';
+  /** What the server said when it turned an app away as out of date. */
+  refusal?: string;
+}
+
 /**
  * Saves a submission as finished: on the server, or on the device where the server cannot take it now. Returns which of the two has it.
  * After a failure it is as unfinished as before, so that no later Next hands in half a document.
  */
-export async function saveFinished(submission: Submission): Promise<'server' | 'device'> {
+export async function saveFinished(submission: Submission): Promise<Saved> {
   const finished = submission.get('finished');
   submission.set({ finished: 1, created: submission.get('created') || timestampOf() });
   try {
@@ -26,23 +32,24 @@ export async function saveFinished(submission: Submission): Promise<'server' | '
   }
 }
 
-async function saveOnServer(submission: Submission) {
+async function saveOnServer(submission: Submission): Promise<Saved> {
   try {
     await Object.assign(submission, { remote: true }).save({}, { params: { expand: 'all' } });
-    return submission.attributes.dirty ? 'device' : 'server'; // It waits behind changes that have not been sent yet.
+    return { on: submission.attributes.dirty ? 'device' : 'server' }; // It waits behind changes that have not been sent yet.
   } catch (problem) {
     const isOutOfDate = problem instanceof Refused && problem.answer.version && !problem.answer.errors;
     if (isOutOfDate) setUpgrade();
     if (!areTablesOpen() || !(isOutOfDate || isUnanswered(problem))) throw problem;
     const { status, message } = problem as Refused;
+    if (isOutOfDate) return { ...(await saveOnDevice(submission)), refusal: message };
     const reason = status ? message : 'An unknown error has occurred';
-    if (!isOutOfDate) vent.trigger('change:network:status', false, `${reason}. Saving locally`);
+    vent.trigger('change:network:status', false, `${reason}. Saving locally`);
     return saveOnDevice(submission);
   }
 }
 
 /** The next sync sends it, under the same `cid`. */
-async function saveOnDevice(submission: Submission) {
+async function saveOnDevice(submission: Submission): Promise<Saved> {
   await Object.assign(submission, { remote: false }).save();
-  return 'device' as const;
+  return { on: 'device' };
 }

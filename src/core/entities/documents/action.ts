@@ -1,9 +1,12 @@
 import { choice, entity, one, text } from '../../../lib/entity';
+import { recordVersion } from '../../record-version';
 
 /** What a skip logic does when it passes. */
 export const Action = entity({
   display: 'skip',
+  local: {},
   fields: {
+    _version: recordVersion,
     logic_id: one('Core.Logic'),
     /** The page tile of the slide that follows; "0" for none. */
     skip: text({ label: 'Skip to' }),

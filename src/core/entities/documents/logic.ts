@@ -1,12 +1,15 @@
 import { entity, many, one, text, validators } from '../../../lib/entity';
+import { recordVersion } from '../../record-version';
 
 /** Rules on the answers so far. As a slide's show logic it decides whether the slide is shown, as a skip logic which slide follows. */
 export const Logic = entity({
   display: 'name',
+  local: {},
   fields: {
     name: text({ required: true }),
     rules: many('Core.Rule', { owned: true, rules: [validators.collectionSize('Please add at least one Rule')] }),
     action_id: one('Core.Action', { owned: true, partMessage: 'Please check your action' }),
+    _version: recordVersion,
   },
   admin: { filters: [] },
 });

@@ -1,9 +1,12 @@
 import { choice, entity, json, number, one, type Id } from '../../../lib/entity';
+import { recordVersion } from '../../record-version';
 
 /** One test on the answer to one question. */
 export const Rule = entity({
   display: 'condition',
+  local: {},
   fields: {
+    _version: recordVersion,
     logic_id: one('Core.Logic'),
     /** The page tile of the question. */
     condition: number({ required: true, pattern: 'digits', min: 1 }),

@@ -1,4 +1,5 @@
 import { entity, number, text } from '../../../lib/entity';
+import { recordVersion } from '../../record-version';
 
 /** One choice of a radio button, checkbox or combobox question. It is edited and saved with its question. */
 export const QuestionOption = entity({
@@ -14,6 +15,7 @@ export const QuestionOption = entity({
       controlOptions: { fieldType: 'number' },
       tip: 'The score, value or weight to give to this option',
     }),
+    _version: recordVersion,
   },
   local: {},
   admin: { only: ['delete'], columns: ['option', 'score'] },

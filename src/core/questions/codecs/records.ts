@@ -30,4 +30,6 @@ export const oneRecord = { ...severalRecords, setData: ([row]: Row[]) => row ?? 
 export const newRecords = {
   ...severalRecords,
   validate: (rows: Row[], { name, required }: Row) => isOn(required) && !rows.length && `Please add at least one ${name}`,
+  // No editor offers such a rule on this kind; one that is stored has always passed.
+  checkIncludes: () => true,
 };

@@ -44,7 +44,10 @@ const numberIn = (stored: unknown) => (stored ? (valueIn(stored, 'value') ?? 0) 
 
 /** An untouched slider answers its minimum. */
 export const numberAnswer = codec<number>({
-  getData: (stored, { minimum }) => Number(numberIn(stored) ?? minimum),
+  getData(stored, { minimum, maximum }) {
+    const canBeZero = Number(minimum) <= 0 && Number(maximum) >= 0;
+    return Number((canBeZero ? numberIn(stored) : valueIn(stored, 'value')) ?? minimum);
+  },
   setData: value => ({ value }),
   setScore: value => value,
   validate(value, { name, minimum, maximum, required }) {

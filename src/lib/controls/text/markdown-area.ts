@@ -27,8 +27,8 @@ type Upload = 'Image' | 'File';
 interface Members {
   /** The screen's answer to "trigger:coreMarkdownAreaStartImageUpload": where the image is now, or null when that failed. */
   imageUploaded(url: string | null): void;
-  /** The same for "trigger:coreMarkdownAreaStartFileUpload". */
-  fileUploaded(url: string | null): void;
+  /** The same for "trigger:coreMarkdownAreaStartFileUpload". A file that was dropped needs its `name` said. */
+  fileUploaded(url: string | null, name?: string): void;
   uploads: { [Kind in Upload]?: { name: string; end(): void } };
   markdown?: Markdown;
   mode: 'source' | 'preview' | 'both';
@@ -44,7 +44,7 @@ export const MarkdownArea = control<string, MarkdownAreaOptions, Members>('Markd
     mode: 'source',
     uploads: {},
     imageUploaded: url => endUpload(field, 'Image', url),
-    fileUploaded: url => endUpload(field, 'File', url),
+    fileUploaded: (url, name) => endUpload(field, 'File', url, name),
   }),
 
   draw(field) {
@@ -147,8 +147,8 @@ function startUpload(field: Field, kind: Upload, file: File) {
   field.trigger(`trigger:coreMarkdownAreaStart${kind}Upload`, file);
 }
 
-function endUpload(field: Field, kind: Upload, url: string | null) {
-  const { name = 'File', end } = field.uploads[kind] ?? {};
+function endUpload(field: Field, kind: Upload, url: string | null, name = field.uploads[kind]?.name ?? 'File') {
+  const end = field.uploads[kind]?.end;
   field.uploads[kind] = undefined;
   // A blank or a bracket would end the address early.
   const address = url?.replace(/[ ()]/g, character => `%${character.charCodeAt(0).toString(16)}`);

@@ -12,7 +12,8 @@ const root = '/custom/core/coremarkdownquestiontile';
 export function takeUploads(editor: Editor) {
   const upload = async (kind: Kind, file: File) => {
     const path = await uploadToS3(kind, file).catch(reportFailure);
-    editor[kind === 'Image' ? 'imageUploaded' : 'fileUploaded'](path || null);
+    if (kind === 'Image') editor.imageUploaded(path || null);
+    else editor.fileUploaded(path || null, file.name);
   };
   editor.on('trigger:coreMarkdownAreaStartImageUpload', (file: File) => upload('Image', file));
   editor.on('trigger:coreMarkdownAreaStartFileUpload', (file: File) => upload('File', file));

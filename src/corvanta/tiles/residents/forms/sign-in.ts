@@ -1,5 +1,6 @@
 import { html, nothing } from 'lit-html';
-import { recordOf, vent } from '../../../../lib/data';
+import { Form } from '../../../../form/feature';
+import { recordOf } from '../../../../lib/data';
 import { timestampOf } from '../../../../lib/entity';
 import { startTileApp, stopTileApp, tileTypeOf } from '../../../../lib/shell';
 import { avatar, busy, showMessage, View, Widget } from '../../../../lib/views';
@@ -7,6 +8,7 @@ import { shared } from '../../../state';
 import { ageOf, isAlert, residentStatusEnum } from '../../../values';
 import type { Resident, RowFormOptions } from '../given';
 import { guardiansOf } from './guardian';
+import { showLastSignIn } from './last-sign-in';
 
 const { OK, LATE } = residentStatusEnum;
 const formTile = 'form_display_tile';
@@ -21,7 +23,7 @@ export class SignInForm extends View<RowFormOptions<Resident>> {
   private step: 'confirm' | 'form' | 'note' = 'confirm';
 
   override onShow() {
-    this.listenTo(vent, 'trigger:formSubmitted', this.submitted);
+    this.listenTo(Form.vent, 'trigger:formSubmitted', this.submitted);
   }
 
   override template() {
@@ -43,12 +45,19 @@ export class SignInForm extends View<RowFormOptions<Resident>> {
   }
 
   private buttons() {
+    const { model, formId } = this.options;
     const isConfirming = this.step === 'confirm';
+    const showLast = (event: Event) => busy(event, () => showLastSignIn(model, formId!));
     return html`<div class="form-actions">
       <button type="button" class="button" id=${isConfirming ? 'confirm-details' : nothing} @click=${this.goOn}>
         ${isConfirming ? 'Confirm details' : 'Sign in'}
       </button>
       <button type="button" class="button quiet" @click=${() => this.options.close()}>Cancel</button>
+      ${
+        isConfirming && formId && model.get('last_checkin')
+          ? html`<button type="button" class="button quiet" @click=${showLast}>Last sign-in</button>`
+          : nothing
+      }
     </div>`;
   }
 
@@ -78,10 +87,11 @@ export class SignInForm extends View<RowFormOptions<Resident>> {
   private makeForm() {
     const { model, formId } = this.options;
     const answers = { student_id: model.get('member_id'), property_id: model.get('property_id'), signature: model.displayText };
+    const about = { entity: 'Student', entity_id: model.id };
     return new Widget(undefined, async el => {
       el.classList.add('veska-tile');
       Object.assign(el.dataset, { tileType: formTile, tileApp: formTile, pageTileId: 'SignIn' });
-      await startTileApp(el, { formEntity: 'Corvanta.CheckInForm', formId, answers, cancel: () => this.options.close() });
+      await startTileApp(el, { formEntity: 'Corvanta.CheckInForm', formId, about, answers, cancel: () => this.options.close() });
       return { destroy: () => stopTileApp(el) };
     });
   }

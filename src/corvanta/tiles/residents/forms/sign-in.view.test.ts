@@ -1,8 +1,9 @@
 import { expect, test } from 'vitest';
 import { page } from 'vitest/browser';
 import '../../../../core/model';
+import { Form } from '../../../../form/feature';
 import { show } from '../../../../gallery/testing';
-import { recordOf, vent } from '../../../../lib/data';
+import { recordOf } from '../../../../lib/data';
 import { openLine } from '../../../../lib/data/testing/line';
 import { feature, screens, tileApplications, type TileApplication } from '../../../../lib/shell';
 import { register } from '../../../../lib/shell/features';
@@ -28,7 +29,7 @@ test('a submitted form resolves "Late"; when that cannot be saved, nobody has to
 
   await page.getByRole('button', { name: 'Confirm details' }).click();
   await expect.element(page.getByText('[7,{"student_id":9,"property_id":2,"signature":"Leila Haddad"}]')).toBeVisible();
-  vent.trigger('trigger:formSubmitted');
+  Form.vent.trigger('trigger:formSubmitted');
   (await line.call(0)).answer(stored);
   (await line.call(1)).drop();
   await expect.element(page.getByText('The server could not be reached')).toBeVisible();

@@ -7,8 +7,9 @@ import link from '@tabler/icons/outline/link.svg?raw';
 import numbers from '@tabler/icons/outline/list-numbers.svg?raw';
 import list from '@tabler/icons/outline/list.svg?raw';
 import table from '@tabler/icons/outline/table.svg?raw';
-import { marked } from 'marked';
+import { marked, type Token } from 'marked';
 import OverType, { markdownActions as actions, type Theme } from 'overtype';
+import { serverAddress } from '../../../data';
 import type { Tool } from './tools';
 
 const emptyTable = '\n\n| Column 1 | Column 2 |\n| -------- | -------- |\n| Text     | Text     |\n\n';
@@ -77,7 +78,7 @@ export function startMarkdown(el: HTMLElement, text: string, change: (text: stri
       tool('Table', table, () => insert(emptyTable)),
     ],
     /** Not cleaned yet. */
-    markupOf: (source: string) => marked.parse(source, { async: false }),
+    markupOf: (source: string) => marked.parse(source, { async: false, walkTokens: pointAtServer }),
     show: (value: string) => editor.setValue(value),
     lock(isLocked: boolean) {
       textarea.disabled = isLocked;
@@ -89,4 +90,9 @@ export function startMarkdown(el: HTMLElement, text: string, change: (text: stri
       editor.destroy();
     },
   };
+}
+
+/** An upload is referred to by its path, and the app's own origin serves none. */
+function pointAtServer(token: Token) {
+  if ((token.type === 'image' || token.type === 'link') && !token.href.startsWith('//')) token.href = serverAddress(token.href);
 }
