@@ -160,25 +160,26 @@ test.describe('in the app', () => {
     expect(await submitted()).toMatchObject([{ 'What is damaged': { text: 'A scratch' }, Signature: { entity: 'Mia Nguyen' } }]);
   });
 
-  for (const [fate, message, answer] of mishaps) test(`a check-in ${fate} goes to the device, and is still one on the server`, async ({ app, site }) => {
-    const { route, submitted } = await newRoomChange(site);
-    const page = await app(resident, `examples_room_change_documents_tile/${route}`);
-    await startCheckIn(page);
-    await page.getByLabel('Room number').fill('B7');
-    await next(page, 'Your room');
-    await page.getByLabel('As new').check();
-    await press(page, '9');
-    await next(page, 'About you');
-    await next(page, 'Sign');
-    await signAs(page, 'Mia Reed');
-    await page.route(`**${submissions}?expand=all`, answer, { times: 1 });
-    const pushed = page.waitForResponse(response => !!response.request().postData()?.includes('"changes"'));
-    await press(page, 'Finish');
-    await says(page, message);
-    await pushed;
-    await expect(page.getByText('B7')).toHaveCount(1);
-    expect(await submitted()).toMatchObject([{ 'Room number': { text: 'B7' } }]);
-  });
+  for (const [fate, message, answer] of mishaps)
+    test(`a check-in ${fate} goes to the device, and is still one on the server`, async ({ app, site }) => {
+      const { route, submitted } = await newRoomChange(site);
+      const page = await app(resident, `examples_room_change_documents_tile/${route}`);
+      await startCheckIn(page);
+      await page.getByLabel('Room number').fill('B7');
+      await next(page, 'Your room');
+      await page.getByLabel('As new').check();
+      await press(page, '9');
+      await next(page, 'About you');
+      await next(page, 'Sign');
+      await signAs(page, 'Mia Reed');
+      await page.route(`**${submissions}?expand=all`, answer, { times: 1 });
+      const pushed = page.waitForResponse(response => !!response.request().postData()?.includes('"changes"'));
+      await press(page, 'Finish');
+      await says(page, message);
+      await pushed;
+      await expect(page.getByText('B7')).toHaveCount(1);
+      expect(await submitted()).toMatchObject([{ 'Room number': { text: 'B7' } }]);
+    });
 });
 
 test('a minor signs in with a signature, which is read, exported and deleted afterwards', async ({ portal, site }) => {

@@ -1,5 +1,5 @@
 import type { Page } from '@playwright/test';
-import { next, press, signAndSubmit, startCheckIn } from '../../documents';
+import { next, press, signAndSubmit, startCheckIn, submissions } from '../../documents';
 import type { Site } from '../../fixtures';
 import { admit, rowOf, search } from '../../residents';
 import type { Screen } from '../screen';
@@ -44,6 +44,11 @@ async function readLastSignIn(page: Page, site: Site) {
   await press(page, 'Last sign-in');
 }
 
+async function openSeeded(page: Page, site: Site) {
+  const [{ id }] = await (await site.as('staff@example.com'))('GET', `${submissions}?entity_id=3`);
+  await page.goto(`/admin/corvanta_check_in_form#submission_datas/${id}`);
+}
+
 export default [
   { name: 'room changes', as: 'staff', portal: '/examples/documents', shows: 'to room 2.01' },
   { name: 'documents', as: 'staff', portal: submitted, shows: 'Room check-in' },
@@ -64,5 +69,5 @@ export default [
   })),
   { name: 'the last sign-in', as: 'staff', portal: signIn, open: readLastSignIn, shows: 'Property ID' },
   { name: 'submissions of a check-in form', as: 'admin', portal: '/admin/corvanta_check_in_form#submissions/1', shows: 'Evening sign-in' },
-  { name: 'one submission', as: 'admin', portal: '/admin/corvanta_check_in_form#submission_datas/1', shows: 'As new' },
+  { name: 'one submission', as: 'admin', portal: '/admin/corvanta_check_in_form', open: openSeeded, shows: 'As new' },
 ] satisfies Screen[];
