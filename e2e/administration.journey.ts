@@ -41,6 +41,7 @@ const dot = 'R0lGODlhAQABAAAAACH5BAEKAAEALAAAAAABAAEAAAICTAEAOw==';
 const given: { [entity: string]: object } = {
   'Core.Layout': { name: 'Plain' },
   'Core.Email': { name: 'Reminder' },
+  'Core.QuestionOption': { option: 'Twin' },
   'Core.Task': { plugin: 'Core', entity: 'Member', method: 'count' },
   'Core.File': { name: 'rules.txt', type: 'text/plain', data: 'data:text/plain;base64,UXVpZXQ=' },
   'Core.Image': { name: 'dot.gif', type: 'image/gif', data: `data:image/gif;base64,${dot}` },
