@@ -55,6 +55,27 @@ test('the residents of a member of staff', async ({ site: seeded }) => {
   await site.stop();
 });
 
+test('10,000 submissions of a document', async ({ site: seeded }) => {
+  const [{ content_area_id: area }] = await (await seeded.as('admin@example.com'))('GET', '/admin/core/coredocument/api');
+  const site = await siteWith(database => {
+    const [seed] = database.column(`SELECT id FROM plugin_core_submissions WHERE content_area_id = ${area}`);
+    const answer = 'content_area_id, data, page_tile_id, tile_type_id, slide_id, question_name';
+    database.script(`
+      ${upTo(9999)} INSERT INTO plugin_core_submissions (id, content_area_id, finished, created)
+      SELECT 1000 + n, ${area}, 1, datetime('now', -(abs(random()) % 500000) || ' minutes') FROM numbers;
+      ${upTo(9999)} INSERT INTO plugin_core_submission_datas (submission_id, ${answer})
+      SELECT 1000 + n, ${answer} FROM numbers, plugin_core_submission_datas WHERE submission_id = ${seed}`);
+  });
+  const list = `/admin/core/coresubmission/api?expand=all&CoreSubmission_content_area_id=${area}|999&`;
+  const lists = {
+    'first page': 'page=1&sort=CoreSubmission.id&direction=DESC',
+    'page 300, sorted by time': 'page=300&sort=CoreSubmission.created',
+    'search by id': 'page=1&CoreSubmission_id=7000',
+  };
+  for (const [name, query] of Object.entries(lists)) await measure(site, 'admin@example.com', name, list + query);
+  await site.stop();
+});
+
 test('the first start', async () => {
   const timeOf = async (folder: string) => {
     const start = performance.now();

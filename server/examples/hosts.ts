@@ -3,3 +3,4 @@ export { calendar } from './calendar';
 export { dashboards } from './dashboards';
 export { documents } from './documents';
 export { chat } from './chat';
+export { customFields } from './custom-fields';

@@ -3,3 +3,4 @@ export * as roomChange from './room-change/definitions';
 export * as calendar from './calendar/definitions';
 export * as documents from './documents/definitions';
 export * as chat from './chat/definitions';
+export * as customFields from './custom-fields/definitions';

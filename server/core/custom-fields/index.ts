@@ -1,3 +1,25 @@
+import type { Row } from '../../database';
 import type { ServerFeature } from '../../feature';
+import { sql, tableOf } from '../../sql';
+import { holderRules } from './holders';
 
-export const customFields: ServerFeature = {};
+export const customFields: ServerFeature = {
+  entities: {
+    'Core.DataSet': {
+      answer(sets) {
+        for (const { _data_fields } of sets) _data_fields?.sort((one: Row, other: Row) => one.order - other.order);
+      },
+    },
+    'Core.DataField': {
+      // A new field comes last in its set.
+      beforeSave({ values, before }, { database }) {
+        if (before || values.order) return;
+        const ofSet = sql`FROM ${tableOf('Core.DataField')} WHERE data_set_id = ${values.data_set_id}`;
+        [values.order] = database.column(sql`SELECT coalesce(max("order"), 0) + 1 ${ofSet}`);
+      },
+    },
+    'Core.DataSubmission': { goesWith: ['data_set_id'], indexes: ['foreign_id'] },
+    'Core.DataSubmissionData': { goesWith: ['data_field_id'] },
+  },
+  everyEntity: holderRules,
+};

@@ -1,5 +1,17 @@
+import type { Row } from '../../database';
 import type { Caller } from '../../records';
+import type { Server } from '../../server';
 import { answersOf } from './plain-html';
+
+/** The submissions of a document are those of all its versions. */
+export function serveExport(server: Server) {
+  server.app.get('/feature/core/coredocument/exportToCsv', c => {
+    const caller = server.callerOf(c);
+    const document = caller.records('Core.Document').get(c.req.query('id'), 'all');
+    const areas = (document._versions ?? [document]).map((version: Row) => version.content_area_id);
+    return c.json(exportedRows(caller, areas, c.req.queries('submissionsId[]') ?? []));
+  });
+}
 
 /** The table of an `exportToCsv` address: a header, and a row for each of these submissions that the caller may read. */
 export function exportedRows(caller: Caller, areas: readonly number[], ids: readonly string[]) {

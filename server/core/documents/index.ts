@@ -4,8 +4,11 @@ import type { Caller } from '../../records';
 import type { Server } from '../../server';
 import { sql, tableOf } from '../../sql';
 import { contentOf } from '../pages/scopes';
+import { serveExport } from './export';
 import { plainHtmlRules } from './plain-html';
-import { documentRules, slideRules } from './slides';
+import { servePdfs } from './pdf';
+import { documentRules, logicRules, slideRules } from './slides';
+import { serveVersions, versionRules } from './versions';
 
 export { exportedRows } from './export';
 export { answersOf } from './plain-html';
@@ -21,8 +24,13 @@ export const documents: ServerFeature = {
     published: (entity, caller) =>
       entity.name === 'Core.Document' ? caller.person && isPublished : contentOf(publishedAreas)(entity, caller),
   },
-  entities: { 'Core.Document': documentRules, 'Core.SlideBuilderTile': slideRules, 'Core.Submission': plainHtmlRules },
-  routes: listWithoutVersions,
+  entities: { 'Core.Document': { ...documentRules, ...versionRules }, 'Core.Logic': logicRules, 'Core.SlideBuilderTile': slideRules, 'Core.Submission': plainHtmlRules },
+  routes(server) {
+    listWithoutVersions(server);
+    serveVersions(server);
+    serveExport(server);
+    servePdfs(server);
+  },
 };
 
 /** Versions stand in the table of documents, and are listed only when those of a document are asked for. */

@@ -39,25 +39,41 @@ function read(row: Row, question: Row): ReadAnswer {
 const textOf = (data: unknown): string =>
   data && typeof data === 'object' ? Object.values(data).map(textOf).filter(Boolean).join(', ') : String(data ?? '');
 
+/** The answers under the names of their slides. */
+export function answersBySlide(server: Server, submission: number) {
+  const answers = answersOf(server, submission);
+  return [...new Set(answers.map(({ row }) => row.slide_id))].map(page_tile_id => ({
+    name: server.records('Core.SlideBuilderTile').first({ page_tile_id })?.name as string | undefined,
+    answers: answers.filter(({ row }) => row.slide_id === page_tile_id),
+  }));
+}
+
+export const picturesOf = ({ attachments }: ReadAnswer) =>
+  attachments.filter(({ data }) => /^data:image\/(png|jpeg|gif|webp);base64,/.test(data ?? ''));
+
 /** A submission's answers as markup, in which every answer is text or a picture. */
 export const plainHtmlRules: EntityRules = {
   expands: {
     plainhtml(rows, { server }) {
-      for (const row of rows) row.plainhtml = String(slidesMarkup(server, answersOf(server, row.id)));
+      for (const row of rows) row.plainhtml = String(html`${answersBySlide(server, row.id).map(slideMarkup)}`);
     },
   },
 };
 
-function slidesMarkup(server: Server, answers: readonly ReadAnswer[]) {
-  return html`${[...new Set(answers.map(({ row }) => row.slide_id))].map(page_tile_id => {
-    const slide = server.records('Core.SlideBuilderTile').first({ page_tile_id });
-    return html`${slide && html`<h2>${slide.name}</h2>`}<dl>${answers.filter(({ row }) => row.slide_id === page_tile_id).map(answerMarkup)}</dl>`;
-  })}`;
+const slideMarkup = ({ name, answers }: ReturnType<typeof answersBySlide>[number]) =>
+  html`${name && html`<h2>${name}</h2>`}<dl>${answers.map(answerMarkup)}</dl>`;
+
+function answerMarkup(answer: ReadAnswer) {
+  const { row, name, text, isAnswered } = answer;
+  const pictures = picturesOf(answer).map(picture => html`<img src="${picture.data}" alt="${picture.name ?? name}">`);
+  const words = (isAnswered && looks[kindOf(row)?.name ?? '']?.(answer)) || html`<p>${text}</p>`;
+  return html`<div><dt>${name}</dt><dd class="${isAnswered ? '' : 'quiet'}">${pictures}${words}</dd></div>`;
 }
 
-function answerMarkup({ name, text, isAnswered, attachments }: ReadAnswer) {
-  const pictures = attachments.filter(({ data }) => /^data:image\/(png|jpeg|gif|webp);base64,/.test(data ?? ''));
-  return html`<div><dt>${name}</dt><dd class="${isAnswered ? '' : 'quiet'}">${pictures.map(
-    picture => html`<img src="${picture.data}" alt="${picture.name ?? name}">`,
-  )}<p>${text}</p></dd></div>`;
-}
+/** The kinds whose answers are more than a line of text. */
+const looks: { [kind: string]: (answer: ReadAnswer) => unknown } = {
+  'Core.CheckboxQuestionTile': ({ row: { data } }) =>
+    Array.isArray(data) && html`<ul class="answer-ticks">${data.map(ticked => html`<li>${textOf(ticked?.option)}</li>`)}</ul>`,
+  'Core.LikertQuestionTile': ({ text }) =>
+    html`<p class="answer-scale"><b>${text}</b>${Array.from({ length: 9 }, (_, step) => html`<i class="${step < Number(text) ? 'reached' : ''}"></i>`)}</p>`,
+};

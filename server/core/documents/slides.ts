@@ -3,7 +3,7 @@ import { PlacedTiles } from '../../pages';
 import type { Caller, EntityRules } from '../../records';
 import { placedIn, questionsIn, withQuestions } from '../questions';
 
-const logics = 'show_logic.rules|skip_logics.rules|skip_logics.action';
+const logics = 'show_logic|skip_logics';
 
 /** A version's slides in their order, each with its markup, its logics and its questions. */
 export function slidesIn(caller: Caller, area: number) {
@@ -19,7 +19,18 @@ export function slidesIn(caller: Caller, area: number) {
   }));
 }
 
+/** A logic is of no use without its rules and its action, so they come with it wherever it is answered. */
+export const logicRules: EntityRules = {
+  answer(rows, { server }) {
+    const bare = rows.filter(row => !('_rules' in row && '_action_id' in row));
+    if (!bare.length) return;
+    const whole = server.records('Core.Logic').list({ id: bare.map(({ id }) => id), expand: 'rules|action' });
+    for (const row of bare) Object.assign(row, whole.find(({ id }) => id === row.id));
+  },
+};
+
 export const slideRules: EntityRules = {
+  filters: { displayType: () => undefined }, // Lists are always flat.
   expands: {
     questions(rows, { server }) {
       for (const row of rows) {

@@ -69,9 +69,10 @@ export function serveUploads(server: Server) {
   const { app, files, features } = server;
   for (const shelf of ['img', 'files'] as const) {
     // A plugin's id may stand before the name. A thumbnail is the picture itself: the client shrinks what it sends.
-    app.on('GET', [`/site/${shelf}/:name`, `/site/${shelf}/:plugin/:name`], c => {
+    app.on('GET', [`/site/${shelf}/:name`, `/site/${shelf}/:plugin/:name`], (c, next) => {
       const name = c.req.param('name')!.replace(/^thumb_/, '');
       const [content, type] = [files.get(shelf, name), typeOf(name)];
+      if (!content && c.req.param('plugin')) return next(); // Its feature may make it when it is asked for.
       if (!content) throw new Problem(404, 'This file is not there.');
       if (shelf === 'files') for (const feature of features) feature.guardFile?.(name, c, server);
       if (!isShown(type)) c.header('content-disposition', `attachment; filename="${name.replace(/-[0-9a-f]+\./, '.')}"`);

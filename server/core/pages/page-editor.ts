@@ -1,6 +1,6 @@
 import type { Context } from 'hono';
 import { html } from 'hono/html';
-import { allEntities, type Entity } from '../../../src/lib/entity';
+import { allEntities, type Entity, type EntityName } from '../../../src/lib/entity';
 import type { Row } from '../../database';
 import { bodyOf, isRecord } from '../../http/requests';
 import { cellOf, documentOf, PlacedTiles, type Cell } from '../../pages';
@@ -71,9 +71,11 @@ interface EditedArea {
   area: number;
   slug?: string;
   isLayout?: boolean;
+  /** The record that the questions in the area belong to. */
+  owner?: { entity: EntityName; id: number };
 }
 
-export function areaEditorPage(server: Server, c: Context, { title, area, slug, isLayout = false }: EditedArea) {
+export function areaEditorPage(server: Server, c: Context, { title, area, slug, isLayout = false, owner }: EditedArea) {
   return adminPage(
     server,
     c,
@@ -83,7 +85,7 @@ export function areaEditorPage(server: Server, c: Context, { title, area, slug, 
       <h1>${title}</h1>
       ${slug && html`<a class="button small secondary end" href="/${encodeURI(slug.replace(/^\/+/, ''))}">View page</a>`}
     </header>
-    ${hostedTile('core_page_editor', { area, isLayout })}`,
+    ${hostedTile('core_page_editor', { area, isLayout, owner })}`,
   );
 }
 
@@ -97,7 +99,7 @@ function described(tiles: PlacedTiles, parent_id = 0, cells?: Cell[][]): Row[] {
     const { row, column } = cells ? cellOf(placement, cells) : placement;
     const place = { id, parent_id, row: row ?? 0, column: column ?? 0, order };
     const tile = tiles.tileOf(placement);
-    if (!tile?.entity.tile!.isBuilder) return { ...place, html: String(tiles.element(placement)) };
+    if (!tile?.entity.tile!.isBuilder) return { ...place, html: String(tiles.element(placement)), isQuestion: !!tile?.entity.question };
     const builder = { name: tile.record.name, cells: tile.cells };
     return [{ ...place, html: String(tiles.element(placement, [])), builder }, ...described(tiles, id, tile.cells)];
   });

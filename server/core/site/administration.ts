@@ -14,13 +14,13 @@ export function serveAdministration(server: Server) {
   for (const entity of entities) server.app.get(addressOf(entity), c => adminPage(server, c, pluralOf(entity), crudTile(entity)));
 }
 
-export function adminPage(server: Server, c: Context, title: string, content: Markup, config?: object) {
+export function adminPage(server: Server, c: Context, title: string, content: Markup, config?: object, className = 'narrow') {
   const menu = html`
     <nav aria-label="Administration">
       <a href="/admin" aria-current="${c.req.path === '/admin' ? 'page' : 'false'}">Administration</a>
       <a href="/admin/pages" aria-current="${c.req.path.startsWith('/admin/pages') ? 'page' : 'false'}">Page editor</a>
     </nav>`;
-  return portalPage(server, c, { title, content, menu, className: 'narrow', config: { isBackend: true, isAdmin: true, ...config } });
+  return portalPage(server, c, { title, content, menu, className, config: { isBackend: true, isAdmin: true, ...config } });
 }
 
 /** A tile that no page has placed. */

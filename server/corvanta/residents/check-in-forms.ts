@@ -14,7 +14,8 @@ export const checkInQuestions = contentOf(
 export function serveCheckInForms(server: Server) {
   server.app.get('/admin/corvanta/corvantacheckinform/edit_check_in_form_content/:id', c => {
     const form = server.records('Corvanta.CheckInForm').get(c.req.param('id'));
-    return areaEditorPage(server, c, { title: form.check_in_form_name, area: form.content_area_id });
+    const owner = { entity: 'Corvanta.CheckInForm', id: form.id } as const;
+    return areaEditorPage(server, c, { title: form.check_in_form_name, area: form.content_area_id, owner });
   });
 
   server.app.get('/feature/corvanta/corvantacheckinform/exportToCsv', c => {

@@ -68,6 +68,7 @@ export function seedCheckIn(seed: Seed) {
   const { firstname, lastname, user_id } = change._member_id;
   const answers: Row = {
     'Room number': () => ({ text: change.to_room }),
+    'Handed to you': ({ _question_options: [key, , card] }: Row) => [key, card],
     [state]: ({ _question_options: [asNew] }: Row) => asNew,
     'Cleanliness on arrival': () => ({ value: 8 }),
     'Room temperature': () => ({ value: 21 }),
@@ -77,5 +78,5 @@ export function seedCheckIn(seed: Seed) {
     const data = answers[_question.name]?.(_question);
     return data ? { content_area_id, page_tile_id: id, tile_type_id, slide_id: parent_id, question_name: _question.name, data } : [];
   });
-  seed.save('Core.Submission', { content_area_id, entity_id: change.id, user_id, finished: 1, _submission_datas });
+  seed.save('Core.Submission', { content_area_id, entity_id: change.id, user_id, finished: 1, latitude: -33.8882, longitude: 151.1932, _submission_datas });
 }

@@ -1,8 +1,11 @@
 import type { EntityRules } from '../../records';
 import { sql, tableOf } from '../../sql';
 import { answersOf } from '../../core/documents';
+import { adminPage, hostedTile } from '../../core/site/administration';
 import type { Host } from '../host';
 import { seedCheckIn } from './check-in';
+
+const administration = '/admin/examples/documents';
 
 const emailRules: EntityRules = {
   goesWith: ['submission_id'],
@@ -22,7 +25,11 @@ export const documents: Host = {
   links: [
     { text: 'On the portal', address: '/examples/documents' },
     { text: 'In the app', address: '/app/#examples_room_change_documents_tile' },
+    { text: 'Make and read them', address: administration, isForAdministrators: true },
   ],
+  routes(server) {
+    server.app.get(administration, c => adminPage(server, c, 'Documents', hostedTile('examples_room_change_document_settings_tile', {})));
+  },
   scopes: {
     /** Submissions that were made for a room change which the person may see. */
     ofRoomChange: (_person, _entity, caller) => sql`

@@ -29,7 +29,7 @@ interface Position extends Address {
   order: number;
 }
 
-const readTiles = action<{ area: number }, (Position & { html: string; builder?: Builder })[]>({
+const readTiles = action<{ area: number }, (Position & { html: string; builder?: Builder; isQuestion?: boolean })[]>({
   method: 'GET',
   path: '/admin/pages/tiles/:area',
 });
@@ -40,12 +40,17 @@ export class Arrangement extends Emitter {
   readonly previews = new Previews();
   /** By the ids of their page tiles. */
   builders = new Map<number, Builder>();
+  private questions = new Set<number>();
   private readonly cells = new Map<string, Cell>();
   /** Requests go one after the other, so that none is overtaken by an older one. */
   private last: Promise<unknown> = Promise.resolve();
   private moves = 0;
 
-  constructor(readonly area: number) {
+  constructor(
+    readonly area: number,
+    /** It is a document, whose outermost tiles are its slides. */
+    private readonly hasSlides = false,
+  ) {
     super();
   }
 
@@ -63,12 +68,27 @@ export class Arrangement extends Emitter {
     return [...this.cells.values()].find(({ tiles }) => tiles.get(id));
   }
 
+  /** All that stands in a builder, however deep, in reading order. */
+  tilesIn(parent_id: number): number[] {
+    const own = this.gridOf(parent_id).flatMap(line => line.flatMap(({ tiles }) => tiles.models.map(({ id }) => Number(id))));
+    return own.flatMap(id => [id, ...(this.builders.has(id) ? this.tilesIn(id) : [])]);
+  }
+
+  /** The number by which rules know a question on its slide; 0 for any other tile. */
+  numberOf(id: number) {
+    if (!this.hasSlides) return 0;
+    let slide = id;
+    while (this.cellOf(slide)?.parent_id) slide = this.cellOf(slide)!.parent_id;
+    return this.tilesIn(slide).filter(tile => this.questions.has(tile)).indexOf(id) + 1;
+  }
+
   async load(): Promise<void> {
     const { moves } = this;
     const placed = await this.inTurn(() => readTiles({ area: this.area }));
     if (moves !== this.moves) return this.load(); // A tile has been moved since, and would jump back.
     this.previews.follow(placed);
     this.builders = new Map(placed.flatMap(({ id, builder }) => (builder ? [[id, builder]] : [])));
+    this.questions = new Set(placed.filter(tile => tile.isQuestion).map(({ id }) => id));
     const homes = placed.map(tile => this.cell(tile));
     for (const cell of this.cells.values()) {
       cell.tiles.set(

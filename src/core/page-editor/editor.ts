@@ -1,4 +1,4 @@
-import { html } from 'lit-html';
+import { html, nothing } from 'lit-html';
 import { reportFailure, View } from '../../lib/views';
 import { Arrangement } from './arrangement';
 import { CellGrid, cellName } from './cell-grid';
@@ -10,13 +10,15 @@ interface EditorOptions {
   isLayout?: boolean;
   /** The page tile of a builder: only its cells are edited, as with one slide of a document. */
   parent?: number;
+  /** Where whoever shows one builder after the other keeps them all. */
+  arrangement?: Arrangement;
 }
 
 /** The rows and columns of a content area, in which tiles are placed and moved. */
 export class PageEditor extends View<EditorOptions> {
   static override className = 'page-editor';
 
-  readonly arrangement = new Arrangement(this.options.area);
+  readonly arrangement = this.options.arrangement ?? new Arrangement(this.options.area);
   private announcement = '';
 
   override onShow() {
@@ -24,7 +26,7 @@ export class PageEditor extends View<EditorOptions> {
   }
 
   override onDestroy() {
-    this.arrangement.previews.destroy();
+    if (!this.options.arrangement) this.arrangement.previews.destroy();
   }
 
   override template() {
@@ -36,7 +38,7 @@ export class PageEditor extends View<EditorOptions> {
     return html`
       <p id="howToMoveTiles">Drag a tile by its grip, or move it with the arrow keys from there. Every change is saved at once.</p>
       <output class="only-heard">${this.announcement}</output>
-      <div id="veskaLightboxRegion"></div>
+      ${this.options.arrangement ? nothing : html`<div id="veskaLightboxRegion"></div>`}
       ${this.place(parent, () => new CellGrid({ arrangement, parent, headings, step: (tile, key) => this.step(tile, key) }))}`;
   }
 

@@ -29,7 +29,7 @@ export class PlacedTile extends View<{ model: PageTile; arrangement: Arrangement
 
   override onShow() {
     if (this.entity) this.listenTo(vent, eventsOf(this.entity).deleted, this.reloadIfDeleted);
-    if (this.builder) this.listenTo(this.options.arrangement, 'change', this.redraw);
+    if (this.builder || this.entity?.question) this.listenTo(this.options.arrangement, 'change', this.redraw);
     void renderContentArea(this.preview);
   }
 
@@ -39,11 +39,13 @@ export class PlacedTile extends View<{ model: PageTile; arrangement: Arrangement
 
   override template() {
     const name = this.entity ? nameOf(this.entity) : 'Unknown tile';
+    const number = this.options.arrangement.numberOf(Number(this.model.id));
     this.el.ariaLabel = name;
     return html`
       <header>
         <button type="button" class="round" data-handle title="Move" aria-label="Move" aria-describedby="howToMoveTiles"
           @keydown=${this.passArrow}>${icon(grip)}</button>
+        ${number ? html`<i class="place">Q${number}</i>` : nothing}
         <b>${name}${this.builder?.name ? html` <small>${this.builder.name}</small>` : nothing}</b>
         <span>
           ${this.entity ? command('Edit', pencil, () => this.edit()) : nothing}
@@ -95,5 +97,5 @@ export class PlacedTile extends View<{ model: PageTile; arrangement: Arrangement
   }
 }
 
-const command = (label: string, sign: string, run: () => unknown) => html`
+export const command = (label: string, sign: string, run: () => unknown) => html`
   <button type="button" class="round" title=${label} aria-label=${label} @click=${(event: Event) => busy(event, run)}>${icon(sign)}</button>`;

@@ -1,13 +1,10 @@
+import { questionChoices, questionsOf } from '../../core/questions/choices';
 import type { AdminExtension, Administration } from '../../lib/admin';
 import { exportSubmissions, SubmissionList, SubmissionView } from '../../lib/admin/submissions';
-import { listOf, recordOf, type RecordOf } from '../../lib/data';
+import { recordOf, type RecordOf } from '../../lib/data';
 import { castId, type Id, type Row } from '../../lib/entity';
-import { reportFailure } from '../../lib/views';
 
 type CheckInForm = RecordOf<'Corvanta.CheckInForm'>;
-type Placement = RecordOf<'Core.PageTile'>;
-
-const questionOf = (placement: Placement) => placement.question as Row | undefined;
 
 export default {
   start: ({ tile }) => void tile.on('trigger:showCheckInFormSubmissions', (id: Id) => tile.navigate(`submissions/${id}`)),
@@ -20,12 +17,7 @@ export default {
   ],
 
   fields: form => ({
-    email_question: {
-      control: 'ComboBox',
-      options: questionsOf(form),
-      optionsFilter: (placement: Placement) => questionOf(placement)?.validation === 'EMAIL',
-      optionField: (placement: Placement) => questionOf(placement)?.name,
-    },
+    email_question: questionChoices(questionsOf(form.get('content_area_id')), ({ validation }) => validation === 'EMAIL'),
   }),
 } satisfies AdminExtension<CheckInForm>;
 
@@ -50,13 +42,4 @@ function viewCheckInFormSubmission(admin: Administration, { id }: Row) {
   const form = listed.get(admin);
   const back = () => admin.go(form ? `submissions/${form.id}` : '');
   return new SubmissionView({ id: castId(id), title: 'Check In Form Submission Data', about: form?.displayText, back });
-}
-
-/** Empty at first: the form does not wait for it. */
-function questionsOf(form: CheckInForm) {
-  const questions = listOf('Core.PageTile');
-  const content_area_id = form.get('content_area_id');
-  const params = { displayType: 'childrenFlat', CorePageTileType_question: 1, CorePageTileType_tile: 1 };
-  if (content_area_id) questions.fetch({ where: { content_area_id }, expand: ['tile_type_id'], params }).catch(reportFailure);
-  return questions;
 }

@@ -3,6 +3,9 @@ import { entity, one, text, tile } from '../../lib/entity';
 /** The room changes that a person may see, and the documents of each. */
 export const RoomChangeDocumentsTile = tile({ load: () => import('./screens') });
 
+/** The administration of the documents that are filled in for room changes. */
+export const RoomChangeDocumentSettingsTile = tile({ load: () => import('./administration') });
+
 /** Sends a submission to somebody. Made without a connection, it waits on the device behind its submission. */
 export const SubmissionEmail = entity({
   display: 'email',

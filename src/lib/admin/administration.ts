@@ -1,6 +1,6 @@
 import { config } from '../config';
 import { blank, vent, type AnyQuery, type AnyRecord, type QueryParams } from '../data';
-import { isEmpty, isSame, type AdminDefinition, type Entity, type Id } from '../entity';
+import { filterEntityOf, isEmpty, isSame, type AdminDefinition, type Entity, type Id, type Row } from '../entity';
 import { session } from '../session';
 import { isOnline, setUpgrade, type TileApplication } from '../shell';
 import { alert, confirm, hideMessage, reportFailure, showMessage } from '../views';
@@ -8,6 +8,16 @@ import { columnsOf } from './columns';
 import type { AdminExtension, FormKind } from './extension';
 import { isOutOfDate } from './out-of-date';
 import { eventsOf, textsOf } from './texts';
+
+/** How an administration stands among the screens of a host. */
+export interface Hosting {
+  /** The route of its list, and the beginning of its other routes. */
+  root: string;
+  /** What all listed records have, and new ones start with. */
+  values?: Row;
+  /** Whether what would lead to the list leads back to the host. */
+  skipsList?(): boolean;
+}
 
 /** One entity's administration while it runs: what its screens share, and what their buttons do. */
 export class Administration {
@@ -23,6 +33,7 @@ export class Administration {
     readonly entity: Entity,
     readonly tile: TileApplication,
     readonly extension: AdminExtension,
+    readonly hosting?: Hosting,
   ) {
     this.settings = entity.admin || {};
     this.texts = textsOf(entity);
@@ -40,7 +51,7 @@ export class Administration {
     return this.hasList ? '' : 'search';
   }
   get hasFilters() {
-    return Object.keys(this.filter.entity.fields).length > 0;
+    return Object.keys(filterEntityOf(this.entity).fields).length > 0;
   }
   get isFiltered() {
     return Object.keys(this.filterValues).length > 0;
@@ -50,6 +61,17 @@ export class Administration {
   }
   get hasTicks() {
     return this.hasList && this.canChange && (this.offers('delete') || !!this.extension.commands);
+  }
+
+  /** One of its routes, as its tile knows it. */
+  routeOf(route: string) {
+    return routeUnder(this.hosting, route);
+  }
+  href(route: string) {
+    return this.tile.href(this.routeOf(route));
+  }
+  isAt(route: string) {
+    return this.tile.route === this.routeOf(route);
   }
 
   offers(operation: NonNullable<AdminDefinition['only']>[number]) {
@@ -77,13 +99,19 @@ export class Administration {
 
   go(route: string) {
     hideMessage();
-    this.tile.navigate(route);
+    this.tile.navigate(this.routeOf(route));
+  }
+
+  /** Back to the host's own screen. */
+  leave() {
+    this.tile.navigate('');
   }
 
   /** The message bar is left alone: it says how the step before has ended. */
   showList() {
-    if (this.tile.route === this.listRoute) void this.load();
-    else this.tile.navigate(this.listRoute);
+    if (this.hosting?.skipsList?.()) this.leave();
+    else if (this.isAt(this.listRoute)) void this.load();
+    else this.tile.navigate(this.routeOf(this.listRoute));
   }
 
   /** Another search starts at the first page; the same one keeps its page. The list shows its own failure. */
@@ -91,7 +119,8 @@ export class Administration {
     const { list, filterValues: params } = this;
     const isSameSearch = list.query.expand && isSame(list.query.params, params);
     const expand = [...new Set([...(this.settings.expand ?? []), ...this.columns.flatMap(column => column.expand ?? [])])];
-    return Promise.allSettled([isSameSearch ? list.fetch() : list.fetch({ ...list.query, params, expand })]);
+    const query = isSameSearch ? undefined : { ...list.query, where: this.hosting?.values, params, expand };
+    return Promise.allSettled([list.fetch(query, this.entity.local && !this.canChange ? { from: 'device' } : {})]);
   }
 
   sortBy(key?: string, direction?: AnyQuery['direction']) {
@@ -112,13 +141,14 @@ export class Administration {
       throw problem;
     }
     showMessage('success', this.texts.saved);
+    this.extension.afterSave?.(draft, kind);
   }
 
   afterSave(record: AnyRecord, kind: FormKind) {
     const { editCancel, staysAfterEdit = editCancel === false } = this.settings;
     const staysOnRecord = record.id && (!this.hasList || (kind === 'edit' && staysAfterEdit));
-    if (config.isApp) vent.trigger('trigger:app:back');
-    else if (staysOnRecord) this.tile.navigate(`edit/${record.id}`, { replace: true });
+    if (config.isApp && !this.hosting) vent.trigger('trigger:app:back');
+    else if (staysOnRecord) this.tile.navigate(this.routeOf(`edit/${record.id}`), { replace: true });
     else this.showList();
   }
 
@@ -145,6 +175,10 @@ export class Administration {
     hideMessage();
     await record.destroy({ deleteUser: withLogin ? session.member.id : undefined });
     showMessage('success', this.texts.deletedOne);
+    this.afterDelete();
+  }
+
+  protected afterDelete() {
     vent.trigger(this.events.deleted);
   }
 
@@ -170,3 +204,5 @@ export class Administration {
     return Object.fromEntries(keys.map(key => [key, this.filter.get(key) as Id]));
   }
 }
+
+export const routeUnder = (hosting: Hosting | undefined, route: string) => [hosting?.root, route].filter(Boolean).join('/');

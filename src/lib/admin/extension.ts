@@ -8,6 +8,19 @@ import type { RecordFormOptions } from './record-form';
 
 export type FormKind = 'create' | 'promote' | 'edit';
 
+/** A link or a button in each row of a list. */
+export interface RowCommand<R extends AnyRecord = AnyRecord> {
+  label: string;
+  title?: string;
+  sign?: string;
+  /** Without it, every row has the command. */
+  when?(record: R): unknown;
+  href?(record: R, admin: Administration): string;
+  /** The window in which the link opens. */
+  target?: string;
+  run?(record: R, admin: Administration): unknown;
+}
+
 /** What one administration does beyond what its definition says. */
 export interface AdminExtension<R extends AnyRecord = AnyRecord> {
   /** Once, before the first screen: the place to listen on `admin.tile`. */
@@ -17,13 +30,16 @@ export interface AdminExtension<R extends AnyRecord = AnyRecord> {
   /** Beside Create. `admin.tickedIds()` gives the chosen rows. */
   commands?: readonly { label: string; title?: string; run(admin: Administration): unknown }[];
   /** Between Edit and Delete. */
-  rowCommands?: readonly { label: string; href(record: R, admin: Administration): string }[];
+  rowCommands?: readonly RowCommand<R>[];
+  /** Without it, every row has Delete. */
+  mayDelete?(record: R): unknown;
   routes?: { readonly [pattern: string]: (admin: Administration, parts: { [name: string]: string }) => AnyView | Promise<AnyView | void> };
   /** Asked for with the record to edit, beside the relations that its form shows. */
   expand?: readonly string[];
   /** The record is there, and its form comes next. */
   beforeForm?(record: R, kind: FormKind): unknown;
   beforeSave?(draft: R): unknown;
+  afterSave?(record: R, kind: FormKind): void;
 }
 
 export type FormClass<Options = RecordFormOptions> = new (options: Options) => AnyView;
@@ -37,9 +53,13 @@ declare module '../shell/features' {
   }
 }
 
-export async function extensionOf({ featureName, entityName }: Entity): Promise<AdminExtension> {
-  const load = features.find(({ name }) => name === featureName)?.administrations?.[entityName];
-  return (await load?.())?.default ?? {};
+export const extensionOf = (entity: Entity) => extensionAmong<AdminExtension>('administrations', entity);
+
+/** The one that the definition names, or else the feature. */
+export async function extensionAmong<Extension>(kind: 'administrations' | 'tileAdministrations', entity: Entity) {
+  const { admin, featureName, entityName } = entity;
+  const load = (admin && admin.extension) || features.find(({ name }) => name === featureName)?.[kind]?.[entityName];
+  return ((await load?.()) as { default: Extension } | undefined)?.default ?? ({} as Extension);
 }
 
 /** Nothing for a path that no feature offers: the generated form serves then. */

@@ -4,8 +4,11 @@ import { icon } from '../views';
 import type { Administration } from './administration';
 
 /** Above every screen but the list: where one is, and the way back to where records are found. */
-export const heading = ({ listRoute, texts, tile }: Administration, title: string) => html`
+export const heading = (admin: Administration, title: string) => html`
   <header class="admin-heading">
-    ${tile.route === listRoute ? nothing : html`<a href=${tile.href(listRoute)}>${icon(chevronLeft)}${texts.plural}</a>`}
+    ${admin.isAt(admin.listRoute) || admin.hosting?.skipsList?.() ? nothing : html`<a href=${admin.href(admin.listRoute)}>${icon(chevronLeft)}${admin.texts.plural}</a>`}
     <h1>${title}</h1>
   </header>`;
+
+export const backButton = (back: () => void) =>
+  html`<button type="button" class="button quiet veska-back-button" @click=${() => back()}>${icon(chevronLeft)}Back</button>`;

@@ -50,7 +50,7 @@ export class InlineRow extends View<RowOptions> {
       className: classOf(entity, 'table', key),
       fieldId: (own?.fieldId ?? fieldIdOf(entity.prefix, key)) + (isKept ? cid : ''),
       placeholder: settings.placeholder ?? labelOf(entity, key),
-      tooltip: isKept ? undefined : settings.tooltip, // Once is enough.
+      tooltip: isKept ? undefined : (own?.tooltip ?? settings.tooltip), // Once is enough.
     });
   }
 

@@ -4,6 +4,7 @@ import { html, nothing } from 'lit-html';
 import type { AnyPagedList } from '../data';
 import { busy, icon, View } from '../views';
 import type { Administration } from './administration';
+import { backButton } from './heading';
 import { Results } from './results';
 import { classOf } from './texts';
 
@@ -15,7 +16,7 @@ export class ResultList extends View<{ admin: Administration; collection: AnyPag
   override template() {
     const { admin, collection } = this.options;
     return html`
-      <header class="admin-heading"><h1>${admin.texts.plural}</h1>${this.count()}</header>
+      <header class="admin-heading"><h1>${admin.texts.plural}</h1>${this.count()}${admin.hosting ? backButton(() => admin.leave()) : nothing}</header>
       <div class="toolbar veska-commands ${classOf(admin.entity, 'list-commands')}">
         ${admin.canChange ? this.changeButtons() : nothing}
         ${admin.hasFilters ? this.searchButtons() : nothing}

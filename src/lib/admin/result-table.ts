@@ -6,6 +6,7 @@ import type { AnyPagedList, AnyRecord } from '../data';
 import { busy, icon, View } from '../views';
 import type { Administration } from './administration';
 import type { Column } from './columns';
+import type { RowCommand } from './extension';
 
 const orders = {
   none: { aria: 'none', className: '', next: 'ASC' },
@@ -78,13 +79,22 @@ export class ResultTable extends View<{ admin: Administration; collection: AnyPa
         @click=${() => admin.tile.trigger(admin.events.showEdit, record.id)}>Edit</button>`
           : nothing
       }
-      ${admin.extension.rowCommands?.map(({ label, href }) => html`<a class="button small quiet" href=${href(record, admin)}>${label}</a>`)}
+      ${admin.extension.rowCommands?.filter(({ when }) => !when || when(record)).map(command => this.command(command, record))}
       ${
-        admin.offers('delete')
+        admin.offers('delete') && (!admin.extension.mayDelete || admin.extension.mayDelete(record))
           ? html`<button type="button" class="button small quiet danger veska-delete-button"
         title=${admin.texts.deleteOne} @click=${(event: Event) => busy(event, () => admin.askToDelete(record))}>Delete</button>`
           : nothing
       }`;
+  }
+
+  private command({ label, title, sign, href, target, run }: RowCommand, record: AnyRecord) {
+    const { admin } = this.options;
+    const content = html`${sign ? icon(sign) : nothing}${label}`;
+    return href
+      ? html`<a class="button small quiet" href=${href(record, admin)} target=${target ?? nothing}>${content}</a>`
+      : html`<button type="button" class="button small quiet" title=${title ?? nothing}
+          @click=${(event: Event) => busy(event, () => run?.(record, admin))}>${content}</button>`;
   }
 
   private tick(records: readonly AnyRecord[], isOn: boolean) {

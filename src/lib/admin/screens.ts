@@ -3,8 +3,8 @@ import { castId, type Entity } from '../entity';
 import { screens, setTitle, type Screens, type TileApplication } from '../shell';
 import { FailedView } from '../views';
 import './admin.css';
-import { Administration } from './administration';
-import { extensionOf, formNamed, type FormKind } from './extension';
+import { Administration, routeUnder, type Hosting } from './administration';
+import { extensionOf, formNamed, type AdminExtension, type FormKind } from './extension';
 import { demandRelations, withMember } from './form-fields';
 import { expandsOf } from './form-layout';
 import { OrderScreen } from './order-screen';
@@ -22,9 +22,16 @@ type Route = (given: { admin: Administration; [part: string]: any }) => unknown;
 
 /** List, search, create, edit and delete for one entity, as the screens of a tile. */
 export async function administrationOf(entity: Entity, custom: CustomViews = {}): Promise<Screens> {
-  const extension = await extensionOf(entity);
+  return screensOf(entity, await extensionOf(entity), custom);
+}
+
+/** The same for a host, which adds these screens to its own. Its route "" is where Back leads. */
+export const hostedAdministration = (entity: Entity, hosting: Hosting, extension: AdminExtension<any>) =>
+  screensOf(entity, extension, {}, hosting); // The extension knows its own record.
+
+function screensOf(entity: Entity, extension: AdminExtension, custom: CustomViews, hosting?: Hosting) {
   const { list, member, ordering, only = ['create', 'edit'] } = entity.admin || {};
-  const create: Route = ({ admin }) => formFor(admin, withMember(blank.record(entity)), 'create', custom.customCreateView);
+  const create: Route = ({ admin }) => formFor(admin, withMember(blank.record(entity, hosting?.values)), 'create', custom.customCreateView);
   const further = Object.entries(extension.routes ?? {}).map(([pattern, show]): [string, Route] => [
     pattern,
     ({ admin, ...parts }) => show(admin, parts),
@@ -41,10 +48,11 @@ export async function administrationOf(entity: Entity, custom: CustomViews = {})
     ...Object.fromEntries(further),
   };
   return screens({
-    needs: { admin: (tile: TileApplication) => new Administration(entity, tile, extension) },
+    needs: { admin: (tile: TileApplication) => new Administration(entity, tile, extension, hosting) },
     start: ({ admin }) => admin.start(),
     stop: ({ admin }) => admin.stop(),
-    routes: routes as {}, // Made from the definition, so the compiler cannot know the patterns.
+    // Made from the definition, so the compiler cannot know the patterns.
+    routes: Object.fromEntries(Object.entries(routes).map(([pattern, show]) => [routeUnder(hosting, pattern), show])) as {},
   });
 }
 

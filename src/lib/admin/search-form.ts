@@ -47,7 +47,7 @@ export class SearchForm extends View<{ admin: Administration }> {
     };
     return html`
       <button type="button" class="button quiet veska-search-reset-button" @click=${reset}>Reset</button>
-      ${admin.hasList ? nothing : html`<a class="button secondary end" href=${admin.tile.href('create')}>${admin.texts.create}</a>`}`;
+      ${admin.hasList ? nothing : html`<a class="button secondary end" href=${admin.href('create')}>${admin.texts.create}</a>`}`;
   }
 
   private field(key: string): FormField {

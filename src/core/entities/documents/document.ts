@@ -7,11 +7,10 @@ import { entity, file, flag, image, json, longText, many, number, one, text, typ
 export const Document = entity({
   display: 'name',
   fields: {
-    name: text({ required: true, length: [1, 255] }),
-    description: longText(),
-    icon: image(),
-    /** The kind of record that it is filled in for. */
-    entity_name: text(),
+    name: text({ required: true, length: [1, 255], tip: 'The name of the Safety Document' }),
+    description: longText({ tip: 'A general description for the document', controlOptions: { maxlength: 1024 } }),
+    icon: image({ tip: 'The image that will be used when displaying the document types' }),
+    entity_name: text({ tip: 'The kind of record that the document is filled in for, such as RoomChange' }),
     content_area_id: number({ initial: 0, control: false }),
     starting_slide: number({ control: false }),
     thankyou_slide: number({ control: false }),
@@ -20,16 +19,19 @@ export const Document = entity({
     version: number({ initial: 0, control: false }),
     published: flag({ initial: 0, control: false }),
     is_active: flag({ initial: 1, control: false }),
-    include_score: flag({ initial: 0 }),
-    tabular_pdf: flag({ initial: 0 }),
-    email: text({ pattern: 'email' }),
-    auto_response_email: flag({ initial: 0 }),
-    email_id: number({ among: 'Core.Email' }),
-    /** The page tile of the question whose answer receives the automatic reply. */
-    email_question: number(),
-    prefix_name: text(),
-    /** The page tile of the question whose answer begins the name of a submission's file. */
-    prefix_question: number(),
+    include_score: flag({ initial: 0, label: 'Include Score', tip: "Write a submission's score into its PDF" }),
+    tabular_pdf: flag({
+      initial: 0,
+      label: 'Tabulate PDF Submission',
+      tip: 'Tabulate the submission results when generating the PDF for this document',
+    }),
+    email: text({ pattern: 'email', tip: 'The email to send the form data to upon the document submission' }),
+    auto_response_email: flag({ initial: 0, on: 'edit', label: 'Auto Response Email', tip: 'Add an auto response email to this document' }),
+    email_id: number({ among: 'Core.Email', on: 'edit', label: 'Response', tip: 'The email that is sent as the auto response' }),
+    /** These two hold the page tile of a question. */
+    email_question: number({ on: 'edit', tip: 'The question whose answer receives the auto response' }),
+    prefix_question: number({ on: 'edit', tip: "The question whose answer begins the name of a submission's file" }),
+    prefix_name: text({ on: 'edit', tip: "The beginning of the name of a submission's file" }),
     trello_board_name: text(),
     trello_list_name: text(),
     /** The PDF of a published version, by its address or as a stored file. */
@@ -61,5 +63,16 @@ export const Document = entity({
     ],
   },
   local: { customSync: true },
-  admin: { columns: ['name', 'entity_name'], filters: ['name'] },
+  admin: {
+    columns: ['name', 'entity_name'],
+    filters: ['name'],
+    expand: ['icon'],
+    form: [
+      'name', 'description', 'icon', 'entity_name', 'tabular_pdf', 'include_score', 'email', 'auto_response_email', 'email_id',
+      'email_question', 'prefix_name', 'prefix_question', 'trello_board_name', 'trello_list_name',
+    ],
+    legends: { email: 'Email Settings', prefix_name: 'File Name Settings', trello_board_name: 'Trello create card settings' },
+    editCancel: false,
+    extension: () => import('../../documents/administration/extension'),
+  },
 });

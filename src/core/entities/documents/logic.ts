@@ -1,4 +1,4 @@
-import { entity, many, one, text, validators } from '../../../lib/entity';
+import { entity, many, one, text } from '../../../lib/entity';
 import { recordVersion } from '../../record-version';
 
 /** Rules on the answers so far. As a slide's show logic it decides whether the slide is shown, as a skip logic which slide follows. */
@@ -6,10 +6,10 @@ export const Logic = entity({
   display: 'name',
   local: {},
   fields: {
-    name: text({ required: true }),
-    rules: many('Core.Rule', { owned: true, rules: [validators.collectionSize('Please add at least one Rule')] }),
+    name: text({ required: true, tip: 'The name or description of this logic' }),
+    rules: many('Core.Rule', { owned: true, required: true, message: 'Please add at least one Rule' }),
     action_id: one('Core.Action', { owned: true, partMessage: 'Please check your action' }),
     _version: recordVersion,
   },
-  admin: { filters: [] },
+  admin: { filters: ['name'], form: ['name', 'rules'], expand: ['rules', 'action_id'], editCancel: false },
 });

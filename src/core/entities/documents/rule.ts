@@ -8,8 +8,7 @@ export const Rule = entity({
   fields: {
     _version: recordVersion,
     logic_id: one('Core.Logic'),
-    /** The page tile of the question. */
-    condition: number({ required: true, pattern: 'digits', min: 1 }),
+    condition: number({ required: true, pattern: 'digits', min: 1, tip: 'The id of the page tile of the question' }),
     operator: choice(
       [
         { value: '1', option: 'Is answered' },
@@ -28,8 +27,7 @@ export const Rule = entity({
       ],
       { initial: '1' },
     ),
-    /** The ids of options, or a text. */
-    value: json<Id[] | string>(),
+    value: json<Id[] | string>({ control: 'TextField', tip: 'The text to compare with. Options are chosen in the settings of the slide.' }),
   },
-  admin: { columns: ['logic_id', 'condition', 'operator'] },
+  admin: { columns: ['logic_id', 'condition', 'operator'], editCancel: false },
 });

@@ -1,7 +1,6 @@
-import chevronLeft from '@tabler/icons/outline/chevron-left.svg?raw';
 import { html, nothing } from 'lit-html';
-import { icon } from '../../views';
 import '../admin.css';
+import { backButton } from '../heading';
 import './submissions.css';
 
 export interface Titled {
@@ -15,5 +14,5 @@ export const titleBar = ({ title, about, back }: Titled, commands: unknown = not
   <header class="submissions-title">
     <div><h1>${title}</h1><p>${about}</p></div>
     ${commands}
-    <button type="button" class="button quiet veska-back-button" @click=${() => back()}>${icon(chevronLeft)}Back</button>
+    ${backButton(back)}
   </header>`;

@@ -1,3 +1,4 @@
 export { exportSubmissions } from './export';
+export { titleBar, type Titled } from './frame';
 export { SubmissionList, type SubmissionListOptions } from './list';
-export { SubmissionView, type SubmissionViewOptions } from './submission';
+export { nowhere, SubmissionView, type Spot, type SubmissionViewOptions } from './submission';

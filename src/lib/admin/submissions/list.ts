@@ -1,6 +1,7 @@
 import download from '@tabler/icons/outline/download.svg?raw';
 import { html, nothing } from 'lit-html';
 import { TextField } from '../../controls';
+import type { AnyRecord } from '../../data';
 import { entityOf, type Id } from '../../entity';
 import type { TileApplication } from '../../shell';
 import { busy, icon, View } from '../../views';
@@ -14,6 +15,10 @@ export interface SubmissionListOptions extends Titled {
   areas: readonly Id[];
   /** The route of one submission. */
   routeOf(submission: Id): string;
+  /** Without it, every row has Delete. */
+  mayDelete?(submission: AnyRecord): unknown;
+  /** In place of the usual words, when Delete is pressed with nothing ticked. */
+  noneTicked?: string;
   /** Is given the ids on screen. Without it there is no such button. */
   exportCsv?(submissions: Id[]): unknown;
 }
@@ -65,9 +70,10 @@ class Submissions extends Administration {
   private wanted = '';
 
   constructor(private readonly options: SubmissionListOptions) {
-    const { tile, routeOf } = options;
+    const { tile, routeOf, mayDelete, noneTicked } = options;
     const admin = { only: ['delete'], columns: ['id', 'created'] } as const;
-    super({ ...entityOf('Core.Submission'), admin }, tile, { rowCommands: [{ label: 'View', href: ({ id }) => tile.href(routeOf(id!)) }] });
+    super({ ...entityOf('Core.Submission'), admin }, tile, { mayDelete, rowCommands: [{ label: 'View', href: ({ id }) => tile.href(routeOf(id!)) }] });
+    if (noneTicked) this.texts.noneTicked = noneTicked;
   }
 
   override get isFiltered() {

@@ -2,17 +2,24 @@ import { html, nothing } from 'lit-html';
 import { recordOf } from '../../data';
 import type { Id } from '../../entity';
 import { GoogleMap } from '../../map';
-import { failedState, failureText, loadingState, richText, View } from '../../views';
+import { failedState, failureText, loadingState, richText, View, type AnyView } from '../../views';
 import { titleBar, type Titled } from './frame';
 
 export interface SubmissionViewOptions extends Titled {
   id: Id;
   /** Further buttons, beside Back. */
   commands?: unknown;
+  /** Shows where it was made, in place of the usual map. */
+  place?(spot: Spot): AnyView;
+}
+
+export interface Spot {
+  latitude: number | null;
+  longitude: number | null;
 }
 
 /** Stands for a position that was not recorded. */
-const nowhere = -999;
+export const nowhere = -999;
 
 /** One submission: where it was made, and its answers as the server writes them. */
 export class SubmissionView extends View<SubmissionViewOptions> {
@@ -39,6 +46,7 @@ export class SubmissionView extends View<SubmissionViewOptions> {
 
   private map() {
     const spot = { latitude: this.submission.get('latitude'), longitude: this.submission.get('longitude') };
+    if (this.options.place) return this.place('map', () => this.options.place!(spot));
     if (Object.values(spot).some(degrees => degrees === null || degrees === nowhere)) return nothing;
     return this.place('map', () => new GoogleMap({ fieldId: 'SubmissionLocation', label: 'Location', markers: [spot], height: 320 }));
   }

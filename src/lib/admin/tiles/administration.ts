@@ -20,6 +20,8 @@ export interface TileAdminOptions {
   id?: Id;
   /** Values of a new record. */
   initialOptions?: Row;
+  /** Of a new slide. */
+  name?: string;
   /** The path under which a feature offers a form in place of the generated one. */
   customEditView?: string;
 }
@@ -45,6 +47,10 @@ class TileAdministration {
     this.options = tile.options as TileAdminOptions;
     this.texts = textsOf(entity);
     this.events = eventsOf(entity);
+  }
+
+  private get expands() {
+    return this.extension.expand ?? expandsOf(this.entity);
   }
 
   async start() {
@@ -75,12 +81,12 @@ class TileAdministration {
     const placement = placementOf(window.VESKA.pageTile ?? {});
     const box = this.entity.tile!.isBuilder && { padding: 0 };
     const about = this.entity.question && this.entity.fields.feature && { feature: window.VESKA.feature ?? null };
-    const settings = { ...this.options.initialOptions, ...this.entity.tile!.createValues, ...about };
+    const settings = { ...this.options.initialOptions, ...this.entity.tile!.createValues, ...this.extension.initial?.(this.options), ...about };
     return this.add({ ...settings, _page_tile_id: { ...placement, ...box } }, placement);
   }
 
   private async duplicate(id: Id) {
-    const expand = ['page_tile_id', 'children', ...expandsOf(this.entity)];
+    const expand = ['page_tile_id', 'children', ...this.expands];
     const source = await blank.record(this.entity, { id }).fetch({ expand: [...new Set(expand)], params: { action: 'duplicate' } });
     const { id: _id, page_tile_id: _placedBy, _page_tile_id: original, ...settings } = withNewParts(this.entity, source.attributes);
     const { children, _children, ...box } = original;
@@ -96,7 +102,7 @@ class TileAdministration {
     const record = blank.record(this.entity, values);
     if (!record.isValid()) return showMessage('alert', 'Unable to add tile!');
     await record.save({}, options);
-    if (this.extension.afterCreate) return this.extension.afterCreate(record);
+    if (this.extension.afterCreate && this.extension.afterCreate(record) !== false) return;
     // From here on the record's "html" is the tile's element, also where it has a setting of that name: it is never saved again.
     putOnPage(record.attributes as NewTile, placement);
     this.tile.stop();
@@ -105,15 +111,16 @@ class TileAdministration {
   private async editForm(id: Id) {
     const { entity, events, tile } = this;
     const [model, CustomForm] = await Promise.all([
-      blank.record(entity, { id }).fetch({ expand: expandsOf(entity) }),
+      blank.record(entity, { id }).fetch({ expand: this.expands }),
       formNamed<TileFormOptions>(this.options.customEditView),
     ]);
     const options = { vent: tile, model, layoutId: entity.prefix, label: this.texts.edit };
+    const fields = await this.extension.fields?.(model);
     const form = CustomForm
       ? new CustomForm({ ...options, ...choicesFor(entity) }).on(events.ofForm('edit', 'Submit'), () =>
           this.save(model).catch(reportFailure),
         )
-      : new TileSettingsForm({ ...options, extension: this.extension, save: draft => this.save(draft) });
+      : new TileSettingsForm({ ...options, fields, extension: this.extension, save: draft => this.save(draft) });
     return form.on(events.ofForm('edit', 'Cancel'), closeLightbox);
   }
 
@@ -121,15 +128,23 @@ class TileAdministration {
     try {
       await record.save({}, { expand: expandsOf(this.entity) });
     } catch (problem) {
-      if (isOutOfDate(problem)) this.endEdit(record);
+      if (isOutOfDate(problem)) await this.endEdit(record);
       throw problem;
     }
+    this.extension.afterEdit?.(record);
     showMessage('success', this.texts.saved);
-    this.endEdit(record);
+    await this.endEdit(record);
   }
 
-  private endEdit(record: AnyRecord) {
+  private async endEdit(record: AnyRecord) {
     restartOnPage(record.get('page_tile_id') as Id);
+    const owner = this.entity.question || this.extension.savesOwner ? window.VESKA.hasQuestionEntity : undefined;
+    try {
+      // As the server has it now: a version that somebody has published meanwhile must stay so.
+      await owner?.save({}, { overLatest: true });
+    } catch (problem) {
+      return reportFailure(problem);
+    }
     // Somebody who did not wait for the answer may have another tile's form open by now.
     if (this.tile.region.currentView) closeLightbox();
   }

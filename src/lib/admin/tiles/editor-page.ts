@@ -1,3 +1,4 @@
+import type { AnyRecord } from '../../data';
 import type { Entity, Id } from '../../entity';
 import { destroyContentArea, renderContentArea, startTileApp, stopTileApp } from '../../shell';
 
@@ -36,6 +37,8 @@ declare module '../../shell/start' {
     pageTile?: Placement;
     /** The feature whose records a new question is about. */
     feature?: string;
+    /** The record that the edited questions belong to, such as a version of a document. */
+    hasQuestionEntity?: AnyRecord;
   }
 }
 

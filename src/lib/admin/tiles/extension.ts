@@ -1,7 +1,8 @@
 import type { Form, FormField } from '../../controls';
 import type { AnyRecord } from '../../data';
-import type { Entity } from '../../entity';
-import { features } from '../../shell';
+import type { Entity, Row } from '../../entity';
+import { extensionAmong } from '../extension';
+import type { TileAdminOptions } from './administration';
 
 type Fields = { readonly [key: string]: FormField };
 
@@ -9,8 +10,17 @@ type Fields = { readonly [key: string]: FormField };
 export interface TileAdminExtension<R extends AnyRecord = AnyRecord> {
   /** Lays out the first tab by hand. `fields` are the settings that follow from the definition. */
   details?(form: Form<R>, fields: Fields): unknown;
-  /** Runs when a new tile or a copy has been saved, in place of putting it on the page. */
-  afterCreate?(record: R): void;
+  /** The relations that a tile is fetched with to be edited or copied, in place of those that follow from its form. */
+  expand?: readonly string[];
+  /** Values of a new tile that follow from the start options. */
+  initial?(options: TileAdminOptions): Row;
+  /** Laid over the settings that follow from the definition, by key. The form waits for them. */
+  fields?(record: R): Promise<Fields>;
+  /** Runs when a new tile or a copy has been saved, in place of putting it on the page, unless it answers false. */
+  afterCreate?(record: R): void | false;
+  afterEdit?(record: R): void;
+  /** As with a question, an edit ends by saving the record that the questions belong to. */
+  savesOwner?: boolean;
 }
 
 declare module '../../shell/features' {
@@ -20,7 +30,4 @@ declare module '../../shell/features' {
   }
 }
 
-export async function tileExtensionOf({ featureName, entityName }: Entity): Promise<TileAdminExtension> {
-  const load = features.find(({ name }) => name === featureName)?.tileAdministrations?.[entityName];
-  return (await load?.())?.default ?? {};
-}
+export const tileExtensionOf = (entity: Entity) => extensionAmong<TileAdminExtension>('tileAdministrations', entity);

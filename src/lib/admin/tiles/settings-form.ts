@@ -24,6 +24,8 @@ interface SettingsFormOptions extends TileFormOptions {
   kind?: 'create' | 'edit';
   hasCancel?: boolean;
   extension?: TileAdminExtension;
+  /** Laid over the settings that follow from the definition, by key. */
+  fields?: { readonly [key: string]: FormField };
   save(draft: AnyRecord): unknown;
 }
 
@@ -55,11 +57,12 @@ export class TileSettingsForm extends View<SettingsFormOptions> {
     const keys = keysOf(entity, 'edit').filter(key => key !== 'page_tile_id');
     const tabOf = (key: string) => entity.fields[key]!.tab;
     return [...new Set(keys.map(tabOf))].map(tab => {
-      const fields = formFieldsOf(
+      const usual = formFieldsOf(
         entity,
         keys.filter(key => tabOf(key) === tab),
         { kind: 'edit', references: this.references },
       );
+      const fields = Object.fromEntries(Object.entries(usual).map(([key, own]) => [key, { ...own, ...this.options.fields?.[key] }]));
       if (tab) return { id: camelCase(tableName(tab)), name: tab, content: form => form.fields(fields) };
       const content: Panel['content'] = form => this.options.extension?.details?.(form, fields) ?? form.fields(fields);
       return { id: 'panel1', name: `${entity.label} Details`, content };

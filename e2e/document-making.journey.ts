@@ -1,0 +1,243 @@
+import { readFile } from 'node:fs/promises';
+import type { Locator, Page } from '@playwright/test';
+import { newRoomChange } from './documents';
+import { expect, seedPassword, test } from './fixtures';
+
+const admin = 'admin@example.com';
+const button = (within: Page | Locator, name: string) => within.getByRole('button', { name, exact: true });
+const link = (within: Page | Locator, name: string) => within.getByRole('link', { name, exact: true });
+const message = (page: Page, text: string) => expect(page.locator('.veska-message')).toContainText(text);
+const heading = (page: Page, text: string) => expect(page.getByRole('heading', { level: 1 })).toHaveText(text);
+const yes = (page: Page) => button(page.getByRole('dialog'), 'Yes').click();
+
+async function settings(page: Page, opener: Locator, change: (box: Locator) => Promise<unknown>) {
+  const box = page.getByRole('dialog');
+  await opener.click();
+  await change(box);
+  await box.locator('.veska-submit-button').click();
+  await expect(box).toHaveCount(0);
+}
+
+async function addSlide(page: Page, name: string, kind: string, question: string, options: string[] = []) {
+  await button(page, 'Add slide').click();
+  await heading(page, 'New slide');
+  await settings(page, button(page, 'Edit slide'), box => box.locator('#CoreSlideBuilderTileName').fill(name));
+  await heading(page, name);
+  await button(page, 'Add tile').first().click();
+  await button(page.getByRole('dialog'), `${kind} Question`).click();
+  await settings(page, button(page.locator('.placed-tile'), 'Edit'), async box => {
+    await box.locator('[name=name]').fill(question);
+    for (const option of options) {
+      await box.locator('.veska-table-create [name=option]').fill(option);
+      await button(box, 'Add').click();
+      await expect(box.locator('.veska-table-create [name=option]')).toHaveValue('');
+    }
+  });
+  await expect(page.locator('.placed-tile')).toContainText(question);
+}
+
+const openSlide = (page: Page, name: string) => page.locator('.slide-list li > :first-child').filter({ hasText: name }).click();
+
+async function typeRule(logic: Locator, name: string, option: string) {
+  await logic.locator('[name=name]').fill(name);
+  const fresh = logic.locator('.veska-table-create');
+  await fresh.getByLabel('Condition').selectOption({ label: 'S1 - Q1) Any damage' });
+  await fresh.getByLabel('Operator').selectOption({ label: 'Includes one of the following' });
+  await fresh.getByLabel('Value').selectOption({ label: option });
+}
+
+async function publish(page: Page) {
+  await link(page, 'Back').click();
+  await expect(button(page, 'Create Document Version')).toBeDisabled();
+  await button(page, 'Publish').click();
+  await yes(page);
+  await expect(button(page, 'Create Document Version')).toBeEnabled();
+}
+
+async function answer(page: Page, option: string, following: string) {
+  await page.getByLabel(option, { exact: true }).check();
+  await button(page, 'Next >>').click();
+  await expect(page.getByLabel(following)).toBeVisible();
+}
+
+async function finish(page: Page, question: string, text: string) {
+  await page.getByLabel(question).fill(text);
+  await button(page, 'Finish').click();
+  await message(page, 'The document has been saved.');
+}
+
+test('a document is made with both logics, published, answered, followed by a version, and read', async ({ portal, site, browser }) => {
+  test.slow();
+  const page = await portal(admin, '/admin/examples/documents');
+  await link(page, 'Documents').click();
+  await button(page, 'Create Document').click();
+  await page.locator('#CoreDocumentName').fill('Room check-out');
+  await button(page, 'Save Document').click();
+  const row = page.getByRole('row').filter({ hasText: 'Room check-out' });
+  await link(row, 'View Submissions').click();
+  await message(page, 'No Document Versions');
+  await link(row, 'Versions').click();
+  await button(page, 'Create Document Version').dblclick();
+  await link(page, 'Edit Questions').click();
+
+  await addSlide(page, 'The room', 'Radio Button', 'Any damage', ['None', 'Some', 'Much']);
+  await addSlide(page, 'Damage', 'Text Area', 'What is damaged');
+  await addSlide(page, 'Repair', 'Text Area', 'When may we come');
+  await addSlide(page, 'Goodbye', 'Text Field', 'New address');
+  await openSlide(page, 'Repair');
+  await settings(page, button(page, 'Edit slide'), async box => {
+    await box.getByRole('tab', { name: 'Show Logic' }).click();
+    await box.locator('#showLogic [name=name]').fill('Only a name');
+    await box.locator('.veska-submit-button').click();
+    await expect(box.locator('small.error')).toHaveText(['Please add at least one Rule', 'Please check your Show Logic']);
+    await typeRule(box.locator('#showLogic'), 'Much damage', 'Much');
+  });
+  await openSlide(page, 'The room');
+  await settings(page, button(page, 'Edit slide'), async box => {
+    await box.getByRole('tab', { name: 'Skip Logic' }).click();
+    await button(box, 'Add Logic').click();
+    await typeRule(box.locator('#skipLogic'), 'Nothing to report', 'None');
+    await box.getByLabel('Skip to').selectOption({ label: 'Goodbye' });
+  });
+  await expect(page.locator('.slide-list small')).toHaveText(['Skip Logic', 'Show Logic']);
+  await publish(page);
+
+  const resident = await (await browser.newContext({ baseURL: site.address })).newPage();
+  await resident.request.post('/feature/core/core/login/local', { data: { email: 'resident@example.com', password: seedPassword } });
+  const { route } = await newRoomChange(site);
+  async function start() {
+    await resident.goto('/examples');
+    await resident.goto(`/examples/documents#${route}`);
+    await resident.getByRole('link', { name: 'Room check-out' }).click();
+    await button(resident, 'Create new Document').click();
+  }
+  await start();
+  await answer(resident, 'Some', 'What is damaged');
+
+  await button(page, 'Create Document Version').click();
+  await link(page, 'Edit Questions').click();
+  await openSlide(page, 'Goodbye');
+  const ownerSaved = page.waitForRequest(request => request.method() === 'PUT' && request.url().includes('/coredocument/api/'));
+  await settings(page, button(page.locator('.placed-tile'), 'Edit'), box => box.locator('[name=name]').fill('Where to send mail'));
+  await ownerSaved;
+  await publish(page);
+
+  await button(resident, 'Next >>').click();
+  await finish(resident, 'New address', '=1+1, "<b>Pier Road</b>"');
+  await start();
+  await answer(resident, 'None', 'Where to send mail');
+  await finish(resident, 'Where to send mail', 'Mill Lane');
+  await resident.context().close();
+
+  const pdf = async (name: string) => (await page.request.get((await link(page, name).last().getAttribute('href'))!)).text();
+  expect(await pdf('Download')).toMatch(/^%PDF/);
+  await button(page, 'Back').click();
+  await link(row, 'View Submissions').click();
+  await expect(link(page, 'View')).toHaveCount(2);
+  const [download] = await Promise.all([page.waitForEvent('download'), button(page, 'Export CSV').click()]);
+  const csv = await readFile(await download.path(), 'utf8');
+  expect(csv).toContain('None,Mill Lane');
+  expect(csv).toContain(`"'=1+1, ""<b>Pier Road</b>"""`);
+  await link(page, 'View').last().click();
+  await expect(page.locator('.answers')).toContainText('=1+1, "<b>Pier Road</b>"');
+  expect(await pdf('Download PDF')).toMatch(/^%PDF/);
+
+  await button(page, 'Back').click();
+  await button(page, 'Back').click();
+  await button(row, 'Delete').click();
+  await yes(page);
+  await expect(row).toHaveCount(0);
+});
+
+test('slides are copied, moved and deleted, and logics outlive what they named', async ({ portal, site }) => {
+  const request = await site.as(admin);
+  const root = '/admin/core/coredocument/api';
+  const [{ content_area_id }] = await request('GET', `${root}?CoreDocument_name=Room check-in`);
+  const { id: instance_id } = await request('POST', root, { name: 'A copy of the check-in' });
+  const { id } = await request('POST', root, { name: 'A copy of the check-in', instance_id, content_area_id });
+  const page = await portal(admin, `/admin/core/coredocument/edit_document_content/${id}`);
+  const slides = page.locator('.slide-list li');
+
+  await button(page, 'Duplicate slide').click();
+  await expect(slides.nth(1).locator('[aria-current=true]')).toContainText('Your arrival');
+  await expect(page.locator('.placed-tile .place')).toHaveText(['Q1', 'Q2', 'Q3', 'Q4']);
+  await button(page, 'Move The repair').focus();
+  const moved = page.waitForResponse(response => response.request().method() === 'PUT');
+  await page.keyboard.press('Space');
+  await expect(page.locator('[data-dnd-dragging]')).toHaveCount(1);
+  await page.keyboard.press('ArrowUp');
+  await expect(slides.nth(3)).toContainText('The repair');
+  await page.keyboard.press('Space');
+  await moved;
+  await page.reload();
+  await expect(slides.nth(3)).toContainText('The repair');
+
+  await openSlide(page, 'About you');
+  await button(page, 'Delete slide').click();
+  await yes(page);
+  await expect(slides).toHaveCount(6);
+  await openSlide(page, 'Your room');
+  await button(page.locator('.placed-tile').filter({ hasText: 'State of the room' }), 'Delete').click();
+  await yes(page);
+  await expect(page.locator('.placed-tile .place')).toHaveCount(3);
+  await settings(page, button(page, 'Edit slide'), async box => {
+    await box.getByRole('tab', { name: 'Skip Logic' }).click();
+    await button(box, 'Edit').click();
+    await expect(box).toContainText('This question is no longer in the document.');
+    await expect(box).toContainText('The present value is not among these choices.');
+  });
+
+  await openSlide(page, 'The repair');
+  await settings(page, button(page, 'Edit slide'), async box => {
+    await box.getByRole('tab', { name: 'Show Logic' }).click();
+    await button(box, 'Remove Logic').click();
+  });
+  await expect(page.locator('.slide-list small')).toHaveText(['Skip Logic']);
+});
+
+test('custom fields are defined, ordered and filled in; Cancel keeps nothing', async ({ portal, site }) => {
+  const page = await portal(admin, '/admin/examples/custom-fields');
+  await button(page, 'Add custom fields').click();
+  await page.locator('#CoreDataSetName').fill('Parking');
+  const fresh = page.locator('.veska-table-create');
+  for (const [name, type] of [['Number plate', 'String'], ['Bay', 'Numeric']] as const) {
+    await fresh.locator('[name=name]').fill(name);
+    await fresh.locator('select').selectOption({ label: type });
+    if (name === 'Number plate') await fresh.locator('[name=required]').check();
+    await button(fresh, 'Add').click();
+    await expect(fresh.locator('[name=name]')).toHaveValue('');
+  }
+  await button(page, 'Save DataSet').click();
+  await heading(page, 'Room changes');
+  await link(page, 'All data sets').click();
+  await button(page.getByRole('row').filter({ hasText: 'Parking' }), 'Edit').click();
+  await button(page, 'Cancel').click();
+  await heading(page, 'Data Sets');
+
+  await page.goto('/admin/core_data_field#order');
+  await page.getByRole('combobox').selectOption({ label: 'Parking' });
+  await button(page, 'Up: Bay').click();
+  await button(page, 'Save').click();
+  await message(page, 'The ordering has been modified.');
+
+  await newRoomChange(site);
+  await portal('resident@example.com', '/examples/custom-fields');
+  const open = () => button(page, 'To the garden side').last().click();
+  const [time, plate] = [page.getByLabel('Best time of day'), page.getByLabel('Number plate')];
+  await open();
+  await time.fill('Never');
+  await button(page, 'Cancel').click();
+  await open();
+  await expect(time).toHaveValue('');
+  await time.fill('Morning');
+  await button(page, 'Save Custom Fields').click();
+  await expect(page.locator('small.error')).toHaveText('Number plate is required');
+  await expect(page.locator('[role=tabpanel]:visible label')).toContainText(['Bay', 'Number plate']);
+  await plate.fill('AB 123');
+  await button(page, 'Save Custom Fields').click();
+  await message(page, 'The room change has been saved.');
+  await page.reload();
+  await open();
+  await expect(time).toHaveValue('Morning');
+  await expect(plate).toHaveValue('AB 123');
+});

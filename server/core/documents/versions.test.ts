@@ -1,0 +1,62 @@
+import { expect, test } from 'vitest';
+import type { Row } from '../../database';
+import { serverForTest } from '../../testing';
+import { seedDocument, withOptions } from '.';
+
+const root = '/admin/core/coredocument/api';
+
+async function siteWithDocument() {
+  const site = serverForTest();
+  const rules = [{ question: 'Bed', operator: '5', value: ['Hard'] }] as const;
+  const tiles = [{ tile: 'Core.RadioButtonQuestionTile' as const, settings: { name: 'Bed', ...withOptions('Soft', 'Hard') } }];
+  const document = seedDocument(site.seed, { name: 'Fire & Safety' }, [
+    { name: 'One', tiles, skips: [{ to: 'Two', rules }] },
+    { name: 'Two', tiles: [], showIf: rules },
+  ]);
+  site.as('admin@example.com');
+  const read = async (): Promise<Row> => (await site.request('GET', `${root}/${document.id}?expand=all|slides|questions`)).body;
+  const [first] = (await read())._versions;
+  return { site, document, first, read, next: `${root}/${first.id}?expand=all|tiles&action=version` };
+}
+
+test('the next version has copies of its own, whose logics name each other, and counts only once it is published', async () => {
+  const { site, document, first, read, next } = await siteWithDocument();
+  site.seed.save('Core.Document', { prefix_question: first._questions[0].id }, document.id);
+  expect([(await site.request('GET', next)).body.version, (await site.request('GET', next)).status]).toEqual([2, 409]);
+
+  const { _versions: [unchanged, second], content_area_id } = await read();
+  const { _slides: [one, two], _questions: [bed] } = second;
+  const _rules = [{ condition: bed.id, value: [bed._question._question_options[1].id] }];
+  expect([unchanged, content_area_id]).toEqual([first, first.content_area_id]);
+  expect(bed).toMatchObject({ instance_id: first._questions[0].id, content_area_id: second.content_area_id });
+  expect([one, two]).toMatchObject([{ _skip_logics: [{ _rules, _action_id: { skip: String(two.page_tile_id) } }] }, { _show_logic_id: { _rules } }]);
+
+  await site.request('PUT', `${root}/${second.id}`, { published: 1 });
+  expect(await read()).toMatchObject({ content_area_id: second.content_area_id, prefix_question: bed.id });
+  expect((await site.request('GET', `/admin/core/coredocument/edit_document_content/${second.id}`)).status).toBe(409);
+});
+
+test('a deleted draft takes its tiles along and leaves its source whole; residents make none', async () => {
+  const { site, first, read, next } = await siteWithDocument();
+  const { body: draft } = await site.request('POST', `${root}/${first.id}`, { version: 2, published: 0 });
+  await site.request('DELETE', `${root}/${draft.id}`);
+  expect([(await read())._versions, site.server.records('Core.Rule').count()]).toEqual([[first], 2]);
+  site.as('resident@example.com');
+  expect((await site.request('GET', next.replace('/admin/', '/feature/'))).status).toBe(403);
+});
+
+test('PDFs are for those who may read the record, and a broken picture does not spoil one', async () => {
+  const { site, document, first } = await siteWithDocument();
+  const { id: tile_type_id } = site.server.records('Core.TileType').first({ type: 'CoreFileUploadQuestionTile' })!;
+  const data = [{ name: 'torn.png', data: 'data:image/png;base64,iVBORw0KGgoAAAANSUhEUgAAAAEAAAAB' }];
+  const _submission_datas = [{ slide_id: first._slides[0].page_tile_id, tile_type_id, question_name: 'Photos', data }];
+  const { id } = site.seed.save('Core.Submission', { content_area_id: document.content_area_id, _submission_datas });
+  const statuses = () =>
+    Promise.all(['fire_safety-001', `submission/0000000${id}`].map(async name => (await site.request('GET', `/site/files/Core/${name}.pdf`)).status));
+
+  expect(await statuses()).toEqual([200, 200]);
+  site.as('resident@example.com');
+  expect(await statuses()).toEqual([200, 404]);
+  site.as();
+  expect(await statuses()).toEqual([401, 401]);
+});

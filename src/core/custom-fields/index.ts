@@ -1,0 +1,4 @@
+import '../late';
+
+export { customFieldsAdministration } from './administration';
+export { showEditCustomFieldsData } from './values-form';

@@ -1,0 +1,115 @@
+import download from '@tabler/icons/outline/download.svg?raw';
+import plus from '@tabler/icons/outline/plus.svg?raw';
+import { html } from 'lit-html';
+import { Administration, Results, type AdminExtension } from '../../../lib/admin';
+import { titleBar } from '../../../lib/admin/submissions';
+import { pagedListOf, recordOf, serverAddress, vent } from '../../../lib/data';
+import type { Document } from '../../../lib/documents/versions';
+import { castId, type Row } from '../../../lib/entity';
+import { slugify } from '../../../lib/text';
+import { busy, confirm, hideMessage, icon, isSafeAddress, showMessage, View } from '../../../lib/views';
+
+export async function listDocumentVersions(admin: Administration, { id }: Row) {
+  return new VersionList({ admin, document: await recordOf('Core.Document', { id: castId(id) }).fetch({ expand: ['icon'] }) });
+}
+
+const isDraft = ({ attributes: { published } }: Document) => String(published) === '0';
+
+/** The versions of one document. Only the one that is not published yet can be changed. */
+class VersionList extends View<{ admin: Administration; document: Document }> {
+  static override className = 'admin-screen';
+
+  private readonly versions = new Versions(this.options.admin, this.options.document);
+
+  override onShow() {
+    this.listenTo(this.versions.list, 'request sync error update', this.redraw);
+    void this.versions.load();
+  }
+
+  override onDestroy() {
+    this.versions.stop();
+  }
+
+  override template() {
+    const { versions, options: { admin, document } } = this;
+    const { list } = versions;
+    const mayCreate = !list.isLoading && !list.problem && !(list.models as Document[]).some(isDraft);
+    return html`
+      ${titleBar({ title: 'Documents', about: `Versions of ${document.displayText}`, back: () => admin.go('') })}
+      <div class="toolbar veska-commands">
+        <button type="button" class="button veska-create-button" ?disabled=${!mayCreate}
+          @click=${(event: Event) => busy(event, () => versions.createDocumentVersion())}>${icon(plus)}Create Document Version</button>
+      </div>
+      ${this.place('results', () => new Results({ admin: versions, collection: list }))}`;
+  }
+}
+
+const publishing = 'Are you sure you want to publish this Document?';
+
+const rows: AdminExtension<Document> = {
+  mayDelete: isDraft,
+  rowCommands: [
+    { label: 'Publish', title: publishing, when: isDraft, run: publishDocumentVersion },
+    { label: 'Edit Questions', when: isDraft, href: ({ id }) => serverAddress(`/admin/core/coredocument/edit_document_content/${id}`) },
+    { label: 'Download', sign: download, when: version => !isDraft(version), href: pdfOf, target: 'blank' },
+  ],
+};
+
+async function publishDocumentVersion(version: Document, versions: Administration) {
+  if (!(await confirm(publishing, { title: 'Publish Document?' }))) return;
+  await version.update({ published: 1 });
+  showMessage('success', versions.texts.saved);
+  vent.trigger('core:edit:document:success', version);
+  await versions.load();
+}
+
+function pdfOf(version: Document) {
+  const url = version.get('url');
+  if (isSafeAddress(url)) return url.startsWith('/') ? serverAddress(url) : url;
+  const usual = `${slugify(version.get('name'), '_')}-${`000${version.get('version')}`.slice(-3)}.pdf`;
+  return serverAddress(`/site/files/Core/${version.related('file')?.get('file') || usual}`);
+}
+
+/** The usual administration, of the records that are versions of one document. */
+class Versions extends Administration {
+  constructor(
+    { entity, tile }: Administration,
+    private readonly document: Document,
+  ) {
+    super({ ...entity, plural: 'Versions', admin: { only: ['delete'], columns: ['version', 'name'] } }, tile, rows as AdminExtension<any>);
+    this.list.query = this.queryIn('ASC');
+  }
+
+  override get hasTicks() {
+    return false;
+  }
+
+  override load() {
+    return Promise.allSettled([this.list.fetch()]);
+  }
+
+  protected override afterDelete() {
+    void this.load();
+  }
+
+  /** The source is the highest version, which need not be on the page in view. */
+  async createDocumentVersion() {
+    hideMessage();
+    const latest = (await pagedListOf('Core.Document', { pageSize: 1 }).fetch(this.queryIn('DESC'))).at(0);
+    if (latest && isDraft(latest)) showMessage('alert', `Version ${latest.get('version')} is not published yet.`);
+    else {
+      await (latest ? latest.fetch({ params: { expand: ['all', 'tiles'], action: 'version' } }) : this.firstVersion().save());
+      showMessage('success', 'The document version has been saved.');
+    }
+    await this.load();
+  }
+
+  private firstVersion() {
+    const { id, cid: _cid, created: _created, modified: _modified, ...settings } = this.document.toJSON();
+    return recordOf('Core.Document', { ...settings, instance_id: id, version: 1, published: 0 });
+  }
+
+  private queryIn(direction: 'ASC' | 'DESC') {
+    return { where: { instance_id: this.document.id }, expand: ['icon'], sort: 'CoreDocument.version', direction } as const;
+  }
+}

@@ -1,0 +1,45 @@
+import { html, nothing } from 'lit-html';
+import { InlineTable, References } from '../../../lib/admin';
+import { fieldView, type FieldSettings } from '../../../lib/controls';
+import type { AnyRecord, RecordOf } from '../../../lib/data';
+import { View } from '../../../lib/views';
+import './logic.css';
+import type { Outline } from './outline';
+import { ruleCells } from './rule-cells';
+
+export type Logic = RecordOf<'Core.Logic'>;
+
+/** The name and the rules of one logic, and for a skip logic its action. It changes the records as they are, and saves nothing. */
+export class LogicForm extends View<{ logic: Logic; outline: Outline; skips?: boolean }> {
+  static override className = 'logic';
+
+  override template() {
+    const { logic, outline, skips } = this.options;
+    const rules = {
+      control: InlineTable,
+      cells: ['condition', 'operator', 'value'],
+      cellSettings: ruleCells(outline, logic.cid),
+      references: new References({}),
+      notes: skips ? 'Of several rules, the last one whose question was asked decides.' : 'One rule that holds is enough.',
+    };
+    return html`
+      ${this.field(logic, 'name', { placeholder: 'Name', tooltip: 'The name or description for this logic' })}
+      ${this.field(logic, 'rules', rules)}
+      ${skips ? this.action() : nothing}`;
+  }
+
+  private action() {
+    const { logic, outline } = this.options;
+    if (!logic.related('action_id')) logic.set({ _action_id: { skip: '0' } }, { silent: true });
+    const action = logic.related('action_id')!;
+    const slides = { options: outline.slides, valueField: 'page_tile_id', empty: { value: '0', option: 'Select an Slide' } };
+    return html`<div class="logic-action">
+      ${this.field(action, 'skip', { control: 'ComboBox', ...slides })}
+      ${this.field(action, 'status', { control: 'RadioButtonGroup' })}
+    </div>`;
+  }
+
+  private field(record: AnyRecord, name: string, settings: FieldSettings) {
+    return this.place(name, () => fieldView(record, name, settings));
+  }
+}

@@ -1,0 +1,43 @@
+import { send } from '../../../lib/data';
+import { entityOf, isOn, type Id, type Row } from '../../../lib/entity';
+
+/** A question, as rules know it. */
+export interface Condition {
+  /** Of its page tile. */
+  id: Id;
+  /** "S2 - Q1) State of the room" */
+  name: string;
+  operators: readonly string[];
+  value_type: 1 | 2;
+  /** Its options, where it is of a kind that has some. */
+  values?: readonly Row[];
+}
+
+/** What the logics of a slide can name: all slides and questions of its document. */
+export interface Outline {
+  slides: readonly Row[];
+  conditions: readonly Condition[];
+}
+
+/** The slides of a content area, each with its page tile and its questions. */
+export async function readSlides(area: unknown) {
+  if (!area) return [];
+  const query = `CorePageTile_content_area_id=${Number(area)}&displayType=childrenFlat&expand=questions|question_options|page_tile_id&sort=`;
+  return send<Row[]>('GET', `${entityOf('Core.SlideBuilderTile').urls.front}/?${query}`);
+}
+
+export function outlineOf(answered: readonly Row[]): Outline {
+  const slides = answered.toSorted((one, other) => one._page_tile_id?.order - other._page_tile_id?.order);
+  return { slides, conditions: slides.flatMap(conditionsOn) };
+}
+
+function conditionsOn({ _page_tile_id: placement, _slide_questions }: Row) {
+  const questions: Row[] = (_slide_questions ?? []).filter((tile: Row) => isOn(tile._tile_type_id?.question));
+  return questions.map(({ id, _question: question }, index): Condition => {
+    const name = `S${placement?.order} - Q${index + 1}) ${question?.name ?? ''}`;
+    const values = question?._question_options;
+    return values
+      ? { id, name, value_type: 1, operators: ['1', '2', '5', '6'], values }
+      : { id, name, value_type: 2, operators: ['1', '2', '3', '4'] };
+  });
+}

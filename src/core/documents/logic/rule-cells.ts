@@ -1,0 +1,96 @@
+import cross from '@tabler/icons/outline/x.svg?raw';
+import { html, nothing } from 'lit-html';
+import { live } from 'lit-html/directives/live.js';
+import { control, dropDownList, enteredValue, type Control, type ControlDefinition, type FormField } from '../../../lib/controls';
+import { castId, compareIds, type Id, type Row } from '../../../lib/entity';
+import { icon } from '../../../lib/views';
+import type { Outline } from './outline';
+
+type Options = { outline: Outline };
+type Cell = Control<unknown, Options>;
+
+/** The settings of the three cells of a table of rules. `mark` keeps its ids apart from those of the other tables in a form. */
+export const ruleCells = (outline: Outline, mark: string): { [key: string]: FormField } => ({
+  condition: { control: RuleCondition, fieldId: `CoreRuleCondition${mark}`, outline, tooltip: '' },
+  operator: { control: RuleOperator, fieldId: `CoreRuleOperator${mark}`, outline, tooltip: '' },
+  value: { control: RuleValue, fieldId: `CoreRuleValue${mark}`, outline, tooltip: '' },
+});
+
+/** Each cell follows what is chosen in the others of its rule. */
+const cell = (name: string, definition: ControlDefinition<unknown, Options>) =>
+  control<unknown, Options>(name, { writes: 'loudly', start: field => void field.listenTo(field.record!, 'change', field.redraw), ...definition });
+
+const conditionOf = ({ options, record }: Cell, id = record!.get('condition')) =>
+  options.outline!.conditions.find(condition => compareIds(condition.id, id));
+
+/** A rule that has been added keeps its question. */
+const RuleCondition = cell('RuleCondition', {
+  // What was chosen for another question would be saved unseen.
+  write(id, field) {
+    const condition = conditionOf(field, id);
+    const operator = field.record!.get('operator');
+    const kept = condition?.operators.includes(String(operator)) ? operator : null;
+    return { condition: condition?.id ?? null, value_type: condition?.value_type ?? 1, operator: kept, value: null };
+  },
+
+  draw(field) {
+    const isAdded = !!field.record!.lists?.length;
+    const offered = field.options.outline!.conditions.map(({ id, name }) => ({ value: String(id), text: name }));
+    const isGone = isAdded && !conditionOf(field);
+    return html`
+      ${list(field, 'Select a Condition', offered, isAdded)}
+      ${isGone ? html`<small class="notes">This question is no longer in the document.</small>` : nothing}`;
+  },
+});
+
+const RuleOperator = cell('RuleOperator', {
+  draw(field) {
+    const { operators = [] } = conditionOf(field) ?? {};
+    const offered = field.definition!.choices!.map(({ value, option }) => ({ value: String(value), text: option }));
+    return list(field, 'Select an Operator', offered.filter(({ value }) => operators.includes(value)));
+  },
+});
+
+const RuleValue = cell('RuleValue', {
+  draw(field) {
+    const condition = conditionOf(field);
+    const isUnused = ['1', '2'].includes(String(field.record!.get('operator'))) || (!condition && !!field.record!.get('condition'));
+    field.el.classList.toggle('unused', isUnused);
+    if (condition?.values) return chosenOptions(field, condition.values);
+    return html`<span class="veska-input">
+      <input type="text" ${field.attributes({ placeholder: 'Value' })} .value=${live(String(field.value ?? ''))}
+        @input=${(event: Event) => field.change(enteredValue(event))}></span>`;
+  },
+});
+
+function chosenOptions(field: Cell, options: readonly Row[]) {
+  const ids: readonly Id[] = Array.isArray(field.value) ? field.value : [];
+  const others = options.filter(({ id }) => !ids.some(chosen => compareIds(chosen, id)));
+  function chip(id: Id) {
+    const text = options.find(option => compareIds(option.id, id))?.option ?? 'A deleted option';
+    const remove = () => {
+      field.change(ids.filter(other => other !== id));
+      field.focus();
+    };
+    return html`<span class="veska-chip"><span>${text}</span>
+      <button type="button" aria-label="Remove ${text}" @click=${remove}>${icon(cross)}</button></span>`;
+  }
+  return html`
+    ${dropDownList({
+      given: field.attributes(),
+      choices: [{ value: '', text: 'Add an option' }, ...others.map(({ id, option }) => ({ value: String(id), text: String(option) }))],
+      value: '',
+      isLocked: false,
+      choose: id => id && field.change([...ids, castId(id)]),
+    })}
+    ${ids.length ? html`<div class="veska-chips-selected-region">${ids.map(chip)}</div>` : nothing}`;
+}
+
+const list = (field: Cell, invitation: string, choices: readonly { value: string; text: string }[], isLocked = false) =>
+  dropDownList({
+    given: field.attributes(),
+    choices: [{ value: '', text: invitation }, ...choices],
+    value: String(field.value ?? ''),
+    isLocked,
+    choose: value => field.change(value || null),
+  });

@@ -1,0 +1,146 @@
+import chevronLeft from '@tabler/icons/outline/chevron-left.svg?raw';
+import copy from '@tabler/icons/outline/copy.svg?raw';
+import skipSign from '@tabler/icons/outline/corner-down-right.svg?raw';
+import showSign from '@tabler/icons/outline/eye.svg?raw';
+import grip from '@tabler/icons/outline/grip-vertical.svg?raw';
+import pencil from '@tabler/icons/outline/pencil.svg?raw';
+import plus from '@tabler/icons/outline/plus.svg?raw';
+import trash from '@tabler/icons/outline/trash.svg?raw';
+import { html, nothing } from 'lit-html';
+import { listOf, type RecordOf } from '../../lib/data';
+import { compareIds, type Id } from '../../lib/entity';
+import { busy, confirm, emptyState, focusHeading, icon, reportFailure, showMessage, SortableCompositeView, View } from '../../lib/views';
+import { Arrangement, type PageTile } from './arrangement';
+import { PageEditor } from './editor';
+import { administer, administerInLightbox } from './host';
+import { command } from './placed-tile';
+import './version-editor.css';
+
+export interface EditedVersion {
+  name: string;
+  version: number;
+  /** The address of the document's versions. */
+  back: string;
+}
+
+type Slide = RecordOf<'Core.SlideBuilderTile'>;
+const slug = 'core_slide_builder_tile';
+
+/** A version of a document: its slides beside, and the open one in the page editor. */
+export class VersionEditor extends View<EditedVersion & { area: number }> {
+  static override className = 'version-editor';
+
+  readonly arrangement = new Arrangement(this.options.area, true);
+  private readonly slides = listOf('Core.SlideBuilderTile');
+  /** The page tiles of the slides, in their order. */
+  readonly placements = this.arrangement.gridOf(0)[0]![0]!.tiles;
+  private chosen?: Id;
+
+  /** The slide in view: the first, until another is chosen. */
+  get current() {
+    return this.slideOf(this.placements.get(this.chosen)?.id ?? this.placements.at(0)?.id);
+  }
+
+  slideOf(pageTile: unknown) {
+    return this.slides.models.find(slide => compareIds(slide.get('page_tile_id'), pageTile));
+  }
+
+  async load(chosen = this.chosen) {
+    const params = { CorePageTile_content_area_id: this.options.area };
+    await Promise.all([this.arrangement.load(), this.slides.fetch({ params, expand: ['skip_logics'] })]);
+    return this.open(chosen);
+  }
+
+  open(pageTile?: Id) {
+    this.chosen = pageTile;
+    return this.render().trigger('change');
+  }
+
+  override onShow() {
+    window.goToCreatedSlide = pageTile => void this.load(pageTile).catch(reportFailure);
+    window.updateSlideName = () => void this.load().catch(reportFailure);
+  }
+
+  override onDestroy() {
+    this.arrangement.previews.destroy();
+    window.goToCreatedSlide = window.updateSlideName = undefined;
+  }
+
+  override template() {
+    const { name, version, back } = this.options;
+    const { current } = this;
+    return html`
+      <nav class="slide-list" aria-label="Slides">
+        <a class="button quiet" href=${back}>${icon(chevronLeft)}Back</a>
+        <header><b>${name}</b><p>Version ${version}</p></header>
+        ${this.place('slides', () => this.list())}
+        <button type="button" class="button secondary" @click=${(event: Event) => busy(event, () => this.add())}>${icon(plus)}Add slide</button>
+      </nav>
+      <div class="slide-editor">
+        ${current ? this.slide(current) : html`<h1>${name}</h1>${emptyState({ text: 'This version has no slides yet.' })}`}
+        <div id="veskaLightboxRegion"></div>
+      </div>`;
+  }
+
+  private list() {
+    const childView = (model: PageTile) => new SlideLink({ model, editor: this });
+    return new SortableCompositeView({ tagName: 'ol', collection: this.placements, childView }).on('sortStop', () => {
+      this.arrangement.save().catch(reportFailure);
+      this.open(this.chosen);
+    });
+  }
+
+  private slide(slide: Slide) {
+    const { arrangement, options: { area } } = this;
+    const [id, parent] = [slide.id!, Number(slide.get('page_tile_id'))];
+    const edit = () => administerInLightbox(slug, { action: 'edit', id }, () => {});
+    return html`
+      <header>
+        <h1>${slide.get('name')}</h1>
+        <button type="button" class="button secondary" @click=${edit}>${icon(pencil)}Edit slide</button>
+        ${command('Duplicate slide', copy, () => administer(slug, { action: 'duplicate', id }, { content_area_id: area }))}
+        ${command('Delete slide', trash, () => this.delete(slide))}
+      </header>
+      ${this.place(parent, () => new PageEditor({ area, parent, arrangement }))}`;
+  }
+
+  private async add() {
+    const { models } = await listOf('Core.PageTileType').fetch({ where: { type: 'CoreSlideBuilderTile' } });
+    const place = { parent_id: 0, row: 0, column: 0, content_area_id: this.options.area, order: this.placements.length + 1 };
+    await administer(slug, { action: 'create' }, { ...place, tile_type_id: models[0]?.id });
+  }
+
+  private async delete(slide: Slide) {
+    const question = 'Are you sure you want to delete this slide?\nAll the tiles in it are deleted too.';
+    if (!(await confirm(question, { title: 'Delete slide?', warning: true }))) return;
+    await slide.destroy({ mayBeGone: true });
+    showMessage('success', 'The slide builder tile has been deleted.');
+    await this.load();
+    focusHeading(this.el);
+  }
+}
+
+class SlideLink extends View<{ model: PageTile; editor: VersionEditor }> {
+  static override tag = 'li';
+
+  override onShow() {
+    this.listenTo(this.options.editor, 'change', this.redraw);
+  }
+
+  override template() {
+    const { model, editor } = this.options;
+    const slide = editor.slideOf(model.id);
+    const name = slide?.get('name') ?? 'Not a slide';
+    const logic = (has: unknown, sign: string, label: string) => (has ? html`<small>${icon(sign)}${label}</small>` : nothing);
+    return html`
+      <button type="button" aria-current=${slide && slide === editor.current ? 'true' : 'false'} @click=${() => editor.open(model.id)}>
+        <i class="place">S${editor.placements.models.indexOf(model) + 1}</i>
+        <span>
+          ${name}
+          ${logic(slide?.get('show_logic_id'), showSign, 'Show Logic')}
+          ${logic(slide?.related('skip_logics')?.length, skipSign, 'Skip Logic')}
+        </span>
+      </button>
+      <button type="button" class="round" data-handle title="Move" aria-label="Move ${name}">${icon(grip)}</button>`;
+  }
+}

@@ -1,0 +1,35 @@
+import { closeLightbox, type TileAdminExtension } from '../../../../lib/admin/tiles';
+import type { RecordOf } from '../../../../lib/data';
+import type { Id } from '../../../../lib/entity';
+import { reportFailure } from '../../../../lib/views';
+import { ShowLogic, SkipLogics } from '../../../documents/logic/logics';
+import { outlineOf, readSlides } from '../../../documents/logic/outline';
+
+declare global {
+  /** What the editor of a document offers, on the window that its lightbox belongs to. */
+  interface Window {
+    goToCreatedSlide?(pageTile: Id, name: string): void;
+    updateSlideName?(pageTile: Id, name: string): void;
+  }
+}
+
+export default {
+  expand: ['page_tile_id', 'skip_logics', 'show_logic_id'],
+  savesOwner: true,
+  initial: ({ name }) => ({ previous_slide_id: 0, ...(name && { name }) }),
+
+  /** Without the other slides the form still opens, with nothing to skip to and no question to test. */
+  async fields(slide) {
+    const slides = await readSlides(slide.related('page_tile_id')?.get('content_area_id')).catch(reportFailure);
+    const outline = outlineOf(slides || []);
+    return { show_logic_id: { control: ShowLogic, outline }, skip_logics: { control: SkipLogics, outline } };
+  },
+
+  afterCreate(slide) {
+    if (!parent.goToCreatedSlide) return false;
+    parent.goToCreatedSlide(slide.get('page_tile_id')!, slide.get('name'));
+    closeLightbox();
+  },
+
+  afterEdit: slide => parent.updateSlideName?.(slide.get('page_tile_id')!, slide.get('name')),
+} satisfies TileAdminExtension<RecordOf<'Core.SlideBuilderTile'>>;
