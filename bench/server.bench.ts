@@ -56,7 +56,9 @@ test('the residents of a member of staff', async ({ site: seeded }) => {
 });
 
 test('10,000 submissions of a document', async ({ site: seeded }) => {
-  const [{ content_area_id: area }] = await (await seeded.as('admin@example.com'))('GET', '/admin/core/coredocument/api');
+  const [{ content_area_id: area }] = await (
+    await seeded.as('admin@example.com')
+  )('GET', '/admin/core/coredocument/api?CoreDocument_name=Room check-in');
   const site = await siteWith(database => {
     const [seed] = database.column(`SELECT id FROM plugin_core_submissions WHERE content_area_id = ${area}`);
     const answer = 'content_area_id, data, page_tile_id, tile_type_id, slide_id, question_name';

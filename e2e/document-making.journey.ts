@@ -200,7 +200,10 @@ test('custom fields are defined, ordered and filled in; Cancel keeps nothing', a
   await button(page, 'Add custom fields').click();
   await page.locator('#CoreDataSetName').fill('Parking');
   const fresh = page.locator('.veska-table-create');
-  for (const [name, type] of [['Number plate', 'String'], ['Bay', 'Numeric']] as const) {
+  for (const [name, type] of [
+    ['Number plate', 'String'],
+    ['Bay', 'Numeric'],
+  ] as const) {
     await fresh.locator('[name=name]').fill(name);
     await fresh.locator('select').selectOption({ label: type });
     if (name === 'Number plate') await fresh.locator('[name=required]').check();

@@ -16,6 +16,9 @@ async function openDraft(page: Page, site: Site) {
   await page.getByRole('button', { name: 'S2 Your room' }).click();
 }
 
+const ofCheckIn = (command: string) => (page: Page) =>
+  page.getByRole('row').filter({ hasText: 'Room check-in' }).getByText(command).click();
+
 const logic = (tab: string) => async (page: Page, site: Site) => {
   await openDraft(page, site);
   await press(page, 'Edit slide');
@@ -25,14 +28,14 @@ const logic = (tab: string) => async (page: Page, site: Site) => {
 
 export default [
   { name: 'documents', as: 'admin', portal: documents, shows: 'Room check-in' },
-  { name: 'settings', as: 'admin', portal: `${documents}/edit/1`, shows: 'Email Settings' },
-  { name: 'versions', as: 'admin', portal: `${documents}/versions/1`, shows: 'Download' },
-  { name: 'submissions', as: 'admin', portal: `${documents}/submissions/1`, shows: 'Select All' },
+  { name: 'settings', as: 'admin', portal: documents, open: ofCheckIn('Edit'), shows: 'Email Settings' },
+  { name: 'versions', as: 'admin', portal: documents, open: ofCheckIn('Versions'), shows: 'Download' },
+  { name: 'submissions', as: 'admin', portal: documents, open: ofCheckIn('View Submissions'), shows: 'Export CSV' },
   {
     name: 'one submission',
     as: 'admin',
-    portal: `${documents}/submissions/1`,
-    open: page => page.getByRole('link', { name: 'View' }).last().click(),
+    portal: documents,
+    open: page => ofCheckIn('View Submissions')(page).then(() => page.getByRole('link', { name: 'View', exact: true }).last().click()),
     shows: 'Laundry card',
   },
   { name: 'slides', as: 'admin', portal: '/admin', open: openDraft, shows: 'State of the room' },

@@ -13,7 +13,9 @@ test('any record holds the values of the sets that apply to it, and never reache
   site.as('admin@example.com');
   const fill = (area: number, data: string, id?: number) =>
     site.request('PUT', `${root}/${area}${expand}`, {
-      _data_submissions: [{ id, data_set_id: String(set.id), _data_submission_datas: [{ id, data_field_id: set._data_fields[0].id, data }] }],
+      _data_submissions: [
+        { id, data_set_id: String(set.id), _data_submission_datas: [{ id, data_field_id: set._data_fields[0].id, data }] },
+      ],
     });
   const holding = (data: string) => ({ _data_submissions: [{ _data_submission_datas: [{ data }] }] });
 

@@ -7,7 +7,10 @@ export function copyArea(caller: Caller, source: number | null, name: string): n
   const { id: content_area_id } = caller.records('Core.ContentArea').save({ name, versioned: 1 });
   const outermost = source ? caller.records('Core.PageTile').list({ content_area_id: source, parent_id: 'ISNULL', sort: 'order' }) : [];
   const copies = outermost.flatMap(({ id }) => copyTile(caller, id, { content_area_id }));
-  for (const { source: { _page_tile_id: original }, copy } of copies) {
+  for (const {
+    source: { _page_tile_id: original },
+    copy,
+  } of copies) {
     caller.records('Core.PageTile').store({ instance_id: original.instance_id || original.id }, copy.page_tile_id);
   }
   redirectLogics(caller, copies);

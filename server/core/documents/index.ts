@@ -24,7 +24,12 @@ export const documents: ServerFeature = {
     published: (entity, caller) =>
       entity.name === 'Core.Document' ? caller.person && isPublished : contentOf(publishedAreas)(entity, caller),
   },
-  entities: { 'Core.Document': { ...documentRules, ...versionRules }, 'Core.Logic': logicRules, 'Core.SlideBuilderTile': slideRules, 'Core.Submission': plainHtmlRules },
+  entities: {
+    'Core.Document': { ...documentRules, ...versionRules },
+    'Core.Logic': logicRules,
+    'Core.SlideBuilderTile': slideRules,
+    'Core.Submission': plainHtmlRules,
+  },
   routes(server) {
     listWithoutVersions(server);
     serveVersions(server);

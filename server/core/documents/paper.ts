@@ -25,7 +25,10 @@ export class Paper {
 
   heading(text: string) {
     this.keepTogether(100);
-    this.pdf.font(bold, 13).fillColor(ink).text(text, margin, this.pdf.y + 18);
+    this.pdf
+      .font(bold, 13)
+      .fillColor(ink)
+      .text(text, margin, this.pdf.y + 18);
     this.rule(4);
   }
 
@@ -33,7 +36,10 @@ export class Paper {
   question(text: string, options: readonly string[]) {
     const { pdf } = this;
     this.keepTogether(60);
-    pdf.font(bold, 10).fillColor(ink).text(text, margin, pdf.y + 10);
+    pdf
+      .font(bold, 10)
+      .fillColor(ink)
+      .text(text, margin, pdf.y + 10);
     if (!options.length) this.rule(24);
     for (const option of options) {
       this.keepTogether(24);
@@ -75,7 +81,11 @@ export class Paper {
 
   private rule(gap: number) {
     const y = (this.pdf.y += gap);
-    this.pdf.moveTo(margin, y).lineTo(margin + width, y).lineWidth(0.5).stroke(line);
+    this.pdf
+      .moveTo(margin, y)
+      .lineTo(margin + width, y)
+      .lineWidth(0.5)
+      .stroke(line);
   }
 
   private keepTogether(height: number) {

@@ -8,7 +8,13 @@ import { answersBySlide, picturesOf } from './plain-html';
 import { slidesIn } from './slides';
 
 const folder = '/site/files/Core';
-const fileOf = ({ name, version }: Row) => `${name.toLowerCase().match(/[a-z0-9]+/g)?.join('_') ?? ''}-${`000${version}`.slice(-3)}.pdf`;
+const fileOf = ({ name, version }: Row) =>
+  `${
+    name
+      .toLowerCase()
+      .match(/[a-z0-9]+/g)
+      ?.join('_') ?? ''
+  }-${`000${version}`.slice(-3)}.pdf`;
 
 /** With the id, since two documents may have one name. */
 export const pdfAddressOf = (version: Row) => `${folder}/${fileOf(version)}?id=${version.id}`;
@@ -16,7 +22,10 @@ export const pdfAddressOf = (version: Row) => `${folder}/${fileOf(version)}?id=$
 /** Both are written when they are asked for, and only for somebody who may read the record. */
 export function servePdfs(server: Server) {
   server.app.get(`${folder}/submission/:file{[0-9]+\\.pdf}`, async c => {
-    const submission = server.callerOf(c).records('Core.Submission').get(Number.parseInt(c.req.param('file')));
+    const submission = server
+      .callerOf(c)
+      .records('Core.Submission')
+      .get(Number.parseInt(c.req.param('file')));
     return send(c, await submissionPdf(server, submission));
   });
 
@@ -39,16 +48,26 @@ async function versionPdf(caller: Caller, { name, version, description, content_
     paper.heading(slide.name);
     for (const { _question: question } of slide._slide_questions) {
       const options: Row[] = question?._question_options ?? [];
-      paper.question(`${question?.name ?? ''}${question?.required ? ' *' : ''}`, options.map(({ option }) => option));
+      paper.question(
+        `${question?.name ?? ''}${question?.required ? ' *' : ''}`,
+        options.map(({ option }) => option),
+      );
     }
   }
   return paper.end();
 }
 
 async function submissionPdf(server: Server, { id, created, score, content_area_id }: Row) {
-  const version = server.records('Core.Document').list({ content_area_id: content_area_id ?? -1, sort: 'version' }).at(-1);
+  const version = server
+    .records('Core.Document')
+    .list({ content_area_id: content_area_id ?? -1, sort: 'version' })
+    .at(-1);
   const document = server.records('Core.Document').first({ id: version?.instance_id });
-  const about = [version && `Version ${version.version}`, `Submission ${id}, ${created}`, document?.include_score && `Score: ${score ?? 0}`];
+  const about = [
+    version && `Version ${version.version}`,
+    `Submission ${id}, ${created}`,
+    document?.include_score && `Score: ${score ?? 0}`,
+  ];
   const paper = await Paper.headed(version?.name ?? 'Submission', about);
   for (const { name, answers } of answersBySlide(server, id)) {
     if (name) paper.heading(name);

@@ -25,7 +25,11 @@ export const logicRules: EntityRules = {
     const bare = rows.filter(row => !('_rules' in row && '_action_id' in row));
     if (!bare.length) return;
     const whole = server.records('Core.Logic').list({ id: bare.map(({ id }) => id), expand: 'rules|action' });
-    for (const row of bare) Object.assign(row, whole.find(({ id }) => id === row.id));
+    for (const row of bare)
+      Object.assign(
+        row,
+        whole.find(({ id }) => id === row.id),
+      );
   },
 };
 

@@ -24,12 +24,21 @@ test('the next version has copies of its own, whose logics name each other, and 
   site.seed.save('Core.Document', { prefix_question: first._questions[0].id }, document.id);
   expect([(await site.request('GET', next)).body.version, (await site.request('GET', next)).status]).toEqual([2, 409]);
 
-  const { _versions: [unchanged, second], content_area_id } = await read();
-  const { _slides: [one, two], _questions: [bed] } = second;
+  const {
+    _versions: [unchanged, second],
+    content_area_id,
+  } = await read();
+  const {
+    _slides: [one, two],
+    _questions: [bed],
+  } = second;
   const _rules = [{ condition: bed.id, value: [bed._question._question_options[1].id] }];
   expect([unchanged, content_area_id]).toEqual([first, first.content_area_id]);
   expect(bed).toMatchObject({ instance_id: first._questions[0].id, content_area_id: second.content_area_id });
-  expect([one, two]).toMatchObject([{ _skip_logics: [{ _rules, _action_id: { skip: String(two.page_tile_id) } }] }, { _show_logic_id: { _rules } }]);
+  expect([one, two]).toMatchObject([
+    { _skip_logics: [{ _rules, _action_id: { skip: String(two.page_tile_id) } }] },
+    { _show_logic_id: { _rules } },
+  ]);
 
   await site.request('PUT', `${root}/${second.id}`, { published: 1 });
   expect(await read()).toMatchObject({ content_area_id: second.content_area_id, prefix_question: bed.id });
@@ -52,7 +61,9 @@ test('PDFs are for those who may read the record, and a broken picture does not 
   const _submission_datas = [{ slide_id: first._slides[0].page_tile_id, tile_type_id, question_name: 'Photos', data }];
   const { id } = site.seed.save('Core.Submission', { content_area_id: document.content_area_id, _submission_datas });
   const statuses = () =>
-    Promise.all(['fire_safety-001', `submission/0000000${id}`].map(async name => (await site.request('GET', `/site/files/Core/${name}.pdf`)).status));
+    Promise.all(
+      ['fire_safety-001', `submission/0000000${id}`].map(async name => (await site.request('GET', `/site/files/Core/${name}.pdf`)).status),
+    );
 
   expect(await statuses()).toEqual([200, 200]);
   site.as('resident@example.com');

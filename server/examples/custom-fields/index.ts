@@ -25,7 +25,12 @@ export const customFields: Host = {
       { name: 'Needs a trolley', field_type: 'boolean' },
     ];
     const set = seed.save('Core.DataSet', { name: 'Moving day', foreign_type, foreign_id: 0, _data_fields: moving });
-    seed.save('Core.DataSet', { name: 'Keys', foreign_type, foreign_id: 0, _data_fields: [{ name: 'Old key handed in', field_type: 'boolean' }] });
+    seed.save('Core.DataSet', {
+      name: 'Keys',
+      foreign_type,
+      foreign_id: 0,
+      _data_fields: [{ name: 'Old key handed in', field_type: 'boolean' }],
+    });
 
     const { id: foreign_id } = seed.server.records('Examples.RoomChange').first({ sort: 'id', direction: 'DESC' })!;
     const _data_submission_datas = ['Afternoon', '6', 1].map((data, index) => ({ data, data_field_id: set._data_fields[index].id }));

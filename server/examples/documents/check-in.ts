@@ -78,5 +78,13 @@ export function seedCheckIn(seed: Seed) {
     const data = answers[_question.name]?.(_question);
     return data ? { content_area_id, page_tile_id: id, tile_type_id, slide_id: parent_id, question_name: _question.name, data } : [];
   });
-  seed.save('Core.Submission', { content_area_id, entity_id: change.id, user_id, finished: 1, latitude: -33.8882, longitude: 151.1932, _submission_datas });
+  seed.save('Core.Submission', {
+    content_area_id,
+    entity_id: change.id,
+    user_id,
+    finished: 1,
+    latitude: -33.8882,
+    longitude: 151.1932,
+    _submission_datas,
+  });
 }

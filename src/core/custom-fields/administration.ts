@@ -16,7 +16,13 @@ export function customFieldsAdministration({ model }: { model?: RecordOf<'Core.D
   /** A set is stored at once, under the name of its kind. Back must not make a second one. */
   async function setCreateCustomFields(admin: Administration, { foreignType, foreignId }: Row) {
     const { route } = admin.tile;
-    const values: Row = { _data_fields: [], ...model?.toJSON(), name: foreignType, foreign_type: foreignType, foreign_id: castId(foreignId) };
+    const values: Row = {
+      _data_fields: [],
+      ...model?.toJSON(),
+      name: foreignType,
+      foreign_type: foreignType,
+      foreign_id: castId(foreignId),
+    };
     const { id } = await recordOf('Core.DataSet', values).save({}, { params: { expand } });
     if (admin.tile.route === route) admin.tile.navigate(admin.routeOf(`edit/${id}`), { replace: true });
   }

@@ -75,7 +75,8 @@ class ValuesForm extends View<ValuesOptions> {
   private readonly form = new Form({
     formClass: 'card',
     saveLabel: this.active ? 'Save Custom Fields' : false,
-    content: form => (this.active ? this.panels.map(panel => this.panel(form, panel)) : emptyState({ text: 'There are no custom fields.' })),
+    content: form =>
+      this.active ? this.panels.map(panel => this.panel(form, panel)) : emptyState({ text: 'There are no custom fields.' }),
     beforeSubmit: () => this.check(),
     reveal: ({ el }) => this.open(this.panels.find(({ id }) => el.closest(`#${id}`))!),
     save: () => this.editModel(),

@@ -79,7 +79,11 @@ export class Arrangement extends Emitter {
     if (!this.hasSlides) return 0;
     let slide = id;
     while (this.cellOf(slide)?.parent_id) slide = this.cellOf(slide)!.parent_id;
-    return this.tilesIn(slide).filter(tile => this.questions.has(tile)).indexOf(id) + 1;
+    return (
+      this.tilesIn(slide)
+        .filter(tile => this.questions.has(tile))
+        .indexOf(id) + 1
+    );
   }
 
   async load(): Promise<void> {

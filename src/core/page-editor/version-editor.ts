@@ -91,7 +91,10 @@ export class VersionEditor extends View<EditedVersion & { area: number }> {
   }
 
   private slide(slide: Slide) {
-    const { arrangement, options: { area } } = this;
+    const {
+      arrangement,
+      options: { area },
+    } = this;
     const [id, parent] = [slide.id!, Number(slide.get('page_tile_id'))];
     const edit = () => administerInLightbox(slug, { action: 'edit', id }, () => {});
     return html`

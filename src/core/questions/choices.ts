@@ -14,7 +14,10 @@ export function questionsOf(content_area_id: Id | null) {
 }
 
 /** For a field that names one of those questions. */
-export const questionChoices = (options: EntityList<'Core.PageTile'>, fits: (question: Row, placement: Placement) => unknown): FormField => ({
+export const questionChoices = (
+  options: EntityList<'Core.PageTile'>,
+  fits: (question: Row, placement: Placement) => unknown,
+): FormField => ({
   control: 'ComboBox',
   options,
   optionsFilter: (placement: Placement) => placement.question && fits(placement.question as Row, placement),

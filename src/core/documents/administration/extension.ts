@@ -13,7 +13,8 @@ declare module '../../../lib/data/bus' {
 }
 
 const isEmail = (question: Row) => String(question.validation).toUpperCase() === 'EMAIL';
-const isText = (_: Row, placement: RecordOf<'Core.PageTile'>) => placement.related('tile_type_id')?.get('type') === 'CoreTextFieldQuestionTile';
+const isText = (_: Row, placement: RecordOf<'Core.PageTile'>) =>
+  placement.related('tile_type_id')?.get('type') === 'CoreTextFieldQuestionTile';
 
 export default {
   start(admin) {

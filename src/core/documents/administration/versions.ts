@@ -31,7 +31,10 @@ class VersionList extends View<{ admin: Administration; document: Document }> {
   }
 
   override template() {
-    const { versions, options: { admin, document } } = this;
+    const {
+      versions,
+      options: { admin, document },
+    } = this;
     const { list } = versions;
     const mayCreate = !list.isLoading && !list.problem && !(list.models as Document[]).some(isDraft);
     return html`

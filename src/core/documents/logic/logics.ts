@@ -74,7 +74,11 @@ function table(field: Skips, logics: readonly Logic[]) {
         <input type="checkbox" class="veska-select-all" .checked=${live(areAllTicked)}
           @change=${() => mark(field, 'ticked', logics, !areAllTicked)}>Select All</label></th>
     </tr></thead>
-    <tbody>${repeat(logics, logic => logic, logic => row(field, logic))}</tbody>
+    <tbody>${repeat(
+      logics,
+      logic => logic,
+      logic => row(field, logic),
+    )}</tbody>
   </table>`;
 }
 
@@ -107,7 +111,9 @@ function add(field: Skips) {
   const logic = newLogic();
   listOf(field).add(logic);
   mark(field, 'opened', [logic], true);
-  controlsIn(field.el).find(({ record }) => record === logic)?.focus();
+  controlsIn(field.el)
+    .find(({ record }) => record === logic)
+    ?.focus();
 }
 
 function remove(field: Skips, logics: readonly Logic[]) {

@@ -18,7 +18,11 @@ export const ruleCells = (outline: Outline, mark: string): { [key: string]: Form
 
 /** Each cell follows what is chosen in the others of its rule. */
 const cell = (name: string, definition: ControlDefinition<unknown, Options>) =>
-  control<unknown, Options>(name, { writes: 'loudly', start: field => void field.listenTo(field.record!, 'change', field.redraw), ...definition });
+  control<unknown, Options>(name, {
+    writes: 'loudly',
+    start: field => void field.listenTo(field.record!, 'change', field.redraw),
+    ...definition,
+  });
 
 const conditionOf = ({ options, record }: Cell, id = record!.get('condition')) =>
   options.outline!.conditions.find(condition => compareIds(condition.id, id));
@@ -47,7 +51,11 @@ const RuleOperator = cell('RuleOperator', {
   draw(field) {
     const { operators = [] } = conditionOf(field) ?? {};
     const offered = field.definition!.choices!.map(({ value, option }) => ({ value: String(value), text: option }));
-    return list(field, 'Select an Operator', offered.filter(({ value }) => operators.includes(value)));
+    return list(
+      field,
+      'Select an Operator',
+      offered.filter(({ value }) => operators.includes(value)),
+    );
   },
 });
 

@@ -18,6 +18,11 @@ export const DataField = entity({
     filters: ['data_field_options', 'data_submission_datas', 'data_set_id'],
     toldApartBy: 'data_set_id',
     editCancel: false,
-    ordering: { by: 'order', within: ['data_set_id'], shows: 'field_type', expand: ['data_field_options', 'data_submission_datas', 'data_set_id'] },
+    ordering: {
+      by: 'order',
+      within: ['data_set_id'],
+      shows: 'field_type',
+      expand: ['data_field_options', 'data_submission_datas', 'data_set_id'],
+    },
   },
 });

@@ -72,7 +72,10 @@ class Submissions extends Administration {
   constructor(private readonly options: SubmissionListOptions) {
     const { tile, routeOf, mayDelete, noneTicked } = options;
     const admin = { only: ['delete'], columns: ['id', 'created'] } as const;
-    super({ ...entityOf('Core.Submission'), admin }, tile, { mayDelete, rowCommands: [{ label: 'View', href: ({ id }) => tile.href(routeOf(id!)) }] });
+    super({ ...entityOf('Core.Submission'), admin }, tile, {
+      mayDelete,
+      rowCommands: [{ label: 'View', href: ({ id }) => tile.href(routeOf(id!)) }],
+    });
     if (noneTicked) this.texts.noneTicked = noneTicked;
   }
 

@@ -81,7 +81,12 @@ class TileAdministration {
     const placement = placementOf(window.VESKA.pageTile ?? {});
     const box = this.entity.tile!.isBuilder && { padding: 0 };
     const about = this.entity.question && this.entity.fields.feature && { feature: window.VESKA.feature ?? null };
-    const settings = { ...this.options.initialOptions, ...this.entity.tile!.createValues, ...this.extension.initial?.(this.options), ...about };
+    const settings = {
+      ...this.options.initialOptions,
+      ...this.entity.tile!.createValues,
+      ...this.extension.initial?.(this.options),
+      ...about,
+    };
     return this.add({ ...settings, _page_tile_id: { ...placement, ...box } }, placement);
   }
 

@@ -17,7 +17,14 @@ export const SlideBuilderTile = builder({
       partMessage: 'Please check your Show Logic',
     }),
     /** Tried in their order when the slide is left. */
-    skip_logics: many('Core.Logic', { owned: true, far: false, filter: 'skip_logic', label: 'Skip Logic', tab: 'Skip Logic', tip: 'After this slide is submitted, check which slide to go to next.' }),
+    skip_logics: many('Core.Logic', {
+      owned: true,
+      far: false,
+      filter: 'skip_logic',
+      label: 'Skip Logic',
+      tab: 'Skip Logic',
+      tip: 'After this slide is submitted, check which slide to go to next.',
+    }),
     /** The page tiles of its questions, each with `_tile_type_id` and `_question`. */
     _slide_questions: json<Row[]>({ computed: true, expand: 'questions' }),
   },
