@@ -1,8 +1,12 @@
 import { readFile } from 'node:fs/promises';
 import type { Page, Request } from '@playwright/test';
+import { dayOf } from '../src/lib/entity/dates';
 import { expect, phone, seedPassword, test as base } from './fixtures';
 import { admit, press, residents, rowOf, rows, search, staff } from './residents';
-import { signAndSubmit } from './documents';
+import { drawOn, newRoomChange, next, signAndSubmit, startCheckIn } from './documents';
+import { board, button, open, publishEvent } from './events';
+import { api, corporate, field, newHouse, unique } from './house';
+import { logIn } from './login';
 import { meetStranger, strangeValues } from './stranger';
 
 const test = base.extend<{ sent: Request[] }>({
@@ -53,6 +57,120 @@ test.describe('on a phone', () => {
     expect(await robin.stored()).toMatchObject({ status: 'Welfare Alert' });
     expectWholeResidents(sent, 2);
   });
+
+  test('a resident books an event, then fills in a document and changes one answer', async ({ app, site }) => {
+    const { name } = await publishEvent(site);
+    const page = await app('resident@example.com', board);
+    await button(await open(page, name), 'Get Tickets').click();
+    await press(page, 'Agree To Waiver');
+    await expect(page.getByRole('main')).toContainText('Going');
+
+    const { route, submitted } = await newRoomChange(site);
+    await app('resident@example.com', `examples_room_change_documents_tile/${route}`);
+    async function finishInRoom(room: string, { isNew = false } = {}) {
+      await page.getByLabel('Room number').fill(room);
+      await next(page, 'Your room');
+      await page.getByLabel('As new').check();
+      if (isNew) await press(page, '9');
+      await next(page, 'About you');
+      await next(page, 'Sign');
+      if (isNew) {
+        await page.getByLabel('Name of the signer').fill('Mia Reed');
+        await button(page.getByRole('main'), 'Sign').click();
+        await drawOn(page.locator('.sigPad canvas'));
+      }
+      await press(page, 'Finish');
+      await expect(page.getByText(room)).toHaveCount(1);
+      await expect.poll(submitted).toMatchObject([{ 'Room number': { text: room }, Signature: { entity: 'Mia Reed' } }]);
+    }
+    await startCheckIn(page);
+    await finishInRoom('B7', { isNew: true });
+    await press(page, 'Edit');
+    await finishInRoom('C12');
+  });
+});
+
+test.describe('on a page that names no way after the login', () => {
+  test.use({ hosted: { loginRedirect: null } });
+
+  test('the login leads to "/user"', async ({ portal }) => {
+    const page = await portal(null, '/login');
+    await Promise.all([page.waitForRequest('**/user'), logIn(page, staff)]);
+  });
+});
+
+test("staff add a resident although the page has no settings for their tile, and the server won't give them", async ({
+  page,
+  portal,
+  sent,
+}) => {
+  await page.route('**/residents', async route => {
+    const response = await route.fetch();
+    await route.fulfill({ response, body: (await response.text()).replace('"model":', '"unknown":') });
+  });
+  await page.route(/corvantaresidentstile/, route => route.fulfill({ status: 403, json: { message: 'Not for you.' } }));
+  await Promise.all([page.waitForResponse(/corvantaresidentstile/), portal(staff, '/residents')]);
+  await expect(rows(page).first()).toBeVisible();
+
+  await page.goto('/residents/add');
+  await page.getByLabel('First name').fill('Noor');
+  await page.getByLabel('Last name').fill('Newcomer');
+  await page.getByRole('textbox', { name: /^Email/ }).fill(`${crypto.randomUUID()}@example.org`);
+  await field(page, 'Property').selectOption('Wattle House');
+  for (const label of ['Password', 'Confirm password']) await field(page, label).fill(seedPassword);
+  await press(page, 'Save');
+  await press(page, 'Yes'); // To the curfew.
+  const added = () => sent.find(request => request.method() === 'POST' && request.url().includes(residents))?.postDataJSON();
+  await expect.poll(added).toMatchObject({ _member_id: { title: 'Mr', firstname: 'Noor' } });
+});
+
+test('staff see the events and posts of their portfolio alone, and change one of each', async ({ portal, site, sent }) => {
+  const [admin, elsewhere] = [await site.as('admin@example.com'), await newHouse(site)];
+  const [{ feature_image }] = await admin('GET', `${api('post')}?CorvantaPost_is_library=1`);
+  const [{ pelbrook_staff_id }] = await admin('GET', `${api('portfolio')}?name=Harbour`);
+  const now = new Date();
+  const day = dayOf(new Date(now.getFullYear(), now.getMonth() + 1, 15));
+  const times = { start: `${day} 16:00:00`, end: `${day} 17:00:00`, feature_image };
+  const own = await publishEvent(site, { ...times, pelbrook_staff_id });
+  const foreign = await publishEvent(site, { ...times, property_id: elsewhere.id, portfolios: [elsewhere.portfolio_id] });
+  const [title, foreignTitle] = [unique('Lift'), unique('Bins')];
+  await admin('POST', api('post'), { title, feature_image, pelbrook_staff_id, propertys: [own.property_id], portfolios: [1] });
+  await admin('POST', api('post'), { title: foreignTitle, feature_image, propertys: [elsewhere.id], portfolios: [elsewhere.portfolio_id] });
+
+  const page = await portal(staff, '/events/pelbrook-staff/portfolio/1');
+  await button(page.getByRole('main'), 'list').click();
+  await press(page, 'Next month');
+  await page.getByText(own.name).click();
+  await expect(page.getByText(foreign.name)).toHaveCount(0);
+  await page.getByRole('tab', { name: 'Event', exact: true }).click();
+  await page.getByRole('checkbox', { name: 'Sport' }).check();
+  await button(page.locator('.side-panel'), 'Save').click();
+  await expect(page.getByText('The event has been saved.')).toBeVisible();
+  expect(savesOf(sent, 'corvantaevent')).toMatchObject([
+    { venue: 'Kitchen', event_categories: [...strangeValues.event_categories, 'Sport'] },
+  ]);
+
+  await page.goto('/posts/pelbrook-staff/portfolio/1');
+  await rowOf(page, title).click();
+  await expect(rowOf(page, foreignTitle)).toHaveCount(0);
+  await press(page, 'Preview');
+  await button(page.getByRole('main'), 'Publish').click();
+  await expect(page.getByRole('tab', { name: 'Published' })).toHaveAttribute('aria-selected', 'true');
+  expect(savesOf(sent, 'corvantapost')).toMatchObject([{ title, is_published: 1 }]);
+});
+
+test("a corporate manager reads a total that is a sum, and changes a property's colour", async ({ portal, site, sent }) => {
+  const page = await portal(corporate, '/corporate/dashboard/residents');
+  const totals = page.locator('.chart-figures tbody td:first-of-type');
+  await expect(totals.first()).toBeVisible();
+  const sum = (await totals.allTextContents()).reduce((all, one) => all + Number(one), 0);
+  await expect(page.getByText('Total In Scope')).toHaveText(`Total In Scope: ${sum}`);
+
+  await page.goto((await newHouse(site)).settings);
+  await page.getByRole('radio', { name: 'Sky blue' }).check();
+  await press(page, 'Save');
+  await expect(page.getByText('Branding settings saved')).toBeVisible();
+  expect(savesOf(sent, 'corvantaproperty')).toMatchObject([{ colour: '#029ddd', curfew_start: strangeValues.curfew_start }]);
 });
 
 test('staff see their own residents, close an alert, sign a minor in and write a note', async ({ portal, site, sent }) => {
@@ -84,7 +202,7 @@ test('staff see their own residents, close an alert, sign a minor in and write a
 });
 
 test('a corporate manager exports one property of many, and changes their account', async ({ portal, sent }) => {
-  const page = await portal('corporate@example.com', '/residents');
+  const page = await portal(corporate, '/residents');
   await press(page, 'Export CSV');
   await page.getByRole('dialog').getByLabel('Property').selectOption('Wattle House');
   const [file] = await Promise.all([
@@ -117,10 +235,13 @@ test('an administrator changes a property, and a tile in an editor that is not o
     const { lightbox, Core } = window.VESKA as any; // A feature stands there under its name.
     const frame = document.createElement('div');
     Object.assign(frame.dataset, { tileType: Core.tileTypes.core_html_tile_admin.slug, pageTileId: 'editor' });
-    lightbox.show(frame);
+    lightbox.show([frame]); // Wrapped, as such an editor hands its elements over.
     await Core.startTileApp(document.querySelector('dialog [data-tile-type]'), { action: 'edit', id });
   }, tile.id);
   await page.getByRole('dialog').getByRole('button', { name: /^Save/ }).click();
   await expect(page.getByText('The html tile has been saved.')).toBeVisible();
   await expect(page.getByRole('dialog')).toHaveCount(0);
+
+  await page.evaluate(() => window.VESKA.lightboxSlide([{ href: 'data:image/gif;base64,', title: 'Roof' }]));
+  await expect(page.getByRole('dialog').getByRole('img', { name: 'Roof' })).toBeAttached();
 });

@@ -16,7 +16,9 @@ export const strangeValues: Row = {
   event_categories: ['Board games', 'Food'],
 };
 
-const unnarrowed = /corvanta(property|portfolio|student)\/api$/;
+/** Lists that do not ask about the session themselves. */
+const isUnnarrowed = ({ pathname, search }: URL) =>
+  /corvanta(property|portfolio|student|event|post)\/api$/.test(pathname) && !/attendance_status|student_session/.test(search);
 
 /** From now on the pages speak to a server that we did not write. Gives the list of what they have sent. */
 export async function meetStranger(context: BrowserContext, site: Site) {
@@ -24,13 +26,14 @@ export async function meetStranger(context: BrowserContext, site: Site) {
   const sent: Request[] = [];
   await context.route(/\/(feature|custom|admin)\//, async route => {
     const request = route.request();
-    if (!['fetch', 'xhr'].includes(request.resourceType())) return route.fallback();
+    const isUpload = request.headers()['content-type'] === 'binary/octet-stream'; // Its body cannot be read here.
+    if (isUpload || !['fetch', 'xhr'].includes(request.resourceType())) return route.fallback();
     sent.push(request);
     const { address, body } = heardByStranger({ address: request.url(), body: withoutStrangeValues(request.postData()) });
-    const { pathname, search } = new URL(address);
+    const url = new URL(address);
     // It answers what is asked, whoever asks.
-    if (request.method() === 'GET' && unnarrowed.test(pathname)) {
-      const everything = JSON.stringify(await asAnybody('GET', pathname + search));
+    if (request.method() === 'GET' && isUnnarrowed(url)) {
+      const everything = JSON.stringify(await asAnybody('GET', url.pathname + url.search));
       return route.fulfill({ contentType: 'application/json', body: saidByStranger(everything, strangeValuesOf) });
     }
     const response = await route.fetch({ url: address, postData: body });

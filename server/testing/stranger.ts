@@ -7,13 +7,16 @@ export interface Question {
   body?: string;
 }
 
-/** The request as the stranger hears it: it knows neither `cid` and `changes` nor an expand name that leads through a relation. */
+/** Of the expand names that lead through a relation, this is the only one that the client may count on. */
+const isKnown = (expand: string) => !expand.includes('.') || expand === 'has_images.image';
+
+/** The request as the stranger hears it: without `cid`, `changes` and the expand names that it does not know. */
 export function heardByStranger({ address, body }: Question): Question {
   const [path, search] = address.split('?');
   const query = new URLSearchParams(search);
   for (const name of ['cid', 'change']) query.delete(name);
   const expands = query.get('expand')?.split('|');
-  if (expands) query.set('expand', expands.filter(name => !name.includes('.')).join('|'));
+  if (expands) query.set('expand', expands.filter(isKnown).join('|'));
   const isRecord = body?.startsWith('{');
   return { address: query.size ? `${path}?${query}` : path!, body: isRecord ? JSON.stringify(JSON.parse(body!), withoutNames) : body };
 }

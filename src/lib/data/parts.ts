@@ -39,7 +39,7 @@ export function circleGuard() {
   };
 }
 
-/** The pictures of a list say which is the default, and where each leads. */
+/** Owned, or new. Pictures in a list count too: each says whether it is the default, and where it leads. */
 export const isPart = ({ field }: Relation, relative: Relative) =>
   !!field.owned || (!!field.attached && isList(relative)) || recordsIn(relative).some(record => record.isNew());
 export const isList = (relative: Relative): relative is AnyList => 'models' in relative;

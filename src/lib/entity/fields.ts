@@ -127,13 +127,13 @@ export const choice = <const V extends Id>(
   ...options,
 });
 
-/** What a definition can say about a field that points at other records. */
 /** A list of any of these values. Others that are stored stay in it. */
 export const someOf = (values: readonly string[], options?: Options): Field<string[] | null> => ({
   ...json<string[]>({ control: 'CheckBoxes', ...options }),
   choices: choice(values).choices,
 });
 
+/** What a definition can say about a field that points at other records. */
 export interface RelationOptions extends Options {
   /** Whether the related records are parts of this one: edited in its form, checked and saved with it. */
   owned?: boolean;

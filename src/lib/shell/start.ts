@@ -2,7 +2,7 @@ import { config, configure, settings, type Config } from '../config';
 import { vent } from '../data';
 import { getLogger, startLogging } from '../log';
 import { logoutUser, session, setupUser } from '../session';
-import { lightbox, lightboxSlide, showMessage, showRequests } from '../views';
+import { lightbox, lightboxSlide, showMessage, showRequests, unwrapped, type Wrapped } from '../views';
 import { runTilesWith } from '../views/content';
 import { toggleAccordion } from './accordion';
 import { destroyContentArea, renderContentArea, startTileApp, stopTileApp, tileApplications } from './content-area';
@@ -73,13 +73,12 @@ export function prepare(installed: readonly Feature[], own: Partial<Config>) {
   void getSettings();
 }
 
-/** An element, or a set of one as other libraries wrap it. */
-type Wrapped = HTMLElement | ArrayLike<HTMLElement>;
-
 /** A page editor starts and stops a tile through its feature, which leaves the tiles of others alone. */
 function withTileCalls(feature: Feature) {
-  const ownIn = (given: Wrapped) =>
-    [given instanceof Element ? given : given[0]].find(element => element?.dataset.tileType?.startsWith(`${feature.name.toLowerCase()}_`));
+  function ownIn(given: Wrapped) {
+    const element = unwrapped(given);
+    return element?.dataset.tileType?.startsWith(`${feature.name.toLowerCase()}_`) ? element : undefined;
+  }
   return Object.assign(feature, {
     async startTileApp(given: Wrapped, options?: Partial<TileOptions>) {
       const element = ownIn(given);

@@ -26,14 +26,18 @@ interface SlideSettings extends LightboxSettings {
   start?: number;
 }
 
+/** An element, or a set of them as a page's own libraries wrap it. */
+export type Wrapped = HTMLElement | ArrayLike<HTMLElement>;
+export const unwrapped = (given: Wrapped) => (given instanceof Element ? given : given[0]);
+
 /** The lightbox for what is no view: another page, a picture, or a copy of an element. */
 export const lightbox = {
-  show(target: string | Element, settings: SlideSettings = {}) {
+  show(target: string | Wrapped, settings: SlideSettings = {}) {
     const onCleanup = () => {
       settings.onCleanup?.();
       vent.trigger('trigger:coreLightboxClose');
     };
-    const slides = [typeof target === 'string' ? { href: target } : target.cloneNode(true)];
+    const slides = [typeof target === 'string' ? { href: target } : (unwrapped(target)?.cloneNode(true) ?? new Text())];
     LightboxRegion.show(new Slides({ slides, photo: settings.photo }), { ...settings, onCleanup });
   },
 
@@ -41,7 +45,7 @@ export const lightbox = {
 };
 
 /** A slide show over addresses, or over the links of a page. */
-export function lightboxSlide(given: Iterable<Slide>, settings: SlideSettings = {}) {
+export function lightboxSlide(given: Iterable<Slide> | ArrayLike<Slide>, settings: SlideSettings = {}) {
   const slides = Array.from(given ?? [], ({ href, title }) => ({ href, title }));
   if (!slides.length) throw new Error('Invalid slides');
   if (slides.some(slide => !slide.href)) throw new Error('A slide must have a href property');
