@@ -1,5 +1,5 @@
 import type { Locator, Page } from '@playwright/test';
-import { expect, test } from './fixtures';
+import { expect, phone, test } from './fixtures';
 import { makePage } from './pages';
 
 const admin = 'admin@example.com';
@@ -87,6 +87,22 @@ test('a nested menu is arranged by pointer and by keyboard, and visitors get it'
   await button(page, 'All menus').click();
   await button(page, 'Configure').last().click();
   await shows('Contact', 'Rooms', 'Rooms>Trap');
+});
+
+test.describe('on a phone', () => {
+  test.use(phone);
+
+  test("the site's menu folds behind a button, and leads to every page", async ({ portal }) => {
+    const page = await portal(null, '/');
+    const bar = page.getByRole('banner');
+    await expect(bar.getByRole('link', { name: 'Rooms' })).toBeHidden();
+    await button(bar, 'Menu').tap();
+    await expect(bar.getByRole('link', { name: 'The app' })).toBeInViewport({ ratio: 1 });
+    await button(bar, 'More under Contact').tap();
+    await expect(bar.getByRole('link', { name: 'Write to reception' })).toBeInViewport({ ratio: 1 });
+    await bar.getByRole('link', { name: 'Rooms' }).tap();
+    await expect(page.getByRole('heading', { level: 1 })).toHaveText('Rooms');
+  });
 });
 
 test('the links under one parent are put in order in their administration', async ({ portal, site }) => {

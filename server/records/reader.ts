@@ -42,7 +42,8 @@ export function read(caller: Caller, entity: Entity, ids: readonly number[], rea
   const showing = (fields: Fields) => (limits.size ? rows.filter(row => covers(limits.get(row) ?? 'all', fields)) : rows);
 
   for (const { relation, inner } of expanded) {
-    const bringsParts = (row: Row) => Boolean(relation.field.attached || (relation.field.owned && !limits.has(row)));
+    const isOpenPart = relation.field.owned && !rules.all('guardedParts').flat().includes(relation.key);
+    const bringsParts = (row: Row) => Boolean(relation.field.attached || (isOpenPart && !limits.has(row)));
     for (const areParts of [true, false]) {
       const owners = showing([relation.key]).filter(row => bringsParts(row) === areParts);
       attach(caller, entity, relation, owners, {

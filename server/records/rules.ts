@@ -42,6 +42,8 @@ export interface EntityRules {
   goesWith?: readonly string[];
   /** Whether the record stays when the record that owns it is deleted or drops it. */
   outlivesOwner?: boolean;
+  /** The owned relations whose records are read by their own rights, and not by everybody who may read this one. */
+  guardedParts?: readonly string[];
   /** Hides the record's id in other records' lists from people who may not read it whole: being in a list can be a secret. */
   isPrivate?: boolean;
   /** For a record that stands on a member: it gives no rights, so it does not count among that person's roles. */

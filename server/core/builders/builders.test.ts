@@ -70,12 +70,27 @@ it('copies a builder with all in it: schedules and links of its own, and the sam
   expect(site.server.records('Core.SupermenuLink').count({ text: 'Above|Below' })).toBe(2);
 });
 
-it('shows a visitor neither hidden links nor those to pages that are closed to them', async () => {
+it('shows a visitor neither hidden links, nor those to pages that are closed to them, nor the schedules of a sheet', async () => {
   const page_id = site.server.records('Core.Page').first({ slug: 'menus' })!.id;
-  const _childs = [{ text: 'Open link' }, { text: 'Hidden link', is_active: 0 }, { text: 'Closed link', page_id }];
-  pageWith({ tile: 'Core.SupermenuTile', settings: { _supermenu_links: [{ text: 'Above', _childs }] } });
+  const secret = [
+    { text: 'Hidden link', is_active: 0 },
+    { text: 'Closed link', page_id },
+  ];
+  const above = { text: 'Above', _childs: [{ text: 'Open link' }, ...secret] };
+  pageWith({ tile: 'Core.SupermenuTile', settings: { _supermenu_links: [above, ...secret] } });
   site.as();
-  for (const address of ['/trial', '/feature/core/coresupermenutile/api?expand=supermenu_links_recursive']) {
+  const menus = '/feature/core/coresupermenutile/api?expand=supermenu_links';
+  for (const address of ['/trial', `${menus}_recursive`, `${menus}.child`, '/feature/core/coresupermenulink/api']) {
     expect(JSON.stringify(await ask('GET', address)).match(/\w+ link\b/g)).toEqual(['Open link']);
   }
+  expect(await ask('GET', '/feature/core/coresheetbuildertile/api?expand=schedules')).toMatchObject([{ _schedules: [] }]);
+});
+
+it("keeps a page's link from leading nowhere when the page gets another slug or is deleted", async () => {
+  const { id } = site.server.records('Core.Page').first({ slug: 'rooms' })!;
+  const link = () => site.server.records('Core.SupermenuLink').first({ text: 'Rooms' });
+  await ask('PUT', `/admin/core/corepage/api/${id}`, { slug: 'our-rooms' });
+  expect(link()).toMatchObject({ url: '/our-rooms', is_active: 1 });
+  await ask('DELETE', `/admin/core/corepage/api/${id}`);
+  expect(link()).toMatchObject({ is_active: 0 });
 });

@@ -13,6 +13,7 @@ export const builders: ServerFeature = {
     'Core.MultiAreaBuilderTile': areaRules,
     'Core.ContentBuilderTile': { markup: (_, { page, inside }) => html`<div class="builder">${page}${inside}</div>` },
     'Core.SheetBuilderTile': {
+      guardedParts: ['schedules'], // They hold people's addresses, and a sheet may stand on a public page.
       markup: ({ name }, { inside }) => html`<section class="builder card sheet">${name && html`<h2>${name}</h2>`}${inside}</section>`,
     },
   },

@@ -1,9 +1,9 @@
 import type { ServerFeature } from '../../feature';
 import { listMenu, menu, siteLanguage, siteLogo } from './markup';
-import { linkRules, supermenuRules } from './supermenus';
+import { linkedPageRules, linkRules, publishedLinks, supermenuRules } from './supermenus';
 
 export const menus: ServerFeature = {
-  publicScopes: { published: ({ name }) => (name === 'Core.SupermenuLink' ? 'is_active = 1' : undefined) },
+  publicScopes: { published: ({ name }, caller) => (name === 'Core.SupermenuLink' ? publishedLinks(caller) : undefined) },
   entities: {
     'Core.MenuTile': { markup: menu },
     'Core.ListMenuTile': { markup: listMenu },
@@ -11,5 +11,6 @@ export const menus: ServerFeature = {
     'Core.TranslateTile': { markup: siteLanguage },
     'Core.SupermenuTile': supermenuRules,
     'Core.SupermenuLink': linkRules,
+    'Core.Page': linkedPageRules,
   },
 };

@@ -1,13 +1,18 @@
 import { html } from 'hono/html';
 import { entityOf } from '../../../src/lib/entity';
 import type { Row } from '../../database';
-import { pairsOf, type Caller, type EntityRules } from '../../records';
+import { pairsOf, read, tiesOf, type Caller, type EntityRules } from '../../records';
 import { insertPair } from '../../records/stored';
 import { lineageOf, refuseLoop } from '../../records/trees';
 import { column, raw, sql, tableOf } from '../../sql';
 import { touchPages } from '../pages/content';
 
+/** Only administrators get hidden links, and those to pages that are closed to others. */
+export const publishedLinks = (caller: Caller) =>
+  sql`is_active = 1 AND (page_id IS NULL OR page_id IN (SELECT id FROM ${tableOf('Core.Page')} WHERE ${caller.reads('Core.Page')}))`;
+
 export const supermenuRules: EntityRules = {
+  guardedParts: ['supermenu_links'],
   expands: { supermenu_links_recursive: (menus, caller) => menus.forEach(menu => addTree(menu, caller)) },
   beforeCopy: addTree,
   startOptions: (menu, caller) => ({ model: addTree({ ...menu }, caller) }),
@@ -18,8 +23,9 @@ export const supermenuRules: EntityRules = {
     const links: Row[] = addTree({ ...menu }, caller)._supermenu_links.filter(
       ({ is_active, url }: Row) => is_active && /^(https?:|\/)/.test(url),
     );
+    const list = html`<ul>${links.map(({ url, text }) => html`<li><a href="${url}">${text}</a></li>`)}</ul>`;
     return html`<nav class="supermenu ${menu.menu_type === 'Vertical' ? 'vertical' : 'horizontal'}" aria-label="Menu">
-      <ul>${links.map(({ url, text }) => html`<li><a href="${url}">${text}</a></li>`)}</ul></nav>`;
+      ${menu.collapse ? html`<div popover>${list}</div>` : list}</nav>`;
   },
 };
 
@@ -39,22 +45,31 @@ export const linkRules: EntityRules = {
   afterDelete: (_, caller) => touchMenuPages(caller),
 };
 
-/** Gives a menu its links at every depth, in their order. Only administrators get hidden links, and those to pages closed to others. */
+/** The builder does not let a page's link be given another address, so the link follows its page, and is hidden when that goes. */
+export const linkedPageRules: EntityRules = {
+  afterSave({ id, values: { slug }, before }, { server }) {
+    if (!slug || !before || slug === before.slug) return;
+    const links = server.records('Core.SupermenuLink');
+    for (const link of links.list({ page_id: id })) if (link.url === `/${before.slug}`) links.save({ url: `/${slug}` }, link.id);
+  },
+  beforeDelete({ id }, { server }) {
+    const links = server.records('Core.SupermenuLink');
+    for (const link of links.list({ page_id: id })) links.save({ is_active: 0 }, link.id);
+  },
+};
+
+/** Gives a menu its links at every depth, in their order. */
 function addTree(menu: Row, caller: Caller) {
-  const links = caller.server.records('Core.SupermenuLink');
-  const isSeen = ({ is_active, page_id }: Row) =>
-    caller.mayDoAnything || (is_active && (!page_id || caller.records('Core.Page').count({ id: page_id })));
+  const links = caller.records('Core.SupermenuLink');
   const branch = (rows: Row[]): Row[] =>
     rows
-      .filter(isSeen)
       .sort((a, b) => (a.order ?? Number.MAX_SAFE_INTEGER) - (b.order ?? Number.MAX_SAFE_INTEGER))
       .map(link => {
         const children = branch(links.list({ parent_id: link.id, sort: 'id', expand: 'icon' }));
         return { ...link, childs: children.map(({ id }) => id), _childs: children };
       });
-  const top = branch(
-    caller.server.records('Core.SupermenuTile').first({ id: menu.id, expand: 'supermenu_links.icon' })?._supermenu_links ?? [],
-  );
+  const ids = tiesOf(caller, entityOf('Core.SupermenuTile'), 'supermenu_links', [menu.id]).map(([, link]) => link!);
+  const top = branch(read(caller, entityOf('Core.SupermenuLink'), ids, { expand: 'icon' }));
   return Object.assign(menu, { supermenu_links: top.map(({ id }) => id), _supermenu_links: top });
 }
 

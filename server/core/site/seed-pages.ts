@@ -45,7 +45,11 @@ function layoutOf(ids: Map<string, number>) {
   });
   const menu = (menu_type: string, links: Row[]): PlacedTile => ({
     tile: 'Core.SupermenuTile',
-    settings: { menu_type, _supermenu_links: links.map((one, index) => ({ ...one, order: index + 1 })) },
+    settings: {
+      menu_type,
+      collapse: Number(menu_type === 'Horizontal'),
+      _supermenu_links: links.map((one, index) => ({ ...one, order: index + 1 })),
+    },
   });
   const app = { text: 'The app', url: '/app/' };
   return rows(

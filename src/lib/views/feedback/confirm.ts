@@ -1,3 +1,4 @@
+import type { TemplateResult } from 'lit-html';
 import { device } from '../../../platform/device';
 import { config } from '../../config';
 import { dialog } from './dialog';
@@ -9,10 +10,17 @@ interface Wording {
   warning?: boolean;
 }
 
+interface Question extends Wording {
+  /** The message with its markup, for the dialogs that can show any. */
+  styled?: TemplateResult;
+}
+
 /** Asks for a yes or a no, on a phone in its own look. Anything but "Yes" is a no. */
-export async function confirm(message: string, { title = config.appName || 'Confirm', warning }: Wording = {}) {
+export async function confirm(message: string, { title = config.appName || 'Confirm', warning, styled }: Question = {}) {
   if (device.dialogs) return device.dialogs.confirm(message, title, ['Yes', 'No']).finally(restBusyButtons());
-  const button = await dialog({ title, message, warning, buttons: ['Yes', 'No'], escKey: true }).promise.catch(leftUnanswered);
+  const button = await dialog({ title, message: styled ?? message, warning, buttons: ['Yes', 'No'], escKey: true }).promise.catch(
+    leftUnanswered,
+  );
   return button === 1;
 }
 

@@ -77,10 +77,9 @@ export class Selector extends View<{ entries: readonly Entry[]; selected?: AnyRe
     const { callback, vent } = this.options;
     const later = this.groups.slice(this.groups.indexOf(group) + 1);
     if (!chosen || chosen.entity === group.entity) {
-      for (const other of later) {
-        other.offered.reset();
-        this.show(other);
-      }
+      // What the next box offered is only replaced: a function may hand out the same list again.
+      for (const other of later.slice(chosen ? 1 : 0)) other.offered.reset();
+      for (const other of later) this.show(other);
       if (chosen && later[0]) this.narrow(later[0], chosen);
     }
     if (!chosen) callback?.(emptyFilterOf(group));

@@ -47,13 +47,19 @@ test('a selected record is chosen once the first group is there, a function give
   const { call } = await start();
   const callback = vi.fn();
   initialise([], callback);
-  const pages = (layout?: { id: number }) => listOf('Core.Page', layout && [{ id: 5, name: `Page of ${layout.id}` }]);
+  const kept = listOf('Core.Page', [{ id: 5, name: 'Page of 2' }]);
+  const pages = (layout?: { id: number }) => (layout?.id === 2 ? kept : listOf('Core.Page'));
   initialise([listOf('Core.Layout'), pages], undefined, recordOf('Core.Layout', { id: 2 }));
-  (await call(0)).answer([{ id: 2, name: 'Public' }]);
+  (await call(0)).answer([
+    { id: 2, name: 'Public' },
+    { id: 3, name: 'Staff' },
+  ]);
   await expect.element(box('Layout')).toHaveDisplayValue('Public');
+  await box('Layout').selectOptions('Staff');
+  await box('Layout').selectOptions('Public');
   await box('Page').selectOptions('Page of 2');
 
   await box('Layout').selectOptions('-- Select a Layout Name --');
   await expect.element(box('Page')).not.toHaveTextContent('Page of 2');
-  expect(callback.mock.calls.map(([record]) => record.id ?? record.get('layout'))).toEqual([2, 5, '']);
+  expect(callback.mock.calls.map(([record]) => record.id ?? record.get('layout'))).toEqual([2, 3, 2, 5, '']);
 });

@@ -1,3 +1,4 @@
+import { html } from 'lit-html';
 import { listOf, recordOf, type RecordOf } from '../../../../lib/data';
 import type { TileApplication } from '../../../../lib/shell';
 import { confirm, LightboxRegion, reportFailure } from '../../../../lib/views';
@@ -8,9 +9,11 @@ import { events } from './events';
 import { editLinkForm } from './link-form';
 import { MenuList } from './menu-list';
 
-const deleteQuestion =
-  'Are you sure you want to delete this menu item and all of its child items?\n' +
-  'If you prefer to simply hide it, you can uncheck the item in the configuration on the left.';
+function confirmDelete() {
+  const [question, stressed] = ['Are you sure you want to delete this menu item and', 'all of its child items?'];
+  const hint = 'If you prefer to simply hide it, you can uncheck the item in the configuration on the left.';
+  return confirm(`${question} ${stressed}\n${hint}`, { warning: true, styled: html`${question} <b>${stressed}</b><br>${hint}` });
+}
 
 /** The running builder. Its screens ask for everything through events on the tile's bus. */
 export class MenuBuilder {
@@ -51,7 +54,7 @@ export class MenuBuilder {
   private showEditLinkModal(menu: Supermenu, link = recordOf('Core.SupermenuLink', { page_tile_id: menu.get('page_tile_id') as number })) {
     const form = editLinkForm(detached(link), draft => this.editingOf(menu).saveLink(draft));
     form.on('trigger:formSubmit trigger:formCancel', LightboxRegion.close);
-    LightboxRegion.show(form, { title: link.id ? 'Edit link' : 'New link' });
+    LightboxRegion.show(form, { title: link.id ? 'Edit link' : 'New link', width: '100%', maxWidth: '90vw', maxHeight: '90dvh' });
   }
 
   private async saveLinkModel(menu: Supermenu, link: Link) {
@@ -60,7 +63,7 @@ export class MenuBuilder {
   }
 
   private async deleteMenuItem(menu: Supermenu, link: Link) {
-    if (await confirm(deleteQuestion, { warning: true })) await this.editingOf(menu).delete(link);
+    if (await confirmDelete()) await this.editingOf(menu).delete(link);
   }
 
   private editingOf(menu: Supermenu) {

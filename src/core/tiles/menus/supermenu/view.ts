@@ -12,8 +12,7 @@ type Plugin = RecordOf<'Core.Plugin'>;
 
 /** The active links of a menu, between the content of its header and footer plugins. */
 export class SupermenuView extends View<{ model: Supermenu; header?: Plugin; footer?: Plugin }> {
-  /** The menu and the links that were unfolded. */
-  private readonly unfolded = new Set<Supermenu | Link>();
+  private readonly unfolded = new Set<Link>();
 
   override onShow() {
     for (const link of linksWithin(this.model)) {
@@ -25,11 +24,11 @@ export class SupermenuView extends View<{ model: Supermenu; header?: Plugin; foo
   override template() {
     const { model, header, footer } = this.options;
     const isHorizontal = model.get('menu_type') !== 'Vertical';
+    const list = this.list(model, isHorizontal);
     return html`
       ${this.content(header)}
       <nav class="supermenu ${isHorizontal ? 'horizontal' : 'vertical'}" aria-label="Menu">
-        ${Number(model.get('collapse')) ? this.foldButton(model, html`${icon(bars)}Menu`) : nothing}
-        ${this.list(model, isHorizontal)}
+        ${Number(model.get('collapse')) ? dropDown(model, html`${icon(bars)}<span>Menu</span>`, list) : list}
       </nav>
       ${this.content(footer)}`;
   }
@@ -49,17 +48,16 @@ export class SupermenuView extends View<{ model: Supermenu; header?: Plugin; foo
 
   private children(link: Link, dropsDown: boolean) {
     const sign = html`${icon(chevron)}<span class="only-heard">More under ${link.text('text')}</span>`;
-    if (!dropsDown) return html`${isOn(link.get('collapse_child')) ? this.foldButton(link, sign) : nothing}${this.list(link)}`;
-    const id = `supermenu${link.cid}`;
-    return html`<button type="button" popovertarget=${id}>${sign}</button><div id=${id} popover @beforetoggle=${dropUnderLink}>${this.list(link)}</div>`;
+    if (dropsDown) return dropDown(link, sign, this.list(link));
+    return html`${isOn(link.get('collapse_child')) ? this.foldButton(link, sign) : nothing}${this.list(link)}`;
   }
 
-  private foldButton(holder: Supermenu | Link, label: unknown) {
+  private foldButton(link: Link, label: unknown) {
     const toggle = () => {
-      if (!this.unfolded.delete(holder)) this.unfolded.add(holder);
+      if (!this.unfolded.delete(link)) this.unfolded.add(link);
       this.render();
     };
-    return html`<button type="button" aria-expanded=${this.unfolded.has(holder)} @click=${toggle}>${label}</button>`;
+    return html`<button type="button" aria-expanded=${this.unfolded.has(link)} @click=${toggle}>${label}</button>`;
   }
 
   /** A changeable link shows the text that comes with its event. */
@@ -79,9 +77,13 @@ function anchorOf(link: Link) {
 }
 
 /** The list lies above the page, since the bar around the menu would cut it off. */
-function dropUnderLink({ target }: Event) {
+const dropDown = ({ cid }: Supermenu | Link, label: unknown, list: unknown) => html`
+  <button type="button" popovertarget="supermenu${cid}">${label}</button>
+  <div id="supermenu${cid}" popover @beforetoggle=${placeUnderHolder}>${list}</div>`;
+
+function placeUnderHolder({ target }: Event) {
   const list = target as HTMLElement;
   const { left, bottom } = list.parentElement!.getBoundingClientRect();
   list.style.setProperty('--left', `${left}px`);
-  list.style.top = `${bottom}px`;
+  list.style.setProperty('--top', `${bottom}px`);
 }
