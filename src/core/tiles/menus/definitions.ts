@@ -19,7 +19,7 @@ export const MenuTile = tile({
     font_size: size('From 0 to 10; 1 is the size of the text around it'),
     padding: { ...size('The space beside each entry, from 0 to 10'), label: 'Spacing' },
     justify: PageTile.fields.justify,
-    title_image: image({ initial: 0 }),
+    title_image: { ...image(), initial: 0 },
     title: text(),
   },
   load: drawnByServer,

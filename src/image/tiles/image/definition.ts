@@ -13,7 +13,7 @@ const lightboxSize = (initial: number) => number({ initial, rules: whileType('li
 /** A stored picture, perhaps with a link. */
 export const ImageTile = tile({
   fields: {
-    image: image({ initial: 0 }),
+    image: { ...image(), initial: 0 },
     link: text({ pattern: 'url', tip: 'The web address that the image leads to' }),
     nofollow: flag({ initial: 0, tip: 'Asks search engines not to follow the link' }),
     link_type: text({ initial: 'New Tab', required: true }),

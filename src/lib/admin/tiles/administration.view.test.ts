@@ -22,14 +22,14 @@ beforeAll(() => {
 afterEach(() => void closed.mockClear());
 
 /** On a page as an editor from elsewhere would write it. */
-function start(options: TileAdminOptions, order?: string | number) {
+function start(options: TileAdminOptions, order?: string | number, slug = 'core_html_tile_admin') {
   const tiles = [1, 2].map(id => tileElement('core_html_tile', id).replace('tile-id="7"', `tile-id="${id + 6}"`));
   editorPage.innerHTML = `<ul id="0-0-2">${tiles.join('')}</ul><div id="veskaLightboxRegion"></div>`;
   Object.assign(window, {
     VESKA: { lightbox: { close: closed }, pageTile: { parent_id: 0, column: 0, row: 2, content_area_id: 5, order } },
   });
   const line = openLine();
-  const admin = new TileApplication(tileTypeOf('core_html_tile_admin')!, {
+  const admin = new TileApplication(tileTypeOf(slug)!, {
     ...options,
     regionId: '#veskaLightboxRegion',
     tileAppName: 'admin',
@@ -98,4 +98,14 @@ test('several tiles leave the page once the server has deleted them', async () =
   (await call(1)).answer({ success: true });
   await expect.element(page.getByText('Html Tile/s deleted')).toBeVisible();
   expect(listed()).toEqual([1]);
+});
+
+test('a form that the editor names is handed the records to choose from', async () => {
+  const options = { action: 'edit', id: 7, customEditView: 'VESKA.Core.View.OwnForm' } as const;
+  const { call, admin, started } = start(options, 1, 'core_multi_area_builder_tile_admin');
+  (await call(0)).answer(stored);
+  await started;
+  (await call(1)).answer([{ id: 3, label: 'Reception' }]);
+  const form: AnyView = admin.region.currentView!;
+  await expect.poll(() => form.options.areaCollection.at(0)?.displayText).toBe('Reception');
 });
