@@ -43,7 +43,7 @@ async function send() {
 }
 
 const scrollFrames = (page: Page, count: number) =>
-  page.getByRole('log').evaluate(async (list, frames) => {
+  page.locator('[role=log]').evaluate(async (list, frames) => {
     for (let frame = 0; frame < frames; frame++) {
       list.scrollTop -= 120;
       await new Promise(requestAnimationFrame);
@@ -52,7 +52,7 @@ const scrollFrames = (page: Page, count: number) =>
 
 /** How far the message at the top has moved once the page before it is there. */
 const loadOlderPage = (page: Page) =>
-  page.getByRole('log').evaluate(async list => {
+  page.locator('[role=log]').evaluate(async list => {
     const [first, read] = list.querySelector('ol')!.children;
     list.scrollTop = 0;
     const { top } = read!.getBoundingClientRect();
