@@ -4,3 +4,4 @@ export { dashboards } from './dashboards';
 export { documents } from './documents';
 export { chat } from './chat';
 export { customFields } from './custom-fields';
+export { workflow } from './workflow';

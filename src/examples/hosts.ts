@@ -4,3 +4,4 @@ export * as calendar from './calendar/definitions';
 export * as documents from './documents/definitions';
 export * as chat from './chat/definitions';
 export * as customFields from './custom-fields/definitions';
+export * as workflow from './workflow/definitions';

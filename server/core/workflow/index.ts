@@ -1,3 +1,45 @@
 import type { ServerFeature } from '../../feature';
+import { Problem } from '../../problem';
+import { sql, tableOf } from '../../sql';
+import { instanceRules } from './instances';
+import { itemRules } from './items';
+import { expandScheme, serveSchemes } from './schemes';
 
-export const workflow: ServerFeature = {};
+export { saveScheme } from './schemes';
+
+const associations = () => tableOf('Core.WorkflowAssociation');
+
+/** Schemes and their runs. This server keeps approvals, and asks nobody for one. */
+export const workflow: ServerFeature = {
+  routes: serveSchemes,
+  everyEntity: itemRules,
+  entities: {
+    'Core.WorkflowScheme': {
+      computed: {
+        workflow_association_id: () => sql`SELECT min(id) FROM ${associations()} WHERE workflow_scheme_id = ${tableOf('Core.WorkflowScheme')}.id`,
+      },
+      filters: { workflow_association_id: id => sql`id IN (SELECT workflow_scheme_id FROM ${associations()} WHERE id = ${Number(id)})` },
+    },
+    'Core.WorkflowAssociation': { expands: { workflow_scheme: expandScheme } },
+    'Core.WorkflowStepScheme': {
+      beforeDelete({ id, name }, { server }) {
+        const isInUse = server.records('Core.WorkflowStepInstance').count({ workflow_step_scheme_id: id, is_current: 1 });
+        if (isInUse) throw new Problem(409, `The step "${name}" cannot be deleted while an item stands on it.`);
+      },
+    },
+    'Core.WorkflowTransitionScheme': {
+      goesWith: ['step_from_scheme_id', 'step_to_scheme_id'],
+      afterSave({ id }, { server }) {
+        const saved = server.records('Core.WorkflowTransitionScheme').get(id, 'step_from_scheme|step_to_scheme');
+        if (saved._step_from_scheme_id.workflow_scheme_id !== saved._step_to_scheme_id.workflow_scheme_id)
+          throw new Problem(422, `The transition "${saved.name}" leads to a step of another scheme.`);
+      },
+    },
+    'Core.WorkflowRule': { goesWith: ['transition_scheme_id'] },
+    'Core.WorkflowApproval': { goesWith: ['transition_scheme_id'] },
+    'Core.WorkflowApprovalStatement': { goesWith: ['approval_id'] },
+    'Core.WorkflowApprovalStatementEntity': { goesWith: ['approval_statement_id'] },
+    'Core.WorkflowInstance': instanceRules,
+    'Core.WorkflowStepInstance': { goesWith: ['workflow_instance_id'] },
+  },
+};

@@ -1,4 +1,4 @@
-import { date, entity, longText, one, text } from '../../lib/entity';
+import { date, entity, longText, number, one, text } from '../../lib/entity';
 
 /** A resident's wish to move to another room. The examples of documents, custom fields and workflow stand on it. */
 export const RoomChange = entity({
@@ -10,7 +10,13 @@ export const RoomChange = entity({
     move_date: date(),
     reason: longText(),
     member_id: one('Core.Member', { far: false, label: 'Resident' }),
+    // What the rules of its workflow ask about.
+    free_rooms: number({ initial: 0, min: 0 }),
+    days_of_notice: number({ computed: true }),
+    rent_owing: number({ initial: 0, min: 0 }),
+    workflow_scheme_id: one('Core.WorkflowScheme', { computed: true, far: false }),
+    workflow_instance_id: one('Core.WorkflowInstance', { far: false, control: false }),
   },
   access: { read: ['self', 'employee'], write: { self: 'all', employee: 'all' } },
-  admin: { columns: ['name', 'from_room', 'to_room', 'move_date'] },
+  admin: { columns: ['name', 'from_room', 'to_room', 'move_date'], filters: ['name', 'member_id'] },
 });

@@ -1,1 +1,12 @@
-export {};
+export * from './step-instance-approval-statement-entity';
+export * from './workflow-approval';
+export * from './workflow-approval-statement';
+export * from './workflow-approval-statement-entity';
+export * from './workflow-approval-time';
+export * from './workflow-association';
+export * from './workflow-instance';
+export * from './workflow-rule';
+export * from './workflow-scheme';
+export * from './workflow-step-instance';
+export * from './workflow-step-scheme';
+export * from './workflow-transition-scheme';

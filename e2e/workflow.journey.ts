@@ -1,0 +1,150 @@
+import type { Locator, Page } from '@playwright/test';
+import { expect, Site, test as base } from './fixtures';
+
+// They change the one scheme of room changes, so each has a server of its own.
+const test = base.extend<{ own: Site }>({
+  // oxlint-disable-next-line no-empty-pattern -- Playwright reads from the pattern what a fixture needs.
+  own: async ({}, use) => {
+    const site = await Site.start();
+    await use(site);
+    await site.stop();
+  },
+  baseURL: ({ own }, use) => use(own.address),
+});
+
+const button = (within: Page | Locator, name: string) => within.getByRole('button', { name, exact: true });
+const message = (page: Page, text: string) => expect(page.locator('.veska-message')).toContainText(text);
+const rows = (page: Page, kind: 'steps' | 'transitions') => page.locator(`.${kind} > ol > li > .scheme-row`);
+const names = (of: Locator) => of.locator('[name=name]').evaluateAll(inputs => inputs.map(input => (input as HTMLInputElement).value));
+
+async function addTransition(page: Page, name: string, target: string) {
+  const row = page.locator('.transitions > .new');
+  await row.getByLabel('Name').fill(name);
+  await row.getByLabel('Step to scheme').selectOption({ label: target });
+  await button(row, 'Add').click();
+}
+
+/** Drags a block by its left end out of the toolbox, to this point of the page. */
+async function drag(page: Page, type: string, to: { x: number; y: number }) {
+  const from = (await page.locator(`.blocklyToolboxFlyout .${type} > .blocklyPath`).boundingBox())!;
+  await page.mouse.move(from.x + 5, from.y + from.height / 2);
+  await page.mouse.down();
+  await page.mouse.move(to.x, to.y, { steps: 8 });
+  await page.mouse.up();
+}
+
+const placed = (page: Page, selector: string) => page.locator(`.blocklySvg ${selector}`);
+
+async function freeSocket(page: Page, type: string) {
+  const { x, y, height } = (await placed(page, `.${type} > .blocklyOutlinePath`).first().boundingBox())!;
+  return { x: x + 5, y: y + height / 2 };
+}
+
+for (const address of ['/examples/workflow', '/examples/workflow-admin']) {
+  test(`a scheme is designed with a rule, saved, and opened again unchanged (${address})`, async ({ portal, own }) => {
+    const request = await own.as('admin@example.com');
+    await request('DELETE', '/admin/core/coreworkflowassociation/api/1');
+    const page = await portal('admin@example.com', `${address}#workflow/editscheme`);
+    await expect(page.getByRole('heading', { level: 1 })).toHaveText('Create Workflow Scheme for Examples ExamplesRoomChange');
+    await page.locator('#CoreWorkflowSchemeName').fill('Swap');
+    const newStep = page.locator('.steps > .new').getByLabel('Name');
+    for (const name of ['Asked', 'Mistake', 'Done']) {
+      await newStep.fill(name);
+      await newStep.press('Enter');
+      await expect(newStep).toHaveValue('');
+    }
+    await rows(page, 'steps').nth(1).getByLabel('Start').check();
+    await button(rows(page, 'steps').first(), 'Edit Transitions').click();
+    await addTransition(page, 'Astray', 'Mistake');
+    await addTransition(page, 'Finish', 'Done');
+    await button(rows(page, 'steps').nth(1), 'Delete').click();
+    await button(page.getByRole('dialog'), 'Yes').click();
+    await expect.poll(() => names(rows(page, 'transitions'))).toEqual(['Finish']);
+
+    await button(page, 'Edit transition rules').click();
+    await expect(button(page, 'Save Rule')).toBeEnabled();
+    const area = (await page.locator('.rule-workspace').boundingBox())!;
+    await drag(page, 'workflow_controls_if', { x: area.x + 300, y: area.y + 100 });
+    await drag(page, 'logic_compare', await freeSocket(page, 'workflow_controls_if'));
+    await drag(page, 'workflow_attribute', await freeSocket(page, 'logic_compare'));
+    await placed(page, '.workflow_attribute').click();
+    await page.getByRole('option', { name: 'rent_owing' }).click();
+    await button(page, 'Save Rule').click();
+
+    await button(page, 'Save Workflow Scheme').click();
+    await message(page, 'Please mark one step as the start.');
+    await rows(page, 'steps').first().getByLabel('Start').check();
+    await button(page, 'Save Workflow Scheme').click();
+    await message(page, 'The workflow scheme has been saved.');
+    await expect(page.getByRole('heading', { level: 1 })).toHaveText('Room changes');
+    const stored = async () =>
+      JSON.stringify(await request('GET', '/admin/core/coreworkflowscheme/api/2?expand=step_schemes.transition_from_schemes.rule'), (key, value) =>
+        key === 'modified' ? undefined : value,
+      );
+    const first = await stored();
+    expect(first).toContain("if (!($entity['rent_owing'] == 0))");
+
+    await page.goto(`${address}#workflow/editscheme`);
+    await expect.poll(() => names(rows(page, 'steps'))).toEqual(['Asked', 'Done']);
+    await button(rows(page, 'steps').first(), 'Edit Transitions').click();
+    await expect(rows(page, 'transitions').locator('option:checked')).toHaveText('Done');
+    await button(page, 'Edit transition rules').click();
+    await expect(placed(page, '.workflow_controls_if')).toContainText('rent_owing');
+    await button(page, 'Save Rule').click();
+    await button(page, 'Save Workflow Scheme').click();
+    await expect(page.getByRole('heading', { level: 1 })).toHaveText('Room changes');
+    expect(await stored()).toBe(first);
+  });
+}
+
+test('a rule that cannot be read is replaced only when asked, and a name with a quote stays a text', async ({ portal, own }) => {
+  const request = await own.as('admin@example.com');
+  const rule = '/admin/core/coreworkflowrule/api/1';
+  const { xml } = await request('GET', rule);
+  const page = await portal('admin@example.com', '/examples/workflow');
+  async function saveRuleOf(stored: string) {
+    await request('PUT', rule, { xml: stored });
+    await page.goto('/examples/workflow#workflow/editscheme');
+    await button(page, 'Edit Transitions').nth(1).click();
+    await button(page, 'Edit transition rules').first().click();
+    await button(page, 'Save Rule').click();
+  }
+  async function saveScheme() {
+    await button(page, 'Save Workflow Scheme').click();
+    await expect(page.getByRole('heading', { level: 1 })).toHaveText('Room changes');
+    return request('GET', rule);
+  }
+
+  await saveRuleOf('<xml><block');
+  await button(page, 'No').click();
+  await button(page.getByRole('dialog'), 'Cancel').click();
+  expect((await saveScheme()).xml).toBe('<xml><block');
+
+  await saveRuleOf(xml.replace('free_rooms', "it's'].exit().['"));
+  expect((await saveScheme()).code).toContain(String.raw`$entity['it\'s\'].exit().[\''] > 0`);
+});
+
+test('staff start an item and move it to its end, once its rule allows', async ({ portal, own }) => {
+  const page = await portal('staff@example.com', '/examples/workflow');
+  const status = page.locator('.workflow-status strong');
+  const move = (name: string) => page.getByRole('button', { name });
+  await page.getByRole('link', { name: /room 1\.15/ }).click();
+  await expect(page.getByText('Workflow "Room change" is not started. Would you like to start it?')).toBeVisible();
+  await button(page, 'Start the Workflow').dblclick();
+  await expect(status).toHaveText('Requested');
+  await move('Hand in').click();
+  await expect(status).toHaveText('Room check');
+  await move('Room is free').click();
+  await message(page, 'The rule of "Room is free" is not fulfilled.');
+
+  await page.goto('/examples/workflow-admin#workflow/progress/2');
+  await expect(page.locator('.workflow-now .button')).toHaveText([/House is full/]);
+  const request = await own.as('staff@example.com');
+  await request('PUT', '/feature/examples/examplesroomchange/api/2', { rent_owing: 0 });
+  await page.reload();
+  for (const name of ['Room is free', 'Approve', 'Moved in']) await move(name).click();
+  await expect(page.locator('.veska-workflow-current-step th')).toHaveText('Closed');
+  await expect(page.locator('.workflow-now .button')).toHaveCount(0);
+  await button(page, 'Cancel').click();
+  await expect(page.getByRole('heading', { level: 1 })).toHaveText('Room changes');
+});

@@ -1,0 +1,26 @@
+import { entity, flag, longText, many, one, text } from '../../../lib/entity';
+import { stepApprovals } from './shared';
+
+/** A step on which an instance stands, or has stood. For administrators, and whom a host lets read it. */
+export const WorkflowStepInstance = entity({
+  display: 'name',
+  fields: {
+    name: text({ tip: false }),
+    description: longText({ tip: false }),
+    is_current: flag({ initial: 0, label: 'Is Current' }),
+    approval_statement_entitys: many('Core.WorkflowApprovalStatementEntity', {
+      through: 'Core.StepInstanceApprovalStatementEntity',
+      label: 'Approval Statement Entity',
+    }),
+    step_instance_approval_statement_entitys: stepApprovals('approval_statement_entity_id'),
+    workflow_step_scheme_id: one('Core.WorkflowStepScheme'),
+    workflow_instance_id: one('Core.WorkflowInstance', { far: 'workflow_step_instances' }),
+  },
+  local: {},
+  admin: {
+    columns: ['name', 'workflow_instance_id', 'is_current'],
+    filters: ['approval_statement_entitys', 'workflow_step_scheme_id', 'workflow_instance_id', 'is_current'],
+    form: ['name', 'description', 'is_current', 'approval_statement_entitys', 'workflow_step_scheme_id', 'workflow_instance_id'],
+    editCancel: false,
+  },
+});

@@ -1,0 +1,155 @@
+import { Aborted, Emitter, Refused, type AnyRecord } from '../data';
+import { castId, type Id, type Row } from '../entity';
+import { matchRoute, type TileApplication } from '../shell';
+import { busy, failureText, showMessage, type Region } from '../views';
+import { fetchSchemeOf, store, treeOf, type Scheme, type Transition } from './records';
+import { Run } from './run';
+import type { Variant } from './variants';
+import { WorkflowProgress, WorkflowProgressAssociate, WorkflowProgressStart, type VisibleSections } from './views/progress';
+
+/** What a host has said, in the same words for both variants. */
+export interface Settings {
+  /** Where the screens are shown. */
+  region: Pick<Region, 'show'>;
+  /** The host's tile. Its routes "workflow/…" open the screens, and leaving them leads to its empty route. */
+  tile?: TileApplication;
+  kind?: string;
+  item?: AnyRecord;
+  visibleSections?: VisibleSections;
+  /** The id of the progress screen's element, in the administration. */
+  layout?: string;
+}
+
+/** Loads what the two screens need, shows them, and does what they ask for. */
+export class WorkflowApplication extends Emitter {
+  /** Counts the screens, so that a late answer loses. */
+  private turn = 0;
+  private progress?: WorkflowProgress;
+  private isChanging = false;
+
+  constructor(
+    private readonly variant: Variant,
+    private readonly settings: Settings,
+    readonly vent: Emitter,
+  ) {
+    super();
+  }
+
+  start() {
+    const { tile } = this.settings;
+    if (tile) this.listenTo(tile, 'route', this.follow).follow(tile.route);
+  }
+
+  /** The last screen stays, for the host to replace. */
+  stop() {
+    this.turn++;
+    this.endListening();
+  }
+
+  cancelAndGoBack() {
+    this.vent.trigger('trigger:backWorkflowEvent');
+  }
+
+  showWorkflowScheme() {
+    const { variant } = this;
+    const { kind, region } = this.settings;
+    if (!kind) throw new Error('The scheme editor needs the name of a kind among the start options');
+    const load = async () => {
+      const [{ CoreWorkflowSchemeCreate }, model] = await Promise.all([import('./views/scheme'), fetchSchemeOf(kind)]);
+      if (model.id) await variant.completeScheme(model);
+      return () => new CoreWorkflowSchemeCreate({ model, kind, variant, save: draft => this.saveWorkflowScheme(draft) });
+    };
+    return this.loading(++this.turn, load, make => {
+      const form = make();
+      this.listenTo(form, 'trigger:createWorkflowSchemeEventCancel', this.cancelAndGoBack);
+      region.show(form);
+    });
+  }
+
+  async showProgressWorkflow(id?: Id | null) {
+    const { item } = this.settings;
+    if (!item) throw new Error('The progress screen needs a record among the start options');
+    if (!castId(id)) return; // Id 0 would ask for any item.
+    const run = new Run(this.variant, item, castId(id));
+    this.progress = undefined;
+    if (this.variant.isFramed) this.showFrame(run);
+    await this.refresh(run, ++this.turn);
+  }
+
+  async saveWorkflowScheme(scheme: Scheme) {
+    const { turn } = this;
+    const tree = treeOf(scheme);
+    await store(scheme, { ...tree, _step_schemes: tree._step_schemes?.map((step: Row) => ({ ...step, ...this.variant.sentWith?.(step) })) });
+    showMessage('success', 'The workflow scheme has been saved.');
+    if (turn === this.turn) this.cancelAndGoBack();
+  }
+
+  private follow(route: string) {
+    const progress = matchRoute('workflow/progress/:id', route);
+    if (progress) void this.showProgressWorkflow(progress.id);
+    else if (matchRoute('workflow/editscheme', route)) void this.showWorkflowScheme();
+    else this.turn++;
+  }
+
+  private refresh(run: Run, turn: number) {
+    return this.loading(
+      turn,
+      () => run.load(),
+      () => this.showStanding(run),
+    );
+  }
+
+  private showStanding(run: Run) {
+    const { scheme, instance } = run.standing;
+    run.handOver();
+    if (this.variant.isFramed || (scheme && instance)) return (this.progress ?? this.showFrame(run)).show(run.standing);
+    const prompt = scheme ? new WorkflowProgressStart({ model: scheme }) : new WorkflowProgressAssociate({});
+    this.listenTo(prompt, 'trigger:onWorkflowStart', button => this.change(run, button, () => run.start()));
+    this.progress = undefined;
+    this.settings.region.show(prompt);
+  }
+
+  private showFrame(run: Run) {
+    const { leave } = this.variant;
+    const { region, visibleSections, layout } = this.settings;
+    const view = (this.progress = new WorkflowProgress({ visibleSections, layoutId: layout, leave }));
+    this.listenTo(view, leave.event, this.cancelAndGoBack);
+    this.listenTo(view, 'childview:trigger:onWorkflowStart', (_, button) => this.change(run, button, () => run.start()));
+    this.listenTo(view, 'trigger:changeWorkflowStatus', (_, move: Transition, button) => this.change(run, button, () => run.move(move)));
+    region.show(view);
+    return view;
+  }
+
+  /** One start or move at a time, and its button is busy until the screen shows what came of it. */
+  private async change(run: Run, button: Element, save: () => Promise<void>) {
+    if (this.isChanging) return;
+    const { turn } = this;
+    this.isChanging = true;
+    await busy(button, async () => {
+      try {
+        await save();
+      } catch (problem) {
+        return tell(problem, 'Refresh', () => this.refresh(run, turn));
+      }
+      showMessage('success', 'The workflow has been saved.');
+      await this.refresh(run, turn);
+    });
+    this.isChanging = false;
+  }
+
+  /** The screen that stands stays until the next one is ready. */
+  private async loading<Loaded>(turn: number, load: () => Promise<Loaded>, show: (loaded: Loaded) => void) {
+    if (turn !== this.turn) return;
+    try {
+      const loaded = await load();
+      if (turn === this.turn) show(loaded);
+    } catch (problem) {
+      if (turn === this.turn) tell(problem, 'Try again', () => this.loading(turn, load, show));
+    }
+  }
+}
+
+function tell(problem: unknown, label: string, run: () => unknown) {
+  if (!(problem instanceof Refused)) console.error(problem);
+  if (!(problem instanceof Aborted)) showMessage('alert', failureText(problem), undefined, { label, run });
+}

@@ -1,0 +1,2 @@
+export { WorkflowAdminExtension, WorkflowExtension, type WorkflowAdminOptions, type WorkflowOptions } from './extension';
+export type { WorkflowApplication } from './application';

@@ -1,0 +1,76 @@
+import { listOf, recordOf, rootOf, send, unreadable, type AnyRecord, type EntityList, type RecordOf } from '../data';
+import type { Id, Row } from '../entity';
+
+export type Scheme = RecordOf<'Core.WorkflowScheme'>;
+export type Step = RecordOf<'Core.WorkflowStepScheme'>;
+export type Steps = EntityList<'Core.WorkflowStepScheme'>;
+export type Transition = RecordOf<'Core.WorkflowTransitionScheme'>;
+export type Instance = RecordOf<'Core.WorkflowInstance'>;
+
+/** Where one item stands in its workflow. Without a scheme its kind has none, and without an instance it is not started. */
+export interface Standing {
+  scheme?: Scheme;
+  instance?: Instance;
+  moves: readonly Transition[];
+}
+
+export function stepsOf(scheme: Scheme) {
+  if (!scheme.related('step_schemes')) scheme.set({ _step_schemes: [] }, { silent: true });
+  return scheme.related('step_schemes')!;
+}
+
+export function transitionsOf(step: Step) {
+  if (!step.related('transition_from_schemes')) step.set({ _transition_from_schemes: [] }, { silent: true });
+  return step.related('transition_from_schemes')!;
+}
+
+/** What a transition to this step holds as its target. */
+export const keyOf = (step: Step) => step.id || step.get('temp_id');
+
+export const fetchSteps = (workflow_scheme_id: Id) =>
+  listOf('Core.WorkflowStepScheme').fetch({ where: { workflow_scheme_id }, expand: ['transition_from_schemes', 'transition_to_schemes'] });
+
+/** The scheme of a kind, holding its association; a new one where the kind has none. */
+export async function fetchSchemeOf(feature_entity_name: string) {
+  const found = await recordOf('Core.WorkflowAssociation').fetch({ where: { feature_entity_name }, expand: ['workflow_scheme_id'] });
+  const held = found.related('workflow_scheme_id');
+  const scheme = held?.id ? held : recordOf('Core.WorkflowScheme');
+  return scheme.set({ _workflow_association_id: { ...rowOf(found), feature_entity_name, workflow_scheme_id: scheme.id ?? null } });
+}
+
+/** A record's own values, without the records that it holds. */
+export function rowOf(record: AnyRecord): Row {
+  const row = record.toJSON();
+  for (const { held } of record.entity.relations) delete row[held];
+  return row;
+}
+
+/** A scheme as it travels. Each transition goes once, under the step that it leaves: a second copy would undo what was changed. */
+export function treeOf(scheme: Scheme): Row {
+  const steps = scheme.related('step_schemes')?.models;
+  const transitionRow = (transition: Transition) => ({ ...rowOf(transition), ...nested(transition, 'rule_id') });
+  return {
+    ...rowOf(scheme),
+    ...nested(scheme, 'workflow_association_id'),
+    workflow_association_id: scheme.get('workflow_association_id') || null,
+    step_schemes: steps?.flatMap(step => step.id || []),
+    _step_schemes: steps?.map(step => ({
+      ...rowOf(step),
+      _transition_from_schemes: step.related('transition_from_schemes')?.models.map(transitionRow),
+    })),
+  };
+}
+
+/** The record that is held under this key, as part of a row; nothing where none is. */
+export function nested(record: AnyRecord, key: string): Row {
+  const held = record.related(key) as AnyRecord | null; // Only asked of relations to one.
+  return held ? { [`_${key}`]: rowOf(held) } : {};
+}
+
+/** Sends a body that was written out for a record, and answers what the server has stored. The record itself stays as it is. */
+export async function store({ entity, id }: AnyRecord, body: Row) {
+  const address = id ? `${rootOf(entity)}/${encodeURIComponent(id)}` : rootOf(entity);
+  const answer = await send<Row>(id ? 'PUT' : 'POST', address, body, { status: `Saving ${entity.label}` });
+  if (!answer?.id) throw unreadable(200);
+  return answer;
+}

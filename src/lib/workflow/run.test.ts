@@ -1,0 +1,125 @@
+import { afterAll, describe, expect, test, vi } from 'vitest';
+import { testServer } from '../../../server/testing';
+import '../../entities';
+import { recordOf } from '../data';
+import { fetchSchemeOf, stepsOf, store, transitionsOf, treeOf } from './records';
+import { Run } from './run';
+import { admin, front, type Variant } from './variants';
+
+let refusesLink = false;
+const breaksLink = () => {
+  if (refusesLink) throw new Error('The disk is full');
+};
+const site = testServer({ seed: 'world', features: [{ entities: { 'Examples.RoomChange': { beforeSave: breaksLink } } }] });
+afterAll(() => site.server.close());
+
+const instances = () => site.server.records('Core.WorkflowInstance');
+const stepOf = (run: Run) => run.standing.instance?.related('current_step_instance')?.get('name');
+const moveOf = (run: Run, name: string) => run.standing.moves.find(move => move.get('name') === name)!;
+
+function newItem(values = {}) {
+  site.as('staff@example.com');
+  return site.server.records('Examples.RoomChange').store({ name: 'A wish', from_room: '1', move_date: '2099-01-01', ...values });
+}
+
+async function opened(variant: Variant, id: number) {
+  const run = new Run(variant, recordOf('Examples.RoomChange'), id);
+  await run.load();
+  return run;
+}
+
+async function started(variant: Variant, id: number) {
+  await (await opened(variant, id)).start();
+  return opened(variant, id);
+}
+
+describe.each([front, admin])('$module', variant => {
+  test('when the link to the item fails, the next start repeats only the link', async () => {
+    const run = await opened(variant, newItem());
+    const before = instances().count();
+    vi.spyOn(console, 'error').mockImplementationOnce(() => {});
+    refusesLink = true;
+    await expect(run.start()).rejects.toThrow();
+    refusesLink = false;
+    await run.start();
+    await run.start();
+    await run.load();
+    expect([instances().count() - before, stepOf(run)]).toEqual([1, 'Requested']);
+  });
+
+  test('of two people who start or move one item, the second is refused', async () => {
+    const id = newItem();
+    const late = await opened(variant, id);
+    const one = await started(variant, id);
+    await expect(late.start()).rejects.toThrow('started already');
+    const other = await opened(variant, id);
+    await one.move(moveOf(one, 'Hand in'));
+    await expect(other.move(moveOf(other, 'Withdraw'))).rejects.toThrow('no longer possible');
+    await other.load();
+    expect(stepOf(other)).toBe('Room check');
+    expect(one.standing.instance!.toJSON()).not.toHaveProperty('new_transition');
+  });
+
+  test('an automatic step is left by the transition whose rule holds', async () => {
+    const run = await started(variant, newItem({ free_rooms: 1 }));
+    await run.move(moveOf(run, 'Hand in'));
+    await run.load();
+    expect(stepOf(run)).toBe('Approval');
+  });
+
+  test('a scheme that is saved as it was loaded keeps its rules, and sends each transition once', async () => {
+    site.as('admin@example.com');
+    const scheme = await fetchSchemeOf('Examples.ExamplesRoomChange');
+    await variant.completeScheme(scheme);
+    const saved = await store(scheme, treeOf(scheme));
+    expect(JSON.stringify(site.requests.at(-1)!.body).match(/"Hand in"/g)).toHaveLength(1);
+    expect(saved._step_schemes[1]._transition_from_schemes[0]._rule_id.xml).toContain('rent_owing');
+  });
+
+  test('a kind whose scheme was deleted gets a new, empty one under the same association', async () => {
+    site.as('admin@example.com');
+    const kind = `Core.${variant.title}`;
+    const association = site.seed.insert('Core.WorkflowAssociation', { feature_entity_name: kind });
+    const scheme = (await fetchSchemeOf(kind)).set({ name: 'Anew' });
+    expect(await store(scheme, treeOf(scheme))).toMatchObject({ workflow_association_id: association, _step_schemes: [] });
+  });
+});
+
+test('two steps that are added within a second get different temporary ids', () => {
+  const step = recordOf('Core.WorkflowStepScheme');
+  expect(admin.tempIdOf(step)).not.toBe(admin.tempIdOf(step));
+});
+
+type Steps = ReturnType<typeof stepsOf>;
+
+test.each<[string, (steps: Steps) => unknown, string]>([
+  ['no start step', steps => steps.at(0)!.set({ is_start: 0 }), 'one step as the start'],
+  ['two start steps', steps => steps.at(1)!.set({ is_start: 1 }), 'one step as the start'],
+  ['a transition to a step that is gone', steps => steps.remove(steps.at(-1)!), 'leads to no step'],
+  [
+    'no step for an item that stands on it',
+    steps => {
+      transitionsOf(steps.at(1)!).reset();
+      steps.remove(steps.at(2)!);
+    },
+    'while an item stands on it',
+  ],
+])('a scheme with %s is refused, and nothing of it is stored', async (_, spoil, refusal) => {
+  site.as('admin@example.com');
+  const scheme = (await fetchSchemeOf('Examples.ExamplesRoomChange')).set({ name: 'Spoilt' });
+  spoil(stepsOf(scheme));
+  await expect(store(scheme, treeOf(scheme))).rejects.toThrow(refusal);
+  expect(site.server.records('Core.WorkflowScheme').get(scheme.id).name).toBe('Room change');
+});
+
+test.each([
+  ['staff', 'PUT', 'coreworkflowscheme/api/1', { name: 'Mine' }],
+  ['staff', 'GET', 'coreworkflowrule/api', undefined],
+  ['staff', 'PUT', 'coreworkflowinstance/api/1', { workflow_scheme_id: null }],
+  ['staff', 'DELETE', 'coreworkflowinstance/api/1', undefined],
+  ['staff', 'POST', 'coreworkflowstepinstance/api', { workflow_instance_id: 1, is_current: 1 }],
+  ['resident', 'PUT', 'coreworkflowinstance/api/1', { command: 'update_workflow_status', new_transition: { id: 5 } }],
+])('%s may not %s %s', async (who, method, address, body) => {
+  site.as(`${who}@example.com`);
+  expect((await site.request(method, `/feature/core/${address}`, body)).status).toBe(403);
+});

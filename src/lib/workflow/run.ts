@@ -1,0 +1,70 @@
+import { recordOf, Refused, vent, type AnyRecord } from '../data';
+import { compareIds, type Id } from '../entity';
+import { nested, rowOf, store, treeOf, type Instance, type Standing, type Transition } from './records';
+import type { Variant } from './variants';
+
+declare module '../data/bus' {
+  interface BusEvents {
+    'edit:workflow:success': [instance: Instance];
+  }
+}
+
+/** The workflow of one item: loads where it stands, starts it and moves it. It shows nothing. */
+export class Run {
+  standing: Standing = { moves: [] };
+  /** The item as it was last fetched. The host's own record is never emptied for an answer that may not come. */
+  private item!: AnyRecord;
+  /** An instance that was made while the item could not be saved with it. The next start only repeats that save. */
+  private unlinked?: Instance;
+
+  constructor(
+    private readonly variant: Variant,
+    private readonly hosts: AnyRecord,
+    readonly id: Id,
+  ) {}
+
+  async load() {
+    const item = await this.hosts.another({ id: this.id }).fetch({ params: { expand: 'workflow' } });
+    if (item.isNew()) throw new Refused(404, { message: `This ${item.entity.label.toLowerCase()} is not there. It may have been deleted.` });
+    this.standing = await this.variant.fetchStanding(item);
+    this.item = item;
+  }
+
+  /** Writes what was loaded into the host's record. */
+  handOver() {
+    if (!compareIds(this.hosts.id, this.id)) this.hosts.clear({ silent: true });
+    this.hosts.take(this.item);
+  }
+
+  async start() {
+    // The save that seemed to fail may have arrived, or somebody else may have been quicker.
+    if (this.unlinked) await this.load();
+    if (this.item.get('workflow_instance_id')) return;
+    const instance = (this.unlinked ??= await this.createInstance());
+    await this.item.update({ workflow_instance_id: instance.id }, this.variant.linking);
+    this.unlinked = undefined;
+    vent.trigger('edit:workflow:success', instance);
+  }
+
+  /** The command goes with this one request. Left on the instance, it would travel with later saves. */
+  async move(transition: Transition) {
+    const instance = this.standing.instance!;
+    const scheme = instance.related('workflow_scheme_id');
+    const saved = await store(instance, {
+      ...rowOf(instance),
+      ...nested(instance, 'current_step_instance'),
+      _workflow_scheme_id: scheme ? treeOf(scheme) : undefined,
+      _available_transitions: instance.related('available_transitions')?.models.map(rowOf),
+      command: 'update_workflow_status',
+      new_transition: { ...rowOf(transition), ...nested(transition, 'step_to_scheme_id') },
+    });
+    vent.trigger('edit:workflow:success', recordOf('Core.WorkflowInstance').set(saved, { fromServer: true }));
+  }
+
+  private async createInstance() {
+    const scheme = this.standing.scheme!;
+    const instance = recordOf('Core.WorkflowInstance', { name: scheme.get('name'), workflow_scheme_id: scheme.id });
+    const saved = await store(instance, { ...rowOf(instance), _workflow_scheme_id: treeOf(scheme), command: 'start_workflow' });
+    return instance.set(saved, { fromServer: true });
+  }
+}

@@ -1,0 +1,129 @@
+import plus from '@tabler/icons/outline/plus.svg?raw';
+import trash from '@tabler/icons/outline/trash.svg?raw';
+import cross from '@tabler/icons/outline/x.svg?raw';
+import { html, nothing } from 'lit-html';
+import { repeat } from 'lit-html/directives/repeat.js';
+import { controlsIn, fieldIdOf, fieldView, type FieldSettings } from '../../controls';
+import { requiredMark, tooltipMark } from '../../controls/label';
+import type { AnyRecord, ListOf } from '../../data';
+import { confirm, icon, View } from '../../views';
+
+export interface Column extends FieldSettings {
+  label: string;
+  tooltip: string;
+}
+
+/** Records as rows of fields under one line of column names, and above them the row that makes a new one. */
+export abstract class Rows<R extends AnyRecord, More extends object> extends View<{ collection: ListOf<R> } & More> {
+  static override tag = 'fieldset';
+
+  protected abstract readonly legend: string;
+  protected abstract readonly columns: { readonly [key: string]: Column };
+  private fresh?: R;
+  private isTouched = false;
+
+  /** The record that the row for a new one starts with. */
+  protected abstract blank(): R;
+  /** The keys whose rules cannot hold before the scheme is saved. */
+  protected abstract lifted(record: R): string[];
+  /** The button that stands before Delete. */
+  protected abstract command(record: R): unknown;
+  protected added?(record: R): void;
+  protected removed?(record: R): void;
+  /** What stands under a row that is open. */
+  protected below?(record: R): unknown;
+
+  /** Adds what was typed into the row for a new record, if anything was. Answers false when that is refused. */
+  addTyped() {
+    return !this.isTouched || this.add();
+  }
+
+  override template() {
+    const fresh = (this.fresh ??= this.blank());
+    const heading = ({ label, tooltip, required }: Column) => html`<span>${label}${required ? requiredMark() : nothing}${tooltipMark(tooltip)}</span>`;
+    return html`
+      <legend>${this.legend}</legend>
+      <div class="scheme-row heads" aria-hidden="true">${Object.values(this.columns).map(heading)}<span title="Commands">Commands</span></div>
+      <div class="scheme-row new" @written=${this.touch} @keydown=${this.addOnEnter}>
+        ${this.cells(fresh)}
+        <span class="commands">${roundButton('Add', plus, 'add', () => this.addAndGoOn())}${roundButton('Clear', cross, 'clear', () => this.clear())}</span>
+      </div>
+      <ol>${repeat(
+        this.options.collection.models,
+        record => record.cid,
+        record => this.row(record),
+      )}</ol>`;
+  }
+
+  private row(record: R) {
+    const below = this.below?.(record);
+    const question = `Are you sure you want to delete this ${record.entity.label}?`;
+    return html`<li class=${below ? 'veska-workflow-selected-step' : nothing}>
+      <div class="scheme-row">
+        ${this.cells(record)}
+        <span class="commands">${this.command(record)}${roundButton('Delete', trash, 'delete', () => this.remove(record, question), question)}</span>
+      </div>
+      ${below}
+    </li>`;
+  }
+
+  private cells(record: R) {
+    return Object.entries(this.columns).map(([key, column]) => {
+      const fieldId = fieldIdOf(record.entity.prefix, key) + record.cid;
+      return this.place(fieldId, () => fieldView(record, key, { ...column, fieldId, silentChange: false }));
+    });
+  }
+
+  private touch() {
+    this.isTouched = true;
+  }
+
+  /** Left alone, Enter would save the whole scheme and leave the editor. */
+  private addOnEnter(event: KeyboardEvent) {
+    if (event.key !== 'Enter' || event.isComposing || event.target instanceof HTMLButtonElement) return;
+    event.preventDefault();
+    void this.addAndGoOn();
+  }
+
+  private async addAndGoOn() {
+    await Promise.all(controlsIn(this.el).map(control => control.settle()));
+    this.add();
+    controlsIn(this.el)[0]?.focus();
+  }
+
+  private add() {
+    const record = this.fresh!;
+    if (record.validate(this.lifted(record))) return false;
+    this.options.collection.add(record);
+    this.added?.(record);
+    this.clear();
+    return true;
+  }
+
+  private clear() {
+    this.fresh = undefined;
+    this.isTouched = false;
+    this.render();
+  }
+
+  private async remove(record: R, question: string) {
+    if (!(await confirm(question, { warning: true }))) return;
+    this.options.collection.remove(record);
+    this.removed?.(record);
+    controlsIn(this.el)[0]?.focus();
+  }
+}
+
+/** The two columns with which every row begins. `noun` is "step" or "transition". */
+export const nameColumns = (noun: string): { [key: string]: Column } => ({
+  name: { label: 'Name', placeholder: 'Name', tooltip: `The Name for your workflow ${noun} scheme`, required: true },
+  description: {
+    control: 'TextField',
+    label: 'Description',
+    placeholder: 'Description',
+    tooltip: `The Description for your workflow ${noun} scheme`,
+  },
+});
+
+export const roundButton = (label: string, picture: string, look: string, press: (event: Event) => unknown, title = label) =>
+  html`<button type="button" class="round ${look}" aria-label=${label} title=${title} @click=${press}>${icon(picture)}</button>`;

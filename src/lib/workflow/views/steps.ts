@@ -1,0 +1,82 @@
+import split from '@tabler/icons/outline/arrows-split-2.svg?raw';
+import { html } from 'lit-html';
+import { recordOf } from '../../data';
+import { compareIds } from '../../entity';
+import { icon } from '../../views';
+import { keyOf, transitionsOf, type Step, type Steps } from '../records';
+import type { Variant } from '../variants';
+import { nameColumns, Rows } from './rows';
+import { TransitionTable } from './transitions';
+
+interface Options {
+  collection: Steps;
+  kind: string;
+  variant: Variant;
+}
+
+/** The steps of a scheme. The transitions of one step at a time are open under its row. */
+export class StepTable extends Rows<Step, Options> {
+  static override className = 'card scheme-rows steps';
+
+  protected readonly legend = 'Step schemes';
+  protected readonly columns = {
+    ...nameColumns('step'),
+    is_start: { label: 'Start', tooltip: 'This Step is the entry point of the workflow', inputFirst: true },
+    automatic: { label: 'Auto', tooltip: 'If the rules are fullfilled, the transition is automatic', inputFirst: true },
+  };
+  private open?: { step: Step; table: TransitionTable };
+
+  constructor(options: Options) {
+    super(options);
+    this.listenTo(options.collection, 'change:is_start', this.keepOneStart);
+  }
+
+  override addTyped() {
+    return super.addTyped() && (this.open?.table.addTyped() ?? true);
+  }
+
+  protected blank() {
+    const { variant, collection } = this.options;
+    const step = recordOf('Core.WorkflowStepScheme', { is_start: variant.presetsStart && !collection.length ? 1 : 0 });
+    return step.set({ temp_id: variant.tempIdOf(step) });
+  }
+
+  protected lifted() {
+    return ['workflow_scheme_id'];
+  }
+
+  protected command(step: Step) {
+    return html`<button type="button" class="round" aria-label="Edit Transitions" title="Edit Transitions"
+      aria-expanded=${this.open?.step === step} @click=${() => this.toggleTransitions(step)}>${icon(split)}</button>`;
+  }
+
+  protected override below(step: Step) {
+    const { open } = this;
+    return open?.step === step ? this.place(open.table, () => open.table) : undefined;
+  }
+
+  protected override added(step: Step) {
+    this.keepOneStart(step);
+  }
+
+  /** The transitions that lead to a step go with it. */
+  protected override removed(gone: Step) {
+    if (this.open?.step === gone) this.open = undefined;
+    for (const step of this.options.collection.models) {
+      const transitions = step.related('transition_from_schemes');
+      transitions?.remove(transitions.models.filter(transition => compareIds(transition.get('step_to_scheme_id'), keyOf(gone))));
+    }
+  }
+
+  private toggleTransitions(step: Step) {
+    const { collection: steps, kind, variant } = this.options;
+    const closes = this.open?.step === step;
+    this.open = closes ? undefined : { step, table: new TransitionTable({ collection: transitionsOf(step), step, steps, kind, variant }) };
+    this.render().trigger('trigger:showEditTransitions', step);
+  }
+
+  private keepOneStart(start: Step) {
+    if (!start.get('is_start')) return;
+    for (const step of this.options.collection.models) if (step !== start && step.get('is_start')) step.set({ is_start: 0 });
+  }
+}
