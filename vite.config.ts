@@ -35,6 +35,7 @@ export default defineConfig(({ isSsrBuild }) => ({
     : {
         target: 'es2023',
         outDir: 'dist/client',
+        chunkSizeWarningLimit: 800, // The block editor is one script of 750 KB, which only the rule editor asks for.
         modulePreload: { polyfill: false },
         rolldownOptions: { input: ['portal.html', 'app.html', 'gallery.html'], output: { codeSplitting: { groups: scripts } } },
       },

@@ -26,7 +26,7 @@ async function addTransition(page: Page, name: string, target: string) {
 
 /** Drags a block by its left end out of the toolbox, to this point of the page. */
 async function drag(page: Page, type: string, to: { x: number; y: number }) {
-  const from = (await page.locator(`.blocklyToolboxFlyout .${type} > .blocklyPath`).boundingBox())!;
+  const from = (await page.locator(`.blocklyFlyout .${type} > .blocklyPath`).boundingBox())!;
   await page.mouse.move(from.x + 5, from.y + from.height / 2);
   await page.mouse.down();
   await page.mouse.move(to.x, to.y, { steps: 8 });
@@ -78,8 +78,9 @@ for (const address of ['/examples/workflow', '/examples/workflow-admin']) {
     await message(page, 'The workflow scheme has been saved.');
     await expect(page.getByRole('heading', { level: 1 })).toHaveText('Room changes');
     const stored = async () =>
-      JSON.stringify(await request('GET', '/admin/core/coreworkflowscheme/api/2?expand=step_schemes.transition_from_schemes.rule'), (key, value) =>
-        key === 'modified' ? undefined : value,
+      JSON.stringify(
+        await request('GET', '/admin/core/coreworkflowscheme/api/2?expand=step_schemes.transition_from_schemes.rule'),
+        (key, value) => (key === 'modified' ? undefined : value),
       );
     const first = await stored();
     expect(first).toContain("if (!($entity['rent_owing'] == 0))");

@@ -12,7 +12,7 @@ export interface Rows {
 
 /** The statement that answers the ids of the rows in the order asked for. What may not be read sorts as if it were empty. */
 export function orderedIds(caller: Caller, entity: Entity, rows: Rows, query: URLSearchParams) {
-  const name = query.get('sort') || entity.display || 'id';
+  const name = query.get('sort') || caller.server.rulesOf(entity).all('sort')[0] || entity.display || 'id';
   const direction = raw(/^desc$/i.test(query.get('direction') ?? '') ? 'DESC' : 'ASC');
   const valued = valuedRows(caller, entity, name, rows);
   if (!valued && query.get('sort')) throw new Problem(400, `Unknown order "${name}".`);

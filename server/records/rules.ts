@@ -36,6 +36,8 @@ export interface EntityRules {
   expands?: { [name: string]: (rows: Row[], caller: Caller) => void };
   /** Further scopes that let people in, for a feature that builds on another one's records. */
   access?: Entity['access'];
+  /** The field by which a list is sorted unless it asks for another; by default the display field. */
+  sort?: string;
   /** Further indexes, each as the column list of CREATE INDEX. */
   indexes?: readonly string[];
   /** The relations whose record takes this one along when it is deleted. Other references to a deleted record are cleared. */

@@ -11,7 +11,12 @@ async function openRule(page: Page) {
 
 export default [
   { name: 'the progress of an item', as: 'staff', portal: '/examples/workflow#workflow/progress/1', shows: 'Current step' },
-  { name: 'an item that is not started', as: 'staff', app: 'examples_room_change_workflow_tile/workflow/progress/3', shows: 'is not started' },
+  {
+    name: 'an item that is not started',
+    as: 'staff',
+    app: 'examples_room_change_workflow_tile/workflow/progress/3',
+    shows: 'is not started',
+  },
   { name: 'a scheme with open transitions', as: 'admin', portal: scheme, open: openTransitions, shows: 'Transition from schemes' },
   { name: 'a rule', as: 'admin', portal: scheme, open: openRule, shows: 'rent_owing' },
 ] satisfies Screen[];

@@ -16,12 +16,14 @@ export const workflow: ServerFeature = {
   entities: {
     'Core.WorkflowScheme': {
       computed: {
-        workflow_association_id: () => sql`SELECT min(id) FROM ${associations()} WHERE workflow_scheme_id = ${tableOf('Core.WorkflowScheme')}.id`,
+        workflow_association_id: () =>
+          sql`SELECT min(id) FROM ${associations()} WHERE workflow_scheme_id = ${tableOf('Core.WorkflowScheme')}.id`,
       },
       filters: { workflow_association_id: id => sql`id IN (SELECT workflow_scheme_id FROM ${associations()} WHERE id = ${Number(id)})` },
     },
     'Core.WorkflowAssociation': { expands: { workflow_scheme: expandScheme } },
     'Core.WorkflowStepScheme': {
+      sort: 'id',
       beforeDelete({ id, name }, { server }) {
         const isInUse = server.records('Core.WorkflowStepInstance').count({ workflow_step_scheme_id: id, is_current: 1 });
         if (isInUse) throw new Problem(409, `The step "${name}" cannot be deleted while an item stands on it.`);

@@ -58,6 +58,7 @@ function orderOf(a: unknown, b: unknown) {
 }
 
 const typeOf = ({ name, attributes }: XmlElement) => (name === 'block' || name === 'shadow' ? attributes.get('type') : undefined);
-const isKnown = (element: XmlElement): boolean => (!typeOf(element) || !!own(meanings, typeOf(element)!)) && element.children.every(isKnown);
+const isKnown = (element: XmlElement): boolean =>
+  (!typeOf(element) || !!own(meanings, typeOf(element)!)) && element.children.every(isKnown);
 /** For a name from data, which may be "constructor". */
 const own = <Value>(table: { [name: string]: Value }, name: string) => (Object.hasOwn(table, name) ? table[name] : undefined);

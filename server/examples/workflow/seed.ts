@@ -3,7 +3,8 @@ import type { Seed } from '../../seed/seed';
 
 const block = (type: string, inside: string, more = '') => `<block type="${type}"${more}>${inside}</block>`;
 const field = (name: string, value: string | number) => `<field name="${name}">${value}</field>`;
-const sides = (operator: string, a: string, b: string) => `${field('OP', operator)}<value name="A">${a}</value><value name="B">${b}</value>`;
+const sides = (operator: string, a: string, b: string) =>
+  `${field('OP', operator)}<value name="A">${a}</value><value name="B">${b}</value>`;
 const compare = (name: string, operator: string, limit: number) =>
   block('logic_compare', sides(operator, block('workflow_attribute', field('NAME', name)), block('math_number', field('NUM', limit))));
 const both = (a: string, b: string) => block('logic_operation', sides('AND', a, b), ' inline="false"');
@@ -35,7 +36,11 @@ const steps = [
     ],
     { automatic: 1 },
   ),
-  step('Approval', 'The property manager decides', [to('Key handover', 'Approve'), to('Requested', 'Ask for more'), to('Closed', 'Decline')]),
+  step('Approval', 'The property manager decides', [
+    to('Key handover', 'Approve'),
+    to('Requested', 'Ask for more'),
+    to('Closed', 'Decline'),
+  ]),
   step('Key handover', 'Old key back, new key out', [to('Closed', 'Moved in')]),
   step('Closed', 'Nothing is left to do', []),
 ];

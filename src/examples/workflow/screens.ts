@@ -47,7 +47,9 @@ class RoomChanges extends View<{ tile: TileApplication; collection: EntityList<'
 
   override template() {
     const { tile, collection } = this.options;
-    const links = collection.models.map(({ id, displayText }) => html`<li><a href=${tile.href(`workflow/progress/${id}`)}>${displayText}</a></li>`);
+    const links = collection.models.map(
+      ({ id, displayText }) => html`<li><a href=${tile.href(`workflow/progress/${id}`)}>${displayText}</a></li>`,
+    );
     return html`
       <header><h1>Room changes</h1></header>
       ${links.length ? html`<section class="card directory"><ul>${links}</ul></section>` : emptyState({ text: 'Nobody has asked to change rooms.' })}`;

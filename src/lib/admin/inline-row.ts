@@ -80,7 +80,7 @@ const Picker = control<unknown, { options: AnyList }>('Picker', {
         new AutoCompleteViewBase({
           collection: collection!,
           fieldId,
-          minKeywordLength: 1,
+          minKeywordLength: 0,
           wait: 0,
           onSelect: chosen => field.change(chosen),
         }),

@@ -79,7 +79,10 @@ export class WorkflowApplication extends Emitter {
   async saveWorkflowScheme(scheme: Scheme) {
     const { turn } = this;
     const tree = treeOf(scheme);
-    await store(scheme, { ...tree, _step_schemes: tree._step_schemes?.map((step: Row) => ({ ...step, ...this.variant.sentWith?.(step) })) });
+    await store(scheme, {
+      ...tree,
+      _step_schemes: tree._step_schemes?.map((step: Row) => ({ ...step, ...this.variant.sentWith?.(step) })),
+    });
     showMessage('success', 'The workflow scheme has been saved.');
     if (turn === this.turn) this.cancelAndGoBack();
   }

@@ -33,7 +33,13 @@ export const WorkflowAdminExtension = extension(admin, ({ entity, entityInstance
 /** Gives one kind of a host's records a workflow: the editor of its scheme, and the progress of each item. */
 export const WorkflowExtension = extension(
   front,
-  ({ entityName, entity, visibleSections, region, tile }: WorkflowOptions) => ({ region, tile, visibleSections, kind: entityName, item: entity }),
+  ({ entityName, entity, visibleSections, region, tile }: WorkflowOptions) => ({
+    region,
+    tile,
+    visibleSections,
+    kind: entityName,
+    item: entity,
+  }),
   WorkflowAdminExtension,
 );
 

@@ -25,7 +25,8 @@ export class Run {
 
   async load() {
     const item = await this.hosts.another({ id: this.id }).fetch({ params: { expand: 'workflow' } });
-    if (item.isNew()) throw new Refused(404, { message: `This ${item.entity.label.toLowerCase()} is not there. It may have been deleted.` });
+    if (item.isNew())
+      throw new Refused(404, { message: `This ${item.entity.label.toLowerCase()} is not there. It may have been deleted.` });
     this.standing = await this.variant.fetchStanding(item);
     this.item = item;
   }

@@ -77,7 +77,9 @@ export const admin: Variant = {
   async fetchStanding(item) {
     const { schemeId, instanceId } = idsOf(item);
     if (instanceId) {
-      const instance = await recordOf('Core.WorkflowInstance', { id: instanceId }).fetch({ params: { expand: ['workflow', 'workflow_scheme'] } });
+      const instance = await recordOf('Core.WorkflowInstance', { id: instanceId }).fetch({
+        params: { expand: ['workflow', 'workflow_scheme'] },
+      });
       const offered = instance.related('available_transitions')?.models ?? [];
       const scheme = instance.related('workflow_scheme_id') ?? undefined;
       return { scheme, instance, moves: offered.filter(move => move.related('step_to_scheme_id')?.get('name')) };

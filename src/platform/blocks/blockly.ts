@@ -9,7 +9,13 @@ import './blockly.css';
 Blockly.setLocale(english as unknown as { [key: string]: string }); // Its types know no module of texts.
 
 Blockly.common.defineBlocksWithJsonArray([
-  { type: 'workflow_controls_if', message0: 'if %1', args0: [{ type: 'input_value', name: 'IF' }], style: 'rule_blocks', inputsInline: true },
+  {
+    type: 'workflow_controls_if',
+    message0: 'if %1',
+    args0: [{ type: 'input_value', name: 'IF' }],
+    style: 'rule_blocks',
+    inputsInline: true,
+  },
 ]);
 
 phpGenerator.forBlock.workflow_controls_if = (block, php) =>
@@ -17,6 +23,22 @@ phpGenerator.forBlock.workflow_controls_if = (block, php) =>
 
 // Quoted, a name stays a text whatever it holds.
 phpGenerator.forBlock.workflow_attribute = (block, php) => [`$entity[${php.quote_(block.getFieldValue('NAME'))}]`, Order.MEMBER];
+
+/** Values are round and what joins them is square: the usual points of a nested condition would be wider than the editor. */
+class Shapes extends Blockly.zelos.ConstantProvider {
+  override shapeFor(connection: Blockly.RenderedConnection) {
+    const shape = super.shapeFor(connection);
+    return shape === this.HEXAGONAL ? this.SQUARED! : shape;
+  }
+}
+
+class Renderer extends Blockly.zelos.Renderer {
+  protected override makeConstants_() {
+    return Object.assign(new Shapes(), { FIELD_BORDER_RECT_RADIUS: 8 });
+  }
+}
+
+Blockly.blockRendering.register('rounded', Renderer);
 
 export function openIn(el: HTMLElement, { toolbox, attributes, xml }: WorkspaceOptions): Workspace {
   const stored = parsed(xml);
@@ -29,7 +51,7 @@ export function openIn(el: HTMLElement, { toolbox, attributes, xml }: WorkspaceO
     maxTrashcanContents: 0,
     sounds: false,
     media: 'data:,', // Left out, its pictures would be asked for on its makers' site.
-    renderer: 'zelos',
+    renderer: 'rounded',
     theme: themeOf(el),
     grid: { spacing: 24, length: 2, colour: colourOf(el, 'var(--brand-line)') },
     zoom: { startScale: el.clientWidth < 500 ? 0.55 : 0.8 },
@@ -64,7 +86,8 @@ function parsed(xml?: string | null) {
 /** Answers whether all of it arrived: the editor throws at an unknown block, and drops an unknown field or socket in silence. */
 function load(stored: Element, workspace: Blockly.WorkspaceSvg) {
   const sizeOf = (root: Element) => root.querySelectorAll('block, value').length;
-  const fieldsOf = (root: Element) => [...root.querySelectorAll('field')].map(field => `${field.getAttribute('name')} ${field.textContent}`);
+  const fieldsOf = (root: Element) =>
+    [...root.querySelectorAll('field')].map(field => `${field.getAttribute('name')} ${field.textContent}`);
   try {
     Blockly.Xml.domToWorkspace(stored, workspace);
   } catch (problem) {
@@ -118,7 +141,11 @@ function themeOf(el: HTMLElement) {
       math_blocks: tinted(75),
       attribute_blocks: tinted(160),
     },
-    componentStyles: { flyoutBackgroundColour: colourOf(el, 'var(--ground)'), flyoutOpacity: 1, scrollbarColour: colourOf(el, 'var(--line)') },
+    componentStyles: {
+      flyoutBackgroundColour: colourOf(el, 'var(--ground)'),
+      flyoutOpacity: 1,
+      scrollbarColour: colourOf(el, 'var(--line)'),
+    },
     fontStyle: { family: getComputedStyle(el).fontFamily, weight: '700', size: 13 },
   });
 }

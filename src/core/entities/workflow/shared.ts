@@ -8,7 +8,9 @@ export const needed = (label: string) => ({
 });
 
 const flags = ['is_active', 'approved', 'rejected', 'rejected_reason'];
-const flagIds = ['IsActive', 'Approved', 'Rejected', 'RejectedReason'].map(name => `CoreWorkflowStepInstanceApprovalStatementEntity${name}`);
+const flagIds = ['IsActive', 'Approved', 'Rejected', 'RejectedReason'].map(
+  name => `CoreWorkflowStepInstanceApprovalStatementEntity${name}`,
+);
 
 /** The approvals of running steps as a table in a form. `pick` is the side that each new row chooses. */
 export const stepApprovals = (pick: 'step_instance_id' | 'approval_statement_entity_id') =>

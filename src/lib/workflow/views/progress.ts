@@ -92,7 +92,8 @@ export class WorkflowProgressAssociate extends View {
 }
 
 function stepTable(scheme: Scheme, current?: Step) {
-  const line = (move: Transition) => html`<li class="move"><span>${move.get('name')}</span>${icon(arrow)}<b>${targetOf(move, scheme)}</b></li>`;
+  const line = (move: Transition) =>
+    html`<li class="move"><span>${move.get('name')}</span>${icon(arrow)}<b>${targetOf(move, scheme)}</b></li>`;
   const row = (step: Step) => html`
     <tr class=${step === current ? 'veska-workflow-current-step' : nothing} aria-current=${step === current ? 'step' : nothing}>
       <td>${step.get('is_start') ? html`<i class="start" role="img" aria-label="Start"></i>` : nothing}</td>

@@ -40,7 +40,8 @@ export abstract class Rows<R extends AnyRecord, More extends object> extends Vie
 
   override template() {
     const fresh = (this.fresh ??= this.blank());
-    const heading = ({ label, tooltip, required }: Column) => html`<span>${label}${required ? requiredMark() : nothing}${tooltipMark(tooltip)}</span>`;
+    const heading = ({ label, tooltip, required }: Column) =>
+      html`<span>${label}${required ? requiredMark() : nothing}${tooltipMark(tooltip)}</span>`;
     return html`
       <legend>${this.legend}</legend>
       <div class="scheme-row heads" aria-hidden="true">${Object.values(this.columns).map(heading)}<span title="Commands">Commands</span></div>

@@ -21,7 +21,11 @@ export class WorkflowTransitionRules extends View<Options> {
   static override redrawOn = { model: '', collection: '' };
 
   private workspace?: Workspace;
-  private readonly named = draft('CoreWorkflowTransitionRule', { fields: { name: text({ required: true }) } }, { name: this.model.get('name') });
+  private readonly named = draft(
+    'CoreWorkflowTransitionRule',
+    { fields: { name: text({ required: true }) } },
+    { name: this.model.get('name') },
+  );
 
   override template() {
     return this.place('form', () => this.form());
@@ -36,8 +40,10 @@ export class WorkflowTransitionRules extends View<Options> {
       content: own => html`
         <header>
           <h2>New Transition Rule</h2>
-          <button class="button veska-submit-button" ?disabled=${!this.workspace}>Save Rule</button>
-          <button type="button" class="button quiet" @click=${LightboxRegion.close}>Cancel</button>
+          <span class="button-group">
+            <button class="button veska-submit-button" ?disabled=${!this.workspace}>Save Rule</button>
+            <button type="button" class="button quiet" @click=${LightboxRegion.close}>Cancel</button>
+          </span>
         </header>
         ${own.field('name', { placeholder: 'Name', tooltip: 'The Name for your workflow transition rule' })}
         ${this.workspace?.hasLostBlocks ? html`<p class="form-errors" role="alert">The stored rule could not be read, or not all of it.</p>` : nothing}
@@ -71,6 +77,8 @@ export class WorkflowTransitionRules extends View<Options> {
 /** The fields that can be compared, numbers first. None for a kind that only the server knows. */
 function attributesOf(kind: string) {
   const { fields = {} } = allEntities().find(({ featureName, prefix }) => `${featureName}.${prefix}` === kind) ?? {};
-  const comparable = Object.keys(fields).filter(key => !['many', 'json', 'richText'].includes(fields[key]!.kind) && !fields[key]!.secret);
+  const comparable = Object.keys(fields).filter(
+    key => !['one', 'many', 'json', 'richText'].includes(fields[key]!.kind) && !fields[key]!.secret,
+  );
   return [...new Set([...comparable.filter(key => fields[key]!.kind === 'number'), ...comparable])];
 }
