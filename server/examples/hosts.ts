@@ -5,3 +5,7 @@ export { documents } from './documents';
 export { chat } from './chat';
 export { customFields } from './custom-fields';
 export { workflow } from './workflow';
+export { board } from './board';
+export { checkout } from './checkout';
+export { movingOut } from './wizards';
+export { scanning } from './device';

@@ -2,3 +2,4 @@
 import './records';
 import './late-definitions';
 import './chat/late';
+import './records/payment';

@@ -1,10 +1,22 @@
 import type { Bounds, Point } from '../../platform/maps';
 
+export type Vertex = readonly [x: number, y: number];
+
 /** From the mean of the vertices to the farthest of them, in their own units. */
-export function getRadiusOfPolygon(polygon: readonly (readonly [x: number, y: number])[]) {
+export function getRadiusOfPolygon(polygon: readonly Vertex[]) {
   const mean = (axis: 0 | 1) => polygon.reduce((sum, vertex) => sum + vertex[axis], 0) / polygon.length;
   const [middleX, middleY] = [mean(0), mean(1)];
   return Math.max(0, ...polygon.map(([x, y]) => Math.hypot(x - middleX, y - middleY)));
+}
+
+/** By the even-odd rule, on a plane. The left and lower edges belong to the polygon, the right and upper ones do not. */
+export function checkPointInPolygon([x, y]: Vertex, polygon: readonly Vertex[]) {
+  const crossed = polygon.filter(([toX, toY], index) => {
+    const [fromX, fromY] = polygon.at(index - 1)!;
+    const spansLevel = (toY <= y && y < fromY) || (fromY <= y && y < toY);
+    return spansLevel && x < ((fromX - toX) * (y - toY)) / (fromY - toY) + toX;
+  });
+  return crossed.length % 2 === 1;
 }
 
 /** The point of `{ lat, lng }` or `{ latitude, longitude }`, given as numbers or as text. What names no place gives nothing. */

@@ -1,2 +1,3 @@
 export * from './cost';
 export * from './cost-classification';
+export * from './payment';

@@ -1,4 +1,4 @@
-import { DragDropManager, Droppable } from '@dnd-kit/dom';
+import { DragDropManager, Droppable, KeyboardSensor, PointerActivationConstraints, PointerSensor } from '@dnd-kit/dom';
 import { isSortable, Sortable } from '@dnd-kit/dom/sortable';
 import type { SortableCompositeView } from '.';
 
@@ -50,9 +50,22 @@ export class Dragging {
   /** The id is what a screen reader says while the item is moved. */
   private makeItem(element: HTMLElement, id: string, index: number) {
     const handle = element.querySelector('[data-handle]') ?? undefined;
-    return new Sortable({ id, index, element, handle, group: this.id, type: this.kind, accept: this.kind }, manager);
+    const { dragsWholeAfter } = this.list.options;
+    const sensors = dragsWholeAfter ? [wholeItemSensor(dragsWholeAfter), KeyboardSensor] : undefined;
+    return new Sortable({ id, index, element, handle, sensors, group: this.id, type: this.kind, accept: this.kind }, manager);
   }
 }
+
+/** A finger rests on the item first, so that a swipe still scrolls the list. */
+const wholeItemSensor = (distance: number) =>
+  PointerSensor.configure({
+    activatorElements: ({ element }) => [element],
+    activationConstraints: ({ pointerType }) => [
+      pointerType === 'touch'
+        ? new PointerActivationConstraints.Delay({ value: 250, tolerance: distance })
+        : new PointerActivationConstraints.Distance({ value: distance }),
+    ],
+  });
 
 function startManager() {
   const started = new DragDropManager();

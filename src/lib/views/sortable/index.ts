@@ -11,6 +11,8 @@ interface SortableOptions {
   model?: AnyRecord;
   name?: string;
   selectable?: boolean;
+  /** Pixels that a mouse moves before it drags. An item is then taken anywhere, and its grip is only for the keyboard. */
+  dragsWholeAfter?: number;
   /**
    * Its items hold lists of the same kind, or it stands in such an item. A drag then moves nothing until it ends,
    * and the screen moves the items by keyboard itself: picking one up and carrying it suits a line of items, not a tree.

@@ -1,0 +1,183 @@
+import { Refused, type AnyList, type AnyRecord } from '../data';
+import { compareIds, type Flag, type Id, type Row } from '../entity';
+import { alert, failureText, LightboxRegion, showMessage } from '../views';
+import { Changes, type Arrangement } from './changes';
+import { idOf, itemsOf, titleKeyOf, type BoardOptions } from './options';
+
+const quietly = { suppressSpinner: true, suppressStatus: true };
+const columnFailure = 'Something wrong with saving this category';
+const noColumn = 'Could not move to board. Invalid board or no statuses configured.';
+
+/** The columns and items of the board on screen. Each operation shows its change at once, and then sends it. */
+export class BoardContent {
+  private readonly changes: Changes;
+
+  constructor(private readonly options: BoardOptions) {
+    this.changes = new Changes(options);
+  }
+
+  private get columns() {
+    return this.options.categoryCollection;
+  }
+
+  async fetch(boardId?: Id) {
+    const { expand = [], params, ...query } = this.columns.query;
+    await this.changes.sent;
+    await this.columns.fetch({
+      ...query,
+      expand: [...new Set([...expand, this.options.categoryForeignKeyItem])],
+      params: { ...params, ...this.boardFilter(boardId) },
+    });
+    for (const list of [this.columns, ...this.columns.models.map(column => this.itemsOf(column))]) sort(list);
+    this.changes.begin();
+  }
+
+  async addItem(column: AnyRecord, text: string) {
+    const items = this.itemsOf(column);
+    const item = new this.options.ClassItemModel({ order: items.length + 1, ...this.keyOf(column) });
+    item.set({ [titleKeyOf(item)]: text });
+    // A column that is still being made has its id by the time that the item is sent.
+    if (item.validate([this.options.itemForeignKeyCategory])) return showMessage('alert', 'Validation error');
+    // Columns keep gaps in their numbers, where a count would put the new item between the others.
+    item.set({ order: Math.max(items.length, lastOrderOf(items)) + 1 });
+    items.add(item);
+    await this.saveItem(item);
+  }
+
+  async saveItem(item: AnyRecord) {
+    const column = this.columns.models.find(one => this.itemsOf(one).models.includes(item));
+    if (!column) return;
+    await whileSaving(
+      item,
+      this.changes.send(wanted => this.store(item, wanted, this.keyOf(column))),
+    );
+  }
+
+  archiveItem(item: AnyRecord, is_active: Flag) {
+    return this.saveItem(item.set({ is_active }));
+  }
+
+  deleteItem(item: AnyRecord) {
+    for (const column of this.columns) this.itemsOf(column).remove(item);
+    return this.changes.send(() => item.destroy({ mayBeGone: true, ...quietly }));
+  }
+
+  /** `order` names the items that the column shows. Hidden ones keep their numbers, and so does the column that was left. */
+  async moveItemPosition(item: AnyRecord, from: AnyRecord, to: AnyRecord, order: readonly Id[]) {
+    const items = this.itemsOf(to);
+    if (from !== to) this.carry(item, from, to);
+    renumber(items, order);
+    const request = (wanted: Arrangement) => {
+      const copies = wanted.columns.get(to)!.map(one => this.copyOf(one, wanted, this.keyOf(to)));
+      return new this.options.ClassItemCollection(copies).save(quietly);
+    };
+    await whileSaving(item, this.changes.send(request));
+  }
+
+  async moveItemBoard(item: AnyRecord, boardId: Id, column: AnyRecord) {
+    const tell = (problem: unknown) => alert(failureText(problem));
+    const target = await whileSaving(item, this.firstColumnOf(boardId)).catch(tell);
+    if (!target) return;
+    this.itemsOf(column).remove(item);
+    const isMoved = await this.changes.send(wanted => this.store(item, wanted, this.keyOf(target)), tell);
+    if (isMoved) showMessage('success', `${this.options.ItemLabel} successfully moved to board.`);
+  }
+
+  /** Adds a new column, or stores the title of one that is there. */
+  async editCategory(column: AnyRecord) {
+    const { board, categoryForeignKeyBoard } = this.options;
+    if (board && categoryForeignKeyBoard) column.set({ [categoryForeignKeyBoard]: board.id });
+    const isAdded = !this.columns.models.includes(column);
+    if (isAdded) column.set({ order: lastOrderOf(this.columns) + 1 });
+    if (this.copyOf(column).validate()) {
+      this.changes.takeBack();
+      return alert(columnFailure);
+    }
+    if (isAdded) this.columns.add(column);
+    await this.changes.send(
+      wanted => this.store(column, wanted),
+      () => alert(columnFailure),
+    );
+  }
+
+  moveColumn(order: readonly Id[]) {
+    renumber(this.columns, order);
+    this.columns.trigger('sync', this.columns);
+    return this.changes.send(wanted => {
+      const copies = [...wanted.columns.keys()].map(column => this.copyOf(column, wanted));
+      return this.columns.copy({ withRecords: false }).reset(copies).save();
+    });
+  }
+
+  /** Each item's move is a change of its own: when one is refused, the column stays with those that have not gone. */
+  deleteCategory(column: AnyRecord, targetId?: Id) {
+    const target = this.columns.models.find(other => compareIds(idOf(other), targetId));
+    if (target) for (const item of this.itemsOf(column).models) this.append(item, column, target);
+    this.columns.remove(column);
+    LightboxRegion.close();
+    return this.changes.send(() => column.destroy({ mayBeGone: true }));
+  }
+
+  private append(item: AnyRecord, from: AnyRecord, to: AnyRecord) {
+    const items = this.itemsOf(to);
+    item.set({ order: Math.max(items.length, lastOrderOf(items)) + 1 });
+    this.carry(item, from, to);
+    void this.saveItem(item);
+  }
+
+  private carry(item: AnyRecord, from: AnyRecord, to: AnyRecord) {
+    this.itemsOf(from).remove(item);
+    this.itemsOf(to).add(item.set(this.keyOf(to)));
+  }
+
+  private async firstColumnOf(boardId: Id) {
+    const query = { params: this.boardFilter(boardId), sort: 'order', direction: 'ASC' } as const;
+    const column = await new this.options.ClassCategoryModel().fetch(query, quietly);
+    if (column.isNew()) throw new Refused(404, { message: noColumn });
+    return column;
+  }
+
+  /** Of the answer, the record takes what the board does not govern: the screen may be further on by now. */
+  private async store(record: AnyRecord, wanted: Arrangement, more?: Row) {
+    const { attributes } = await this.copyOf(record, wanted, more).save({}, quietly);
+    const { categoryForeignKeyItem: items, itemForeignKeyCategory: column } = this.options;
+    const governed = [titleKeyOf(record), 'order', 'is_active', items, `_${items}`, ...(record.isNew() ? [] : [column])];
+    record.set(Object.fromEntries(Object.entries(attributes).filter(([key]) => !governed.includes(key))), { fromServer: true });
+  }
+
+  /** What is sent. An item says where it stands; a column's list of them would undo what others have moved since. */
+  private copyOf(record: AnyRecord, wanted?: Arrangement, more?: Row) {
+    const key = this.options.categoryForeignKeyItem;
+    const copy = record.copy().set({ ...wanted?.values.get(record), ...more });
+    for (const unsent of [key, `_${key}`, '__saving']) delete copy.attributes[unsent];
+    return copy;
+  }
+
+  private boardFilter(boardId?: Id) {
+    const { FeatureLabel, CategoryLabel, categoryForeignKeyBoard: key } = this.options;
+    return key ? { [`${FeatureLabel}${CategoryLabel}_${key}`]: boardId } : {};
+  }
+
+  private keyOf(column: AnyRecord) {
+    return { [this.options.itemForeignKeyCategory]: column.id };
+  }
+
+  private itemsOf(column: AnyRecord) {
+    return itemsOf(column, this.options);
+  }
+}
+
+const orderOf = (record: AnyRecord) => Number(record.get('order'));
+const lastOrderOf = (list: AnyList) => Math.max(0, ...list.models.map(orderOf));
+const sort = (list: AnyList) => list.set(list.models.toSorted((one, other) => orderOf(one) - orderOf(other)));
+
+function renumber(list: AnyList, ids: readonly Id[]) {
+  const places = new Map(ids.map((id, index) => [String(id), index + 1]));
+  for (const record of list) record.set({ order: places.get(String(idOf(record))) ?? record.get('order') }, { silent: true });
+  sort(list);
+}
+
+function whileSaving<Result>(item: AnyRecord, work: Promise<Result>) {
+  item.set({ __saving: true });
+  return work.finally(() => item.set({ __saving: undefined }));
+}

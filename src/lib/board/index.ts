@@ -1,0 +1,10 @@
+export { BoardApplication } from './application';
+export type { BoardOptions, HostOptions, OnBoard } from './options';
+export { BoardCreateEdit } from './views/board-form';
+export { BoardList, BoardListItem, BoardListLayout } from './views/board-list';
+export { BoardView, CategoryCollection } from './views/board';
+export { CategoryView } from './views/column';
+export { CategoryDeleteView } from './views/column-delete';
+export { BoardHeaderView } from './views/header';
+export { ItemEditView, ItemView } from './views/item';
+export { CategoryItemCollection } from './views/items';
