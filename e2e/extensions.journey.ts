@@ -53,7 +53,7 @@ test('a board, from empty to a card that is moved to another board', async ({ po
   await settled(page);
 
   await choose(button(page, 'Menu of Later'), 'Rename');
-  await enter(column(page, 'Later').getByLabel('Column name'), 'Now');
+  await enter(page.getByRole('textbox', { name: 'Column name' }), 'Now');
   const ordered = page.waitForResponse(response => response.url().endsWith('column/api') && response.request().method() === 'PUT');
   await choose(button(page, 'Menu of Now'), 'Move Left');
   await ordered;
@@ -76,6 +76,57 @@ test('a board, from empty to a card that is moved to another board', async ({ po
   await choose(button(page, 'Board Options'), 'Show Archived Items');
   await page.getByPlaceholder('Search...').fill('CAK');
   await expect(page.locator('.item-content-field')).toHaveText([/Cake.*Archived/s]);
+});
+
+test('what the server refuses on a board goes back, with a message', async ({ portal }) => {
+  const page = await portal('staff@example.com', '/examples/board#1');
+  const everything = page.locator('.category-display-name, .item-content-field p');
+  await expect(everything).toHaveCount(22);
+  const before = await everything.allTextContents();
+  const isRefused = async (told: string) => {
+    await expect(page.getByText(told)).toBeVisible();
+    await expect(everything).toHaveText(before);
+    await page.getByRole('button', { name: /^(Dismiss|OK)$/i }).click();
+  };
+  const deleteIntoDone = async (name: string) => {
+    await choose(button(page, `Menu of ${name}`), 'Delete');
+    await page.locator('#MoveCategory').selectOption('Done');
+    await button(page, 'Move & Delete').click();
+  };
+  const refused: string[] = [];
+  await page.route('**/examplesboard*/api**', route => {
+    const method = route.request().method();
+    return method === 'GET' ? route.fallback() : refused.push(method) && route.fulfill({ status: 403, json: { message: 'Not today.' } });
+  });
+
+  await choose(button(card(page, 'Order name tags'), 'Move'), 'Move to Top');
+  await isRefused('Not today.');
+  await choose(button(card(page, 'Order name tags'), 'Move'), 'Move to: Repairs');
+  await isRefused('Not today.');
+  await choose(button(card(page, 'Order name tags'), 'Options'), 'Delete');
+  await button(page, 'Yes').click();
+  await isRefused('Not today.');
+  await choose(button(page, 'Menu of Ideas'), 'Rename');
+  await enter(page.getByRole('textbox', { name: 'Column name' }), 'Dreams');
+  await isRefused('Something wrong with saving this category');
+  await deleteIntoDone('Ideas');
+  await isRefused('Not today.');
+  expect(refused, 'a column is not deleted while its cards are in it').toEqual(['PUT', 'PUT', 'DELETE', 'PUT', 'PUT']);
+
+  await page.unrouteAll();
+  await choose(button(card(page, 'Order name tags'), 'Options'), 'Edit');
+  await page.getByLabel('Title').dblclick();
+  await enter(page.getByLabel('Title'), 'Order lanyards');
+  await page.getByLabel('Notes').fill('Two hundred');
+  await button(page, 'Close').click();
+  const deleted = page.waitForResponse(response => response.request().method() === 'DELETE');
+  await deleteIntoDone('To do');
+  await deleted;
+  await page.reload();
+  await expect(titlesIn(page, 'Done')).toHaveCount(7);
+  await expect(titlesIn(page, 'Done').last()).toHaveText('Order lanyards');
+  await choose(button(card(page, 'Order lanyards'), 'Options'), 'Edit');
+  await expect(page.getByLabel('Notes')).toHaveValue('Two hundred');
 });
 
 async function goToPayment(page: Page) {

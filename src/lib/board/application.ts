@@ -43,7 +43,7 @@ export class BoardApplication extends Emitter {
     super();
     this.options = { ...usualViews, ...options };
     this.content = new BoardContent(this.options);
-    for (const [event, handle] of Object.entries(this.handlers())) {
+    for (const [event, handle] of Object.entries(this.reactions())) {
       this.listenTo(this.vent, `trigger:${event}`, (...details) => void (async () => handle(...details))().catch(reportFailure));
     }
   }
@@ -85,7 +85,7 @@ export class BoardApplication extends Emitter {
     return board.fetch();
   }
 
-  private handlers(): { [event: string]: (...details: any[]) => unknown } {
+  private reactions(): { [event: string]: (...details: any[]) => unknown } {
     const { content, options } = this;
     return {
       'board:render': () => this.boardView?.redraw(),

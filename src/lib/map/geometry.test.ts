@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
 import { project, scaleAt, unproject, viewOf } from '../../platform/maps/mercator';
-import { boundsOf, getRadiusOfPolygon, transferToGoogleLanlng } from './geometry';
+import { boundsOf, checkPointInPolygon, getRadiusOfPolygon, transferToGoogleLanlng, type Vertex } from './geometry';
 
 test.each<[[number, number][], number]>([
   [
@@ -75,3 +75,17 @@ test.each([
 ])('the scale at latitude %i and zoom %i shows %s', (lat, zoom, text) => {
   expect(scaleAt({ lat, lng: 0 }, zoom).text).toBe(text);
 });
+
+const pointsOf = (text: string) => text.split(' ').map(pair => pair.split(',').map(Number) as unknown as Vertex);
+
+test.each([
+  { name: 'a square', outline: '0,0 1,0 1,1 0,1', inside: '.5,.5 0,.5 .5,0 0,0', outside: '1,.5 .5,1 1,0 1,1 0,1 2,.5' },
+  { name: 'a notch', outline: '0,0 3,0 3,3 2,3 2,1 1,1 1,3 0,3', inside: '.5,2 2.5,2 1.5,.5', outside: '1.5,2' },
+  { name: 'a triangle', outline: '0,0 4,0 0,3', inside: '1.9,1.5', outside: '2.1,1.5 -1,0' },
+])('what lies in $name, whichever way round it is drawn', ({ outline, inside, outside }) => {
+  for (const polygon of [pointsOf(outline), pointsOf(outline).reverse()]) {
+    expect(pointsOf(`${inside} ${outside}`).filter(point => checkPointInPolygon(point, polygon))).toEqual(pointsOf(inside));
+  }
+});
+
+test('nothing lies in a polygon without vertices', () => expect(checkPointInPolygon([0, 0], [])).toBe(false));

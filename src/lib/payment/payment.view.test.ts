@@ -1,0 +1,61 @@
+import { expect, onTestFinished, test, vi } from 'vitest';
+import '../../entities';
+import '../../core/late';
+import { show } from '../../gallery/testing';
+import { connect, listOf, recordOf } from '../data';
+import type { Row } from '../entity';
+import { Checkout, checkoutBus, PaymentForm } from '.';
+
+function checkoutOf(values: Row, options: Row) {
+  const usual = { total: 12.5, _member_id: { id: 1 }, _promotion_id: {}, _invoice_address_id: { member_address_id: 1 }, _invoice_line_items: [] };
+  const model = Object.assign(recordOf('Examples.Invoice').set({ ...usual, ...values }, { fromServer: true }), { updateInvoice() {} });
+  let el!: HTMLElement;
+  Checkout.createView({ region: { show: view => ({ el } = show(() => view)) }, model, status: 'checkout', ...options });
+  return (selector: string) => [...el.querySelectorAll(selector)].map(({ textContent }) => textContent.trim());
+}
+
+test.each([
+  ['checkout', {}, {}, ['Addresses', 'Your Order', 'Promotional Code', 'Place Order']],
+  ['confirm', {}, { status: 'confirm' }, ['Your Order', 'Place Order']],
+  ['no payment', {}, { displayPayment: false, displayAddress: false }, ['Your Order', 'Promotional Code']],
+  ['no buyer', { _member_id: null }, {}, []],
+  ['another status', {}, { status: 'done', message: '<b>Thanks</b>' }, ['Thanks']],
+])('the sections of a checkout: %s', (_, values, options, sections) => {
+  expect(checkoutOf(values, options)('legend, summary, b')).toEqual(sections);
+});
+
+test('a buyer who is not signed in is asked to', async () => {
+  const textsOf = checkoutOf({ _member_id: {} }, {});
+  await expect.poll(() => textsOf('.checkout-details label').join()).toContain('Password');
+});
+
+test('without payment types an order is placed by one button', async () => {
+  const placed = vi.fn();
+  checkoutBus.on('trigger:paymentCheckout:onPaymentCheckoutPaymentButtonClick', type => placed(type.get('type')));
+  onTestFinished(() => void checkoutBus.off());
+  show(() => new PaymentForm({})).el.querySelector<HTMLElement>('#PaymentPlaceorderSave')!.click();
+  await expect.poll(() => placed.mock.calls).toEqual([['placeorder']]);
+});
+
+test('Adyen is posted exactly what was signed', async () => {
+  let asked = {};
+  connect({ send: (_, { body }) => ((asked = Object.fromEntries(new URLSearchParams(String(body)))), Response.json(['signature', 'until'])) });
+  const type = { name: 'Adyen', type: 'adyen', local_amount: 19.999, brandCode: 'other', _payment_method_id: { adyen_reference: 'visa' } };
+  const { el } = show(() => new PaymentForm({ collection: listOf('Core.PaymentType', [type]) }));
+  const posted = () => Object.fromEntries(new FormData(el.querySelector('form')!));
+  await expect.poll(() => posted().merchantSig).toBe('signature');
+  expect(asked).toMatchObject({ paymentAmount: '2000', brandCode: 'visa' });
+  expect(posted()).toEqual({ ...asked, merchantSig: 'signature', sessionValidity: 'until' });
+  expect(el.querySelector('details')).toBeNull();
+});
+
+test('a card is checked with its payment type, and goes into no request', async () => {
+  const good = { card_holders_name: 'Mia', card_type: 'VISA', card_cvn: '123', card_expiry_month: '01', card_expiry_year: '2040' };
+  const card = recordOf('Core.PaymentCreditCard').set(good);
+  const type = recordOf('Core.PaymentType').set({ credit_card: card });
+  const errorWith = (digits: number) => (card.set({ card_number: '4'.repeat(digits) }), type.validate()?.credit_card);
+  const refusal = 'Please check your card details';
+  expect([13, 17, 14, 16].map(errorWith)).toEqual([refusal, refusal, undefined, undefined]);
+  expect(JSON.stringify([type, card])).not.toContain('4444');
+  await expect(card.save()).rejects.toThrow('never saved');
+});
