@@ -5,7 +5,8 @@ import { report, withProcessorTime } from './measure';
 const moves = 60;
 
 test('a board of 500 cards', async ({ portal, site }) => {
-  const measure = async (cards: number) => dragAcross(await portal('staff@example.com', `/examples/board?${cards}#${await makeBoard(site, cards)}`));
+  const measure = async (cards: number) =>
+    dragAcross(await portal('staff@example.com', `/examples/board?${cards}#${await makeBoard(site, cards)}`));
   const [small, large] = [await measure(40), await measure(500)];
   report('picking a card up', { value: large.start, unit: 'ms', baseline: ['of 40', small.start], limit: 100 });
   report('each move of the pointer', { value: large.move, unit: 'ms', baseline: ['of 40', small.move], limit: 16 });

@@ -153,7 +153,9 @@ test('cart, address, promotion code and a card, through the wizard', async ({ po
   await button(page, 'Next').click();
   await expect(message(page)).toContainText('Please pay first.');
 
-  await page.route('**/corememberaddress/api', route => route.fulfill({ status: 422, json: { message: 'We do not go there.' } }), { times: 1 });
+  await page.route('**/corememberaddress/api', route => route.fulfill({ status: 422, json: { message: 'We do not go there.' } }), {
+    times: 1,
+  });
   await createAddress(page, '12 Pier Road');
   await expect(message(page)).toContainText('We do not go there.');
   await expect(page.getByText('Please create or select an address to continue')).toHaveCount(2);
@@ -222,7 +224,8 @@ test('paying at a provider: cancelled, confirmed on the way back, posted with a 
 
 test('a scan returns the card, and says when it fails', async ({ portal }) => {
   const page = await portal('staff@example.com', '/examples/card-scan');
-  const pick = (mimeType: string) => page.getByLabel('Choose a picture').setInputFiles({ name: 'card', mimeType, buffer: Buffer.from('card') });
+  const pick = (mimeType: string) =>
+    page.getByLabel('Choose a picture').setInputFiles({ name: 'card', mimeType, buffer: Buffer.from('card') });
   await pick('text/plain');
   await expect(message(page)).toContainText('The card could not be read.');
   await pick('image/png');
@@ -239,7 +242,8 @@ test.describe('on a phone', () => {
     const session = await page.context().newCDPSession(page);
     await session.send('Input.dispatchTouchEvent', { type: 'touchStart', touchPoints: [from] });
     await expect(page.locator('[data-dnd-dragging]')).toBeAttached();
-    for (const y of [from.y - 20, to.y + 10, to.y]) await session.send('Input.dispatchTouchEvent', { type: 'touchMove', touchPoints: [{ x: to.x, y }] });
+    for (const y of [from.y - 20, to.y + 10, to.y])
+      await session.send('Input.dispatchTouchEvent', { type: 'touchMove', touchPoints: [{ x: to.x, y }] });
     await expect(titlesIn(page, 'Ideas').nth(1)).toContainText('A buddy');
     const saved = page.waitForResponse(response => response.request().method() === 'PUT');
     await session.send('Input.dispatchTouchEvent', { type: 'touchEnd', touchPoints: [] });

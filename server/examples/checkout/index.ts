@@ -60,6 +60,8 @@ export const checkout: Host = {
 
   seed(seed) {
     for (const type of paymentTypes) seed.save('Core.PaymentType', { ...type, type: type.name.toLowerCase(), active: 1, settings: {} });
-    seed.page({ name: 'Move-in pack', slug: 'examples/checkout', show: 0, security_scheme: 'members' }, [{ tile: 'Examples.CheckoutTile' }]);
+    seed.page({ name: 'Move-in pack', slug: 'examples/checkout', show: 0, security_scheme: 'members' }, [
+      { tile: 'Examples.CheckoutTile' },
+    ]);
   },
 };

@@ -45,7 +45,8 @@ export class Order {
     // Whoever comes from the first step to an empty cart finds the usual pack again.
     if (room !== undefined) Object.assign(this.choices, { room: String(room).slice(0, 255) }, !this.total && { quantities: undefined });
     if (quantities !== undefined) this.choices.quantities = quantitiesOf(quantities);
-    if (member_address_id !== undefined) this.choices.address = member_address_id && this.caller.records('Core.MemberAddress').get(member_address_id).id;
+    if (member_address_id !== undefined)
+      this.choices.address = member_address_id && this.caller.records('Core.MemberAddress').get(member_address_id).id;
     if (code != null && String(code).trim().toUpperCase() !== promotion.code) throw new Problem(422, 'This code is not valid.');
     if (code !== undefined) this.choices.hasPromotion = code !== null;
     return this.store(this.choices);

@@ -38,7 +38,13 @@ export class StandInProvider {
   begin(c: Context, type: Row, order: Order) {
     const buyer = this.server.signedIn(c);
     const isApp = /^\w+:\/\/[^/]+\/app\//.test(c.req.header('referer') ?? '');
-    const payment = { token: randomUUID(), buyer, type, total: order.total, back: isApp ? '/app/#examples_checkout_tile' : '/examples/checkout#' };
+    const payment = {
+      token: randomUUID(),
+      buyer,
+      type,
+      total: order.total,
+      back: isApp ? '/app/#examples_checkout_tile' : '/examples/checkout#',
+    };
     this.payments.set(`${buyer.user} ${type.id}`, payment);
     return payment.token;
   }
@@ -46,7 +52,8 @@ export class StandInProvider {
   /** The second step of a payment that the buyer has only approved so far. */
   confirm(c: Context, token: unknown) {
     const payment = this.find(token);
-    if (!payment.isApproved || payment.buyer.user !== this.server.signedIn(c).user) throw new Problem(402, 'This payment has not been approved.');
+    if (!payment.isApproved || payment.buyer.user !== this.server.signedIn(c).user)
+      throw new Problem(402, 'This payment has not been approved.');
     this.complete(payment);
   }
 

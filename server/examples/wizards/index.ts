@@ -8,6 +8,8 @@ export const movingOut: Host = {
     { text: 'In the app', address: '/app/#examples_moving_out_tile' },
   ],
   seed(seed) {
-    seed.page({ name: 'Moving out', slug: 'examples/moving-out', show: 0, security_scheme: 'members' }, [{ tile: 'Examples.MovingOutTile' }]);
+    seed.page({ name: 'Moving out', slug: 'examples/moving-out', show: 0, security_scheme: 'members' }, [
+      { tile: 'Examples.MovingOutTile' },
+    ]);
   },
 };

@@ -4,7 +4,15 @@ import { entity, many, number, one, text, tile } from '../../lib/entity';
 
 export const InvoiceLine = entity({
   stored: false,
-  fields: { sku: text(), name: text(), quantity: number(), item_price: text(), item_discount: text(), discount_subtotal: text(), total: text() },
+  fields: {
+    sku: text(),
+    name: text(),
+    quantity: number(),
+    item_price: text(),
+    item_discount: text(),
+    discount_subtotal: text(),
+    total: text(),
+  },
 });
 
 export const InvoiceAddress = entity({

@@ -100,7 +100,14 @@ function paymentSlide({ tile, pack, paymentTypes }: Given): Slide {
     const status = parseQuery().result === 'confirm' ? 'confirm' : 'checkout';
     const message = '<p class="card">This order has been placed.</p>';
     tellAdyen();
-    Checkout.createView({ region, model: pack, paymentTypes, message, displayQuantity: true, status: pack.get('paid_by') ? 'placed' : status });
+    Checkout.createView({
+      region,
+      model: pack,
+      paymentTypes,
+      message,
+      displayQuantity: true,
+      status: pack.get('paid_by') ? 'placed' : status,
+    });
   }
   return {
     name: 'Payment',

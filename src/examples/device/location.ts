@@ -27,7 +27,12 @@ class Whereabouts extends View {
     Geolocation.onBeaconChangedHandler = ([closest]) => this.say(`Closest beacon: ${closest?.name}`);
     Geolocation.onPositionUpdatedHandler = position => this.sayWhere(position);
     Geolocation.initGeofencing();
-    Geolocation.addGeofence('the campus', (north + south) / 2, (west + east) / 2, Math.ceil(Geolocation.getRadiusOfPolygon(campus) * metresPerDegree));
+    Geolocation.addGeofence(
+      'the campus',
+      (north + south) / 2,
+      (west + east) / 2,
+      Math.ceil(Geolocation.getRadiusOfPolygon(campus) * metresPerDegree),
+    );
     Geolocation.startWatchingBeacons('stand-in');
   }
 
@@ -39,7 +44,8 @@ class Whereabouts extends View {
   }
 
   override template() {
-    const button = (text: string, press: () => void) => html`<button type="button" class="button secondary" @click=${press}>${text}</button>`;
+    const button = (text: string, press: () => void) =>
+      html`<button type="button" class="button secondary" @click=${press}>${text}</button>`;
     return html`
       <h1>Location</h1>
       <section class="card stack">

@@ -37,7 +37,14 @@ function question(title: string, key: string, answers: AnyRecord): Slide {
   return {
     title,
     view: () =>
-      new Form({ className: 'card', fieldset: true, legend: title, saveLabel: false, cancelLabel: false, content: form => form.field(key, { tooltip: '' }, answers) }),
+      new Form({
+        className: 'card',
+        fieldset: true,
+        legend: title,
+        saveLabel: false,
+        cancelLabel: false,
+        content: form => form.field(key, { tooltip: '' }, answers),
+      }),
     async beforeChange(_from, _to, _options, direction) {
       const others = Object.keys(fields).filter(other => other !== key);
       if (direction !== 'back' && answers.validate(others)) throw new Error(`${title} is not answered`);

@@ -9,18 +9,21 @@ afterEach(() => {
   playLocationPlugins();
 });
 
-test.each(['android', 'ios'] as const)('on %s a geofence tells entry and exit, nothing of an unknown state, and nothing once removed', async system => {
-  const phone = standInPhone(system);
-  const told = (Geolocation.onEnterGeofenceHandler = Geolocation.onExitGeofenceHandler = vi.fn());
-  playLocationPlugins(phone.plugins);
-  Geolocation.initGeofencing();
-  Geolocation.addGeofence('house', -33, 151, 80);
-  for (const state of ['Inside', 'Unknown', 'Outside'] as const) phone.be(state);
-  await new Promise<void>(removed => Geolocation.removeAllGeofences(removed));
-  phone.be('Inside');
-  const house = { id: 'house', latitude: -33, longitude: 151, radius: 80 };
-  expect(told.mock.calls.flat()).toEqual(['enter', 'exit'].map(transition => ({ ...house, transition })));
-});
+test.each(['android', 'ios'] as const)(
+  'on %s a geofence tells entry and exit, nothing of an unknown state, and nothing once removed',
+  async system => {
+    const phone = standInPhone(system);
+    const told = (Geolocation.onEnterGeofenceHandler = Geolocation.onExitGeofenceHandler = vi.fn());
+    playLocationPlugins(phone.plugins);
+    Geolocation.initGeofencing();
+    Geolocation.addGeofence('house', -33, 151, 80);
+    for (const state of ['Inside', 'Unknown', 'Outside'] as const) phone.be(state);
+    await new Promise<void>(removed => Geolocation.removeAllGeofences(removed));
+    phone.be('Inside');
+    const house = { id: 'house', latitude: -33, longitude: 151, radius: 80 };
+    expect(told.mock.calls.flat()).toEqual(['enter', 'exit'].map(transition => ({ ...house, transition })));
+  },
+);
 
 test('a second position watch replaces the first, and one stop ends both', async () => {
   const coords = { latitude: 1, longitude: 2, altitude: null, accuracy: 5 };

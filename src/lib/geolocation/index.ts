@@ -6,7 +6,12 @@ export type Geofence = Circle & { transition?: 'enter' | 'exit' };
 export type Position = Pick<GeolocationCoordinates, 'latitude' | 'longitude' | 'altitude' | 'accuracy'>;
 type Handler<Told> = ((told: Told) => void) | null;
 
-const transitions: { [codeOrState: string]: Geofence['transition'] } = { 1: 'enter', 2: 'exit', CLRegionStateInside: 'enter', CLRegionStateOutside: 'exit' };
+const transitions: { [codeOrState: string]: Geofence['transition'] } = {
+  1: 'enter',
+  2: 'exit',
+  CLRegionStateInside: 'enter',
+  CLRegionStateOutside: 'exit',
+};
 const enterAndExit = 3;
 const circular = 'CircularRegion';
 
@@ -59,7 +64,10 @@ class LocationServices {
     const { android, ios } = locationPlugins();
     const stopAll = (regions: readonly Reported[]) =>
       Promise.all(regions.filter(({ typeName }) => typeName === circular).map(region => ios!.stopMonitoringForRegion(region)));
-    Promise.resolve(android?.removeAll() ?? ios?.getMonitoredRegions().then(stopAll)).then(() => callback?.(), logging('failed to remove geofences'));
+    Promise.resolve(android?.removeAll() ?? ios?.getMonitoredRegions().then(stopAll)).then(
+      () => callback?.(),
+      logging('failed to remove geofences'),
+    );
   }
 
   onEnterGeofence(reported: Reported) {

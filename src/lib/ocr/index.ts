@@ -14,7 +14,11 @@ const mostQuestions = 120;
 /** The states from which a task never goes on. */
 const failed = ['ProcessingFailed', 'NotEnoughCredits', 'Deleted'];
 
-const taskStatus = action<{ taskId: Id }, Task>({ method: 'GET', path: '/feature/core/core/ocr/getTaskStatus/:taskId', suppressSpinner: true });
+const taskStatus = action<{ taskId: Id }, Task>({
+  method: 'GET',
+  path: '/feature/core/core/ocr/getTaskStatus/:taskId',
+  suppressSpinner: true,
+});
 
 /** Reads business cards. The site's server speaks to the service that does it. */
 export const OCR = {

@@ -93,7 +93,8 @@ export class PaymentCart extends View<Lines> {
   }
 
   private selectAll({ target }: Event) {
-    for (const box of this.el.querySelectorAll<HTMLInputElement>('.veska-select-all-input')) box.checked = (target as HTMLInputElement).checked;
+    for (const box of this.el.querySelectorAll<HTMLInputElement>('.veska-select-all-input'))
+      box.checked = (target as HTMLInputElement).checked;
   }
 }
 

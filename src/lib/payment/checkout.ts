@@ -46,7 +46,8 @@ export class PaymentCheckoutLayout extends View<CheckoutOptions> {
     const [promotion, lines] = [heldRecord(invoice, 'promotion_id'), heldList(invoice, 'invoice_line_items')];
     const isOpen = status === 'checkout';
     const details = () => new PaymentCheckoutDetailsLayout({ model: member, invoice, redirect });
-    const order = () => new PaymentCheckoutOrderLayout({ model: invoice, collection: lines, displayCode, displayQuantity, displayDiscount });
+    const order = () =>
+      new PaymentCheckoutOrderLayout({ model: invoice, collection: lines, displayCode, displayQuantity, displayDiscount });
     const code = () => new PaymentCheckoutPromotionForm({ model: promotion!, invoice });
     const payment = () => new PaymentCheckoutPaymentLayout({ model: invoice, collection: paymentTypes });
     return html`

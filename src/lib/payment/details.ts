@@ -32,7 +32,13 @@ export class PaymentCheckoutDetailsLayout extends View<{ model: AnyRecord; invoi
       if (this.isDestroyed) return;
       const login = new UserLoginApplication();
       this.listenTo(login.vent, 'trigger:userLogin:onUserLoggedInAndInGroups', () => this.onStartAfterLogin());
-      login.createView({ region, redirect: this.options.redirect, register_automatically: true, loginLabel: 'Email', passwordLabel: 'Password' });
+      login.createView({
+        region,
+        redirect: this.options.redirect,
+        register_automatically: true,
+        loginLabel: 'Email',
+        passwordLabel: 'Password',
+      });
     }, reportFailure);
     return region;
   }

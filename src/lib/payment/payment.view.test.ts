@@ -7,7 +7,13 @@ import type { Row } from '../entity';
 import { Checkout, checkoutBus, PaymentForm } from '.';
 
 function checkoutOf(values: Row, options: Row) {
-  const usual = { total: 12.5, _member_id: { id: 1 }, _promotion_id: {}, _invoice_address_id: { member_address_id: 1 }, _invoice_line_items: [] };
+  const usual = {
+    total: 12.5,
+    _member_id: { id: 1 },
+    _promotion_id: {},
+    _invoice_address_id: { member_address_id: 1 },
+    _invoice_line_items: [],
+  };
   const model = Object.assign(recordOf('Examples.Invoice').set({ ...usual, ...values }, { fromServer: true }), { updateInvoice() {} });
   let el!: HTMLElement;
   Checkout.createView({ region: { show: view => ({ el } = show(() => view)) }, model, status: 'checkout', ...options });
@@ -33,13 +39,17 @@ test('without payment types an order is placed by one button', async () => {
   const placed = vi.fn();
   checkoutBus.on('trigger:paymentCheckout:onPaymentCheckoutPaymentButtonClick', type => placed(type.get('type')));
   onTestFinished(() => void checkoutBus.off());
-  show(() => new PaymentForm({})).el.querySelector<HTMLElement>('#PaymentPlaceorderSave')!.click();
+  show(() => new PaymentForm({}))
+    .el.querySelector<HTMLElement>('#PaymentPlaceorderSave')!
+    .click();
   await expect.poll(() => placed.mock.calls).toEqual([['placeorder']]);
 });
 
 test('Adyen is posted exactly what was signed', async () => {
   let asked = {};
-  connect({ send: (_, { body }) => ((asked = Object.fromEntries(new URLSearchParams(String(body)))), Response.json(['signature', 'until'])) });
+  connect({
+    send: (_, { body }) => ((asked = Object.fromEntries(new URLSearchParams(String(body)))), Response.json(['signature', 'until'])),
+  });
   const type = { name: 'Adyen', type: 'adyen', local_amount: 19.999, brandCode: 'other', _payment_method_id: { adyen_reference: 'visa' } };
   const { el } = show(() => new PaymentForm({ collection: listOf('Core.PaymentType', [type]) }));
   const posted = () => Object.fromEntries(new FormData(el.querySelector('form')!));

@@ -56,7 +56,9 @@ export class _WizardProgressView extends View<{ state: WizardState }> {
   override template() {
     const { kind, value } = this;
     const { slides, leaves } = this.options.state;
-    const bar = kind && html`<p><progress aria-label="Progress" max=${kind.end(leaves.length)} value=${value}></progress>${kind.text(value, leaves.length)}</p>`;
+    const bar =
+      kind &&
+      html`<p><progress aria-label="Progress" max=${kind.end(leaves.length)} value=${value}></progress>${kind.text(value, leaves.length)}</p>`;
     return html`${bar}${this.showsSlides ? this.list(slides) : nothing}`;
   }
 

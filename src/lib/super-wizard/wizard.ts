@@ -39,7 +39,8 @@ export class Wizard {
   }
 }
 
-const regionOf = (className: string, more?: Partial<HTMLElement>) => new Region(Object.assign(document.createElement('div'), { className, ...more }));
+const regionOf = (className: string, more?: Partial<HTMLElement>) =>
+  new Region(Object.assign(document.createElement('div'), { className, ...more }));
 
 /** Raises "trigger:slides:changed" (position, leaf, the leaf that was left) and "trigger:finished". */
 export class _WizardView extends View<{ wizard: Wizard }> {
@@ -87,7 +88,8 @@ export class _WizardView extends View<{ wizard: Wizard }> {
       return false;
     }
     const turn = ++this.turn;
-    const guard = current?.beforeChange && (() => current.beforeChange!(current === leaf ? undefined : current, leaf, this.state, direction));
+    const guard =
+      current?.beforeChange && (() => current.beforeChange!(current === leaf ? undefined : current, leaf, this.state, direction));
     if (guard && !(await this.passes(guard, turn))) return false;
     if (current) Object.assign(current, { _isActive: false, _isVisited: true });
     leaf._isActive = true;
@@ -185,4 +187,5 @@ export class _WizardView extends View<{ wizard: Wizard }> {
   }
 }
 
-const viewOf = (leaf: Slide, state: WizardState) => (typeof leaf.view === 'function' ? buildView(leaf.view, state, leaf) : new _WizardInvalidSlideView(state));
+const viewOf = (leaf: Slide, state: WizardState) =>
+  typeof leaf.view === 'function' ? buildView(leaf.view, state, leaf) : new _WizardInvalidSlideView(state);

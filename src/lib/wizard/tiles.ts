@@ -13,7 +13,8 @@ class Tiles extends View<{ tiles: readonly PlacedTile[] }> {
 
   override template() {
     return this.options.tiles.map(
-      ({ slug, id }) => html`<div class="veska-tile" data-tile-type=${slug} data-page-tile-id=${id}><div id="veskaTileInner${id}"></div></div>`,
+      ({ slug, id }) =>
+        html`<div class="veska-tile" data-tile-type=${slug} data-page-tile-id=${id}><div id="veskaTileInner${id}"></div></div>`,
     );
   }
 }

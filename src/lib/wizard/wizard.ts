@@ -21,7 +21,9 @@ const pause = 50;
 export class WizardView extends View<WizardOptions & { currentSlide: number; visitedSlides: Slide[] }> {
   static override className = 'veska-core-wizard fills';
 
-  private readonly slideRegion = new Region(Object.assign(document.createElement('div'), { className: 'veska-core-wizard-slide', tabIndex: 0 }));
+  private readonly slideRegion = new Region(
+    Object.assign(document.createElement('div'), { className: 'veska-core-wizard-slide', tabIndex: 0 }),
+  );
   private readonly progression = new WizardProgressionView({ progress: this.percentage });
   private buttons = buttonsAt(this.options);
   /** Counts the slides that were built: each has lists of its own. */

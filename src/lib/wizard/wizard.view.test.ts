@@ -34,7 +34,9 @@ test('a slide that is left at once starts nothing; the next starts its own tiles
   await expect.poll(() => stayed.mock.calls.length && shownIn(wizard)).toContain('list');
   wizard.destroy();
   expect(left).not.toHaveBeenCalled();
-  expect(happened.map(line => line.replace(/\d{9,}/, 'T'))).toEqual(['start', 'stop'].map(step => `${step} trial_two_tile_your_details-trial_two_tile-T-0`));
+  expect(happened.map(line => line.replace(/\d{9,}/, 'T'))).toEqual(
+    ['start', 'stop'].map(step => `${step} trial_two_tile_your_details-trial_two_tile-T-0`),
+  );
 });
 
 test('hooks hold a person back, steps reach only as far as was visited, and the end is announced', () => {
@@ -60,7 +62,11 @@ test('hooks hold a person back, steps reach only as far as was visited, and the 
 });
 
 test("a slide's subset is listed under it, and the right-hand list marks what is done for the one it is at", () => {
-  const named = (...names: string[]) => listOf('Core.Country', names.map((name, index) => ({ id: index + 1, name })));
+  const named = (...names: string[]) =>
+    listOf(
+      'Core.Country',
+      names.map((name, index) => ({ id: index + 1, name })),
+    );
   const completed = listOf('Core.Country', [{ id: 2, completedAreasOfCare: [2] }]);
   const onSubsetSlideClicked = vi.fn();
   const wizard = wizardOf({

@@ -24,7 +24,11 @@ export interface AndroidGeofences {
 type RegionListener = (report: { region: Reported; state?: string }) => void;
 
 export interface IosLocationManager {
-  setDelegate(delegate: { didDetermineStateForRegion: RegionListener; didEnterRegion: RegionListener; didExitRegion: RegionListener }): void;
+  setDelegate(delegate: {
+    didDetermineStateForRegion: RegionListener;
+    didEnterRegion: RegionListener;
+    didExitRegion: RegionListener;
+  }): void;
   requestAlwaysAuthorization(): Promise<unknown>;
   startMonitoringForRegion(region: Reported): Promise<unknown>;
   stopMonitoringForRegion(region: Reported): Promise<unknown>;
@@ -65,4 +69,5 @@ export function locationPlugins(): LocationPlugins {
 }
 
 /** One fix from the web view's own service. */
-export const positionFix = () => new Promise<GeolocationPosition>((resolve, reject) => navigator.geolocation.getCurrentPosition(resolve, reject));
+export const positionFix = () =>
+  new Promise<GeolocationPosition>((resolve, reject) => navigator.geolocation.getCurrentPosition(resolve, reject));

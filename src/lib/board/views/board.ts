@@ -54,7 +54,13 @@ export class BoardView extends View<Given> {
   }
 
   private nameField(model: AnyRecord) {
-    const field = new TextField({ ...nameSettings(model), label: '', placeholder: 'Column name', autoFocus: true, className: 'new-column' });
+    const field = new TextField({
+      ...nameSettings(model),
+      label: '',
+      placeholder: 'Column name',
+      autoFocus: true,
+      className: 'new-column',
+    });
     const close = () => {
       if (this.added !== model) return;
       this.added = undefined;

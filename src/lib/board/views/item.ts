@@ -31,7 +31,8 @@ export class ItemView extends View<OnBoard & { model: AnyRecord; column: AnyReco
 
   private moves(): MenuItem[] {
     const { vent, appOptions, model, column } = this.options;
-    const boards = appOptions.boardCollection?.models.filter(board => !compareIds(board.id, appOptions.boardId) && !isArchived(board)) ?? [];
+    const boards =
+      appOptions.boardCollection?.models.filter(board => !compareIds(board.id, appOptions.boardId) && !isArchived(board)) ?? [];
     return [
       { label: html`${icon(toTop)}Move to Top`, callback: () => this.moveTo('top') },
       { label: html`${icon(toBottom)}Move to Bottom`, callback: () => this.moveTo('bottom') },
@@ -56,7 +57,10 @@ export class ItemView extends View<OnBoard & { model: AnyRecord; column: AnyReco
       label,
       async callback() {
         const verb = label.toLowerCase();
-        const isSure = await confirm(`Are you sure you want to ${verb} this Item?`, { title: `${label} Item?`, warning: label === 'Delete' });
+        const isSure = await confirm(`Are you sure you want to ${verb} this Item?`, {
+          title: `${label} Item?`,
+          warning: label === 'Delete',
+        });
         if (isSure) vent.trigger(`trigger:item:${verb}:clicked`, model);
       },
     });

@@ -18,7 +18,8 @@ interface MenuButton {
 
 export function menuButton({ id, className, content, label, entries }: MenuButton) {
   // Without the place of the pointer, a menu opens under its button.
-  const open = ({ currentTarget }: Event) => new Menu({ items: entries(), customClassName: 'board-menu' }).open(new Event('open'), currentTarget as Element);
+  const open = ({ currentTarget }: Event) =>
+    new Menu({ items: entries(), customClassName: 'board-menu' }).open(new Event('open'), currentTarget as Element);
   return html`<button type="button" id=${id} class=${className} aria-haspopup="menu" .ariaLabel=${label ?? null} @click=${open}>${content}</button>`;
 }
 

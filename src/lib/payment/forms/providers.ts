@@ -31,7 +31,8 @@ export class ProviderForm extends Form<AnyRecord> {
 }
 
 /** What stands for the card where none is asked for. It has no rules. */
-const noCard = (values?: { token?: string; payer_id?: string }) => draft('Payment', { fields: { token: text(), payer_id: text() } }, values);
+const noCard = (values?: { token?: string; payer_id?: string }) =>
+  draft('Payment', { fields: { token: text(), payer_id: text() } }, values);
 
 export class EwayPaymentForm extends ProviderForm {
   constructor(private readonly given: ProviderOptions) {
@@ -65,7 +66,8 @@ export class IntegrapayPaymentForm extends ProviderForm {
     // What was typed outlasts a change of the order, which makes this form anew.
     const model = (given.model.get('credit_card') as AnyRecord | null) ?? recordOf('Core.PaymentCreditCard');
     const card = () => new CreditCardForm({ model, formId: `${given.formId}CreditCard` });
-    given.model.checks = ({ credit_card }: Row) => (credit_card?.isValid() ? undefined : { credit_card: 'Please check your credit card details' });
+    given.model.checks = ({ credit_card }: Row) =>
+      credit_card?.isValid() ? undefined : { credit_card: 'Please check your credit card details' };
     super(given, model, {
       content: form => html`<h3>Credit Card</h3><div class="veska-payment-form-integra-credit-card">${form.place('card', card)}</div>`,
     });
