@@ -8,7 +8,7 @@ import { Checkout, checkoutBus, PaymentForm } from '.';
 
 function checkoutOf(values: Row, options: Row) {
   const usual = {
-    total: 12.5,
+    total: '12.5',
     _member_id: { id: 1 },
     _promotion_id: {},
     _invoice_address_id: { member_address_id: 1 },
