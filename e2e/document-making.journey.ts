@@ -244,3 +244,26 @@ test('custom fields are defined, ordered and filled in; Cancel keeps nothing', a
   await expect(time).toHaveValue('Morning');
   await expect(plate).toHaveValue('AB 123');
 });
+
+test.describe(() => {
+  test.use({ hosted: { googleMapsApiKey: 'a-key' } });
+
+  test('a submission shows where it was made, or why it cannot', async ({ portal, site }) => {
+    const request = await site.as(admin);
+    const page = await portal(admin, '/admin');
+    const json = { status: 'OK', results: [{ formatted_address: '12 <b>Pier</b> Road' }] };
+    await page.route(/google(apis)?\.com/, route => route.fulfill({ json, headers: { 'access-control-allow-origin': '*' } }));
+    async function show(latitude: number, longitude: number) {
+      const { id } = await request('POST', '/admin/core/coresubmission/api', { latitude, longitude });
+      await page.goto(`/admin/core_document#submission_datas/${id}`);
+    }
+
+    await show(-33.5, 151);
+    await expect(page.locator('.google-maps-address')).toHaveText('12 <b>Pier</b> Road');
+    await expect(page.getByTitle('Map')).toHaveAttribute('src', '//www.google.com/maps/embed/v1/place?q=-33.5,151&zoom=16&key=a-key');
+    await show(-999, -999);
+    await expect(page.getByText('Location information was unable to be recorded')).toBeVisible();
+    await button(page, 'Back').click();
+    await heading(page, 'Documents');
+  });
+});

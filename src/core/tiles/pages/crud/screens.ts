@@ -22,4 +22,14 @@ export default async function displayCrud(tile: TileApplication) {
   });
 }
 
-const notice = (message: string) => screens({ start: () => void alert(message) });
+/** The notices that stand on screen. After an edit the page editor starts a tile twice, and one notice is enough. */
+const standing = new Set<string>();
+
+const notice = (message: string) =>
+  screens({
+    start() {
+      if (standing.has(message)) return;
+      standing.add(message);
+      void alert(message).finally(() => standing.delete(message));
+    },
+  });
