@@ -79,6 +79,7 @@ function roomSlide(pack: Pack): Slide {
     name: 'Your room',
     layout: () => (field = new TextField({ label: 'Room', required: true, notes, value: pack.get('room'), className: 'card' })),
     beforeNext(wizard) {
+      if (pack.get('paid_by')) return true;
       const room = field.value.trim();
       if (room) void busy(undefined, () => pack.choose({ room }).then(() => leave(wizard, at.room, true)));
       else field.showError('Room is required');

@@ -137,12 +137,14 @@ export class BoardContent {
     return column;
   }
 
-  /** Of the answer, the record takes what the board does not govern: the screen may be further on by now. */
+  /** Of the answer, the record takes what neither the board governs nor was changed meanwhile: the screen may be further on. */
   private async store(record: AnyRecord, wanted: Arrangement, more?: Row) {
+    const asSent = { ...record.attributes };
     const { attributes } = await this.copyOf(record, wanted, more).save({}, quietly);
     const { categoryForeignKeyItem: items, itemForeignKeyCategory: column } = this.options;
     const governed = [titleKeyOf(record), 'order', 'is_active', items, `_${items}`, ...(record.isNew() ? [] : [column])];
-    record.set(Object.fromEntries(Object.entries(attributes).filter(([key]) => !governed.includes(key))), { fromServer: true });
+    const taken = Object.entries(attributes).filter(([key]) => !governed.includes(key) && record.attributes[key] === asSent[key]);
+    record.set(Object.fromEntries(taken), { fromServer: true });
   }
 
   /** What is sent. An item says where it stands; a column's list of them would undo what others have moved since. */

@@ -15,6 +15,7 @@ export class CategoryItemCollection extends SortableCompositeView {
       className: 'column-content-field',
       connectWith: 'column-content-field',
       dragsWholeAfter: 10,
+      scrolls: true,
       filter: item => passes(item, appOptions.showArchivedItems, appOptions.categoryCollection.searchText),
       childView: model => new appOptions.ViewItem({ vent, appOptions, model, column, categoryView }),
     });

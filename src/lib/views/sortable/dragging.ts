@@ -13,12 +13,14 @@ export class Dragging {
   readonly id = `list ${++made}`;
   private readonly kind: string;
   private readonly area: Droppable;
-  private readonly items = new Map<HTMLElement, Sortable>();
+  private readonly items = new Map<Element, Sortable>();
+  private readonly sight?: IntersectionObserver;
 
   constructor(readonly list: List) {
     manager ??= startManager();
     this.kind = list.options.connectWith ?? this.id;
     this.area = new Droppable({ id: this.id, element: list.el, accept: this.kind }, manager);
+    if (list.options.scrolls) this.sight = new IntersectionObserver(seen => this.see(seen), { root: list.el, rootMargin: '200px' });
     lists.set(this.id, this);
     this.follow();
   }
@@ -30,6 +32,7 @@ export class Dragging {
     for (const [el, item] of this.items) {
       if (shown.some(other => other.el === el)) continue;
       item.destroy();
+      this.sight?.unobserve(el);
       this.items.delete(el);
     }
     shown.forEach(({ record, el }, index) => {
@@ -41,15 +44,24 @@ export class Dragging {
   destroy() {
     for (const item of this.items.values()) item.destroy();
     this.area.destroy();
+    this.sight?.disconnect();
     lists.delete(this.id);
     if (lists.size) return;
     manager?.destroy();
     manager = undefined;
   }
 
+  private see(seen: readonly IntersectionObserverEntry[]) {
+    for (const { target, isIntersecting } of seen) {
+      const item = this.items.get(target);
+      if (item) item.droppable.disabled = !isIntersecting && !item.isDragSource;
+    }
+  }
+
   /** The id is what a screen reader says while the item is moved. */
   private makeItem(element: HTMLElement, id: string, index: number) {
     const handle = element.querySelector('[data-handle]') ?? undefined;
+    this.sight?.observe(element);
     const { dragsWholeAfter } = this.list.options;
     const sensors = dragsWholeAfter ? [wholeItemSensor(dragsWholeAfter), KeyboardSensor] : undefined;
     return new Sortable({ id, index, element, handle, sensors, group: this.id, type: this.kind, accept: this.kind }, manager);

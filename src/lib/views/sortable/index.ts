@@ -13,6 +13,8 @@ interface SortableOptions {
   selectable?: boolean;
   /** Pixels that a mouse moves before it drags. An item is then taken anywhere, and its grip is only for the keyboard. */
   dragsWholeAfter?: number;
+  /** The list scrolls by itself. Only the items in and near its window are then measured during a drag. */
+  scrolls?: boolean;
   /**
    * Its items hold lists of the same kind, or it stands in such an item. A drag then moves nothing until it ends,
    * and the screen moves the items by keyboard itself: picking one up and carrying it suits a line of items, not a tree.
