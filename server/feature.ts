@@ -1,6 +1,6 @@
 import type { Context } from 'hono';
 import type { WebSocket } from 'ws';
-import type { Entity } from '../src/lib/entity';
+import type { Entity, EntityName } from '../src/lib/entity';
 import type { Row } from './database';
 import type { Identity, Person } from './person';
 import type { EntityRules, PublicScope, RulesByEntity, Scope } from './records';
@@ -11,6 +11,8 @@ import type { Server } from './server';
 export interface ServerFeature {
   /** The feature's record among the site's plugins. Only one subject of a feature gives it. */
   plugin?: { name: string } & Row;
+  /** The headings under which "/admin" lists records that lie on no shelf. */
+  subjects?: { readonly [subject: string]: readonly EntityName[] };
   /** SQL that makes the tables which belong to no entity. It runs at every start. */
   tables?: string;
 

@@ -11,6 +11,7 @@ export const Core = feature('Core', {
   lateDefinitions: () => import('./late'),
   tiles: { core_page_editor: () => import('./page-editor/screens') },
   tileAdministrations: {
+    DocumentEntityTile: () => import('./tiles/dashboards/entity-chart-administration'),
     SheetBuilderTile: () => import('./tiles/builders/sheet-administration'),
     SupermenuTile: () => import('./tiles/menus/supermenu/administration'),
   },

@@ -1,6 +1,7 @@
 import type { Screen } from '../screen';
 
 export default [
+  { name: 'the month', as: 'resident', portal: '/examples/calendar', shows: 'Morning yoga' },
   {
     name: 'an event opened on the calendar',
     as: 'resident',

@@ -39,7 +39,8 @@ function answered(server: Server, query: URLSearchParams) {
       .records('Core.DocumentEntityTile')
       .list({ metric })
       .filter(tile => unitNamed(tile.time_unit) === unit);
-  const questions = query.get('entities_or_attributes')?.split('|') ?? alike().flatMap(attributesOf);
+  const named = query.get('flag') === 'graph' ? query.get('attribute') : query.get('entities_or_attributes');
+  const questions = named?.split('|') ?? alike().flatMap(attributesOf);
   const hasAnswer = sql`EXISTS (
     SELECT 1 FROM ${tableOf('Core.SubmissionData')}
     WHERE submission_id = ${tableOf('Core.Submission')}.id AND question_name IN ${questions} AND ${isNumber})`;

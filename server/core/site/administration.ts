@@ -9,6 +9,7 @@ import type { Server } from '../../server';
 export function serveAdministration(server: Server) {
   const entities = allEntities()
     .filter(isAdministered)
+    .map(entity => ({ ...entity, subject: entity.subject ?? subjectOf(server, entity) }))
     .toSorted((a, b) => a.label.localeCompare(b.label));
   server.app.get('/admin', c => adminPage(server, c, 'Administration', overview(entities)));
   for (const entity of entities) server.app.get(addressOf(entity), c => adminPage(server, c, pluralOf(entity), crudTile(entity)));
@@ -29,6 +30,11 @@ export const hostedTile = (slug: string, settings: object) => html`
     ${jsonScript(settings)}
     <div id="veskaTileInner0"></div>
   </div>`;
+
+function subjectOf({ features }: Server, { name }: Entity) {
+  const subjects = features.flatMap(feature => Object.entries(feature.subjects ?? {}));
+  return subjects.find(([, names]) => names.some(other => other === name))?.[0];
+}
 
 const addressOf = ({ featureName, snakeName }: Entity) => `/admin/${featureName.toLowerCase()}_${snakeName}`;
 

@@ -11,6 +11,7 @@ export interface DrillDown {
   query: QueryParams;
   /** The entries' fields, by the headings of their columns. */
   columns: { [heading: string]: string };
+  sortKeys?: { [heading: string]: string };
   note?: string;
   /** Further buttons beside the way back. */
   buttons?: unknown;
@@ -53,13 +54,20 @@ export abstract class ChartCard<Options extends object> extends View<Options> {
   }
 }
 
-function entriesTable({ query, columns }: DrillDown) {
+/** The list of what a query finds. It is empty at first, and reports its own failure. */
+export function entriesFor(query: QueryParams) {
   getLogger('VESKA.Core').debug('Drill-down', query);
-  const collection = pagedListOf('Core.DocumentEntry', { pageSize: 5 });
-  collection.fetch({ params: query }).catch(reportFailure);
+  const entries = pagedListOf('Core.DocumentEntry', { pageSize: 5 });
+  entries.fetch({ params: query }).catch(reportFailure);
+  return entries;
+}
+
+function entriesTable({ query, columns, sortKeys }: DrillDown) {
+  const collection = entriesFor(query);
   const cellOf = (key: string) => (entry: RecordOf<'Core.DocumentEntry'>) => String(entry.attributes[key] ?? '');
   return new TableView({
     collection,
+    sortKeys,
     columns: Object.fromEntries(Object.entries(columns).map(([heading, key]) => [heading, cellOf(key)])),
     emptyTemplate: () =>
       html`<p class="quiet">${collection.problem ? 'The entries could not be loaded.' : 'No matching results found'}</p>`,

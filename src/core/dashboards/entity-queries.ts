@@ -12,14 +12,20 @@ const timeUnits = new Map<unknown, string>([
   ['365', 'year'],
 ]);
 
+/** What the server is to answer for a section: its entries for a table, or those of one attribute for a further graph. */
+export interface Wanted {
+  flag: 'table' | 'graph';
+  attribute?: string;
+}
+
 /** The entries behind a section of a document entity tile's main chart. */
-export function mainDrillDown(date: string, filters: ChartFilters, kind: ChartKind): DrillDown {
+export function mainDrillDown(date: string, filters: ChartFilters, kind: ChartKind, wanted: Wanted = { flag: 'table' }): DrillDown {
   const { metric, number_of_entries_displayed, table, timeAttributeLabel, time_unit, entities_or_attributes, metric_title } = filters;
   const query = {
     CoreDocument_created: date,
     date_flag: timeUnits.get(filters.date_flag) ?? time_unit,
     metric,
-    attribute: 'null',
+    attribute: wanted.attribute ?? 'null',
     number_of_entries_displayed,
     table,
     timeAttributeLabel,
@@ -29,22 +35,25 @@ export function mainDrillDown(date: string, filters: ChartFilters, kind: ChartKi
     assoc_flag: 'false',
     default_graph_type: kind,
     expand: 'all',
-    flag: 'table',
+    flag: wanted.flag,
   };
-  return { date, query, columns: { Name: 'name', ...columnsOf(filters) }, note: noteOf(filters) };
+  return { date, query, ...tableOf(filters, { Name: 'name' }), note: noteOf(filters) };
 }
 
 /** The same for its second chart. */
 export function closerDrillDown(date: string, filters: ChartFilters): DrillDown {
   const { time_unit, metric } = filters;
   const query = { CoreDocument_created: date, date_flag: timeUnits.get(time_unit) ?? time_unit, metric, expand: 'all' };
-  return { date, query, columns: columnsOf(filters), note: noteOf(filters) };
+  return { date, query, ...tableOf(filters), note: noteOf(filters) };
 }
 
-const columnsOf = ({ attributes = [], timeAttributeLabel }: ChartFilters) => ({
-  ...Object.fromEntries(attributes.map(name => [sentence(name), name])),
-  [upperCaseFirst(timeAttributeLabel || 'created')]: 'created',
-});
+/** Whatever the table calls its time, an entry holds it as `created`. */
+function tableOf({ table, attributes = [], timeAttributeLabel }: ChartFilters, first: DrillDown['columns'] = {}) {
+  const time = timeAttributeLabel || 'created';
+  const named = { ...first, ...Object.fromEntries(attributes.map(name => [sentence(name), name])) };
+  const sortKeys = Object.entries({ ...named, [upperCaseFirst(time)]: time }).map(([heading, name]) => [heading, `${table}.${name}`]);
+  return { columns: { ...named, [upperCaseFirst(time)]: 'created' }, sortKeys: Object.fromEntries(sortKeys) };
+}
 
 function noteOf({ metric }: ChartFilters) {
   const extent = metric === 'cumulativeFieldValueOverTime' ? 'entry up to' : 'for';

@@ -39,7 +39,7 @@ it('a recipient is tied to each schedule that is picked, once', async () => {
   const model = recordOf('Core.ReminderRecipient', { member_id: 4 });
   const form = formOf(model, 'reminder_schedule_reminder_recipients');
   for (const date of ['-3600', '-7200', '-3600']) {
-    await page.getByRole('combobox').fill(date);
+    await byId('CoreSeenReminderSchedule').fill('-');
     await page.getByRole('option', { name: date }).click();
     await press('Add');
     await expect.element(page.getByRole('combobox')).toHaveValue('');
@@ -49,6 +49,20 @@ it('a recipient is tied to each schedule that is picked, once', async () => {
     { reminder_schedule_id: 1, seen: 0 },
     { reminder_schedule_id: 2 },
   ]);
+});
+
+it.each([
+  ['Core.SetupTodo', 'CoreSetupTodoUrl', ['no address', 'https://example.org'], { url: 'https://example.org', is_active: 1 }],
+  ['Core.SocialCampaign', 'CoreSocialCampaignMediaId', ['1.5', '-5'], { media_id: -5 }],
+] as const)('a row of %s is added only when it is valid', async (name, fieldId, typed, row) => {
+  const model = draft('Holder', { fields: { rows: many(name, { owned: true }) } });
+  const form = formOf(model, 'rows');
+  for (const text of typed) {
+    await byId(fieldId).fill(text);
+    await press('Add');
+  }
+  await form.onSubmit();
+  expect(model.toJSON()._rows).toMatchObject([row]);
 });
 
 it('schedules stand in the order of their dates', () => {

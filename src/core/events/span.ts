@@ -14,7 +14,7 @@ export const spanChecks = {
     Number(momentOf(end_date)) < Number(momentOf(start_date)) && 'End Date must not be before Start Date',
 
   end_time({ start_date, end_date, start_time, end_time, is_full_day_event }: Row) {
-    const isOneDay = !end_date || end_date === start_date;
+    const isOneDay = !end_date || Number(momentOf(end_date)) === Number(momentOf(start_date));
     return isOneDay && !is_full_day_event && minutesOf(end_time) < minutesOf(start_time) && 'End Time must not be before Start Time';
   },
 };

@@ -7,7 +7,7 @@ export class Activity extends baseOf('Examples.Activity') implements EventRecord
   toFullCalendar(): Entry[] {
     const event = this.related('event_id');
     if (!event) return [];
-    const entry = { id: this.id!, title: event.text('name'), allDay: isOn(event.get('is_full_day_event')) };
+    const entry = { id: this.id!, title: event.text('name'), allDay: isOn(event.get('is_full_day_event')) || !event.get('start_time') };
     const occurrences = event.related('event_occurrences')?.models ?? [];
     if (!occurrences.length) return [{ ...entry, ...spanOf(event) }];
     return occurrences.filter(one => one.get('status') !== 'cancelled').map(one => ({ ...entry, ...spanOf(one), editable: false }));

@@ -118,7 +118,8 @@ export class Administration {
   load() {
     const { list, filterValues: params } = this;
     const isSameSearch = list.query.expand && isSame(list.query.params, params);
-    const expand = [...new Set([...(this.settings.expand ?? []), ...this.columns.flatMap(column => column.expand ?? [])])];
+    // The empty name puts a "|" in front, as the server's lists are asked.
+    const expand = [...new Set(['', ...(this.settings.expand ?? []), ...this.columns.flatMap(column => column.expand ?? [])])];
     const query = isSameSearch ? undefined : { ...list.query, where: this.hosting?.values, params, expand };
     return Promise.allSettled([list.fetch(query, this.entity.local && !this.canChange ? { from: 'device' } : {})]);
   }
@@ -135,7 +136,7 @@ export class Administration {
     await this.extension.beforeSave?.(draft);
     try {
       // A form may stand open for long: a resident's alert that came meanwhile must not be set back by saving their room.
-      await draft.save({}, { overLatest: true });
+      await draft.save({}, { overLatest: true, expand: kind === 'edit' ? this.settings.expand : undefined });
     } catch (problem) {
       if (isOutOfDate(problem)) this.leaveOutOfDate(draft, kind);
       throw problem;

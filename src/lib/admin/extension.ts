@@ -13,6 +13,7 @@ export interface RowCommand<R extends AnyRecord = AnyRecord> {
   label: string;
   title?: string;
   sign?: string;
+  className?: string;
   /** Without it, every row has the command. */
   when?(record: R): unknown;
   href?(record: R, admin: Administration): string;

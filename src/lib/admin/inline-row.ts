@@ -41,14 +41,14 @@ export class InlineRow extends View<RowOptions> {
 
   private cell(key: string, settings: FormField) {
     const { record, isKept, readonly } = this.options;
-    const { entity, cid } = record;
+    const { entity } = record;
     const own = this.options.cellSettings?.[key];
     return fieldView(record, key, {
       ...settings,
       ...own,
       readonly,
       className: classOf(entity, 'table', key),
-      fieldId: (own?.fieldId ?? fieldIdOf(entity.prefix, key)) + (isKept ? cid : ''),
+      fieldId: this.idOf(key),
       placeholder: settings.placeholder ?? labelOf(entity, key),
       tooltip: isKept ? undefined : (own?.tooltip ?? settings.tooltip), // Once is enough.
     });
@@ -58,7 +58,12 @@ export class InlineRow extends View<RowOptions> {
     const { record: model, references, isKept } = this.options;
     const { options } = references.of(relationOf(model.entity, name)!.field.to);
     const tooltip = `The ${labelOf(model.entity, name)} for your ${model.entity.label}`;
-    return new Picker({ model, name, readonly: isKept, options, tooltip });
+    return new Picker({ model, name, fieldId: this.idOf(name), readonly: isKept, options, tooltip });
+  }
+
+  private idOf(key: string) {
+    const { record, cellSettings, isKept } = this.options;
+    return (cellSettings?.[key]?.fieldId ?? fieldIdOf(record.entity.prefix, key)) + (isKept ? record.cid : '');
   }
 }
 

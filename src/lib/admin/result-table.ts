@@ -50,7 +50,7 @@ export class ResultTable extends View<{ admin: Administration; collection: AnyPa
     if (!sortKey) return html`<th>${label}</th>`;
     const { sort, direction = 'ASC' } = this.collection.query;
     const { aria, className, next } = orders[sort === sortKey ? direction : 'none'];
-    return html`<th class="veska-admin-sort ${className}" data-sort=${sortKey} aria-sort=${aria}>
+    return html`<th class="veska-admin-sort ${className}" data-sort-key=${sortKey} aria-sort=${aria}>
       <button type="button" @click=${() => this.options.admin.sortBy(next && sortKey, next)}>${label}${icon(chevronDown)}</button></th>`;
   }
 
@@ -88,12 +88,12 @@ export class ResultTable extends View<{ admin: Administration; collection: AnyPa
       }`;
   }
 
-  private command({ label, title, sign, href, target, run }: RowCommand, record: AnyRecord) {
+  private command({ label, title, sign, className, href, target, run }: RowCommand, record: AnyRecord) {
     const { admin } = this.options;
     const content = html`${sign ? icon(sign) : nothing}${label}`;
     return href
-      ? html`<a class="button small quiet" href=${href(record, admin)} target=${target ?? nothing}>${content}</a>`
-      : html`<button type="button" class="button small quiet" title=${title ?? nothing}
+      ? html`<a class="button small quiet ${className}" href=${href(record, admin)} target=${target ?? nothing}>${content}</a>`
+      : html`<button type="button" class="button small quiet ${className}" title=${title ?? nothing}
           @click=${(event: Event) => busy(event, () => run?.(record, admin))}>${content}</button>`;
   }
 

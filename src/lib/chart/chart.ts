@@ -17,6 +17,8 @@ export interface ChartOptions {
   name?: string;
   /** Called for a click on the drawing, with all that it hit, which may be nothing; and for a label chosen by keyboard. */
   pick?(hits: Hit[], event: Event): void;
+  /** Called for the context menu of the drawing, with all that it hit. */
+  point?(hits: Hit[], event: Event): void;
   /** Stands in place of a chart without labels. Without it, the empty chart is drawn. */
   emptyText?: string;
   /** Neither moves nor follows the size of its box, as on a page that is printed. */

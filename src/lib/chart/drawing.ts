@@ -9,7 +9,7 @@ type Resolve = (colour: string) => string;
 /** Room for a label of two short lines under its bars, in pixels. */
 const labelWidth = 64;
 
-export async function startDrawing(el: HTMLElement, first: Figures, { pick, isStill }: ChartOptions): Promise<Running<Figures>> {
+export async function startDrawing(el: HTMLElement, first: Figures, { pick, point, isStill }: ChartOptions): Promise<Running<Figures>> {
   const { fontFamily: family } = getComputedStyle(el);
   // A canvas is not drawn again when its font arrives. Without the font, the next of the family serves.
   await Promise.allSettled([document.fonts.load(`500 13px ${family || 'sans-serif'}`)]);
@@ -30,6 +30,7 @@ export async function startDrawing(el: HTMLElement, first: Figures, { pick, isSt
     return found.map(({ index, datasetIndex }) => ({ label: figures.labels[index]!, index, series: datasetIndex }));
   }
 
+  if (point) canvas.addEventListener('contextmenu', event => point(hitsOf(event), event));
   if (pick) {
     canvas.addEventListener('click', event => pick(hitsOf(event), event));
     canvas.addEventListener('pointermove', event => canvas.classList.toggle('can-pick', hitsOf(event).length > 0));

@@ -56,10 +56,12 @@ export class Track extends View<Options> {
     return html`
       <div class="timeline-tools">
         <span class="quiet">${formatDate(new Date(span.from))} to ${formatDate(new Date(span.from + span.length))}</span>
-        ${tool('Earlier', earlier, { ...span, from: span.from - span.length / 3 })}
-        ${tool('Later', later, { ...span, from: span.from + span.length / 3 })}
-        ${tool('Zoom out', zoomOut, zoomed(span, 2))}
-        ${tool('Zoom in', zoomIn, zoomed(span, 0.5))}
+        <span>
+          ${tool('Earlier', earlier, { ...span, from: span.from - span.length / 3 })}
+          ${tool('Later', later, { ...span, from: span.from + span.length / 3 })}
+          ${tool('Zoom out', zoomOut, zoomed(span, 2))}
+          ${tool('Zoom in', zoomIn, zoomed(span, 0.5))}
+        </span>
       </div>
       <div class="timeline-stage" style="--lanes: ${Math.max(1, ...lanes) + 1}; --item-width: ${itemWidth}px" @pointerdown=${this.push} @wheel=${this.wheel}>
         <div aria-hidden="true">

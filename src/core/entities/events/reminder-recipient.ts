@@ -1,4 +1,5 @@
 import { choice, entity, many, one } from '../../../lib/entity';
+import { seenRows } from '../../events/seen-rows';
 
 /** A member who gets a reminder, and by which way. Whoever may change the reminder may change it. */
 export const ReminderRecipient = entity({
@@ -8,11 +9,7 @@ export const ReminderRecipient = entity({
     type: choice(['Push', 'Email', { value: 'PushAndEmail', option: 'Push and email' }], { initial: 'Push', required: true }),
     reminder_id: one('Core.Reminder'),
     reminder_schedules: many('Core.ReminderSchedule', { through: 'Core.ReminderScheduleReminderRecipient', label: 'Reminder Schedule' }),
-    reminder_schedule_reminder_recipients: many('Core.ReminderScheduleReminderRecipient', {
-      owned: true,
-      label: 'Seen',
-      controlOptions: { pick: 'reminder_schedule_id' },
-    }),
+    reminder_schedule_reminder_recipients: seenRows('reminder_schedule_id'),
   },
   local: {},
   admin: {

@@ -1,4 +1,5 @@
 import { choice, entity, many, number, one } from '../../../lib/entity';
+import { seenRows } from '../../events/seen-rows';
 import { recordVersion } from '../../record-version';
 
 /** One sending of a reminder. Whoever may change the reminder may change it. */
@@ -14,11 +15,7 @@ export const ReminderSchedule = entity({
     }),
     reminder_id: one('Core.Reminder'),
     reminder_recipients: many('Core.ReminderRecipient', { through: 'Core.ReminderScheduleReminderRecipient', label: 'Reminder Recipient' }),
-    reminder_schedule_reminder_recipients: many('Core.ReminderScheduleReminderRecipient', {
-      owned: true,
-      label: 'Seen',
-      controlOptions: { pick: 'reminder_recipient_id' },
-    }),
+    reminder_schedule_reminder_recipients: seenRows('reminder_recipient_id'),
     _version: recordVersion,
   },
   local: {},

@@ -2,7 +2,7 @@ import { afterEach, expect, test, vi } from 'vitest';
 import { page } from 'vitest/browser';
 import '../../../entities';
 import { appSettings } from '../../../lib/config';
-import { connect, listOf } from '../../../lib/data';
+import { connect, Emitter, listOf, vent } from '../../../lib/data';
 import { destroyContentArea, renderContentArea } from '../../../lib/shell';
 import { register } from '../../../lib/shell/features';
 import { TimelineItemView } from '../../../lib/timeline';
@@ -86,12 +86,40 @@ test("an entity chart sends its filters back, and an entry's values stand under 
   area.querySelector<HTMLElement>('.chart-figures button')!.click();
   await expect.poll(() => texts('tbody td')).toEqual(['Stay', '<b>Mia', 'A1', '2015-07-21 10:00:00']);
   expect(texts('th')).toEqual(['Name', 'First name', 'Room', 'Created']);
+  expect([...area.querySelectorAll('th')].map(th => th.dataset.sortKey).join()).toBe('stays.name,stays.first_name,stays.room,stays.created');
   expect(texts('.note-view')[0]).toMatch(/entry up to the date selected\.$/);
   expect(asked[0]).toContain(
     '?CoreDocument_created=21-07-2015&date_flag=month&metric=cumulativeFieldValueOverTime&attribute=null&number_of_entries_displayed=5' +
       '&table=stays&timeAttributeLabel=created&time_unit=7&entities_or_attributes=a|b&metric_title=Beds&assoc_flag=false' +
       '&default_graph_type=line&expand=all&flag=table&',
   );
+});
+
+test("the context menu of a section hands it over and leaves the chart, and its graph can be asked for", async () => {
+  const figures = { default_graph_type: 'pie', data: {}, round_chart_data_collection: [{ label: '21-07-2015', value: 1 }] };
+  const asked = await start('core_document_entity_tile', { model: {}, data: { ...figures, filters: { attributes: ['room'] } } });
+  const host = new Emitter().listenTo(vent, 'trigger:chart:onContextMenu', (_, ask) => ask({ flag: 'graph', attribute: 'room' }));
+  await vi.waitUntil(
+    () => {
+      const canvas = area.querySelector('canvas');
+      const { x, y, width, height } = canvas?.getBoundingClientRect() ?? new DOMRect();
+      canvas?.dispatchEvent(new MouseEvent('contextmenu', { clientX: x + width / 2 + 20, clientY: y + height / 2 }));
+      return asked.length;
+    },
+    { timeout: 10_000 },
+  );
+  host.stopListening();
+  expect(asked[0]).toMatch(/\?CoreDocument_created=21-07-2015&attribute=room&.*&flag=graph&/);
+  expect(area.querySelector('.veska-table-view')).toBeNull();
+});
+
+test('a document chart is drawn again when a tab that holds it is shown', async () => {
+  await start('core_document_dashboard_tile', { model: {}, data: { ...week, numbers: { '-1': [1] } } });
+  const first = area.querySelector('.chart');
+  vent.trigger('trigger:admin:sheetBuilder:changeTab', document.head);
+  expect(area.querySelector('.chart')).toBe(first);
+  vent.trigger('trigger:admin:sheetBuilder:changeTab', area);
+  expect(area.querySelector('.chart')).not.toBe(first);
 });
 
 test('a dashboard that holds itself is fetched once', async () => {

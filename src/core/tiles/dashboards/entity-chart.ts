@@ -1,13 +1,20 @@
 import zoom from '@tabler/icons/outline/zoom-in.svg?raw';
 import { html, nothing } from 'lit-html';
 import { Chart, isRound, type ChartKind, type Figures, type Hit } from '../../../lib/chart';
-import type { RecordOf } from '../../../lib/data';
+import { vent, type RecordOf } from '../../../lib/data';
 import { icon, View } from '../../../lib/views';
 import { ChartError } from '../../dashboards/card';
-import { ChartCard } from '../../dashboards/chart-card';
+import { ChartCard, entriesFor } from '../../dashboards/chart-card';
 import { asNumbers, kindButtons, kindNamed, kindsFor } from '../../dashboards/chart-kinds';
 import { chartScreens } from '../../dashboards/chart-screens';
-import { closerDrillDown, mainDrillDown } from '../../dashboards/entity-queries';
+import { closerDrillDown, mainDrillDown, type Wanted } from '../../dashboards/entity-queries';
+
+declare module '../../../lib/data/bus' {
+  interface BusEvents {
+    /** The context menu was opened on these sections of a main chart. The function asks for what lies behind the first. */
+    'trigger:chart:onContextMenu': [hits: Hit[], getDrilldownData: (wanted: Wanted) => ReturnType<typeof entriesFor>];
+  }
+}
 
 type Data = RecordOf<'Core.DocumentEntityTileData'>;
 
@@ -63,7 +70,7 @@ class Panel extends ChartCard<{ model: Data; closer?: { isShown(): boolean; togg
 
   protected chart() {
     const figures = { ...figuresOf(this.model, this.kind), beginsAtZero: !!this.options.closer };
-    const make = () => new Chart({ figures, name: this.heading, emptyText: 'No matching results found', pick: hits => this.open(hits) });
+    const make = () => new Chart({ figures, name: this.heading, emptyText: 'No matching results found', pick: hits => this.open(hits), point: hits => this.point(hits) });
     return html`
       <div class="drop-area ${this.dragged ? 'takes-drop' : ''}" @dragover=${this.allowDrop} @drop=${this.drop}>${this.place(this.kind, make)}</div>`;
   }
@@ -92,6 +99,12 @@ class Panel extends ChartCard<{ model: Data; closer?: { isShown(): boolean; togg
     event.preventDefault();
     if (this.dragged) this.choose(this.dragged);
     this.drag();
+  }
+
+  private point(hits: Hit[]) {
+    const [hit] = hits;
+    if (!hit || !this.options.closer) return;
+    vent.trigger('trigger:chart:onContextMenu', hits, wanted => entriesFor(mainDrillDown(hit.label, this.filters, this.kind, wanted).query));
   }
 
   private open([hit]: Hit[]) {

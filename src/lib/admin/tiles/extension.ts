@@ -10,6 +10,8 @@ type Fields = { readonly [key: string]: FormField };
 export interface TileAdminExtension<R extends AnyRecord = AnyRecord> {
   /** Lays out the first tab by hand. `fields` are the settings that follow from the definition. */
   details?(form: Form<R>, fields: Fields): unknown;
+  /** Whether the settings form has Cancel beside Save. */
+  hasCancel?: boolean;
   /** The relations that a tile is fetched with to be edited or copied, in place of those that follow from its form. */
   expand?: readonly string[];
   /** Values of a new tile that follow from the start options. */

@@ -14,6 +14,8 @@ export interface TableViewOptions<R extends AnyRecord> {
   collection: ListOf<R>;
   /** By header, in their order. A header that begins with "_" is not shown. */
   columns: Columns<R>;
+  /** By header: the names by which the server knows the columns, written on their header cells. */
+  sortKeys?: { [header: string]: string };
   heading?: string;
   /** "always": the table and its header also stand while there are no records. */
   headerRow?: boolean | 'always';
@@ -52,9 +54,9 @@ export class TableView<R extends AnyRecord = AnyRecord> extends View<TableViewOp
   }
 
   private table() {
-    const { collection, columns, condition, headerRow = true, heading, rowClass, className = '' } = this.options;
+    const { collection, columns, condition, headerRow = true, heading, rowClass, sortKeys = {}, className = '' } = this.options;
     const records = collection.models.filter(record => condition?.(record, columns) ?? true);
-    const header = (text: string) => (text.startsWith('_') ? html`<td></td>` : html`<th scope="col">${text}</th>`);
+    const header = (text: string) => text.startsWith('_') ? html`<td></td>` : html`<th scope="col" class=${sortKeys[text] ? 'veska-admin-sort' : nothing} data-sort-key=${sortKeys[text] ?? nothing}>${text}</th>`;
     return html`
       <div class="table-frame">
         <table class="veska-table veska-table-view ${className}" aria-label=${heading ?? nothing} aria-busy=${collection.isLoading}>
