@@ -21,8 +21,11 @@ const metrics = new Map<string, { title: string; of(answers: Sql): Sql }>([
   ],
 ]);
 
-/** SQL condition on the table of answers: it is a number, which may be stored as a text. */
-export const isNumber = sql`(data GLOB '[0-9-]*' OR data GLOB '"[0-9]*"' OR data GLOB '"-[0-9]*"') AND trim(data, '"') NOT GLOB '?*[^0-9.]*'`;
+/** SQL on the table of answers: the number that one is, which may be stored as a text, or else NULL. An index holds it ready. */
+export const numberAnswered = sql`CASE
+  WHEN (data GLOB '[0-9-]*' OR data GLOB '"[0-9]*"' OR data GLOB '"-[0-9]*"') AND trim(data, '"') NOT GLOB '?*[^0-9.]*'
+  THEN trim(data, '"') + 0 END`;
+export const isNumber = sql`${numberAnswered} IS NOT NULL`;
 
 export const attributesOf = (settings: Row) =>
   String(settings.attributes ?? '')
@@ -101,7 +104,7 @@ const countsByArea = (database: Database, period: Period) =>
     WHERE finished = 1 AND ${createdIn(period)} GROUP BY +content_area_id`);
 
 const answersIn = (period: Pick<Period, 'from' | 'until'>, question: string) => sql`(
-  SELECT trim(data, '"') + 0 AS value
+  SELECT ${numberAnswered} AS value
   FROM ${tableOf('Core.Submission')} AS submission CROSS JOIN ${tableOf('Core.SubmissionData')} ON submission_id = submission.id
   WHERE finished = 1 AND ${createdIn(period, 'submission.')} AND question_name = ${question} AND ${isNumber})`;
 

@@ -10,7 +10,7 @@ import { missing, type Caller } from '../../records';
 import type { Server } from '../../server';
 import { adminPage, crudTile } from '../site/administration';
 import { campaignsCard, pageTrafficCard, siteCard, socialCard } from './cards';
-import { answerFigures, documentCounts } from './charts';
+import { answerFigures, documentCounts, numberAnswered } from './charts';
 import { allEntries, drillDown, isDrillDown } from './entries';
 import { serveNetworkIcons } from './network-icons';
 import { seed } from './seed';
@@ -18,7 +18,7 @@ import { seed } from './seed';
 export const dashboards: ServerFeature = {
   entities: {
     'Core.Submission': { indexes: ['finished, created, content_area_id'] },
-    'Core.SubmissionData': { indexes: ['submission_id, question_name'] },
+    'Core.SubmissionData': { indexes: [`submission_id, question_name, ${numberAnswered.text}`] },
     'Core.Timeline': {
       afterDelete({ id }, { server }) {
         const reminders = server.records('Core.Reminder');

@@ -5,7 +5,13 @@ import { showMessage } from '../../lib/views';
 
 export default {
   start: admin => admin.tile.on('trigger:showEditEventReminder', (id: Id) => admin.go(`edit_reminder/${id}`)),
-  rowCommands: [{ label: 'Reminder', className: 'veska-button-reminder veska-reminder-button', href: ({ id }, { tile }) => tile.href(`edit_reminder/${id}`) }],
+  rowCommands: [
+    {
+      label: 'Reminder',
+      className: 'veska-button-reminder veska-reminder-button',
+      href: ({ id }, { tile }) => tile.href(`edit_reminder/${id}`),
+    },
+  ],
   routes: { 'edit_reminder/:id': (admin, { id }) => showEditEventReminder(admin, id!) },
 } satisfies AdminExtension;
 

@@ -86,7 +86,9 @@ test("an entity chart sends its filters back, and an entry's values stand under 
   area.querySelector<HTMLElement>('.chart-figures button')!.click();
   await expect.poll(() => texts('tbody td')).toEqual(['Stay', '<b>Mia', 'A1', '2015-07-21 10:00:00']);
   expect(texts('th')).toEqual(['Name', 'First name', 'Room', 'Created']);
-  expect([...area.querySelectorAll('th')].map(th => th.dataset.sortKey).join()).toBe('stays.name,stays.first_name,stays.room,stays.created');
+  expect([...area.querySelectorAll('th')].map(th => th.dataset.sortKey).join()).toBe(
+    'stays.name,stays.first_name,stays.room,stays.created',
+  );
   expect(texts('.note-view')[0]).toMatch(/entry up to the date selected\.$/);
   expect(asked[0]).toContain(
     '?CoreDocument_created=21-07-2015&date_flag=month&metric=cumulativeFieldValueOverTime&attribute=null&number_of_entries_displayed=5' +
@@ -95,7 +97,7 @@ test("an entity chart sends its filters back, and an entry's values stand under 
   );
 });
 
-test("the context menu of a section hands it over and leaves the chart, and its graph can be asked for", async () => {
+test('the context menu of a section hands it over and leaves the chart, and its graph can be asked for', async () => {
   const figures = { default_graph_type: 'pie', data: {}, round_chart_data_collection: [{ label: '21-07-2015', value: 1 }] };
   const asked = await start('core_document_entity_tile', { model: {}, data: { ...figures, filters: { attributes: ['room'] } } });
   const host = new Emitter().listenTo(vent, 'trigger:chart:onContextMenu', (_, ask) => ask({ flag: 'graph', attribute: 'room' }));

@@ -70,7 +70,14 @@ class Panel extends ChartCard<{ model: Data; closer?: { isShown(): boolean; togg
 
   protected chart() {
     const figures = { ...figuresOf(this.model, this.kind), beginsAtZero: !!this.options.closer };
-    const make = () => new Chart({ figures, name: this.heading, emptyText: 'No matching results found', pick: hits => this.open(hits), point: hits => this.point(hits) });
+    const make = () =>
+      new Chart({
+        figures,
+        name: this.heading,
+        emptyText: 'No matching results found',
+        pick: hits => this.open(hits),
+        point: hits => this.point(hits),
+      });
     return html`
       <div class="drop-area ${this.dragged ? 'takes-drop' : ''}" @dragover=${this.allowDrop} @drop=${this.drop}>${this.place(this.kind, make)}</div>`;
   }
@@ -104,7 +111,9 @@ class Panel extends ChartCard<{ model: Data; closer?: { isShown(): boolean; togg
   private point(hits: Hit[]) {
     const [hit] = hits;
     if (!hit || !this.options.closer) return;
-    vent.trigger('trigger:chart:onContextMenu', hits, wanted => entriesFor(mainDrillDown(hit.label, this.filters, this.kind, wanted).query));
+    vent.trigger('trigger:chart:onContextMenu', hits, wanted =>
+      entriesFor(mainDrillDown(hit.label, this.filters, this.kind, wanted).query),
+    );
   }
 
   private open([hit]: Hit[]) {

@@ -125,7 +125,13 @@ class TileAdministration {
       ? new CustomForm({ ...options, ...choicesFor(entity) }).on(events.ofForm('edit', 'Submit'), () =>
           this.save(model).catch(reportFailure),
         )
-      : new TileSettingsForm({ ...options, fields, extension: this.extension, hasCancel: this.extension.hasCancel, save: draft => this.save(draft) });
+      : new TileSettingsForm({
+          ...options,
+          fields,
+          extension: this.extension,
+          hasCancel: this.extension.hasCancel,
+          save: draft => this.save(draft),
+        });
     return form.on(events.ofForm('edit', 'Cancel'), closeLightbox);
   }
 

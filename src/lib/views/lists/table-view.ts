@@ -56,7 +56,10 @@ export class TableView<R extends AnyRecord = AnyRecord> extends View<TableViewOp
   private table() {
     const { collection, columns, condition, headerRow = true, heading, rowClass, sortKeys = {}, className = '' } = this.options;
     const records = collection.models.filter(record => condition?.(record, columns) ?? true);
-    const header = (text: string) => text.startsWith('_') ? html`<td></td>` : html`<th scope="col" class=${sortKeys[text] ? 'veska-admin-sort' : nothing} data-sort-key=${sortKeys[text] ?? nothing}>${text}</th>`;
+    const header = (text: string) =>
+      text.startsWith('_')
+        ? html`<td></td>`
+        : html`<th scope="col" class=${sortKeys[text] ? 'veska-admin-sort' : nothing} data-sort-key=${sortKeys[text] ?? nothing}>${text}</th>`;
     return html`
       <div class="table-frame">
         <table class="veska-table veska-table-view ${className}" aria-label=${heading ?? nothing} aria-busy=${collection.isLoading}>
