@@ -1,7 +1,9 @@
+import { Hono } from 'hono';
 import { expect, test } from 'vitest';
 import { email, ownMember, siteForTest } from '../session/testing';
 import { seedPassword, serverForTest } from '../testing';
 import { laboratory, labEntity } from '../testing/laboratory';
+import { sendCsv } from './csv';
 
 test('a NUL, or a value that cannot be read as a text, is refused wherever it stands', async () => {
   const site = siteForTest();
@@ -30,14 +32,28 @@ test('on loopback no foreign name is answered, and beyond it no link leads to th
   expect(await linkOfLetter()).toBe('https://pelbrook.example');
 });
 
-test('a long list leaves room for other requests', async () => {
-  const site = laboratory();
-  for (let count = 0; count < 2000; count++) site.seed.insert(labEntity('Note'), { text: 'a' });
+/** How often others could have been served while a response was made and read. */
+async function withTurns<Result>(work: () => Promise<Result>) {
   let [turns, isRunning] = [0, true];
   const takeTurn = () => isRunning && (turns++, setImmediate(takeTurn));
   takeTurn();
-  const { body } = await site.request('GET', '/feature/lab/labnote/api');
+  const result = await work();
   isRunning = false;
-  expect(body).toHaveLength(2000);
+  return { result, turns };
+}
+
+test('a long list leaves room for other requests', async () => {
+  const site = laboratory();
+  for (let count = 0; count < 2000; count++) site.seed.insert(labEntity('Note'), { text: 'a' });
+  const { result, turns } = await withTurns(() => site.request('GET', '/feature/lab/labnote/api'));
+  expect(result.body).toHaveLength(2000);
   expect(turns).toBeGreaterThan(5);
+});
+
+test('so does a long export', async () => {
+  const batches = Array.from({ length: 20 }, (_, id) => [{ id }]);
+  const app = new Hono().get('/', c => sendCsv(c, 'notes', { Id: row => row.id }, batches));
+  const { result, turns } = await withTurns(async () => (await app.request('/')).text());
+  expect(result.trim().split('\r\n')).toHaveLength(21);
+  expect(turns).toBeGreaterThan(15);
 });

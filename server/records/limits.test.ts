@@ -18,6 +18,14 @@ test('an expand along a relation to itself is refused before it multiplies; one 
   expect(await expanded(3)).toMatchObject({ status: 413, body: { message: expect.stringContaining('expand') } });
 });
 
+test('a large record is not sent again and again: neither as the answer to a list of saves, nor inside each of its parts', async () => {
+  const site = signedIn();
+  const large = { slide_history: ['a'.repeat(1_000_000)], _submission_datas: Array(70).fill({}) };
+  const { id } = (await site.request('POST', submissions, large)).body;
+  expect((await site.request('PUT', submissions, Array(70).fill({ id }))).status).toBe(413);
+  expect((await site.request('GET', `${submissions}/${id}?expand=submission_datas.submission_id`)).status).toBe(413);
+});
+
 test.each<[string, string, (member: number) => unknown, number]>([
   ['many passwords', ownMember, id => Array(200).fill({ id, password: 'twelve letters', confirm_password: 'twelve letters' }), 413],
   ['a long list', ownMember, id => Array(1001).fill({ id }), 413],

@@ -9,6 +9,8 @@ import type { Fields } from './rules';
 import { fromJsonColumn } from './values';
 
 const deepestExpand = 3;
+/** A record of up to so many characters may be held by any number of others, as a property is by all its residents. */
+const usualLength = 20_000;
 
 export interface Reading {
   /** "a|b|b.c" */
@@ -38,7 +40,7 @@ export function read(caller: Caller, entity: Entity, ids: readonly number[], rea
   const expanded = relationsAsked(entity, names, path);
   const coming = expanded.flatMap(({ relation: { key, held, field } }) => (field.kind === 'one' ? held : [key, held]));
   const { rows, limits } = select(caller, entity, ids, grants, { keys: keysOf(caller, entity, names), coming });
-  if (areListed && times) charge(caller, 'repeatedCharacters', repeatedLength(rows, times));
+  if (times) charge(caller, 'repeatedCharacters', repeatedLength(rows, times, areListed ? 0 : usualLength));
   const showing = (fields: Fields) => (limits.size ? rows.filter(row => covers(limits.get(row) ?? 'all', fields)) : rows);
 
   for (const { relation, inner } of expanded) {
@@ -179,9 +181,9 @@ function timesOfOthers(pairs: readonly number[][], ofOwners?: Times) {
   return times;
 }
 
-function repeatedLength(rows: readonly Row[], times: Times) {
+function repeatedLength(rows: readonly Row[], times: Times, free: number) {
   const repeated = rows.filter(({ id }) => times.get(id)! > 1);
-  return repeated.reduce((sum, row) => sum + (times.get(row.id)! - 1) * JSON.stringify(row).length, 0);
+  return repeated.reduce((sum, row) => sum + (times.get(row.id)! - 1) * Math.max(0, JSON.stringify(row).length - free), 0);
 }
 
 /** Pairs of an own id and a related one, whoever may see them. */

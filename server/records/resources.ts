@@ -1,5 +1,6 @@
 import type { Context } from 'hono';
 import type { Entity } from '../../src/lib/entity';
+import type { Row } from '../database';
 import { sendList } from '../http/lists';
 import { bodyOf, isRecord, jsonOf } from '../http/requests';
 import { Problem } from '../problem';
@@ -37,7 +38,13 @@ function serve(server: Server, entity: Entity, address: string) {
     const list = await jsonOf(c);
     if (!Array.isArray(list) || !list.every(isRecord)) throw new Problem(400, 'A list of records was expected.');
     charge(server.callerOf(c), 'saves', list.length);
-    return c.json(server.database.transaction(() => list.map(sent => ({ ...records(c).save(sent, sent.id, expand(c)), cid: sent.cid }))));
+    const saveOne = (sent: Row) => {
+      const saved = { ...records(c).save(sent, sent.id, expand(c)), cid: sent.cid };
+      // A few bytes name a record, and its answer may hold files.
+      charge(server.callerOf(c), 'answeredCharacters', JSON.stringify(saved).length);
+      return saved;
+    };
+    return c.json(server.database.transaction(() => list.map(saveOne)));
   });
 
   app.delete(address, c => {

@@ -15,7 +15,7 @@ export function serveExport(server: Server) {
 
 /** The table of an `exportToCsv` address: a header, and a row for each of these submissions that the caller may read. */
 export function exportedRows(caller: Caller, areas: readonly number[], ids: readonly string[]) {
-  const wanted = ids.map(Number).filter(Boolean);
+  const wanted = [...new Set(ids.map(Number))].filter(Boolean);
   const found = wanted.length && areas.length ? caller.records('Core.Submission').list({ id: wanted, content_area_id: areas }) : [];
   const submissions = wanted.flatMap(id => found.filter(submission => submission.id === id));
   const answers = submissions.map(({ id }) => columnsOf(answersOf(caller.server, id)));

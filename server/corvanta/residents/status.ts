@@ -1,7 +1,7 @@
 import { isAlert, residentStatusEnum } from '../../../src/corvanta/values';
 import { entityOf, timestampOf } from '../../../src/lib/entity';
 import type { Database } from '../../database';
-import { insertRow, rightsTo, updateRow, type Caller, type Change } from '../../records';
+import { charge, insertRow, rightsTo, updateRow, type Caller, type Change } from '../../records';
 import { sql, tableOf } from '../../sql';
 import { alertAboutStatus } from './alerts';
 
@@ -26,7 +26,10 @@ export function followStatus(change: Change & { id: number }, caller: Caller) {
   else if (values.status_changed) resolveAlerts(caller.database, id);
   if (!isNewStatus(change)) return;
   coverBreach(caller.database, id, values.status === WELFARE_ALERT && isBreach(before?.status) ? before!.status : undefined);
-  if (isAlert(values.status) && !isFine) raiseAlert(caller, id, values.status);
+  if (!isAlert(values.status) || isFine) return;
+  // In a list, "help" and "fine" could take turns, and each call sends text messages.
+  if (isOwnAnswer(change, caller)) charge(caller, 'callsForHelp');
+  raiseAlert(caller, id, values.status);
 }
 
 const isBreach = (status: unknown) => isAlert(status) && status !== WELFARE_ALERT;
