@@ -209,6 +209,7 @@ test('nobody takes the address of a resident who has no login yet', async () => 
   add('Student', { property_id: near.Property, member_id: site.seed.insert('Core.Member', { firstname: 'Ava', lastname: 'Kim', email }) });
   const taking = await site.request('PUT', `/feature/core/coremember/api/${stored('Student', near.Student).member_id}`, { email });
   site.as();
+  site.server.records('Core.Setting').save({ register_enable: 1 }, site.server.settings().id);
   const newcomer = { email, password: 'twelve letters', tc_checked: 1, firstname: 'Eve', lastname: 'Low' };
   const registering = await site.request('POST', '/feature/users/api', newcomer);
   for (const { body } of [taking, registering]) expect(body.message).toBe('This email address is already in use.');

@@ -1,7 +1,6 @@
 import { config } from '../config';
 import { getLogger, type Logger } from '../log';
-import { reportFailure } from '../views';
-import { loadLateDefinitions, tileTypeOf } from './features';
+import { lateTileTypeOf, tileTypeOf } from './features';
 import { addressHistory } from './history';
 import { TileApplication, type TileOptions } from './tile-application';
 
@@ -27,7 +26,7 @@ export function destroyContentArea(area: Area) {
 /** A tile that runs is left alone; so is one of a feature that is not installed here. */
 export async function startTileApp(element: HTMLElement, given?: Partial<TileOptions>) {
   const slug = element.dataset.tileType ?? '';
-  const type = tileTypeOf(slug) ?? (await lateTileType(slug, element));
+  const type = tileTypeOf(slug) ?? (await awaitedType(slug, element));
   const name = nameOf(element);
   if (!type || tileApplications[name]) return tileApplications[name];
   const log = getLogger(`VESKA.${type.feature.name}`);
@@ -56,10 +55,10 @@ export function routePlacedTiles(route: string, slug?: string) {
 /** The tile elements whose definitions are on their way. One that is stopped meanwhile never starts. */
 const waiting = new WeakSet<HTMLElement>();
 
-async function lateTileType(slug: string, element: HTMLElement) {
+async function awaitedType(slug: string, element: HTMLElement) {
   waiting.add(element);
-  await loadLateDefinitions().catch(reportFailure);
-  return waiting.has(element) ? tileTypeOf(slug) : undefined;
+  const type = await lateTileTypeOf(slug);
+  return waiting.has(element) ? type : undefined;
 }
 
 function tileElementsIn(area: Area) {

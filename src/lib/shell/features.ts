@@ -95,3 +95,10 @@ export function tileTypeOf(slug: string): TileType | undefined {
   if (slug.endsWith('_admin') && !loadAdministration) return;
   return features.find(({ tileTypes }) => Object.hasOwn(tileTypes, slug))?.tileTypes[slug];
 }
+
+/** The same, once the late definitions are there. When they do not arrive: a tile that fails to open, and says so in its place. */
+export const lateTileTypeOf = (slug: string): Promise<TileType | undefined> =>
+  loadLateDefinitions().then(
+    () => tileTypeOf(slug),
+    problem => tileTypeOf(slug) ?? { slug, feature: features[0]!, load: () => Promise.reject(problem) },
+  );

@@ -9,7 +9,7 @@ export const ChatMessage = entity({
     message: longText(),
     file: file(),
     /** Given by the sender, so that the message is known before it has an id. */
-    uuid: text({ control: false }),
+    uuid: text({ control: false, length: [1, 255] }),
     chat_channel_id: one('Core.ChatChannel', { label: 'Chat Channel' }),
     chat_participant_id: one('Core.ChatParticipant', { label: 'Chat Participant' }),
   },

@@ -5,7 +5,7 @@ import { getLogger } from '../../log';
 import { isSignedIn, logoutUser } from '../../session';
 import { confirm, LightboxRegion, Region, showMessage } from '../../views';
 import { routePlacedTiles } from '../content-area';
-import { loadLateDefinitions, tileTypeOf } from '../features';
+import { lateTileTypeOf, tileTypeOf } from '../features';
 import { addressHistory } from '../history';
 import { splitAddress } from '../routes';
 import { getAppModel } from './app-menu';
@@ -65,12 +65,12 @@ class MobileApp extends Emitter {
   async getPage(asked = '', { force = false, animation = 'fade', replace = false }: PageOptions = {}) {
     if (isLogout(asked)) return logoutUser();
     const turn = ++this.turn;
-    // When the definitions do not arrive, the page is reported as not found.
-    if (!tileTypeOf(splitAddress(asked || defaultTile()).slug)) await Promise.allSettled([loadLateDefinitions()]);
+    const wanted = splitAddress(asked || defaultTile()).slug;
+    const found = tileTypeOf(wanted) ?? (await lateTileTypeOf(wanted));
     if (turn !== this.turn) return;
-    const { address, detour } = destinationOf(asked, { isSignedIn: isSignedIn(), isKnown: slug => !!tileTypeOf(slug) });
+    const { address, detour } = destinationOf(asked, { isSignedIn: isSignedIn(), isKnown: () => !!found });
     const { slug, route } = splitAddress(address);
-    const type = tileTypeOf(slug);
+    const type = slug === wanted ? found : tileTypeOf(slug);
     // The slug only: the rest of an address may be the key to a new password.
     log.trace(`Routing URI: ${slug} Forced: ${force} Animation ${animation}`);
     if (detour === 'login') log.info('Routing to the login tile instead');
