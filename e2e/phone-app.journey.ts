@@ -79,7 +79,8 @@ test('without a network the app says so, keeps its page, and goes on afterwards'
   await context.setOffline(true);
   await expect(page.getByRole('banner').getByLabel(/offline/i)).toBeVisible();
   await page.evaluate(() => void window.VESKA.vent.trigger('trigger:app:sync'));
-  await expect(page.getByRole('alert')).toHaveText('Sorry, syncing is unavailable while offline!');
+  // The page's picture is a late tile. If its script was still on its way, it has an alert of its own.
+  await expect(page.getByRole('alert').filter({ hasText: 'Sorry, syncing is unavailable while offline!' })).toBeVisible();
   await expect(heading(page, 'Welcome home')).toBeVisible();
 
   await page.goto('/app/#core_app_page_tile/on-no-device');
