@@ -137,6 +137,19 @@ test('the connection is cut and comes back, with nothing lost or doubled', async
   await expect(texts(page).last()).toHaveText('typo');
 });
 
+test('unsent messages outlive the page, and go once at the next visit', async ({ portal, page, site }) => {
+  const channel = await newChannel(site, 'lift');
+  await openChannel(await portal('resident@example.com', '/examples/chat'), 'lift');
+  await page.route(messagesApi, route => (route.request().method() === 'POST' ? route.abort() : route.continue()));
+  for (const text of ['one', 'two']) await say(page, text);
+  await expect(button(page, 'Not sent. Send again')).toHaveCount(2);
+  await page.goto('/examples');
+  await page.unroute(messagesApi);
+  await page.goto('/examples/chat');
+  await expect.poll(channel.stored).toEqual(['one', 'two']);
+  await expect.poll(() => page.evaluate(() => localStorage.getItem('VESKA.unsent'))).toBe('[]');
+});
+
 test.describe('on a phone', () => {
   test.use(phone);
 

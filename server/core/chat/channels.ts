@@ -2,7 +2,7 @@ import type { Row } from '../../database';
 import { Problem } from '../../problem';
 import { keepReserved, type Caller, type Change, type EntityRules } from '../../records';
 import { sql } from '../../sql';
-import { channels, identityOf, memberships, messages, refuseErasing, standingIn } from './standing';
+import { channels, identityOf, memberships, messages, participants, refuseErasing, standingIn } from './standing';
 
 export const channelRules: EntityRules = {
   computed: { last_message: () => sql`SELECT max(id) FROM ${messages()} WHERE chat_channel_id = ${channels()}.id AND is_active` },
@@ -18,8 +18,8 @@ export const channelRules: EntityRules = {
     refuseTakenName({ ...change.before, ...change.values }, caller);
     keepNewerMessages(change, caller);
   },
-  afterSave({ id, before }, { database, person }) {
-    if (!before && person) database.run('INSERT OR REPLACE INTO chat_founders VALUES (?, ?)', [id, person.member]);
+  afterSave({ id, before }, { database, person, mayDoAnything }) {
+    if (!before && person && !mayDoAnything) database.run('INSERT OR REPLACE INTO chat_founders VALUES (?, ?)', [id, person.member]);
   },
 };
 
@@ -38,7 +38,9 @@ export const membershipRules: EntityRules = {
 
   afterSave({ id, values, before }, caller) {
     const { database } = caller;
-    if (!before) database.run('DELETE FROM chat_founders WHERE channel = ?', [values.chat_channel_id ?? 0]);
+    // Somebody may join a public channel before its founder has.
+    const newcomer = sql`SELECT member_id FROM ${participants()} WHERE id = ${values.participant_id ?? 0}`;
+    if (!before) database.run(sql`DELETE FROM chat_founders WHERE channel = ${values.chat_channel_id ?? 0} AND member IN (${newcomer})`);
     if (values.is_active) database.run('DELETE FROM chat_kicks WHERE membership = ?', [id]);
     const isKick = before?.is_active && values.is_active === 0 && !isOwn(before.participant_id, caller);
     if (isKick) database.run('INSERT OR IGNORE INTO chat_kicks VALUES (?)', [id]);

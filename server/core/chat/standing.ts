@@ -8,7 +8,7 @@ export const memberships = () => tableOf('Core.ChatChannelParticipant');
 export const messages = () => tableOf('Core.ChatMessage');
 export const participants = () => tableOf('Core.ChatParticipant');
 
-/** What the records cannot tell: who made a channel that has no members yet, and whose membership was ended by somebody else. */
+/** What the records cannot tell: who made a channel and is not yet in it, and whose membership was ended by somebody else. */
 export const standingTables = `
   CREATE TABLE IF NOT EXISTS chat_founders (channel INTEGER PRIMARY KEY, member INTEGER NOT NULL);
   CREATE TABLE IF NOT EXISTS chat_kicks (membership INTEGER PRIMARY KEY);`;

@@ -79,6 +79,12 @@ test('anybody joins a public channel, without a rank; who left comes back, and w
   for (const [status, step] of steps) expect((await step()).status, String(step)).toBe(status);
 });
 
+test('a channel belongs to its founder, also when somebody else is in it first', async () => {
+  const { ann, ben } = await channelOf('public');
+  const values = { chat_channel_id: (await ann.ask('POST', api('channel'), { name: 'quick', type: 'public' })).body.id, is_owner: 1 };
+  expect([(await ben.invite(ben, values)).body.is_owner, (await ann.invite(ann, values)).body.is_owner]).toEqual([0, 1]);
+});
+
 test("a known uuid is the same message, and it is nobody's but its sender's", async () => {
   const { ann, ben } = await channelOf('private');
   const { id } = (await ben.say('first', { uuid: 'one' })).body;

@@ -41,7 +41,7 @@ class Feed {
       isAlive = false;
     }, heartbeat);
     socket.on('pong', () => (isAlive = true));
-    socket.on('message', frame => this.signIn(socket, requestIn(frame)));
+    socket.on('message', frame => this.answer(socket, requestIn(frame)));
     socket.on('close', () => {
       clearTimeout(deadline);
       clearInterval(pulse);
@@ -70,12 +70,16 @@ class Feed {
     });
   }
 
-  private signIn(socket: WebSocket, { method, data, message_id }: Row) {
-    const session = method === 'signIn' && this.tickets.get(data?.ticket);
-    if (!session) return socket.close(1008, 'Please sign in.');
-    this.tickets.delete(data.ticket);
-    this.listeners.set(socket, session);
-    socket.send(JSON.stringify({ message_id: typeof message_id === 'string' ? message_id : null, success: true }));
+  private answer(socket: WebSocket, { method, data, message_id }: Row) {
+    const success = method === 'ping' || (method === 'signIn' && this.signIn(socket, data?.ticket));
+    if (success) socket.send(JSON.stringify({ message_id: typeof message_id === 'string' ? message_id : null, success }));
+    else socket.close(1008, 'Please sign in.');
+  }
+
+  private signIn(socket: WebSocket, ticket: string) {
+    const session = this.tickets.get(ticket);
+    if (session) this.listeners.set(socket, session);
+    return this.tickets.delete(ticket);
   }
 }
 

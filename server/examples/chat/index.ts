@@ -36,6 +36,8 @@ export const chat: Host = {
         const row = server.records('Core.ChatChannelParticipant').get(id);
         feedOf(server).tell(row.chat_channel_id, 'membership', () => row, row.participant_id);
       },
+      afterDelete: (row, { server }) =>
+        feedOf(server).tell(row.chat_channel_id, 'membership', () => ({ ...row, is_active: 0 }), row.participant_id),
     },
   },
   sockets: { '/examples/chat/feed': (socket, server) => feedOf(server).take(socket) },

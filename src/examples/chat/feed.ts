@@ -7,6 +7,7 @@ import { device } from '../../platform/device';
 import type { Conversations } from './conversations';
 
 const fetchTicket = action<void, { ticket: string }>({ path: '/examples/chat/ticket', suppressSpinner: true });
+const heartbeat = 30_000;
 const fromServer = { fromServer: true };
 
 /** Nobody has asked for this work, and the next connection makes up for it. */
@@ -33,8 +34,15 @@ export function followFeed(chat: ChatComponent, conversations: Conversations, si
   socket.onWebsocketConnect = () => inBackground(signIn());
   // What happened while a conversation was on its way is in neither its answer nor its feed.
   chat.vent.on('trigger:changed:channel', ({ id }: Channel) => conversations.stale.has(id) && inBackground(catchUp()));
-  const stopListening = device.on('online', () => inBackground(catchUp()));
+  // A browser learns that a line has died only when it writes to it.
+  const ping = () => socket.isConnected() && inBackground(socket.send('ping'));
+  const pulse = setInterval(ping, heartbeat);
+  const stopListening = device.on('online', () => {
+    ping();
+    inBackground(catchUp());
+  });
   signal.addEventListener('abort', () => {
+    clearInterval(pulse);
     stopListening();
     void Promise.allSettled([socket.disconnect()]);
   });

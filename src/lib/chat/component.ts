@@ -42,6 +42,9 @@ export class ChatComponent {
     if (!this.currentParticipant.id) options.fetchCurrentParticipant();
     options.tileRegion.reset();
     options.tileRegion.show((this.chatView = new ChatLayoutView({ chat: this })));
+    const restore = () => this.outbox.restore(this.currentParticipant);
+    this.chatView.listenTo(this.currentParticipant, 'change:id', restore);
+    restore();
     loadEmoji().then(
       () => this.vent.trigger('trigger:emoji:loaded'),
       problem => getLogger('VESKA.Chat').warn('The emoji could not be loaded', problem),
@@ -115,6 +118,7 @@ export class ChatComponent {
   /** It waits for a save that is under way, so a message that is edited at once is still one message. */
   async editMessage(message: Message, text: string) {
     await message.update({ message: storedTextOf(text) });
+    this.outbox.drop(message);
   }
 
   async deleteMessage(message: Message) {
@@ -132,6 +136,11 @@ export class ChatComponent {
       opened.close();
       this.fetchMessages(channel).catch(reportFailure);
     });
+  }
+
+  /** Asks for a person, and opens the conversation with them. */
+  showCreateDirectChannel(name = '') {
+    this.universalSearch(name, person => this.fetchMessages(person), 'participants');
   }
 
   async deleteChannel(channel: Channel) {
@@ -162,8 +171,9 @@ export class ChatComponent {
   /** A message that has been deleted leaves the list. */
   updateMessage(message: Message) {
     const listed = this.listed(message);
-    listed?.set(message.attributes, { fromServer: true });
-    if (listed && !isOn(listed.get('is_active'))) this.conversation!.messages.remove(listed);
+    if (!listed) return;
+    this.outbox.drop(listed.set(message.attributes, { fromServer: true }));
+    if (!isOn(listed.get('is_active'))) this.conversation!.messages.remove(listed);
   }
 
   /** Closes the conversation if it is this channel's, and returns the channel that was open. */

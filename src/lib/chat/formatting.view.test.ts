@@ -49,6 +49,10 @@ test('what is stored is escaped and has codes; markup that another sender left u
   for (const plaintext of [false, true]) expect(drawn({ message: '<script>x</script>' }, plaintext)).toBe('&lt;script&gt;x&lt;/script&gt;');
 });
 
+test.each([100, 10_000])('a text that is nested %i deep is drawn as it was typed', depth => {
+  expect(drawn({ message: '>'.repeat(depth) })).toBe('&gt;'.repeat(depth));
+});
+
 test('a file is a link, also in a preview, and its picture is at most 200 high', () => {
   const picture = (height: number) => drawn({ _file: { id: 4, file: 'a"b.png', type: 'image/png', height } }, true);
   expect(picture(500)).toMatch(/href="\/site\/files\/a%22b.png".*height="200"/);

@@ -15,6 +15,8 @@ export interface ChatHost {
   directChannelLabel: string;
   /** The slug of the label whose group is opened first. */
   initialChannel?: string;
+  /** Whether the faces in a channel's header have their names beside them. */
+  showName?: boolean;
   onChannelDeleted?(saved: Promise<unknown>, channel: Channel): void;
 }
 

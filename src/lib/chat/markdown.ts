@@ -6,9 +6,26 @@ import { charactersOf, splitAtEmoji } from './emoji';
 const markdown = new Marked({ breaks: true, tokenizer: { html: () => undefined, tag: () => undefined, def: () => undefined } });
 
 const mention = /((?<!\S)[@#][\w-]+)/;
+const deepest = 50;
 
 /** Markdown with emoji and mentions. Its elements are built from tokens, so nothing that was typed can become markup. */
-export const formatText = (text: string) => drawAll(markdown.lexer(text));
+export function formatText(text: string) {
+  const tokens = tokensOf(text);
+  return tokens ? drawAll(tokens) : html`<p>${text}</p>`;
+}
+
+/** Nothing for a text that is nested beyond reason: one line of a thousand ">" would close the channel to all its readers. */
+function tokensOf(text: string) {
+  try {
+    const tokens = markdown.lexer(text);
+    return isDeeperThan(deepest, tokens) ? undefined : tokens;
+  } catch {
+    return undefined; // The lexer has run out of stack.
+  }
+}
+
+const isDeeperThan = (levels: number, value: unknown): boolean =>
+  value instanceof Object && (!levels || Object.values(value).some(inner => isDeeperThan(levels - 1, inner)));
 
 function drawAll(tokens: Token[] = []): unknown[] {
   const isBeforeMention = (position: number) => /^[@#][\w-]/.test(tokens[position + 1]?.raw ?? '');

@@ -1,9 +1,14 @@
-import { Refused } from '../data';
-import { compareIds } from '../entity';
+import { recordOf, Refused } from '../data';
+import { compareIds, type Row } from '../entity';
+import { getLogger } from '../log';
+import { isSignedIn, store, stored } from '../session';
 import { reportFailure } from '../views';
-import { quietly, type Channel, type Message } from './records';
+import { quietly, type Channel, type Message, type Participant } from './records';
 
-/** The messages that the server has not confirmed. They wait here also while another conversation is open. */
+/**
+ * The messages that the server has not confirmed. They wait here also while another conversation is open.
+ * Texts wait on the device too, until the logout, and so outlive the page. Files are too large for that.
+ */
 export class Outbox {
   /** Each with its last failure, if it has had one. */
   private readonly waiting = new Map<Message, unknown>();
@@ -12,8 +17,19 @@ export class Outbox {
   /** Texts go one after the other, so that everybody reads them in the order in which they were written. A file holds up nothing. */
   send(message: Message) {
     this.note(message, undefined);
-    if (message.related('file')?.get('data')) void this.deliver(message);
+    if (hasUpload(message)) void this.deliver(message);
     else this.lastText = this.lastText.then(() => this.deliver(message));
+  }
+
+  /** Sends what this person left unsent at an earlier visit. */
+  restore({ id }: Participant) {
+    const known = new Set([...this.waiting.keys()].map(message => message.get('uuid')));
+    for (const row of keptTexts())
+      if (compareIds(row.chat_participant_id, id) && !known.has(row.uuid)) this.send(recordOf('Core.ChatMessage').set(row));
+  }
+
+  get holdsFiles() {
+    return [...this.waiting.keys()].some(hasUpload);
   }
 
   /** Sends again what never reached the server, or was never answered. */
@@ -36,7 +52,7 @@ export class Outbox {
   }
 
   drop(message: Message) {
-    this.waiting.delete(message);
+    if (this.waiting.delete(message)) this.keep(message);
   }
 
   private async deliver(message: Message) {
@@ -52,6 +68,30 @@ export class Outbox {
 
   private note(message: Message, problem: unknown) {
     this.waiting.set(message, problem);
+    this.keep(message);
     message.trigger('sync', message);
+  }
+
+  /** Only this message's entry is touched: another tab keeps its own in the same list. */
+  private keep(message: Message) {
+    const texts = new Map(keptTexts().map(row => [row.uuid, row]));
+    if (this.waiting.has(message) && !hasUpload(message) && !this.wasRefused(message)) texts.set(message.get('uuid'), message.toJSON());
+    else texts.delete(message.get('uuid'));
+    if (!isSignedIn()) return; // A request may fail after the logout has cleared the device.
+    try {
+      store('unsent', JSON.stringify([...texts.values()]));
+    } catch (problem) {
+      getLogger('VESKA.Chat').warn('An unsent message could not be kept on the device', problem);
+    }
+  }
+}
+
+const hasUpload = (message: Message) => !!message.related('file')?.get('data');
+
+function keptTexts(): Row[] {
+  try {
+    return JSON.parse(stored('unsent') ?? '[]').filter(Boolean);
+  } catch {
+    return []; // The next message writes the list anew.
   }
 }

@@ -5,4 +5,5 @@ export { xhrErrorHandler } from './failures';
 export { logoutUser, removeTokens } from './logout';
 export { SNS } from './push';
 export { isSignedIn, refreshMember, rememberLogin, session, type RunningSync, type SignedInUser } from './session';
+export { store, stored } from './storage';
 export { hasToken, tokenExpired } from './tokens';

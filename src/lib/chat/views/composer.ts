@@ -177,7 +177,7 @@ export class ComposerView extends View<InConversation> {
     this.render().write(this.input.value + addition);
   }
 
-  private askForFileUpload() {
+  askForFileUpload() {
     this.el.querySelector<HTMLInputElement>('[type=file]')!.click();
   }
 

@@ -45,6 +45,7 @@ export class ChatMessagesLayoutView extends View<InConversation> {
     this.listenTo(channel, 'change', this.redraw);
     this.listenTo(participantsOf(channel), 'sync', this.redraw);
     this.listenTo(this.composer, 'trigger:editing', (message?: Message) => this.list.markActive(message));
+    this.on('trigger:askForFileUpload', () => this.composer.askForFileUpload());
     document.addEventListener('paste', event => this.onPaste(event), { signal: this.signal });
     // On a phone the keyboard would cover what the person came to read.
     const canType = this.isMember && matchMedia('(pointer: fine)').matches;

@@ -48,6 +48,7 @@ export class ChatLayoutView extends View<{ chat: ChatActions }> {
     const { chat } = this.options;
     const onKey = (event: KeyboardEvent) => event.ctrlKey && event.key === 'k' && this.search(event);
     document.addEventListener('keydown', onKey, { signal: this.signal });
+    addEventListener('beforeunload', event => chat.outbox.holdsFiles && event.preventDefault(), { signal: this.signal });
     const first = groups.find(group => slugify(chat.labelOf(group)) === chat.options.initialChannel);
     if (first && chat.currentParticipant.id) this.showGroup(first);
   }

@@ -40,7 +40,7 @@ export class ChatMessagesMessageCollectionView extends View<MessageOptions> {
     this.listenTo(chat.vent, 'trigger:emoji:loaded', () => this.eachRow(row => row.render()));
     this.listenTo(participantsOf(conversation.channel), 'sync update', () => this.eachRow(row => row.followSender()));
 
-    const growth = new ResizeObserver(() => this.isAtEnd && this.el.scrollTo(0, this.el.scrollHeight));
+    const growth = new ResizeObserver(() => this.onMessagesHeightChanged());
     for (const el of [this.el, this.rows.el]) growth.observe(el);
     const clock = setInterval(() => this.eachRow(row => row.followClock()), 60_000);
     this.signal.addEventListener('abort', () => {
@@ -80,6 +80,10 @@ export class ChatMessagesMessageCollectionView extends View<MessageOptions> {
       const row = this.rows.rowOf(message);
       if (row) work(row);
     }
+  }
+
+  private onMessagesHeightChanged() {
+    if (this.isAtEnd) this.el.scrollTo(0, this.el.scrollHeight);
   }
 
   private onChatMessageListScroll() {

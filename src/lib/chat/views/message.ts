@@ -33,7 +33,7 @@ export class ChatMessagesMessageItemView extends View<MessageOptions & { model: 
     return html`
       ${this.isSystem ? nothing : chatAvatar(sender, 'small')}
       <header>${sender ? html`<b>${displayNameOf(sender)}</b>` : nothing}<time>${this.drawn.time}</time></header>
-      <div class=${classes({ content: true, 'veska-has-emoji': stringContainsEmojis(model.text('message')) })}
+      <div class=${classes({ content: true, 'veska-has-emoji': stringContainsEmojis(plainTextOf(model)) })}
         @click=${this.onMentionClicked}>${parseAndFormatMessage(model)}</div>
       ${this.isSystem ? nothing : menuButton('Message menu', this.openMenu)}
       ${outbox.hasFailed(model) ? html`<button type="button" class="resend" @click=${() => outbox.send(model)}>Not sent. Send again</button>` : nothing}`;

@@ -9,7 +9,17 @@ import invite from '@tabler/icons/outline/user-plus.svg?raw';
 import { html, nothing } from 'lit-html';
 import { compareIds } from '../../entity';
 import { confirm, View } from '../../views';
-import { holds, isPerson, membershipOf, menuTitleOf, participantsOf, tagOf, type Membership, type Participant } from '../records';
+import {
+  displayNameOf,
+  holds,
+  isPerson,
+  membershipOf,
+  menuTitleOf,
+  participantsOf,
+  tagOf,
+  type Membership,
+  type Participant,
+} from '../records';
 import type { InConversation } from './conversation';
 import { chatAvatar, classes, menuButton, openMenu } from './parts';
 
@@ -45,11 +55,12 @@ export class ChatMessagesParticipantsView extends View<InConversation> {
     const [isOwner, isAdmin] = [holds(membership, 'is_owner'), holds(membership, 'is_admin')];
     const title = tagOf(person) + (isOwner ? ' (Owner)' : isAdmin ? ' (Admin)' : '');
     const looks = classes({ 'veska-chat-messages-participant': true, 'channel-owner': isOwner, 'channel-admin': isAdmin });
+    const content = html`${chatAvatar(person, 'small')}${this.options.chat.options.showName ? html`<span>${displayNameOf(person)}</span>` : nothing}`;
     const open = (event: Event) => this.openPersonMenu(event, person);
     return compareIds(person.id, this.options.chat.currentParticipant.id)
-      ? html`<span class=${looks} role="img" title=${title} data-name=${tagOf(person)}>${chatAvatar(person, 'small')}</span>`
+      ? html`<span class=${looks} role="img" title=${title} data-name=${tagOf(person)}>${content}</span>`
       : html`<button type="button" class=${looks} title=${title} data-name=${tagOf(person)} aria-haspopup="menu"
-          @click=${open} @contextmenu=${open}>${chatAvatar(person, 'small')}</button>`;
+          @click=${open} @contextmenu=${open}>${content}</button>`;
   }
 
   private openPersonMenu(event: Event, person: Participant) {
