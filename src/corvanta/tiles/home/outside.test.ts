@@ -51,6 +51,7 @@ test('a resident whose property has no community is told so, and nothing opens',
   siteWithCommunity(0);
   const { opened } = inAppBrowserStandIn();
   const alert = vi.fn(async () => {});
+  vi.stubGlobal('document', { querySelectorAll: () => [] }); // A dialog looks for busy buttons, and Node has none.
   device.dialogs = { alert, confirm: async () => false };
   await openCommunity();
   expect(alert).toHaveBeenCalledWith(expect.stringContaining('The community is for residents'), expect.anything());
