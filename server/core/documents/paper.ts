@@ -1,10 +1,13 @@
 import { existsSync } from 'node:fs';
 import { buffer } from 'node:stream/consumers';
+import { Problem } from '../../problem';
 
 const [margin, width, questionWidth] = [56, 483, 170];
 const [ink, quiet, line] = ['#1f1d2b', '#636074', '#cfcdd9'];
 const pictureBox: [number, number] = [200, 130];
 const mostPixels = 25_000_000;
+/** Of all answers together. Everybody else waits while they are set. */
+const mostCharacters = 200_000;
 
 /** The fonts that every reader has know only western letters, so a fuller one is taken where the machine has it. */
 const fuller = '/usr/share/fonts/truetype/dejavu/DejaVuSans';
@@ -12,6 +15,8 @@ const [plain, bold] = existsSync(`${fuller}-Bold.ttf`) ? [`${fuller}.ttf`, `${fu
 
 /** A PDF of A4 pages, written from top to bottom. */
 export class Paper {
+  private characters = 0;
+
   private constructor(private readonly pdf: PDFKit.PDFDocument) {}
 
   /** `about`: the lines under the title; those without a text are left out. */
@@ -51,11 +56,12 @@ export class Paper {
   /** Under its question, or beside it as the row of a table. */
   answer(question: string, text: string, pictures: readonly Buffer[], { isBeside }: { isBeside: boolean }) {
     const { pdf } = this;
+    [question, text] = [this.settable(question), this.settable(text)];
     const labelled = { width: isBeside ? questionWidth - 12 : width };
-    const height = pdf.font(plain, 10).heightOfString(question ?? '', labelled);
+    const height = pdf.font(plain, 10).heightOfString(question, labelled);
     this.keepTogether(height + 30 + (pictures.length ? pictureBox[1] : 0));
     const [top, left, { page }] = [pdf.y + 8, isBeside ? margin + questionWidth : margin, pdf];
-    pdf.fillColor(quiet).text(question ?? '', margin, top, labelled);
+    pdf.fillColor(quiet).text(question, margin, top, labelled);
     pdf.y = isBeside ? top : pdf.y + 2;
     for (const picture of pictures) this.picture(picture, left);
     pdf.fillColor(ink).text(text, left, pdf.y, { width: margin + width - left });
@@ -66,6 +72,13 @@ export class Paper {
   end() {
     this.pdf.end();
     return buffer(this.pdf);
+  }
+
+  /** Counts a text against the limit, and cuts endless words: one of 20,000 letters would take many seconds to break into lines. */
+  private settable(text: string | null) {
+    this.characters += text?.length ?? 0;
+    if (this.characters > mostCharacters) throw new Problem(413, 'These answers are too long for a PDF.');
+    return (text ?? '').replace(/[^\S\n]{100,}/g, ' ').replace(/\S{100}(?=\S)/gu, '$&\n');
   }
 
   /** A picture that is broken, huge or of a kind that a PDF cannot hold is left out. Its name stays. */
