@@ -26,9 +26,9 @@ export const workflow: Host = {
     'Core.WorkflowInstance': { access: { read: ['employee'], write: { employee: 'all' } } },
     'Examples.RoomChange': {
       computed: { days_of_notice: 'CAST(julianday(move_date) - julianday(date(created)) AS INTEGER)' },
-      // Residents may change their own wish, but not what the rules ask about it.
+      // Residents may change their own wish, but not its workflow, nor what the rules ask about it.
       beforeSave({ values }, { person, mayDoAnything }) {
-        if (!mayDoAnything && !isEmployee(person!)) for (const key of ['free_rooms', 'rent_owing']) delete values[key];
+        if (!mayDoAnything && !isEmployee(person!)) for (const key of ['free_rooms', 'rent_owing', 'workflow_instance_id']) delete values[key];
       },
     },
   },

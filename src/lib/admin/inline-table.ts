@@ -48,7 +48,7 @@ export const InlineTable = control<unknown, InlineTableOptions, Members>('Inline
 function keptRow(table: Table, record: AnyRecord) {
   const texts = textsOf(record.entity);
   const [title, label] = isList(table) ? [texts.deleteOne, 'Delete'] : [texts.remove, 'Remove'];
-  return html`<div class="inline-row">
+  return html`<div class="inline-row" @written=${() => markChanged(table, record)}>
     ${table.place(record, () => rowOf(table, record, { isKept: true, readonly: !isEditable(table, record) }))}
     ${
       table.isLocked
@@ -91,9 +91,15 @@ function add(table: Table) {
   if (fresh.validate(back)) return;
   const { pick } = table.options;
   if (pick && recordsOf(table).some(record => compareIds(record.get(pick), fresh.get(pick)))) return clear(table);
+  markChanged(table, fresh);
   if (isList(table)) listOf(table).add(fresh);
   else outer!.set({ [`_${name}`]: fresh });
   clear(table);
+}
+
+/** A record that ties two others tells the server when it has to be written. */
+function markChanged({ options }: Table, record: AnyRecord) {
+  if (options.pick) record.set({ isChanged: true }, { silent: true });
 }
 
 function remove(table: Table, record: AnyRecord) {

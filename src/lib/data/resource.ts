@@ -57,7 +57,7 @@ export function keepRecordsOn(store: LocalStore | Promise<LocalStore | undefined
 export function isKeptOnDevice({ entity, remote }: Asker) {
   if (!tables || remote) return false;
   const { offline, sequence } = entity.local ?? {};
-  return tables.serves?.(entity) ?? (sequence !== undefined && (!!offline || remote === false));
+  return tables.serves?.(entity) ?? (sequence !== undefined && (!!offline || (remote ?? entity.local!.remote) === false));
 }
 
 /** Until then, whatever is kept on the device has to wait. */

@@ -24,6 +24,7 @@ export interface Settings {
 export class WorkflowApplication extends Emitter {
   /** Counts the screens, so that a late answer loses. */
   private turn = 0;
+  private run?: Run;
   private progress?: WorkflowProgress;
   private isChanging = false;
 
@@ -70,9 +71,9 @@ export class WorkflowApplication extends Emitter {
     const { item } = this.settings;
     if (!item) throw new Error('The progress screen needs a record among the start options');
     if (!castId(id)) return; // Id 0 would ask for any item.
-    const run = new Run(this.variant, item, castId(id));
+    const run = (this.run = new Run(this.variant, item, castId(id)));
     this.progress = undefined;
-    if (this.variant.isFramed) this.showFrame(run);
+    if (this.variant.isFramed) this.showFrame();
     await this.refresh(run, ++this.turn);
   }
 
@@ -85,6 +86,16 @@ export class WorkflowApplication extends Emitter {
     });
     showMessage('success', 'The workflow scheme has been saved.');
     if (turn === this.turn) this.cancelAndGoBack();
+  }
+
+  /** Starts the workflow of the item that is shown. */
+  startWorkflow(button?: Element) {
+    return this.change(button, run => run.start());
+  }
+
+  /** Moves the item that is shown. */
+  changeWorkflowStatus(transition: Transition, button?: Element) {
+    return this.change(button, run => run.move(transition));
   }
 
   private follow(route: string) {
@@ -105,32 +116,32 @@ export class WorkflowApplication extends Emitter {
   private showStanding(run: Run) {
     const { scheme, instance } = run.standing;
     run.handOver();
-    if (this.variant.isFramed || (scheme && instance)) return (this.progress ?? this.showFrame(run)).show(run.standing);
+    if (this.variant.isFramed || (scheme && instance)) return (this.progress ?? this.showFrame()).show(run.standing);
     const prompt = scheme ? new WorkflowProgressStart({ model: scheme }) : new WorkflowProgressAssociate({});
-    this.listenTo(prompt, 'trigger:onWorkflowStart', button => this.change(run, button, () => run.start()));
+    this.listenTo(prompt, 'trigger:onWorkflowStart', this.startWorkflow);
     this.progress = undefined;
     this.settings.region.show(prompt);
   }
 
-  private showFrame(run: Run) {
-    const { leave } = this.variant;
+  private showFrame() {
+    const { variant } = this;
     const { region, visibleSections, layout } = this.settings;
-    const view = (this.progress = new WorkflowProgress({ visibleSections, layoutId: layout, leave }));
-    this.listenTo(view, leave.event, this.cancelAndGoBack);
-    this.listenTo(view, 'childview:trigger:onWorkflowStart', (_, button) => this.change(run, button, () => run.start()));
-    this.listenTo(view, 'trigger:changeWorkflowStatus', (_, move: Transition, button) => this.change(run, button, () => run.move(move)));
+    const view = (this.progress = new WorkflowProgress({ visibleSections, layoutId: layout, variant }));
+    this.listenTo(view, variant.leave.event, this.cancelAndGoBack);
+    this.listenTo(view, 'childview:trigger:onWorkflowStart', (_, button) => this.startWorkflow(button));
+    this.listenTo(view, 'trigger:changeWorkflowStatus', (_, move: Transition, button) => this.changeWorkflowStatus(move, button));
     region.show(view);
     return view;
   }
 
   /** One start or move at a time, and its button is busy until the screen shows what came of it. */
-  private async change(run: Run, button: Element, save: () => Promise<void>) {
-    if (this.isChanging) return;
-    const { turn } = this;
+  private async change(button: Element | undefined, save: (run: Run) => Promise<void>) {
+    const { run, turn } = this;
+    if (!run || this.isChanging) return;
     this.isChanging = true;
     await busy(button, async () => {
       try {
-        await save();
+        await save(run);
       } catch (problem) {
         return tell(problem, 'Refresh', () => this.refresh(run, turn));
       }

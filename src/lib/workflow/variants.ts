@@ -25,6 +25,8 @@ export interface Variant {
   fetchStanding(item: AnyRecord): Promise<Standing>;
   /** Whether the progress screen stands before anything is loaded, with the prompts inside it. */
   isFramed: boolean;
+  /** Whether a move is called after the step that it leads to, rather than after its transition. */
+  namesTarget: boolean;
   leave: { label: string; event: string };
   /** How the item is saved with its new instance. */
   linking?: SaveOptions;
@@ -57,6 +59,7 @@ export const front: Variant = {
     return { scheme, instance, moves: step ? transitionsOf(step).models : [] };
   },
   isFramed: false,
+  namesTarget: false,
   leave: { label: 'Back', event: 'trigger:workflowCancel' },
 };
 
@@ -88,6 +91,7 @@ export const admin: Variant = {
     return { scheme: await recordOf('Core.WorkflowScheme', { id: schemeId }).fetch({ expand: ['step_schemes'] }), moves: [] };
   },
   isFramed: true,
+  namesTarget: true,
   leave: { label: 'Cancel', event: 'trigger:editZeroWorkflowCancel' },
   linking: { params: { expand: 'workflow' } },
 };

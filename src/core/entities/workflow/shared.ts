@@ -7,15 +7,20 @@ export const needed = (label: string) => ({
   message: `Please select a ${label.replaceAll(' ', '')}`,
 });
 
-const flags = ['is_active', 'approved', 'rejected', 'rejected_reason'];
-const flagIds = ['IsActive', 'Approved', 'Rejected', 'RejectedReason'].map(
-  name => `CoreWorkflowStepInstanceApprovalStatementEntity${name}`,
-);
+const cell = (id: string) => ({ fieldId: `CoreWorkflowStepInstanceApprovalStatementEntity${id}` });
+const cellSettings = {
+  step_instance_id: cell('StepInstance'),
+  approval_statement_entity_id: cell('ApprovalStatementEntityId'),
+  is_active: cell('IsActive'),
+  approved: cell('Approved'),
+  rejected: cell('Rejected'),
+  rejected_reason: cell('RejectedReason'),
+};
 
 /** The approvals of running steps as a table in a form. `pick` is the side that each new row chooses. */
 export const stepApprovals = (pick: 'step_instance_id' | 'approval_statement_entity_id') =>
   many('Core.StepInstanceApprovalStatementEntity', {
     owned: true,
     label: 'Approvals',
-    controlOptions: { pick, cellSettings: Object.fromEntries(flags.map((key, at) => [key, { fieldId: flagIds[at] }])) },
+    controlOptions: { pick, cellSettings },
   });

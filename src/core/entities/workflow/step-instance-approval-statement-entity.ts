@@ -11,6 +11,6 @@ export const StepInstanceApprovalStatementEntity = entity({
     rejected: flag({ initial: 0 }),
     rejected_reason: text({ label: 'Rejected Reason' }),
   },
-  local: { sequence: 0 },
+  local: { remote: false, sequence: 0 },
   admin: false,
 });

@@ -19,5 +19,6 @@ export const WorkflowInstance = entity({
   admin: {
     columns: ['name', 'description', 'workflow_scheme_id'],
     filters: ['workflow_step_instances', 'workflow_scheme_id'],
+    editCancel: false,
   },
 });

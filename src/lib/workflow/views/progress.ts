@@ -13,7 +13,7 @@ export type VisibleSections = { [Section in 'title' | 'status' | 'actions' | 'tr
 interface Options {
   visibleSections?: VisibleSections;
   layoutId?: string;
-  leave: Variant['leave'];
+  variant: Variant;
 }
 
 /** Where an item stands and where it can go, then the whole way. Raises "trigger:changeWorkflowStatus" (instance, transition, button). */
@@ -31,7 +31,8 @@ export class WorkflowProgress extends View<Options> {
   }
 
   override template() {
-    const { layoutId, leave, visibleSections: { title = true, backBtn = true } = {} } = this.options;
+    const { layoutId, variant, visibleSections: { title = true, backBtn = true } = {} } = this.options;
+    const { leave } = variant;
     if (layoutId) this.el.id = layoutId;
     return html`
       ${title ? html`<h2>Workflow Progress</h2>` : nothing}
@@ -64,8 +65,12 @@ export class WorkflowProgress extends View<Options> {
       // The second half of a double click would land on a move of the next step.
       if (detail < 2) this.trigger('trigger:changeWorkflowStatus', this.standing!.instance, move, currentTarget);
     };
-    return html`<button type="button" class="button" @click=${press}>
-      ${move.get('name')} <small>${icon(arrow)}<span class="only-heard">to</span> ${targetOf(move, scheme)}</small></button>`;
+    const [name, target] = [move.get('name'), targetOf(move, scheme)];
+    // Both are said, since two moves may share either.
+    const label = this.options.variant.namesTarget
+      ? html`${target} <small>${name}</small>`
+      : html`${name} <small>${icon(arrow)}<span class="only-heard">to</span> ${target}</small>`;
+    return html`<button type="button" class="button" @click=${press}>${label}</button>`;
   }
 }
 
