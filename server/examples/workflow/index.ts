@@ -28,7 +28,8 @@ export const workflow: Host = {
       computed: { days_of_notice: 'CAST(julianday(move_date) - julianday(date(created)) AS INTEGER)' },
       // Residents may change their own wish, but not its workflow, nor what the rules ask about it.
       beforeSave({ values }, { person, mayDoAnything }) {
-        if (!mayDoAnything && !isEmployee(person!)) for (const key of ['free_rooms', 'rent_owing', 'workflow_instance_id']) delete values[key];
+        if (!mayDoAnything && !isEmployee(person!))
+          for (const key of ['free_rooms', 'rent_owing', 'workflow_instance_id']) delete values[key];
       },
     },
   },

@@ -298,3 +298,11 @@ test('another person never gets at unsent work, and it is lost only when they ag
   ({ copy } = await startDevice({ database, owner: 2, mayDrop: () => true }));
   expect([copy.state.unsent, (await listOf('Core.Submission').fetch()).length]).toEqual([{}, 0]);
 });
+
+test('a record that no sync fetches may still be written on the device, and goes with the next one', async () => {
+  const name = 'Core.StepInstanceApprovalStatementEntity';
+  await recordOf(name, { rejected: 1, rejected_reason: 'Too late' }).save();
+  expect(onServer(name).list({})).toEqual([]);
+  await copy.synchronise();
+  expect(onServer(name).list({})).toMatchObject([{ rejected: 1, rejected_reason: 'Too late' }]);
+});

@@ -55,5 +55,7 @@ test("a step's approval is picked from the first character on, and added with it
   await page.getByRole('option', { name: '5' }).click();
   await page.getByRole('checkbox', { name: 'Approved' }).click();
   await page.getByRole('button', { name: 'Add' }).click();
-  await expect.poll(() => form.draft.related(key)?.toJSON()).toMatchObject([{ approval_statement_entity_id: 1, approved: 1, rejected: 0, isChanged: true }]);
+  await expect
+    .poll(() => form.draft.related(key)?.toJSON())
+    .toMatchObject([{ approval_statement_entity_id: 1, approved: 1, rejected: 0, isChanged: true }]);
 });
