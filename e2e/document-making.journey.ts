@@ -1,7 +1,7 @@
 import { readFile } from 'node:fs/promises';
 import type { Locator, Page } from '@playwright/test';
 import { newRoomChange } from './documents';
-import { expect, seedPassword, test } from './fixtures';
+import { expect, phone, seedPassword, test } from './fixtures';
 
 const admin = 'admin@example.com';
 const button = (within: Page | Locator, name: string) => within.getByRole('button', { name, exact: true });
@@ -193,6 +193,38 @@ test('slides are copied, moved and deleted, and logics outlive what they named',
     await button(box, 'Remove Logic').click();
   });
   await expect(page.locator('.slide-list small')).toHaveText(['Skip Logic']);
+
+  const refusal = { status: 409, json: { message: 'The version is locked.' } };
+  await page.route(`**${root}/${id}`, route => route.fulfill(refusal), { times: 1 });
+  await settings(page, button(page, 'Edit slide'), async box => {
+    await box.locator('.veska-submit-button').click();
+    await message(page, 'The version is locked.');
+  });
+
+  await link(page, 'Back').click();
+  await button(page, 'Delete').click();
+  await yes(page);
+  await expect(page.getByText('There are no versions yet.')).toBeVisible();
+});
+
+test("a stored logic's own form offers the questions and options of its document", async ({ portal, site }) => {
+  const request = await site.as(admin);
+  const [
+    {
+      _rules: [{ condition }],
+    },
+  ] = await request('GET', '/admin/core/corelogic/api?CoreLogic_name=Skip to About you&expand=rules');
+  const { id } = await request('POST', '/admin/core/corelogic/api', { name: 'Any', _rules: [{ condition, operator: '5', value: [] }] });
+  const page = await portal(admin, `/admin/core_logic#edit/${id}`);
+  await page.locator('.veska-table-list').getByLabel('Value').selectOption({ label: 'A few marks' });
+  await button(page, 'Save Logic').click();
+  await message(page, 'The logic has been saved.');
+
+  const [rule] = await request('GET', `/admin/core/corerule/api?CoreRule_logic_id=${id}`);
+  await page.goto(`/admin/core_rule#edit/${rule.id}`);
+  await expect(page.locator('.veska-chip')).toHaveText('A few marks');
+  await button(page, 'Cancel').click();
+  await heading(page, 'Rules');
 });
 
 test('custom fields are defined, ordered and filled in; Cancel keeps nothing', async ({ portal, site }) => {
@@ -215,6 +247,9 @@ test('custom fields are defined, ordered and filled in; Cancel keeps nothing', a
   await link(page, 'All data sets').click();
   await button(page.getByRole('row').filter({ hasText: 'Parking' }), 'Edit').click();
   await button(page, 'Cancel').click();
+  await button(page.getByRole('row').filter({ hasText: 'Parking' }), 'Edit').click();
+  const [sent] = await Promise.all([page.waitForRequest(request => request.method() === 'PUT'), button(page, 'Save DataSet').click()]);
+  expect(sent.postDataJSON()._data_fields).toMatchObject([{ name: 'Number plate' }, { name: 'Bay' }]);
   await heading(page, 'Data Sets');
 
   await page.goto('/admin/core_data_field#order');
@@ -265,5 +300,22 @@ test.describe(() => {
     await expect(page.getByText('Location information was unable to be recorded')).toBeVisible();
     await button(page, 'Back').click();
     await heading(page, 'Documents');
+  });
+});
+
+test.describe(() => {
+  test.use(phone);
+
+  test('in the app the list of documents follows the connection', async ({ app, context }) => {
+    const page = await app(admin, 'examples_room_change_document_settings_tile/documents');
+    await expect(button(page, 'Create Document')).toBeVisible();
+    await expect
+      .poll(() => page.evaluate(`new VESKA.Core.Model.DocumentCollection().fetch({}, { from: 'device' }).then(list => list.length)`))
+      .toBeTruthy();
+    await context.setOffline(true);
+    await expect(button(page, 'Create Document')).toBeHidden();
+    await expect(page.locator('[aria-busy=false] table')).toContainText('Room check-in');
+    await context.setOffline(false);
+    await expect(button(page, 'Create Document')).toBeVisible();
   });
 });

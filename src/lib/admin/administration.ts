@@ -89,7 +89,8 @@ export class Administration {
     tile.on(events.showEdit, (id: Id) => this.go(`edit/${id}`));
     tile.on(events.delete, (record: AnyRecord, withLogin?: boolean) => this.delete(record, withLogin).catch(reportFailure));
     tile.on(events.deleteMultiple, (ids: Id[], withLogins?: boolean) => this.deleteMultiple(ids, withLogins).catch(reportFailure));
-    tile.listenTo(vent, events.deleted, () => this.showList());
+    tile.listenTo(vent, events.deleted, () => this.isAt(this.listRoute) && this.showList());
+    if (config.isApp && this.entity.local) tile.listenTo(vent, 'trigger:app:onlineChanged', () => this.onNetworkChanged());
     this.extension.start?.(this);
   }
 
@@ -118,8 +119,9 @@ export class Administration {
   load() {
     const { list, filterValues: params } = this;
     const isSameSearch = list.query.expand && isSame(list.query.params, params);
-    // The empty name puts a "|" in front, as the server's lists are asked.
-    const expand = [...new Set(['', ...(this.settings.expand ?? []), ...this.columns.flatMap(column => column.expand ?? [])])];
+    // The empty name puts a "|" in front, as the server's lists are asked; those of hosts are asked without it.
+    const lead = this.hosting ? [] : [''];
+    const expand = [...new Set([...lead, ...(this.settings.expand ?? []), ...this.columns.flatMap(column => column.expand ?? [])])];
     const query = isSameSearch ? undefined : { ...list.query, where: this.hosting?.values, params, expand };
     return Promise.allSettled([list.fetch(query, this.entity.local && !this.canChange ? { from: 'device' } : {})]);
   }
@@ -176,11 +178,13 @@ export class Administration {
     hideMessage();
     await record.destroy({ deleteUser: withLogin ? session.member.id : undefined });
     showMessage('success', this.texts.deletedOne);
+    vent.trigger(this.events.deleted);
     this.afterDelete();
   }
 
+  /** A list in view has heard of the deletion already. */
   protected afterDelete() {
-    vent.trigger(this.events.deleted);
+    if (!this.isAt(this.listRoute)) this.showList();
   }
 
   private async deleteMultiple(ids: readonly Id[], withLogins?: boolean) {
@@ -190,11 +194,17 @@ export class Administration {
     this.showList();
   }
 
+  /** The list is read from the device while there is no connection, and from the server again after that. */
+  private onNetworkChanged() {
+    if (this.isAt(this.listRoute)) void this.load();
+  }
+
   private ask(question: string) {
     return confirm(question, { title: this.texts.deleteTitle, warning: true });
   }
 
   private leaveOutOfDate(record: AnyRecord, kind: FormKind) {
+    this.extension.whenOutOfDate?.(record, kind);
     if (kind === 'edit') return this.afterSave(record, kind);
     if (config.isApp) setUpgrade();
     this.showList();

@@ -41,6 +41,8 @@ export interface AdminExtension<R extends AnyRecord = AnyRecord> {
   beforeForm?(record: R, kind: FormKind): unknown;
   beforeSave?(draft: R): unknown;
   afterSave?(record: R, kind: FormKind): void;
+  /** The server has refused the save of a client that is too old, and the form closes next. */
+  whenOutOfDate?(record: R, kind: FormKind): void;
 }
 
 export type FormClass<Options = RecordFormOptions> = new (options: Options) => AnyView;

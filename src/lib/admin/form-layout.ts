@@ -28,8 +28,8 @@ export const keysOf = (entity: Entity, kind: FormKind) => sectionsOf(entity, kin
 
 /** The fields of a record that is edited in one row of another record's form. */
 export function rowKeysOf(entity: Entity, outer: Entity, kind: FormKind) {
-  const { requires = [] } = entity.admin || {};
-  return keysOf(entity, kind).filter(key => {
+  const { requires = [], row = keysOf(entity, kind) } = entity.admin || {};
+  return row.filter(key => {
     const field = relationOf(entity, key)?.field;
     return !field || (field.to !== outer.name && field.kind === 'one' && !requires.includes(key));
   });

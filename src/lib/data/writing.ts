@@ -55,7 +55,7 @@ async function laidOverLatest(record: AnyRecord, changes: Row, options: RequestO
     changes[held] && !isList(part) && part.id ? [{ key, held, own: part.changes() }] : [],
   );
   const lists = mergedLists(record);
-  const parts = record.entity.relations.filter(({ field }) => field.owned && field.kind === 'one'); // A resident never travels without their member.
+  const parts = record.entity.relations.filter(({ field }) => field.alwaysSent || (field.owned && field.kind === 'one')); // A resident never travels without their member.
   const latest = Object.assign(record.another({ id: record.id }), { remote: true });
   const present = (await latest.fetch({ expand: [...parts, ...lists].map(({ key }) => key) }, options)).toJSON();
 

@@ -137,6 +137,8 @@ export const someOf = (values: readonly string[], options?: Options): Field<stri
 export interface RelationOptions extends Options {
   /** Whether the related records are parts of this one: edited in its form, checked and saved with it. */
   owned?: boolean;
+  /** For an owned list: a form's save carries it also when nothing in it was changed. */
+  alwaysSent?: boolean;
   /** A copy of this record gets copies of the related ones, as it does of those that it owns. */
   copied?: boolean;
   /** The message for an owned record that breaks its own rules, in place of "Please check your model". */

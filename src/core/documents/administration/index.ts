@@ -1,6 +1,7 @@
 import { hostedAdministration } from '../../../lib/admin';
 import { entityOf, type Id } from '../../../lib/entity';
 import type { Document } from '../../../lib/documents/versions';
+import { setUpgrade } from '../../../lib/shell';
 import '../../late';
 import extension from './extension';
 
@@ -15,8 +16,9 @@ export interface DocumentsAdminOptions {
 export function documentsAdministration({ entity, plugin_id }: DocumentsAdminOptions) {
   const documents = entityOf('Core.Document');
   const admin = { ...documents.admin, columns: ['name'], filters: [], editCancel: undefined };
+  const fields = { ...documents.fields, auto_response_email: { ...documents.fields.auto_response_email!, on: undefined } };
   return hostedAdministration(
-    { ...documents, admin },
+    { ...documents, admin, fields },
     { root: 'documents', values: { entity_name: entity } },
     {
       ...extension,
@@ -24,6 +26,11 @@ export function documentsAdministration({ entity, plugin_id }: DocumentsAdminOpt
       beforeSave(document: Document) {
         const icon = document.related('icon');
         if (icon?.isNew() && plugin_id) icon.set({ plugin_id });
+      },
+      whenOutOfDate(document: Document, kind) {
+        if (kind !== 'edit') return;
+        setUpgrade();
+        extension.afterSave(document, kind);
       },
     },
   );

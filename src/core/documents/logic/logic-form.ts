@@ -5,7 +5,7 @@ import type { AnyRecord, RecordOf } from '../../../lib/data';
 import { View } from '../../../lib/views';
 import './logic.css';
 import type { Outline } from './outline';
-import { ruleCells } from './rule-cells';
+import { rulesTable } from './rule-cells';
 
 export type Logic = RecordOf<'Core.Logic'>;
 
@@ -17,8 +17,7 @@ export class LogicForm extends View<{ logic: Logic; outline: Outline; skips?: bo
     const { logic, outline, skips } = this.options;
     const rules = {
       control: InlineTable,
-      cells: ['condition', 'operator', 'value'],
-      cellSettings: ruleCells(outline, logic.cid),
+      ...rulesTable(outline, logic.cid),
       references: new References({}),
       notes: skips ? 'Of several rules, the last one whose question was asked decides.' : 'One rule that holds is enough.',
     };

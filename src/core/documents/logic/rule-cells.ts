@@ -16,6 +16,11 @@ export const ruleCells = (outline: Outline, mark: string): { [key: string]: Form
   value: { control: RuleValue, fieldId: `CoreRuleValue${mark}`, outline, tooltip: '' },
 });
 
+export const rulesTable = (outline: Outline, mark: string) => ({
+  cells: ['condition', 'operator', 'value'],
+  cellSettings: ruleCells(outline, mark),
+});
+
 /** Each cell follows what is chosen in the others of its rule. */
 const cell = (name: string, definition: ControlDefinition<unknown, Options>) =>
   control<unknown, Options>(name, {

@@ -8,5 +8,5 @@ export const DataFieldOption = entity({
     value: text({ required: true }),
     data_field_id: one('Core.DataField', { required: whileOffered('Core'), message: 'Please select a DataField' }),
   },
-  admin: { columns: ['name', 'value', 'data_field_id'], filters: ['data_field_id'], editCancel: false },
+  admin: { columns: ['name', 'value', 'data_field_id'], filters: ['data_field_id'], staysAfterEdit: true },
 });

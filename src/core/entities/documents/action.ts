@@ -19,5 +19,5 @@ export const Action = entity({
       { label: 'Mark this submission as' },
     ),
   },
-  admin: { columns: ['logic_id', 'skip', 'status'], filters: ['logic_id'], editCancel: false },
+  admin: { columns: ['logic_id', 'skip', 'status'], filters: ['logic_id'], staysAfterEdit: true },
 });

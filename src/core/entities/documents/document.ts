@@ -83,6 +83,7 @@ export const Document = entity({
       'trello_board_name',
       'trello_list_name',
     ],
+    row: ['name', 'description'],
     legends: { email: 'Email Settings', prefix_name: 'File Name Settings', trello_board_name: 'Trello create card settings' },
     editCancel: false,
     extension: () => import('../../documents/administration/extension'),

@@ -11,5 +11,11 @@ export const Logic = entity({
     action_id: one('Core.Action', { owned: true, partMessage: 'Please check your action' }),
     _version: recordVersion,
   },
-  admin: { filters: ['name'], form: ['name', 'rules'], expand: ['rules', 'action_id'], editCancel: false },
+  admin: {
+    filters: ['name'],
+    form: ['name', 'rules'],
+    expand: ['rules', 'action_id'],
+    staysAfterEdit: true,
+    extension: () => import('../../documents/logic/administration'),
+  },
 });

@@ -27,7 +27,11 @@ export const Rule = entity({
       ],
       { initial: '1' },
     ),
-    value: json<Id[] | string>({ control: 'TextField', tip: 'The text to compare with. Options are chosen in the settings of the slide.' }),
+    value: json<Id[] | string>({ control: 'TextField', tip: 'What the answer is compared with' }),
   },
-  admin: { columns: ['logic_id', 'condition', 'operator'], editCancel: false },
+  admin: {
+    columns: ['logic_id', 'condition', 'operator'],
+    staysAfterEdit: true,
+    extension: () => import('../../documents/logic/administration'),
+  },
 });

@@ -96,6 +96,9 @@ class Submissions extends Administration {
     return Promise.allSettled([this.list.fetch({ ...order, ...this.list.query, where, params: { expand: 'all' } })]);
   }
 
+  /** The row has gone, and the others stay as they are. */
+  protected override afterDelete() {}
+
   override showList() {
     void this.load();
   }

@@ -3,7 +3,7 @@ import type { RecordOf } from '../../../../lib/data';
 import type { Id } from '../../../../lib/entity';
 import { reportFailure } from '../../../../lib/views';
 import { ShowLogic, SkipLogics } from '../../../documents/logic/logics';
-import { outlineOf, readSlides } from '../../../documents/logic/outline';
+import { outlineOf, readSlides, type Outline } from '../../../documents/logic/outline';
 
 declare global {
   /** What the editor of a document offers, on the window that its lightbox belongs to. */
@@ -11,6 +11,11 @@ declare global {
     goToCreatedSlide?(pageTile: Id, name: string): void;
     updateSlideName?(pageTile: Id, name: string): void;
   }
+}
+
+declare module '../../../../lib/shell/start' {
+  /** `slides` and `conditions` of the slide that was opened last, for settings forms that are not ours. */
+  interface SetByPage extends Partial<Outline> {}
 }
 
 export default {
@@ -22,6 +27,7 @@ export default {
   async fields(slide) {
     const slides = await readSlides(slide.related('page_tile_id')?.get('content_area_id')).catch(reportFailure);
     const outline = outlineOf(slides || []);
+    Object.assign(window.VESKA, outline);
     return { show_logic_id: { control: ShowLogic, outline }, skip_logics: { control: SkipLogics, outline } };
   },
 
