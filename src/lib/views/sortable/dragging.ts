@@ -5,6 +5,8 @@ import type { SortableCompositeView } from '.';
 type List = SortableCompositeView<any>; // Connected lists hold the same kind of record; only their screen knows which.
 
 const lists = new Map<string, Dragging>();
+/** How far beyond its window a list that scrolls takes drops, in pixels. */
+const reach = 200;
 let manager: DragDropManager | undefined;
 let made = 0;
 
@@ -13,14 +15,13 @@ export class Dragging {
   readonly id = `list ${++made}`;
   private readonly kind: string;
   private readonly area: Droppable;
-  private readonly items = new Map<Element, Sortable>();
-  private readonly sight?: IntersectionObserver;
+  private readonly items = new Map<HTMLElement, Sortable>();
 
   constructor(readonly list: List) {
     manager ??= startManager();
     this.kind = list.options.connectWith ?? this.id;
     this.area = new Droppable({ id: this.id, element: list.el, accept: this.kind }, manager);
-    if (list.options.scrolls) this.sight = new IntersectionObserver(seen => this.see(seen), { root: list.el, rootMargin: '200px' });
+    list.el.addEventListener('scroll', () => manager?.dragOperation.status.dragging && this.look(), { signal: list.signal });
     lists.set(this.id, this);
     this.follow();
   }
@@ -29,10 +30,10 @@ export class Dragging {
     const shown = this.list.items();
     // A list with items takes a drop only where none of them does; an empty one must not lose against its neighbour's.
     this.area.collisionPriority = shown.length ? 0 : undefined;
+    const elements = new Set(shown.map(({ el }) => el));
     for (const [el, item] of this.items) {
-      if (shown.some(other => other.el === el)) continue;
+      if (elements.has(el)) continue;
       item.destroy();
-      this.sight?.unobserve(el);
       this.items.delete(el);
     }
     shown.forEach(({ record, el }, index) => {
@@ -44,27 +45,29 @@ export class Dragging {
   destroy() {
     for (const item of this.items.values()) item.destroy();
     this.area.destroy();
-    this.sight?.disconnect();
     lists.delete(this.id);
     if (lists.size) return;
     manager?.destroy();
     manager = undefined;
   }
 
-  private see(seen: readonly IntersectionObserverEntry[]) {
-    for (const { target, isIntersecting } of seen) {
-      const item = this.items.get(target);
-      if (item) item.droppable.disabled = !isIntersecting && !item.isDragSource;
+  /** The package watches every item that takes drops. An observer that told which are in sight would cost as much, in every frame. */
+  look() {
+    if (!this.list.options.scrolls) return;
+    const { scrollTop, clientHeight } = this.list.el;
+    for (const [{ offsetTop, offsetHeight }, item] of this.items) {
+      const isNear = offsetTop + offsetHeight > scrollTop - reach && offsetTop < scrollTop + clientHeight + reach;
+      item.droppable.disabled = !isNear && !item.isDragSource;
     }
   }
 
   /** The id is what a screen reader says while the item is moved. */
   private makeItem(element: HTMLElement, id: string, index: number) {
     const handle = element.querySelector('[data-handle]') ?? undefined;
-    this.sight?.observe(element);
-    const { dragsWholeAfter } = this.list.options;
+    const { dragsWholeAfter, scrolls } = this.list.options;
+    const disabled = { droppable: !!scrolls };
     const sensors = dragsWholeAfter ? [wholeItemSensor(dragsWholeAfter), KeyboardSensor] : undefined;
-    return new Sortable({ id, index, element, handle, sensors, group: this.id, type: this.kind, accept: this.kind }, manager);
+    return new Sortable({ id, index, element, handle, sensors, disabled, group: this.id, type: this.kind, accept: this.kind }, manager);
   }
 }
 
@@ -81,6 +84,7 @@ const wholeItemSensor = (distance: number) =>
 
 function startManager() {
   const started = new DragDropManager();
+  started.monitor.addEventListener('beforedragstart', () => lists.forEach(list => list.look()));
   started.monitor.addEventListener('dragover', ({ operation: { source, target } }) => {
     const over = lists.get(String(target?.id));
     if (over && isSortable(source) && source.group !== over.id) enter(source.sortable, over);
