@@ -129,6 +129,28 @@ test('what the server refuses on a board goes back, with a message', async ({ po
   await expect(page.getByLabel('Notes')).toHaveValue('Two hundred');
 });
 
+test('boards are sorted, archived and deleted', async ({ portal, site }) => {
+  const ask = await site.as('admin@example.com');
+  for (const name of ['Quiz B', 'Quiz A']) await ask('POST', '/admin/examples/examplesboard/api', { name });
+  const page = await portal('staff@example.com', '/examples/board');
+  const names = page.locator('.board-name');
+  await page.getByPlaceholder('Search...').fill('QUIZ');
+  for (const sorted of [
+    ['Quiz A', 'Quiz B'],
+    ['Quiz B', 'Quiz A'],
+  ]) {
+    await button(page, 'Name').click();
+    await expect(names).toHaveText(sorted);
+  }
+  await choose(button(page, 'Menu of Quiz A'), 'Archive Board');
+  await expect(names).toHaveText(['Quiz B']);
+  await choose(button(page, 'Menu of Quiz B'), 'Delete Board');
+  await button(page, 'Yes').click();
+  await expect(message(page)).toContainText('The board has been deleted.');
+  await button(page, 'Show Archived Boards').click();
+  await expect(names).toHaveText(['Quiz A Archived']);
+});
+
 async function goToPayment(page: Page) {
   await page.getByLabel('Room').first().fill('A204');
   await button(page, 'Next').click();

@@ -17,3 +17,18 @@ test.each([
   await Promise.all([expect(OCR.ScanBusinessCard(picture)).rejects.toThrow(message), vi.runAllTimersAsync()]);
   expect(send).toHaveBeenCalledTimes(requests);
 });
+
+test('the sample is sent as a TIFF, and its card written to the console', async () => {
+  const log = vi.spyOn(console, 'log').mockImplementation(() => {});
+  const files: unknown[] = [];
+  connect({
+    send(_, { body }) {
+      if (body instanceof FormData) files.push((body.get('file') as File).type);
+      return Response.json({ id: 7, status: 'Completed', businessCard: { name: 'Mia' } });
+    },
+  });
+  await OCR.test();
+  expect(files).toEqual(['image/tiff']);
+  expect(log).toHaveBeenLastCalledWith('done', { name: 'Mia' });
+  log.mockRestore();
+});

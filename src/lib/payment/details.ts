@@ -34,7 +34,8 @@ export class PaymentCheckoutDetailsLayout extends View<{ model: AnyRecord; invoi
       this.listenTo(login.vent, 'trigger:userLogin:onUserLoggedInAndInGroups', () => this.onStartAfterLogin());
       login.createView({
         region,
-        redirect: this.options.redirect,
+        // On the web a login always ends in a new page, which should be this one again.
+        redirect: this.options.redirect ?? location.origin + location.pathname + location.search,
         register_automatically: true,
         loginLabel: 'Email',
         passwordLabel: 'Password',

@@ -1,9 +1,12 @@
 import { expect, onTestFinished, test, vi } from 'vitest';
+import { page } from 'vitest/browser';
 import '../../entities';
 import '../../core/late';
 import { show } from '../../gallery/testing';
+import { configure } from '../config';
 import { connect, listOf, recordOf } from '../data';
 import type { Row } from '../entity';
+import { setUser } from '../session/session';
 import { Checkout, checkoutBus, PaymentForm } from '.';
 
 function checkoutOf(values: Row, options: Row) {
@@ -30,9 +33,27 @@ test.each([
   expect(checkoutOf(values, options)('legend, summary, b')).toEqual(sections);
 });
 
-test('a buyer who is not signed in is asked to', async () => {
+test('in the app a buyer who is not signed in is asked to, and then for an address', async () => {
+  connect({ send: () => Response.json({ id: 1, _member: { id: 2, first_name: 'Mia' } }) });
+  configure({ isApp: true });
+  onTestFinished(() => {
+    configure({ isApp: false });
+    setUser();
+    localStorage.clear();
+  });
   const textsOf = checkoutOf({ _member_id: {} }, {});
-  await expect.poll(() => textsOf('.checkout-details label').join()).toContain('Password');
+  await page.getByLabelText('Email').first().fill('mia@example.com');
+  await page.getByLabelText('Password').first().fill('secret');
+  await page.getByRole('button', { name: 'Login', exact: true }).click();
+  await expect.poll(() => textsOf('.checkout-details legend')).toEqual(['Addresses']);
+});
+
+test('back from PayPal, its token and payer id stand in the form', () => {
+  const { href } = location;
+  history.replaceState(null, '', '?result=confirm&token=T1&PayerID=P1');
+  onTestFinished(() => history.replaceState(null, '', href));
+  const { el } = show(() => new PaymentForm({ collection: listOf('Core.PaymentType', [{ name: 'PayPal', type: 'paypal' }]) }));
+  expect(['Token', 'PayerId'].map(id => el.querySelector<HTMLInputElement>(`#PaymentPaypal${id}`)?.value)).toEqual(['T1', 'P1']);
 });
 
 test('without payment types an order is placed by one button', async () => {

@@ -11,7 +11,8 @@ export class Wizard {
   readonly view: _WizardView;
 
   constructor(given: SuperWizardOptions) {
-    this.options = { ...usualOptions, ...given, leaves: _initializeSlides(given.slides) };
+    const stated = Object.fromEntries(Object.entries(given).filter(([, value]) => value !== undefined));
+    this.options = { ...usualOptions, ...stated, slides: given.slides, leaves: _initializeSlides(given.slides) };
     this.view = new _WizardView({ wizard: this });
   }
 

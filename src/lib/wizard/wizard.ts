@@ -1,6 +1,7 @@
 import left from '@tabler/icons/outline/chevron-left.svg?raw';
 import right from '@tabler/icons/outline/chevron-right.svg?raw';
 import { html, nothing } from 'lit-html';
+import { live } from 'lit-html/directives/live.js';
 import { addressHistory, destroyContentArea, matchRoute, renderContentArea } from '../shell';
 import { buildView, icon, isFocusLost, Region, View, type AnyView } from '../views';
 import { buttonsAt } from './buttons';
@@ -75,7 +76,7 @@ export class WizardView extends View<WizardOptions & { currentSlide: number; vis
   onNextClicked(bypass?: boolean) {
     const { slide, options } = this;
     if (!bypass && slide?.beforeNext?.(this) === false) return false;
-    const isAtEnd = !slide || (slide === options.slides.at(-1) && !options.finishView);
+    const isAtEnd = !slide || (options.currentSlide === options.slides.length - 1 && !options.finishView);
     if (isAtEnd) return !!this.trigger('trigger:wizard:finished');
     options.visitedSlides.push(slide);
     return this.moveTo(options.currentSlide + 1);
@@ -188,12 +189,14 @@ export class WizardView extends View<WizardOptions & { currentSlide: number; vis
     });
   }
 
+  /** A slide may disable a button in the document itself: that lasts until the next move. */
   private commands() {
     const { previous, canGoBack, next } = this.buttons;
     return html`<div class="veska-core-wizard-commands">
-      <button type="button" class="button quiet veska-previous-button veska-button-previous" ?disabled=${!canGoBack}
+      <button type="button" class="button quiet veska-previous-button veska-button-previous" ?disabled=${live(!canGoBack)}
         @click=${() => this.onPreviousClicked()}>${icon(left)}${previous}</button>
-      <button type="button" class="button veska-next-button veska-button-next" @click=${() => this.onNextClicked()}>${next}${icon(right)}</button>
+      <button type="button" class="button veska-next-button veska-button-next" ?disabled=${live(false)}
+        @click=${() => this.onNextClicked()}>${next}${icon(right)}</button>
     </div>`;
   }
 }

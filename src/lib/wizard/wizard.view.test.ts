@@ -2,6 +2,7 @@ import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import '../../entities';
 import { show } from '../../gallery/testing';
 import { listOf } from '../data';
+import { addressHistory } from '../shell';
 import { feature, register } from '../shell/features';
 import { happened, plainTile, Says } from '../shell/testing/tiles';
 import { Region, View } from '../views';
@@ -78,4 +79,20 @@ test("a slide's subset is listed under it, and the right-hand list marks what is
   wizard.el.querySelector<HTMLElement>('[data-sub-index="0"]')!.click();
   expect(onSubsetSlideClicked).toHaveBeenCalledWith(0, wizard);
   expect(textsOf(wizard, '[aria-current=true]')).toEqual(['Ana']);
+});
+
+test('a button that a slide has disabled works again after the next move', () => {
+  const wizard = wizardOf({ slides: [slide('A'), slide('B')] });
+  const next = Object.assign(wizard.el.querySelector<HTMLButtonElement>('.veska-next-button')!, { disabled: true });
+  wizard.trigger('trigger:next');
+  expect(next.disabled).toBe(false);
+});
+
+test('its own routes are followed while it lives', () => {
+  const open = vi.fn();
+  const wizard = wizardOf({ slides: [slide('A')], initializeRouter: true, routes: { 'step/:name': 'open' }, routerController: { open } });
+  for (const address of ['elsewhere', 'step/cart']) addressHistory.trigger('arrive', address);
+  wizard.destroy();
+  addressHistory.trigger('arrive', 'step/payment');
+  expect(open.mock.calls).toEqual([['cart']]);
 });

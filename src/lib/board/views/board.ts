@@ -50,7 +50,9 @@ export class BoardView extends View<Given> {
       return;
     }
     const view = new appOptions.ViewCategoryCreate({ ...nameSettings(model), vent, appOptions });
-    LightboxRegion.show(this.adding(view, model, LightboxRegion.close), { label: 'New column' });
+    // Not at once: the Enter that gave the name would go on to press "+", which gets the focus back.
+    const close = () => setTimeout(LightboxRegion.close);
+    LightboxRegion.show(this.adding(view, model, close), { label: 'New column' });
   }
 
   private nameField(model: AnyRecord) {

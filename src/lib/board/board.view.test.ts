@@ -1,0 +1,56 @@
+import { html } from 'lit-html';
+import { expect, onTestFinished, test } from 'vitest';
+import { page, userEvent } from 'vitest/browser';
+import '../../entities';
+import { boardRecords } from '../../examples/board/options';
+import { show } from '../../gallery/testing';
+import { TextField } from '../controls';
+import { connect, type AnyRecord } from '../data';
+import type { Row } from '../entity';
+import { View } from '../views';
+import { BoardApplication } from '.';
+
+class Shout extends View<{ model: AnyRecord }> {
+  static override tag = 'li';
+
+  override template() {
+    return html`${this.model.displayText}!`;
+  }
+}
+
+test('a host without boards gets one set of columns, with its own cards and its own way to a new column', async () => {
+  const requests: { address: string; body?: object }[] = [];
+  connect({
+    send(address, { body }) {
+      requests.push({ address, body: body && JSON.parse(String(body)) });
+      return Response.json(body ? { id: 2 } : [{ id: 1, name: 'Soon', order: 4, _cards: [{ id: 1, title: 'Cake', order: 1 }] }]);
+    },
+  });
+  const { ClassBoardModel: _, boardCollection: __, ...records } = boardRecords();
+  const board = new BoardApplication({
+    ...records,
+    region: { show: view => show(() => view) },
+    router: { navigate() {} },
+    // The example's columns are not valid without a board.
+    ClassCategoryModel: class extends records.ClassCategoryModel {
+      constructor(values?: Row) {
+        super({ board_id: 1, ...values });
+      }
+    },
+    ViewItem: Shout,
+    ViewCategoryCreate: TextField,
+  });
+  onTestFinished(() => board.stop());
+  await board.renderViewBoardView();
+  const { el } = board.boardView!;
+  expect(el.querySelector('li')!.textContent).toBe('Cake!');
+  expect(el.querySelector('.veska-board-list, .board-selector, [id^=BoardManagement]')).toBeNull();
+  expect(requests[0]!.address).not.toContain('board_id');
+
+  await page.getByRole('button', { name: 'Add a column' }).click();
+  await page.getByRole('dialog').getByRole('textbox').fill('Later');
+  await userEvent.keyboard('{Enter}');
+  await expect.poll(() => requests[1]?.body).toMatchObject({ name: 'Later', order: 5 });
+  expect([...el.querySelectorAll('h2')].map(({ textContent }) => textContent)).toEqual(['Soon', 'Later']);
+  await expect.element(page.getByRole('dialog')).not.toBeInTheDocument();
+});
