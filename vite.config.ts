@@ -1,7 +1,7 @@
-import { existsSync, readFileSync } from 'node:fs';
+import { existsSync, readFileSync, renameSync } from 'node:fs';
 import { resolve } from 'node:path';
 import { getRequestListener } from '@hono/node-server';
-import { defineConfig, type Plugin, type Rolldown } from 'vite';
+import { defineConfig, type BuildEnvironmentOptions, type Plugin, type Rolldown } from 'vite';
 import type { Server } from './server/server';
 
 const data = `${resolve(process.env.DATA || 'data')}/**`;
@@ -19,10 +19,10 @@ const scripts: Rolldown.CodeSplittingGroup[] = [
   { name: 'form-parts', test: /lib.controls.(definition|text.(text-field|password)|choices.(check-box|combo-box)|form.form)\.ts/ },
 ];
 
-export default defineConfig(({ isSsrBuild }) => ({
+export default defineConfig(({ isSsrBuild, mode }) => ({
   appType: 'custom',
   cacheDir: '.cache/vite',
-  plugins: [developmentServer(), withoutScreens(), ownIcons(), leanEmoji()],
+  plugins: [developmentServer(), withoutScreens(), ownIcons(), leanEmoji(), packedApp()],
   optimizeDeps: { exclude: ['@sqlite.org/sqlite-wasm'] },
   worker: { format: 'es' },
   server: {
@@ -32,14 +32,39 @@ export default defineConfig(({ isSsrBuild }) => ({
   },
   build: isSsrBuild
     ? { target: 'node20', outDir: 'dist/server', copyPublicDir: false }
-    : {
-        target: 'es2023',
-        outDir: 'dist/client',
-        chunkSizeWarningLimit: 800, // The block editor is one script of 750 KB, which only the rule editor asks for.
-        modulePreload: { polyfill: false },
-        rolldownOptions: { input: ['portal.html', 'app.html', 'gallery.html'], output: { codeSplitting: { groups: scripts } } },
-      },
+    : mode === 'app'
+      ? forBrowsers('dist/app', ['app.html'])
+      : forBrowsers('dist/client', ['portal.html', 'app.html', 'gallery.html']),
 }));
+
+function forBrowsers(outDir: string, pages: string[]): BuildEnvironmentOptions {
+  const isExample = ({ moduleIds }: Rolldown.PreRenderedChunk) => moduleIds.some(id => /src.examples.(?!feature)/.test(id));
+  return {
+    target: 'es2023',
+    outDir,
+    chunkSizeWarningLimit: 800, // The block editor is one script of 750 KB, which only the rule editor asks for.
+    modulePreload: { polyfill: false },
+    rolldownOptions: {
+      input: pages,
+      output: {
+        codeSplitting: { groups: scripts },
+        chunkFileNames: chunk => `assets/${isExample(chunk) ? 'examples-' : ''}[name]-[hash].js`,
+      },
+    },
+  };
+}
+
+/** The app for a native shell. No server fills in its page, so its settings are the file that lies beside it. */
+function packedApp(): Plugin {
+  return {
+    name: 'packed-app',
+    enforce: 'post',
+    apply: (_, { mode }) => mode === 'app',
+    config: () => ({ base: './', publicDir: 'shell' }),
+    transformIndexHtml: page => page.replace('<!--config-->', '<script src="./settings.js"></script>'),
+    writeBundle: ({ dir }) => renameSync(`${dir}/app.html`, `${dir}/index.html`),
+  };
+}
 
 /** One process on one port: what is no script or style is the server's, which starts anew when its code or a definition changes. */
 function developmentServer(): Plugin {

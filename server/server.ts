@@ -5,7 +5,7 @@ import type { Entity, EntityName } from '../src/lib/entity';
 import { Database } from './database';
 import type { ServerFeature } from './feature';
 import { FileStore, largestUpload } from './files/store';
-import { loopbackOnly } from './http/address';
+import { answerApps, loopbackOnly } from './http/address';
 import { finishAnswers } from './http/answers';
 import type { Client } from './http/client';
 import { checkAddress } from './http/requests';
@@ -28,6 +28,8 @@ export interface Options {
   client?: Client;
   /** Other machines can reach it. The outbox shows reset links and codes, so it is then the administrators'. */
   isExposed?: boolean;
+  /** The origins of packed apps, as "capacitor://localhost". */
+  appOrigins?: readonly string[];
 }
 
 export const createServer = (options: Options) => new Server(options);
@@ -42,18 +44,20 @@ export class Server {
   readonly outbox: Outbox;
   readonly client?: Client;
   readonly isExposed: boolean;
+  readonly appOrigins: readonly string[];
   /** The server itself, of which no rights are asked. */
   readonly system: Caller = new Caller(this, undefined, { isTrusted: true });
   private readonly rules = new Map<Entity, Rules>();
   private readonly callers = new WeakMap<Context, Caller>();
   private clock?: NodeJS.Timeout;
 
-  constructor({ features, database = new Database(), files = new FileStore(), client, isExposed = false }: Options) {
+  constructor({ features, database = new Database(), files = new FileStore(), client, isExposed = false, appOrigins = [] }: Options) {
     this.features = features;
     this.database = database;
     this.files = files;
     this.client = client;
     this.isExposed = isExposed;
+    this.appOrigins = appOrigins;
     this.outbox = new Outbox(database);
     migrate(this);
     for (const { tables } of features) if (tables) database.script(tables);
@@ -131,6 +135,7 @@ export class Server {
       return next();
     };
     if (!this.isExposed) app.use(loopbackOnly);
+    if (this.appOrigins.length) app.use(answerApps(this.appOrigins));
     app.get('*', async (c, next) => this.client?.asset?.(c) ?? next());
     app.use(finishAnswers, checkAddress);
     app.use(

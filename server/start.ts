@@ -15,7 +15,8 @@ export function start(client: Client, host: string) {
   mkdirSync(folder, { recursive: true });
   const database = new Database(join(folder, 'site.db'));
   try {
-    const server = createServer({ features, client, database, files: new FileStore(folder), isExposed: !isLoopback(host) });
+    const appOrigins = process.env.APP_ORIGINS?.match(/[^\s,]+/g) ?? [];
+    const server = createServer({ features, client, database, files: new FileStore(folder), isExposed: !isLoopback(host), appOrigins });
     fill(server, folder);
     server.keepTime();
     return server;

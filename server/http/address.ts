@@ -1,5 +1,6 @@
 import type { HttpBindings } from '@hono/node-server';
 import type { Context, MiddlewareHandler } from 'hono';
+import { cors } from 'hono/cors';
 import type { Server } from '../server';
 
 export const isLoopback = (host: string) => /^(localhost|\[?::1]?|127(\.\d+){3})$/i.test(host);
@@ -7,6 +8,10 @@ export const isLoopback = (host: string) => /^(localhost|\[?::1]?|127(\.\d+){3})
 /** Refuses every name but loopback's own. Anybody can point a name at this machine, and their pages would then count as ours. */
 export const loopbackOnly: MiddlewareHandler = async (c, next) =>
   isLoopback(new URL(c.req.url).hostname) ? next() : c.text('This server answers only as localhost.', 421);
+
+/** Lets the pages of these origins read the responses. They sign in with tokens: the portal's cookie never counts for them. */
+export const answerApps = (origins: readonly string[]) =>
+  cors({ origin: [...origins], exposeHeaders: ['Date', 'Content-Disposition', 'VESKA-Rights', 'VESKA-Update'], maxAge: 7200 });
 
 /** The full address of a path, for a letter: at the site's URL, else where the request arrived. Never at the host that a request claims. */
 export function linkTo(c: Context, server: Server, path: string) {

@@ -42,6 +42,19 @@ async function withTurns<Result>(work: () => Promise<Result>) {
   return { result, turns };
 }
 
+test('only the named origins of packed apps may read responses, refusals included, and none with a cookie', async () => {
+  const shell = 'capacitor://localhost';
+  const [open, closed] = [serverForTest({ appOrigins: [shell] }), serverForTest()];
+  const allowedBy = async ({ request }: typeof open, origin: string) =>
+    Object.fromEntries((await request('GET', '/admin/users/api', undefined, { origin })).headers);
+
+  const headers = await allowedBy(open, shell);
+  expect(headers).toMatchObject({ 'access-control-allow-origin': shell, 'access-control-expose-headers': expect.stringContaining('Date') });
+  expect(headers).not.toHaveProperty('access-control-allow-credentials');
+  expect(await allowedBy(open, 'https://evil.example')).not.toHaveProperty('access-control-allow-origin');
+  expect(await allowedBy(closed, shell)).not.toHaveProperty('access-control-allow-origin');
+});
+
 test('a long list leaves room for other requests', async () => {
   const site = laboratory();
   for (let count = 0; count < 2000; count++) site.seed.insert(labEntity('Note'), { text: 'a' });

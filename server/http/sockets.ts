@@ -33,7 +33,8 @@ export class Sockets {
   private refusalOf({ headers: { host, origin } }: IncomingMessage) {
     const own = urlOf(`http://${host ?? ''}`);
     if (!own || !(this.server.isExposed || isLoopback(own.hostname))) return '421 Misdirected Request';
-    if (origin !== undefined && urlOf(origin)?.host !== own.host) return '403 Forbidden';
+    const isForeign = origin !== undefined && urlOf(origin)?.host !== own.host;
+    if (isForeign && !this.server.appOrigins.includes(origin)) return '403 Forbidden';
   }
 }
 

@@ -25,7 +25,7 @@ export interface OutsideApp {
   store: string;
 }
 
-/** What the hosting page says before anything starts, as JSON in its script element "veskaConfig". */
+/** What the hosting page says before anything starts, as JSON in its script element "veskaConfig" or as `window.veskaSettings`. */
 export interface Config {
   /** The phone app, as opposed to a page of the web portal. */
   isApp: boolean;
@@ -47,6 +47,8 @@ export interface Config {
   supportEmail: string;
   logLevel: 'trace' | 'debug' | 'info' | 'warn' | 'error' | 'off';
 
+  /** The one server of an app that it does not hand out itself, as "https://example.org". With it, a site's name makes no host. */
+  serverUrl: string;
   /** Several sites share the app, so the login asks for the site. */
   isSaas: boolean;
   /** Follows a site's subdomain to make its host; begins with a dot. */
@@ -151,6 +153,7 @@ export const config: Config = {
   supportEmail: 'support@example.com',
   logLevel: 'trace',
 
+  serverUrl: '',
   isSaas: false,
   server_tld: '',
   parent_subdomain: '',

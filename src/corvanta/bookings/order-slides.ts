@@ -4,7 +4,7 @@ import plus from '@tabler/icons/outline/plus.svg?raw';
 import { html } from 'lit-html';
 import { config } from '../../lib/config';
 import { controlsIn, TextArea, TextField } from '../../lib/controls';
-import type { RecordOf } from '../../lib/data';
+import { serverAddress, type RecordOf } from '../../lib/data';
 import { isOn } from '../../lib/entity';
 import { session } from '../../lib/session';
 import { alert, icon, View } from '../../lib/views';
@@ -18,7 +18,7 @@ export class EventWaiverView extends Slide {
     return html`
       ${heading('Waiver Required')}
       <p>By booking for this event you agree to sign the following waiver:</p>
-      <a class="with-icon waiver" href=${config.waiverUrl} @click=${openOutside}>View waiver form${icon(external)}</a>
+      <a class="with-icon waiver" href=${serverAddress(config.waiverUrl)} @click=${openOutside}>View waiver form${icon(external)}</a>
       ${mainButton('Agree To Waiver', this.next)}`;
   }
 }

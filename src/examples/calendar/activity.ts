@@ -1,6 +1,7 @@
 import type { Entry, EventRecord } from '../../lib/calendar';
 import { baseOf, behave, type AnyRecord } from '../../lib/data';
 import { isOn, momentOf } from '../../lib/entity';
+import '../definitions';
 
 export class Activity extends baseOf('Examples.Activity') implements EventRecord {
   /** One entry for each occurrence that the server has made, or else one for the event. Each opens the whole activity. */

@@ -42,7 +42,11 @@ export function requestToken() {
   }));
 }
 
-const origin = () => (config.isApp && session.domain ? `https://${session.domain}` : '');
+function origin() {
+  if (!config.isApp) return '';
+  if (config.serverUrl) return config.serverUrl.replace(/\/$/, '');
+  return session.domain && `https://${session.domain}`;
+}
 
 async function headers() {
   if (isExpiryShown) throw new Aborted();

@@ -1,7 +1,7 @@
 import { device } from '../../platform/device';
 import { pushService, type Push, type PushPayload } from '../../platform/push';
 import { config } from '../config';
-import { send } from '../data';
+import { send, serverAddress } from '../data';
 import type { Id } from '../entity';
 import { getLogger } from '../log';
 import { slugify } from '../text';
@@ -119,7 +119,7 @@ function beginRegistration() {
 }
 
 async function startPlugin() {
-  const start = await pushService(config.pushStandIn);
+  const start = await pushService(config.pushStandIn && serverAddress(config.pushStandIn));
   if (!start) {
     log().error('The push notifications plugin is missing');
     return pending?.settle(false);
@@ -137,7 +137,7 @@ function fail(problem?: unknown) {
 
 async function sendEndpoint(memberId: Id, site?: string) {
   const [name = ''] = (site || session.site).replace(/\s/g, '').split('.');
-  const host = name && config.server_tld ? `https://${slugify(name)}${config.server_tld}` : '';
+  const host = name && config.server_tld && !config.serverUrl ? `https://${slugify(name)}${config.server_tld}` : '';
   const token = encodeURIComponent(SNS.registrationId ?? '');
   await send('GET', `${host}/custom/core/core/registerPushEndpoint/${memberId}?token=${token}`, undefined, { suppressSpinner: true });
 }

@@ -6,7 +6,7 @@ import { rememberLogin, SNS } from '../session';
 import { dismissDialogs, Region, reportFailure } from '../views';
 import { prefetchLateDefinitions, startFeatures, type Feature } from './features';
 import { addressHistory } from './history';
-import { followDevice, openWindowsInApp } from './phone/life-cycle';
+import { followDevice, openPathsAtServer, openWindowsInApp } from './phone/life-cycle';
 import { mobileApp, startMobileApp } from './phone/mobile-app';
 import { loadValidPlugins, restoreValidPlugins } from './plugins';
 import { getSettings } from './site';
@@ -25,6 +25,7 @@ export async function startApp(features: readonly Feature[]) {
   prepare(features, { isApp: true });
   syncService?.start?.();
   followDevice();
+  openPathsAtServer();
   if (device.isNative) openWindowsInApp();
   document.body.classList.add(device.info.platform.toLowerCase());
   const tour = showProductTour();

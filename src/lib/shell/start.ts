@@ -51,6 +51,8 @@ export interface SetByPage {}
 declare global {
   interface Window {
     VESKA: typeof VESKA & SetByPage;
+    /** What the settings file of a packed app says. */
+    veskaSettings?: Partial<Config>;
   }
 }
 
@@ -91,4 +93,5 @@ function withTileCalls(feature: Feature) {
   });
 }
 
-const hostedSettings = (): Partial<Config> => JSON.parse(document.getElementById('veskaConfig')?.textContent || '{}');
+const hostedSettings = (): Partial<Config> =>
+  window.veskaSettings ?? JSON.parse(document.getElementById('veskaConfig')?.textContent || '{}');

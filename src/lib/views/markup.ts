@@ -2,6 +2,7 @@ import { html, nothing } from 'lit-html';
 import { guard } from 'lit-html/directives/guard.js';
 import { unsafeHTML } from 'lit-html/directives/unsafe-html.js';
 import { until } from 'lit-html/directives/until.js';
+import { serverAddress } from '../data';
 
 // A style sheet would reach the whole page, and a form could ask for a password in our name.
 const forbidden = { FORBID_TAGS: ['style', 'form', 'input', 'button', 'select', 'textarea', 'dialog'], USE_PROFILES: { html: true } };
@@ -20,9 +21,13 @@ export async function markupCleaner() {
 
 /** For templates: rich text that people wrote, cleaned before it is drawn. */
 export function richText(markup: string | null | undefined) {
-  const cleaned = () => (markup ? until(cleanMarkup(markup).then(unsafeHTML)) : nothing);
+  const cleaned = () => (markup ? until(cleanMarkup(withServerPictures(markup)).then(unsafeHTML)) : nothing);
   return html`<div class="prose">${guard([markup], cleaned)}</div>`;
 }
 
 /** For templates: markup that an administrator wrote as markup, drawn as it stands. */
-export const authoredMarkup = (markup: string | null | undefined) => unsafeHTML(markup ?? '');
+export const authoredMarkup = (markup: string | null | undefined) => unsafeHTML(withServerPictures(markup ?? ''));
+
+/** A path in markup is one on the site's server, which for a packed app is not where its page comes from. */
+const withServerPictures = (markup: string) =>
+  markup.replace(/(<\w[^<>]*?(?:\ssrc=["']|url\((?:["']|&\w+;|&#\d+;)?))\/(?!\/)/g, (_, before) => before + serverAddress('/'));

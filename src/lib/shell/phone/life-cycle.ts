@@ -1,5 +1,5 @@
 import { device } from '../../../platform/device';
-import { vent } from '../../data';
+import { serverAddress, vent } from '../../data';
 import { getLogger } from '../../log';
 import { setOnline } from '../online';
 import { syncService } from '../sync-request';
@@ -39,6 +39,17 @@ export function followDevice() {
       syncService?.carryOn();
     }),
   );
+}
+
+/** A link to a path means the site's server. A packed app has no such page, and following the link would end the app. */
+export function openPathsAtServer() {
+  window.addEventListener('click', click => {
+    const link = (click.target as Element).closest?.<HTMLAnchorElement>('a[href^="/"]:not([href^="//"])');
+    if (!link || click.defaultPrevented || !serverAddress('/').includes('//')) return;
+    if (link.hash && link.pathname === location.pathname) return;
+    click.preventDefault();
+    void device.openWindow(serverAddress(link.getAttribute('href')!));
+  });
 }
 
 /** Inside the native shell a new window has nowhere to go but the in-app browser. */

@@ -5,6 +5,7 @@ import pinterest from '@tabler/icons/outline/brand-pinterest.svg?raw';
 import twitter from '@tabler/icons/outline/brand-twitter.svg?raw';
 import { html } from 'lit-html';
 import { openShareDialog, type ShareService } from '../../../platform/sharing';
+import { serverAddress } from '../../data';
 import { isOn } from '../../entity';
 import { icon } from '../icon';
 import { View } from '../view';
@@ -49,7 +50,7 @@ export class ArticleViewFrontentListTileMainArticleSocialIcon extends View<Netwo
 /** A prepared message is some words, a blank and a link. */
 function messageFor(article: Article, { code }: Network) {
   const message = article._social_messages?.findLast(({ social_network }) => Number(social_network) === code)?.social_message;
-  if (message === undefined) return { text: 'Check out this article', url: location.origin + pathOf(article) };
+  if (message === undefined) return { text: 'Check out this article', url: new URL(serverAddress(pathOf(article)), location.href).href };
   const blank = message.lastIndexOf(' ');
   const link = message.slice(blank + 1);
   return { text: message.slice(0, Math.max(blank, 0)), url: /https?:\/\//.test(link) ? link : `http://${link}` };
