@@ -31,6 +31,7 @@ export interface Config {
   isApp: boolean;
   /** An administration page: records are served from their administration addresses. */
   isBackend: boolean;
+  /** An administrator's page: single records are served from those addresses even without `isBackend`. */
   isAdmin: boolean;
   /** The features that run only when they are asked for, as ["Examples"]. */
   optionalFeatures?: string[];

@@ -1,5 +1,5 @@
 import type { FormField } from '../controls';
-import type { AnyRecord } from '../data';
+import type { AnyPagedList, AnyRecord } from '../data';
 import type { Entity } from '../entity';
 import { features } from '../shell';
 import type { AnyView } from '../views';
@@ -32,6 +32,8 @@ export interface AdminExtension<R extends AnyRecord = AnyRecord> {
   commands?: readonly { label: string; title?: string; run(admin: Administration): unknown }[];
   /** Between Edit and Delete. */
   rowCommands?: readonly RowCommand<R>[];
+  /** A view in place of the generated table. Commands, pager and the loading, empty and failed states stay. */
+  customCollectionView?: new (options: { admin: Administration; collection: AnyPagedList }) => AnyView;
   /** Without it, every row has Delete. */
   mayDelete?(record: R): unknown;
   routes?: { readonly [pattern: string]: (admin: Administration, parts: { [name: string]: string }) => AnyView | Promise<AnyView | void> };

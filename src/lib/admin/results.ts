@@ -17,9 +17,10 @@ export class Results extends View<{ admin: Administration; collection: AnyPagedL
     if (!collection.length && collection.isLoading) return loadingState();
     if (!collection.length)
       return emptyState({ text: admin.isFiltered ? `No ${plural} match this search.` : `There are no ${plural} yet.` });
+    const Table = admin.extension.customCollectionView ?? ResultTable;
     return html`
       <div class=${classOf(admin.entity, 'list-content')} aria-busy=${collection.isLoading}>
-        ${this.place('table', () => new ResultTable({ admin, collection }))}</div>
+        ${this.place('table', () => new Table({ admin, collection }))}</div>
       <div class=${classOf(admin.entity, 'list-pagination')}>${this.place('pager', () => new PaginationView({ collection }))}</div>`;
   }
 }

@@ -14,8 +14,9 @@ import { SearchForm } from './search-form';
 
 /** Forms in place of the generated ones, by the paths under which features offer them. */
 export interface CustomViews {
-  customCreateView?: string | null;
-  customEditView?: string | null;
+  customCreateView?: unknown;
+  customEditView?: unknown;
+  [option: string]: unknown;
 }
 
 type Route = (given: { admin: Administration; [part: string]: any }) => unknown; // Each pattern takes other parts.

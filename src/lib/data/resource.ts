@@ -68,8 +68,10 @@ export function localStore() {
   return tables?.opening;
 }
 
-export function rootOf({ urls }: Entity, { isList = false } = {}) {
-  return (isList && urls.list) || (config.isBackend ? urls.admin : urls.front);
+/** The address of an entity's resource. `config.isAdmin` counts only for requests about one record. */
+export function rootOf({ urls }: Entity, { isList = false, isSeveral = false } = {}) {
+  const isAdministration = config.isBackend || (config.isAdmin && !isList && !isSeveral);
+  return (isList && urls.list) || (isAdministration ? urls.admin : urls.front);
 }
 
 /** Id 0 asks for the one record that matches. */

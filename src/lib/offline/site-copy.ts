@@ -5,10 +5,19 @@ import { confirm, reportFailure, showMessage } from '../views';
 import { forgetLog } from './log';
 import type { OfflineCopy } from './offline-copy';
 import { unsentText } from './open-copy';
-import { initDatabase, type SiteDatabase, type Whose } from './site-database';
+import { connectTo } from './remote';
+import { initDatabase, siteFileOf, type SiteDatabase, type Whose } from './site-database';
+import { importDatabase } from './support/import';
 import { MobileAppSupport } from './support/support';
 import { SyncSchedule } from './sync-schedule';
 import { VersionCheck } from './version-check';
+
+declare module '../shell/start' {
+  interface SetByPage {
+    /** For a developer's console, while somebody is signed in to the app. */
+    importDatabase?: SiteCopy['importDatabase'];
+  }
+}
 
 /** One person's copy of one site, from their login to their logout. */
 export class SiteCopy {
@@ -22,6 +31,7 @@ export class SiteCopy {
   static async open(whose: Whose) {
     const site = new SiteCopy(whose);
     if (config.isSync) await site.connect();
+    if (window.VESKA) window.VESKA.importDatabase = site.importDatabase.bind(site);
     site.version.checkForUpdatesOrLogout().catch(reportFailure);
     return site;
   }
@@ -86,6 +96,7 @@ export class SiteCopy {
 
   /** Somebody who was logged out without being asked finds their unsent work again at their next login. */
   async close() {
+    delete window.VESKA?.importDatabase;
     const empty = async (copy: OfflineCopy) => {
       await copy.count();
       await copy.tables.empty({ keepsUnsent: !this.isLossAgreed && copy.dirtyExists() });
@@ -95,6 +106,15 @@ export class SiteCopy {
 
   supportView() {
     return new MobileAppSupport({ site: this.whose.site, database: this.database });
+  }
+
+  /** Runs an SQL dump in this site's database, or in the one that is named (without ".db"). */
+  async importDatabase(dumpUrl: string, dbName?: string) {
+    const own = siteFileOf(this.whose.site);
+    const name = dbName ? `${dbName}.db` : own;
+    if (name === own && this.copy) return importDatabase(dumpUrl, this.copy.tables);
+    const { tables, close } = connectTo({ name });
+    await importDatabase(dumpUrl, tables).finally(close);
   }
 
   private async connect(options?: { afresh: boolean }) {

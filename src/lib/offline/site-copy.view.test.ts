@@ -11,7 +11,6 @@ import { captureConsole, logDb } from './log';
 import { connectTo } from './remote';
 import { SiteCopy } from './site-copy';
 import { siteFileOf } from './site-database';
-import { importDatabase } from './support/import';
 
 const button = (name: string) => page.getByRole('button', { name, exact: true });
 const message = () => document.querySelector('.veska-message')?.textContent?.trim();
@@ -126,12 +125,21 @@ test('support gets the database and then the log, which holds no secrets', async
   expect(await (forms[1]!.get('file') as File).text()).toMatch(/^SQLite format 3[^]*APP STARTED/);
 });
 
-test('a dump is run from its first statement to its last', async () => {
-  const { tables, close } = connectTo({ name: `${name}.db` });
-  onTestFinished(close);
+test('a dump is run from its first statement to its last, in the site’s database unless another is named', async () => {
+  vi.stubGlobal('VESKA', {});
+  onTestFinished(() => void vi.unstubAllGlobals());
+  const site = await open();
   answers.dump = () =>
     new Response(`CREATE TABLE notes (text);\nBEGIN;\n-- It's a dump\nINSERT INTO nowhere VALUES (1);
     INSERT INTO notes VALUES ('one;\nDROP TABLE notes'), ('it''s');\n`);
-  await importDatabase('/dump', tables);
-  expect(await tables.runSql('SELECT text FROM notes')).toEqual([{ text: 'one;\nDROP TABLE notes' }, { text: "it's" }]);
+  await window.VESKA.importDatabase!('/dump');
+  await window.VESKA.importDatabase!('/dump', name);
+
+  const other = connectTo({ name: `${name}.db` });
+  onTestFinished(other.close);
+  for (const { tables } of [site.copy!, other]) {
+    expect(await tables.runSql('SELECT text FROM notes')).toEqual([{ text: 'one;\nDROP TABLE notes' }, { text: "it's" }]);
+  }
+  await site.close();
+  expect(window.VESKA.importDatabase).toBeUndefined();
 });

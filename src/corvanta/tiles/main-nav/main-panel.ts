@@ -2,12 +2,13 @@ import hamburger from '@tabler/icons/outline/menu-2.svg?raw';
 import { html, nothing } from 'lit-html';
 import { vent } from '../../../lib/data';
 import { isSignedIn, logoutUser, session } from '../../../lib/session';
-import { addressHistory, type Given } from '../../../lib/shell';
+import type { Given } from '../../../lib/shell';
 import { avatar, busy, icon, View } from '../../../lib/views';
 import { makeSubRoutes, userTypeOf } from '../../navigation';
 import { shared } from '../../state';
 import { brandImage, brandTitle, imageSource } from '../../views';
-import { menuHeadings, portfolioMenuPath, propertySections, raising, sections, whereabouts } from './menus';
+import { menuHeadings, portfolioMenuPath, propertySections, sections, whereabouts } from './menus';
+import { insertMenu, type MenuEntry } from './navigation-menu';
 
 /** The bar above every page of the staff's portal. */
 export class CorvantaMainNavTileMainNavPanelView extends View<Given> {
@@ -15,7 +16,6 @@ export class CorvantaMainNavTileMainNavPanelView extends View<Given> {
   static override className = 'portal-bar';
 
   override onShow() {
-    this.listenTo(addressHistory, 'change', this.redraw);
     this.listenTo(vent, 'trigger:corvanta:ready', this.followUser);
     this.followUser();
   }
@@ -30,9 +30,8 @@ export class CorvantaMainNavTileMainNavPanelView extends View<Given> {
       ${isSignedIn() ? this.account() : nothing}`;
   }
 
-  /** On a phone the menu may be longer than the screen. */
-  override afterRender() {
-    this.el.querySelector('nav [aria-current]')?.scrollIntoView({ block: 'nearest', inline: 'nearest' });
+  redirect(route: string) {
+    this.options.tile.trigger('trigger:click:redirect', route);
   }
 
   private followUser() {
@@ -41,25 +40,9 @@ export class CorvantaMainNavTileMainNavPanelView extends View<Given> {
     this.redraw();
   }
 
-  /** Each section opens for the portfolio or property that is open now. */
   private roleMenu() {
     const heading = menuHeadings[shared.currentUserType ?? ''];
-    if (!heading) return nothing;
-    const { section: open, property } = whereabouts();
-    const scope = open in sections ? makeSubRoutes() : property ? makeSubRoutes().slice(0, 3) : [];
-    const links = (named: { [section: string]: string }) =>
-      Object.entries(named).map(([section, name]) => {
-        const route = [section, ...scope].join('/');
-        return html`
-          <a href="/${route}" aria-current=${section === open ? 'page' : nothing}
-            @click=${raising(this.options.tile, 'trigger:click:redirect', route)}>${name}</a>`;
-      });
-    return html`
-      <nav aria-label=${heading}>
-        <h2>${heading}</h2>
-        ${links(sections)}
-        ${property ? html`<hr aria-hidden="true">${links(propertySections)}` : nothing}
-      </nav>`;
+    return heading ? insertMenu(this, () => roleEntries(heading), heading) : nothing;
   }
 
   private account() {
@@ -75,6 +58,15 @@ export class CorvantaMainNavTileMainNavPanelView extends View<Given> {
         <button type="button" @click=${(event: Event) => busy(event, logoutUser)}>Sign out</button>
       </div>`;
   }
+}
+
+/** Each section opens for the portfolio or property that is open now. */
+function roleEntries(heading: string): MenuEntry[] {
+  const { section: open, property } = whereabouts();
+  const subRoutes = open in sections ? makeSubRoutes() : property ? makeSubRoutes().slice(0, 3) : [];
+  const links = (named: { [section: string]: string }) => Object.entries(named).map(([baseRoute, name]) => ({ name, baseRoute, subRoutes }));
+  const ofProperty = property ? links(propertySections).map((link, position) => ({ ...link, beginsGroup: position === 0 })) : [];
+  return [{ name: heading, isSubTitle: true }, ...links(sections), ...ofProperty];
 }
 
 const openAccount = async () => (await import('../../views/account')).showAccountSettings();

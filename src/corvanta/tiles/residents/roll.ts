@@ -1,5 +1,6 @@
-import { draft, pagedListOf, type Query } from '../../../lib/data';
+import { draft, once, pagedListOf, type Query } from '../../../lib/data';
 import { date, flag, number, type Id } from '../../../lib/entity';
+import { allPromise } from '../../state';
 import { residentStatusEnum } from '../../values';
 import type { Resident } from './given';
 
@@ -24,6 +25,12 @@ export class Roll {
   /** Filter and status narrow only the list that shows them: hidden, they would keep somebody off the sign-in list. */
   readonly filter = draft('ResidentsFilter', { fields: filterFields });
   status?: string;
+  /** Fetches the shared universities, properties and guardians afresh, once for each tile. No screen needs that today. */
+  readonly loadResidentData = once(async () => {
+    const { currentUniversities, currentProperties, currentGuardians } = await allPromise();
+    this.residents.query = { expand: ['propertys', 'universitys', 'enrolment_type', 'guardians'] };
+    await Promise.all([currentUniversities, currentProperties, currentGuardians].map(list => list.fetch(undefined, quietly)));
+  });
 
   private propertyIds?: readonly Id[];
   private type: ListType = 'residents';

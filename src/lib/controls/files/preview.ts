@@ -16,6 +16,7 @@ import { device } from '../../../platform/device';
 import { config } from '../../config';
 import type { AnyRecord } from '../../data';
 import { decoded, defaultImageTypes, extensionOf, fileAddress, imageAddress, thumbnailAddress } from '../../files';
+import { getLogger } from '../../log';
 import { dialog, icon } from '../../views';
 
 const icons: [drawing: string, extensions: string][] = [
@@ -68,15 +69,23 @@ export function picture(source: string | undefined, alt = '') {
 
 export const thumbnail = (image: AnyRecord) => picture(textOf(image, 'data') || textOf(image, 'url') || thumbnailAddress(image));
 
-/** A stored file opens from its address. A picked picture has none, and is shown here: in an image element no drawing runs a script. */
+/** A stored file opens from its address. A picked picture has none, and is shown from its content. */
 export function opening(file: AnyRecord, content: unknown) {
   const address = storedAddress(file);
   const name = fileName(file);
   if (address) return html`<a class="opens" href=${address} target="_blank" rel="noopener" title=${name}>${content}</a>`;
   if (!isPicture(file)) return html`<span class="opens">${content}</span>`;
-  const message = html`<img class="picked-picture" src=${sourceOf(file) ?? nothing} alt="">`;
-  const show = () => dialog({ title: name, message, buttons: false, showClose: true });
-  return html`<button type="button" class="opens" title=${name} @click=${show}>${content}</button>`;
+  return html`<button type="button" class="opens" title=${name} @click=${() => showPicked(name, sourceOf(file))}>${content}</button>`;
+}
+
+/** In the phone's own viewer, or else in a dialog: in an image element no drawing runs a script. */
+async function showPicked(name: string, source = '') {
+  try {
+    if (device.openFile && source.startsWith('data:image/')) return await device.openFile(name, source);
+  } catch (problem) {
+    getLogger('VESKA').warn(`Downloading file (${name}) has failed.`, problem);
+  }
+  dialog({ title: name, message: html`<img class="picked-picture" src=${source || nothing} alt="">`, buttons: false, showClose: true });
 }
 
 /** The picture itself where the file is one, else the icon of its kind. */

@@ -21,7 +21,7 @@ export class Writer extends Reader {
       // A record that was offered to the server first keeps the name under which the server may have it already.
       const id = given.id || given.cid || generateUuid();
       // Who saves a record wants it to be there, also after a deletion that was not sent yet.
-      this.change(table, id, valuesOf(table, given), null);
+      this.change(table, id, valuesOf(table, given), null, given.created);
       return JSON.stringify(withListsAsGiven(table, JSON.parse(this.read(name, `/${id}`, '')), given));
     });
   }
@@ -73,7 +73,7 @@ export class Writer extends Reader {
     return Object.fromEntries(fields.map(field => [field, number]));
   }
 
-  private change(table: Table, id: Id, values: Row, destroyed: string | null) {
+  private change(table: Table, id: Id, values: Row, destroyed: string | null, created?: string | null) {
     const known = this.find(table, id);
     const { destroyed: _, ...unsent }: Unsent = known?.unsent ?? {};
     // Saving what is gone has to reach the server even when no field was changed.
@@ -86,7 +86,7 @@ export class Writer extends Reader {
       ...editedLists(table, id, values, known, numbers),
       id,
       cid,
-      created: known?.created ?? now,
+      created: created || known?.created || now,
       modified: now,
       destroyed,
     });

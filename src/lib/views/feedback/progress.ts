@@ -59,6 +59,16 @@ export class ProgressCircle extends View<CircleOptions> {
     return fractionOf(this.options);
   }
 
+  /** Shows caption and picture anew, after a change that the record has not announced. */
+  setCaption() {
+    this.render();
+  }
+
+  /** Moves the ring from where it stands to the present fraction. */
+  animateProgress() {
+    this.render();
+  }
+
   override template() {
     const { model, noProgressFade = 0.8, animate = true } = this.options;
     const [image, caption, colour, outline, idleColour] = (['image', 'caption', 'colour', 'outline', 'noProgressColour'] as const).map(

@@ -21,20 +21,32 @@ export class TwirlDownListView<R extends AnyRecord, TileOptions = never> extends
   static override redrawOn = { model: '', collection: 'update reset sync change' };
 
   private selected?: R;
+  private opened?: R;
 
   onPanelClick(record: R) {
-    if (record === this.selected) this.closePanel();
+    if (record === this.opened) this.closePanel();
     else this.openPanel(record);
   }
 
   openPanel(record: R) {
+    this.opened = record;
+    this.setSelected(record);
+  }
+
+  closePanel() {
+    this.el.querySelector<HTMLElement>('.veska-twirl-down-list-item-container[aria-expanded=true]')?.focus();
+    this.opened = this.selected = undefined;
+    this.render();
+  }
+
+  /** Marks a tile, in place of the one that was marked. The panel stays as it is. */
+  setSelected(record: R) {
     this.selected = record;
     this.render();
   }
 
-  closePanel() {
-    this.el.querySelector<HTMLElement>('.veska-twirl-down-list-item-container.selected')?.focus();
-    this.selected = undefined;
+  setUnselected(record: R) {
+    if (record === this.selected) this.selected = undefined;
     this.render();
   }
 
@@ -47,7 +59,7 @@ export class TwirlDownListView<R extends AnyRecord, TileOptions = never> extends
           collection.models,
           record => record,
           record => html`
-          ${this.tile(record)}${record === this.selected ? this.panel(record) : nothing}`,
+          ${this.tile(record)}${record === this.opened ? this.panel(record) : nothing}`,
         )}
       </div>`;
   }
@@ -57,7 +69,7 @@ export class TwirlDownListView<R extends AnyRecord, TileOptions = never> extends
     const isSelected = record === this.selected;
     return html`
       <button type="button" class="card veska-twirl-down-list-item-container ${isSelected ? 'selected' : ''}"
-        data-slug=${record.text('slug')} aria-expanded=${isSelected} @click=${() => this.onPanelClick(record)}>
+        data-slug=${record.text('slug')} aria-expanded=${record === this.opened} @click=${() => this.onPanelClick(record)}>
         ${this.place(record, () => childView(record, tileOptions))}
       </button>`;
   }

@@ -16,11 +16,19 @@ export default async function displayCrud(tile: TileApplication) {
   const entity = config.isApp ? undefined : findEntity(`${plugin}.${name}`);
   const path = `VESKA.${plugin}.Application.${plugin}${name}AdminApplication`;
   if (!entity || !isAdministered(entity)) return notice(`Unable to find the application: ${path}`);
-  return administrationOf(entity, {
-    customCreateView: settings.get('custom_create_view'),
-    customEditView: settings.get('custom_edit_view'),
-  });
+  for (const [option, field] of Object.entries(customViews)) {
+    if (settings.get(field)) tile.options[option] = settings.get(field);
+  }
+  return administrationOf(entity, tile.options);
 }
+
+/** The start options that the settings fill. No generated screen reads the first two; an administration's extension may. */
+const customViews = {
+  customLayoutView: 'custom_layout_view',
+  customListView: 'custom_list_view',
+  customCreateView: 'custom_create_view',
+  customEditView: 'custom_edit_view',
+} as const;
 
 /** The notices that stand on screen. After an edit the page editor starts a tile twice, and one notice is enough. */
 const standing = new Set<string>();
