@@ -1,5 +1,7 @@
-import { describe, expect, it } from 'vitest';
+import { describe, expect, it, onTestFinished } from 'vitest';
+import { configure } from '../config';
 import type { Row } from '../entity';
+import { listOf } from './classes';
 import { Library } from './testing/library';
 import { openLine } from './testing/line';
 
@@ -203,4 +205,16 @@ it('a look-up by an empty filter says so, and stays new when nothing matches', a
   expect(call.address).toBe('/feature/library/librarybook/api/0?LibraryBook_author_id=&expand=author.books');
   call.answer({ id: 0 });
   expect((await finding).isNew()).toBe(true);
+});
+
+it('on an administrator’s page asks for one record at the administration’s address, and for several at the usual one', async () => {
+  configure({ isAdmin: true });
+  onTestFinished(() => void configure({ isAdmin: false }));
+  const { call } = openLine();
+  void stored({ id: 1 }).fetch();
+  expect((await call(0)).address).toMatch(/^\/admin\//);
+  void listOf('Library.Book').fetch();
+  expect((await call(1)).address).toMatch(/^\/feature\//);
+  void listOf('Library.Book').deleteMultiple([1]);
+  expect((await call(2)).address).toMatch(/^\/feature\//);
 });

@@ -186,3 +186,10 @@ test.each([408, 429, 502, 503, 504])('a push that meets %i stops, and lists noth
   const state = await copy.synchronise({ entities: [entityOf('Core.Submission')] });
   expect([state, requests]).toMatchObject([{ unsent: { 'Core.Submission': 2 }, refused: [], problem: { status } }, 1]);
 });
+
+test('a record that says when it was made keeps that time on the device, also through later changes', async () => {
+  const created = '2020-03-04 05:06:07';
+  const made = await recordOf('Core.Submission', { created }).save();
+  await made.update({ filename: 'Later' });
+  expect((await recordOf('Core.Submission', { id: made.id }).fetch()).get('created')).toBe(created);
+});

@@ -33,6 +33,7 @@ export class EmbeddedImage extends View<EmbeddedImageOptions> {
   readonly owner: AnyRecord;
   private isPicked = false;
   private isDeleteRequested = false;
+  private isCoverCleared = false;
   private picks = 0;
   private error?: string;
 
@@ -69,6 +70,18 @@ export class EmbeddedImage extends View<EmbeddedImageOptions> {
     this.hold(imageOf(this.owner, this.options.attributeName));
   }
 
+  /** Clears the cover until it is drawn again. The working copy keeps its picture. */
+  resetFeatureImage() {
+    this.isCoverCleared = true;
+    this.render();
+  }
+
+  /** Draws the cover from the working copy. */
+  displayButtonImage() {
+    this.isCoverCleared = false;
+    this.render();
+  }
+
   flashPreview(preview: HTMLImageElement) {
     preview.src = this.address ?? '';
   }
@@ -76,7 +89,8 @@ export class EmbeddedImage extends View<EmbeddedImageOptions> {
   override template() {
     const { barebone, noTitle, readonly } = this.options;
     if (barebone) return nothing;
-    const { address, error } = this;
+    const { error } = this;
+    const address = this.isCoverCleared ? undefined : this.address;
     this.el.classList.toggle('error', !!error);
     return html`
       ${noTitle ? nothing : html`<label class="veska-input-title" for=${this.inputId}>Feature Image</label>`}
@@ -179,7 +193,7 @@ export class EmbeddedImage extends View<EmbeddedImageOptions> {
   private hold(image: Image | null) {
     const { attributeName: key } = this.options;
     this.picks++;
-    this.isPicked = false;
+    this.isPicked = this.isCoverCleared = false;
     this.model.set({ [key]: image && (image.id ?? 0), [`_${key}`]: image });
     this.showError();
   }

@@ -101,3 +101,11 @@ test('a gallery passes on and applies what its fields do, and keeps its empty sl
   gallery.saveLocalChanges();
   expect(slot!.related('image')?.get('name')).toBe('new.png');
 });
+
+test('a cleared cover removes nothing, and gives way to the next pick', async () => {
+  const { view, sent, source } = field();
+  view.resetFeatureImage();
+  expect([source(), sent()]).toEqual([undefined, { feature_image: 4 }]);
+  await pick(view, 'new.png');
+  await expect.poll(source).toMatch(/^data:image/);
+});

@@ -4,6 +4,7 @@ import '../../../core/model';
 import { files, images } from '../../../gallery/examples/files';
 import { show } from '../../../gallery/testing';
 import { camera } from '../../../platform/camera';
+import { device } from '../../../platform/device';
 import { appSettings } from '../../config';
 import { connect, recordOf, type AnyRecord, type RecordOf } from '../../data';
 import { FileMultipleFieldUpload, FileSingleField, Form, ImageSingleField } from '..';
@@ -12,6 +13,7 @@ import { holdBack, pdfFile, pickIn, pictureFile } from './testing/files';
 const usualLimit = appSettings.maxUpload;
 afterEach(() => {
   appSettings.maxUpload = usualLimit;
+  delete device.openFile;
   vi.restoreAllMocks();
 });
 
@@ -139,6 +141,19 @@ describe('an image field', () => {
 });
 
 describe('a file field', () => {
+  test('opens a picked picture in the phone’s viewer, and shows it itself when there is none', async () => {
+    const openFile = (device.openFile = vi.fn().mockResolvedValueOnce(undefined).mockRejectedValueOnce(new Error('No app for this')));
+    const field = show(files.examples.empty);
+    pickIn(field, await pictureFile('roof.png'));
+    await field.settle();
+    await page.getByTitle('roof.png').click();
+    expect(openFile).toHaveBeenCalledExactlyOnceWith('roof.png', field.value!.get('data'));
+    expect(document.querySelector('.picked-picture')).toBeNull();
+    await page.getByTitle('roof.png').click();
+    await expect.element(page.getByRole('dialog', { name: 'roof.png' })).toBeVisible();
+    await userEvent.keyboard('{Escape}');
+  });
+
   test('links a stored file in the folder of its feature', async () => {
     show(files.examples['read-only']);
     await expect.element(page.getByRole('link', { name: 'lease-2027.pdf' })).toHaveAttribute('href', '/site/files/3/lease-2027.pdf');

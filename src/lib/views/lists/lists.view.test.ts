@@ -5,7 +5,7 @@ import { progress, tables, Teams, ways } from '../../../gallery/examples/tables-
 import { pagedPeople, people } from '../../../gallery/people';
 import { show } from '../../../gallery/testing';
 import { recordOf, type AnyList } from '../../data';
-import { HtmlView, LinksList, NoActionPaginationView, ProgressBar, TableView } from '..';
+import { HtmlView, LinksList, NoActionPaginationView, ProgressBar, ProgressCircle, TableView } from '..';
 
 const button = (name: string) => page.getByRole('button', { name, exact: true });
 const texts = (selector: string) => [...document.querySelectorAll(selector)].map(element => element.textContent.trim());
@@ -99,6 +99,27 @@ test('details open under the row of their tile, one at a time', async () => {
   ]);
   await button('Close').click();
   await expect.element(button('Noah')).toHaveFocus();
+});
+
+test('marking a tile leaves the open panel where it is', async () => {
+  const list = show(tables.examples['details under a row']);
+  const [first, second] = list.collection.models;
+  const state = () => [texts('.veska-twirl-down-list-view .selected'), texts('.veska-twirl-down-list-item-details')];
+  list.openPanel(first!);
+  const [, details] = state();
+  list.setSelected(second!);
+  list.setUnselected(first!);
+  expect(state()).toEqual([[second!.text('firstname')], details]);
+  list.setUnselected(second!);
+  expect(state()).toEqual([[], details]);
+});
+
+test('a ring’s caption can be refreshed after a change that its record has not announced', () => {
+  const model = people(1).at(0)!;
+  const circle = show(() => new ProgressCircle({ model, caption: person => person!.text('firstname') }));
+  model.set({ firstname: 'Zed' }, { silent: true });
+  circle.setCaption();
+  expect(texts('.veska-progress-circle-caption')).toEqual(['Zed']);
 });
 
 test('a tree tells which entry was pressed, however deep', async () => {
