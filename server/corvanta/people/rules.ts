@@ -9,6 +9,8 @@ import { column, sql, tableOf } from '../../sql';
 const pushTokens = ['token', 'endpoint_arn'];
 const waysIn = ['facebook', 'google', 'linkedin', 'foreign_key', 'two_factor_auth_enabled'];
 
+const deletedByMember: string[] = ['Corvanta.Student', 'Corvanta.PropertyManager'];
+
 const onlyForOwner =
   (key: string) =>
   ({ mayDoAnything, person }: Caller) =>
@@ -29,10 +31,10 @@ export const peopleRules: RulesByEntity = {
     beforeSave(change, caller) {
       if (change.before?.id !== caller.person?.member) keepReserved([...pushTokens, ...waysIn], change, caller);
     },
-    // Staff delete a resident by their member, which takes all of its roles along: so that must be the only one.
+    // A resident or a property manager is deleted by their member, which takes all of its roles along: so that must be the only one.
     mayDelete({ id }, caller) {
       const [role, ...others] = rolesOf(caller, id);
-      if (role?.entity.name !== 'Corvanta.Student' || rightsTo(caller, role.entity, role.id) !== 'all') return false;
+      if (!role || !deletedByMember.includes(role.entity.name) || rightsTo(caller, role.entity, role.id) !== 'all') return false;
       refuseMightier(caller, id);
       return !others.length;
     },

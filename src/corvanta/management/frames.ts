@@ -20,7 +20,7 @@ export interface InstanceView<R extends AnyRecord> {
   saveNewInstance?(draft: R): Promise<R>;
   saveUpdatedInstance?(draft: R): Promise<R>;
   /** False refuses the removal before anybody is asked. */
-  preDestroy?(record: R): boolean;
+  preDestroy?(record: R): boolean | Promise<boolean>;
   /** In place of the plain delete. */
   remove?(record: R): Promise<unknown>;
   /** Runs once the record has gone. */
@@ -81,14 +81,15 @@ export function editorForm<R extends AnyRecord>(record: R, view: InstanceView<R>
 
 /** Returns whether the record has gone. One that the server keeps stays in its list. */
 export async function removal<R extends AnyRecord>(record: R, view: InstanceView<R>) {
-  if (view.preDestroy?.(record) === false) return false;
+  if ((await view.preDestroy?.(record)) === false) return false;
   if (!(await confirm('Are you sure?', { title: 'Delete', warning: true }))) return false;
   await (view.remove?.(record) ?? destroyWithLogin(record));
   await view.postDestroy?.(record);
   return true;
 }
 
-export const destroyWithLogin = <R extends AnyRecord>(record: R) => record.destroy({ deleteUser: getMember().id });
+export const destroyWithLogin = <R extends AnyRecord>(record: R, options?: { mayBeGone: boolean }) =>
+  record.destroy({ ...options, deleteUser: getMember().id });
 
 /** What the server says follows the product's own words: it may tell what to do about it. */
 function explainFailure(problem: unknown): never {

@@ -1,7 +1,8 @@
-import { listOf } from '../../../lib/data';
+import { listOf, type AnyRecord, type ListOf } from '../../../lib/data';
 import { screens } from '../../../lib/shell';
 import { reportFailure, Tabs } from '../../../lib/views';
 import { accountList, titled } from '../../management';
+import { PropertyManagerForm } from './property-manager-form';
 
 export default screens({
   title: 'Users',
@@ -12,16 +13,18 @@ export default screens({
         'Users',
         new Tabs({
           tabs: [
-            { name: 'Property Managers', view: () => listOfAccounts('Corvanta.PropertyManager') },
-            { name: 'Corporate Admins.', view: () => listOfAccounts('Corvanta.CorporateManager') },
+            {
+              name: 'Property Managers',
+              view: () => accountList(loading(listOf('Corvanta.PropertyManager')), () => new PropertyManagerForm()),
+            },
+            { name: 'Corporate Admins.', view: () => accountList(loading(listOf('Corvanta.CorporateManager'))) },
           ],
         }),
       ),
   },
 });
 
-function listOfAccounts(name: 'Corvanta.PropertyManager' | 'Corvanta.CorporateManager') {
-  const accounts = listOf(name);
+function loading<R extends AnyRecord>(accounts: ListOf<R>) {
   accounts.fetch({ expand: ['member_id'] }).catch(reportFailure);
-  return accountList(accounts);
+  return accounts;
 }

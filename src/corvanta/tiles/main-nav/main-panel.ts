@@ -64,7 +64,8 @@ export class CorvantaMainNavTileMainNavPanelView extends View<Given> {
 function roleEntries(heading: string): MenuEntry[] {
   const { section: open, property } = whereabouts();
   const subRoutes = open in sections ? makeSubRoutes() : property ? makeSubRoutes().slice(0, 3) : [];
-  const links = (named: { [section: string]: string }) => Object.entries(named).map(([baseRoute, name]) => ({ name, baseRoute, subRoutes }));
+  const links = (named: { [section: string]: string }) =>
+    Object.entries(named).map(([baseRoute, name]) => ({ name, baseRoute, subRoutes }));
   const ofProperty = property ? links(propertySections).map((link, position) => ({ ...link, beginsGroup: position === 0 })) : [];
   return [{ name: heading, isSubTitle: true }, ...links(sections), ...ofProperty];
 }

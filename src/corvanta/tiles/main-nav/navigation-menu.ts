@@ -51,7 +51,8 @@ class NavigationMenuView extends View<{ items(): readonly MenuEntry[]; baseRoute
   private entry(entry: MenuEntry) {
     const { name, isSubTitle, baseRoute = this.options.baseRoute, subRoutes = [] } = entry;
     if (isSubTitle) return html`<h2>${name}</h2>`;
-    if (!baseRoute) return html`<button type="button" class="button quiet" @click=${() => this.trigger('trigger:navmenu', entry)}>${name}</button>`;
+    if (!baseRoute)
+      return html`<button type="button" class="button quiet" @click=${() => this.trigger('trigger:navmenu', entry)}>${name}</button>`;
     const route = [baseRoute, ...subRoutes].join('/');
     return html`
       <a href="/${route}" aria-current=${baseRoute === whereabouts().section ? 'page' : nothing}

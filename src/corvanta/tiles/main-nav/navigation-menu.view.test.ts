@@ -4,7 +4,11 @@ import { show } from '../../../gallery/testing';
 import { View } from '../../../lib/views';
 import { insertMenu } from './navigation-menu';
 
-const entries = [{ name: 'Staff', isSubTitle: true }, { name: 'Posts', baseRoute: 'posts', subRoutes: ['corporate', '4'] }, { name: 'Help' }];
+const entries = [
+  { name: 'Staff', isSubTitle: true },
+  { name: 'Posts', baseRoute: 'posts', subRoutes: ['corporate', '4'] },
+  { name: 'Help' },
+];
 
 class Host extends View<{ baseRoute?: string }> {
   redirect = vi.fn();

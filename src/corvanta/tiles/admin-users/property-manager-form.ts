@@ -1,0 +1,36 @@
+import { listOf, Refused, type RecordOf } from '../../../lib/data';
+import { compareIds } from '../../../lib/entity';
+import { alert } from '../../../lib/views';
+import { destroyWithLogin, MemberForm, memberOf } from '../../management';
+
+type Manager = RecordOf<'Corvanta.PropertyManager'>;
+
+/** A property manager's account. Its removal leaves no portfolio without a manager. */
+export class PropertyManagerForm extends MemberForm<Manager> {
+  private readonly portfolios = listOf('Corvanta.Portfolio');
+
+  async preDestroy(manager: Manager) {
+    await this.portfolios.fetch();
+    const isGeneralManager = this.portfoliosNaming(manager, 'general_manager_id').length > 0;
+    if (isGeneralManager) await alert('You cannot delete Property Managers who are also General Managers.');
+    return !isGeneralManager;
+  }
+
+  async remove(manager: Manager) {
+    for (const portfolio of this.portfoliosNaming(manager, 'property_manager_id')) {
+      await portfolio.update({ property_manager_id: portfolio.get('general_manager_id') }, { overLatest: true });
+    }
+    const member = memberOf(manager);
+    if (member) await destroyWithLogin(member.copy()).catch(unlessKept);
+    await destroyWithLogin(manager, { mayBeGone: true }); // It may have gone with its member.
+  }
+
+  private portfoliosNaming({ id }: Manager, key: 'general_manager_id' | 'property_manager_id') {
+    return this.portfolios.models.filter(portfolio => compareIds(portfolio.get(key), id));
+  }
+}
+
+/** A server may keep a member who has other roles. This role still ends. */
+function unlessKept(problem: unknown) {
+  if (!(problem instanceof Refused && problem.status === 403)) throw problem;
+}
