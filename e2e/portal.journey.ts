@@ -51,3 +51,14 @@ test('an error that nobody caught is told, and the page goes on', async ({ porta
   await expect(page.getByRole('heading', { name: 'Quiet hours' })).toBeVisible();
   expect(pageErrors.splice(0)).toHaveLength(1);
 });
+
+test('an address that changes while a tile is still loading is the one that the tile opens', async ({ page, portal }) => {
+  let release = () => {};
+  const held = new Promise<void>(resolve => (release = resolve));
+  await page.route('**/assets/screens-*.js', route => held.then(() => route.continue()));
+  await portal('admin@example.com', '/admin/core_currency');
+  await page.waitForFunction(() => Object.keys(window.VESKA?.tileApplications ?? {}).length);
+  await page.goto('/admin/core_currency#create');
+  release();
+  await expect(page.getByRole('button', { name: 'Save' })).toBeVisible();
+});

@@ -21,7 +21,11 @@ export async function startPortal(features: readonly Feature[]) {
 
 function followAddresses() {
   addressHistory.visit(addressHistory.address, { replace: true });
-  addressHistory.on('arrive', (address: string) => routePlacedTiles(address));
+  addressHistory.on('arrive', (address: string) => {
+    // A tile whose code is on its way cannot say yet which routes are its own. It starts at the newest address.
+    for (const tile of Object.values(tileApplications)) if (!tile.knowsRoutes) tile.route = address;
+    routePlacedTiles(address);
+  });
   addressHistory.on('pass', (address: string) => {
     for (const tile of Object.values(tileApplications)) if (tile.hasRoute(address)) tile.route = address;
   });

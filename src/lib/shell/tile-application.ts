@@ -78,6 +78,9 @@ export class TileApplication extends Emitter {
   get isPreview() {
     return !!this.region.el.closest('.tile-preview');
   }
+  get knowsRoutes() {
+    return Boolean(this.screens);
+  }
   get query() {
     return queryOf(this.route);
   }
