@@ -2,17 +2,18 @@ import { entityOf, labelOf, type Entity, type Relation } from '../../src/lib/ent
 import type { Row } from '../database';
 import { isRecord } from '../http/requests';
 import { Problem } from '../problem';
-import { column, raw, sql, tableOf } from '../sql';
+import { sql, tableOf } from '../sql';
 import { covers, type Caller } from './caller';
 import { charge } from './limits';
 import { mirrorOf, pairsOf, pointsAt } from './pairs';
 import { tiesOf } from './reader';
-import { erase, relationsTo, release } from './remover';
+import { relationsTo, release } from './remover';
 import type { Change, Fields } from './rules';
-import { idOf, insertPair, rightsTo, storedRow, updateRow } from './stored';
-import { save } from './writer';
+import { idOf, rightsTo } from './stored';
+import { keepOrder, mirror, tie, untie, type Side } from './tie-rows';
+import { save, type Saving } from './writer';
 
-/** The relations of one record that is being saved, and the records that came along with it. */
+/** The relations of one record that is being saved, and the related records that were sent with it. */
 export class Ties {
   constructor(
     private readonly caller: Caller,
@@ -22,162 +23,159 @@ export class Ties {
     private readonly fixed: Row = {},
   ) {}
 
-  /** Before the row is written: it needs the ids of what it points at, and the rules need to know what its lists hold. */
+  /** The steps before the row is written: it needs the ids of what it points at, and the rules need to know what its lists hold. */
   prepare() {
-    const { values, sent } = this.change;
-    for (const relation of this.relations('one')) this.prepareOne(relation);
-    for (const { key, held, field } of this.relations('many')) {
-      if (!sent[held] || !covers(this.rights, [key])) continue;
-      if (!Array.isArray(sent[held]) || !sent[held].every(isRecord)) throw this.fault(key, 'must be a list of records');
-      if (field.owned) charge(this.caller, 'parts', sent[held].length);
-      if (field.owned || !values[key]?.length) values[key] = sent[held].map(({ id }) => id || 0);
-    }
+    for (const relation of this.writable('one')) if (!relation.field.snapshot) this.prepareOne(relation);
+    for (const relation of this.writable('many')) this.prepareList(relation);
   }
 
-  /** After it: lists and the other side of a one-to-one need its id. */
+  /** The steps after the row is written: lists and the other side of a one-to-one need its id. */
   complete(id: number) {
-    const { values, before } = this.change;
-    for (const relation of this.relations('many')) if (values[relation.key]) this.saveList(relation, id);
-    for (const relation of this.entity.relations) {
-      const [former, present] = [before?.[relation.key] ?? null, values[relation.key]];
-      if (relation.field.kind !== 'one' || present === undefined || present === former) continue;
-      this.mirror(relation, id, former, present);
-      if (former && relation.field.owned) release(this.caller, entityOf(relation.field.to), former);
-    }
-  }
-
-  private relations(kind: 'one' | 'many') {
-    return this.entity.relations.filter(({ key, field }) => field.kind === kind && !field.computed && !(key in this.fixed));
+    const { entity, change } = this;
+    for (const relation of this.writable('many')) if (change.values[relation.key]) this.saveList({ entity, id, relation });
+    for (const relation of entity.relations) if (relation.field.kind === 'one') this.completeOne({ entity, id, relation });
   }
 
   private prepareOne(relation: Relation) {
     const { key, held, field } = relation;
-    if (field.snapshot) return;
     const { values, before, sent } = this.change;
-    const [target, part] = [entityOf(field.to), isRecord(sent[held]) ? sent[held] : undefined];
-    if (part && covers(this.rights, [key])) {
+    const part = isRecord(sent[held]) ? sent[held] : undefined;
+    if (part && this.mayChange(relation)) {
       const isNew = field.attached ? part.data : !part.id && !values[key];
-      const isPart = field.attached || this.ownsWhole(relation);
-      if (isNew) return void (values[key] = under(key, () => save(this.caller, target, part, undefined, { isPart })));
-      if (part.id && values[key] === undefined) values[key] = idOf(part.id, target);
+      if (isNew) return this.makeOne(relation, part);
+      if (part.id && values[key] === undefined) values[key] = idOf(part.id, entityOf(field.to));
     }
     if (values[key] && values[key] !== before?.[key]) this.refuseStrangers(relation, [values[key]]);
+    if (part && field.owned && !field.attached) this.updateOne(relation, part);
+  }
+
+  private makeOne(relation: Relation, part: Row) {
+    const { key, field } = relation;
+    const isPart = field.attached || this.ownsWhole(relation);
+    this.change.values[key] = under(key, () => save(this.caller, entityOf(field.to), part, undefined, { isPart }));
+  }
+
+  private updateOne(relation: Relation, part: Row) {
+    const { key, field } = relation;
+    const { values, before } = this.change;
     const tied = key in values ? values[key] : before?.[key];
-    const isOurs = part && field.owned && !field.attached && tied && Number(part.id) === tied;
-    if (isOurs) under(key, () => this.savePart(target, part, tied, this.ownsWhole(relation)));
+    if (!tied || Number(part.id) !== tied) return;
+    under(key, () => this.saveIfAllowed(entityOf(field.to), part, tied, { isPart: this.ownsWhole(relation) }));
   }
 
-  /** What comes along unasked, as parts do with a whole record, is left as it is where the caller has no right to it. */
-  private savePart(target: Entity, part: Row, id: number, isPart: boolean, fixed?: Row) {
-    if (isPart || rightsTo(this.caller, target, id)) save(this.caller, target, part, id, { isPart, fixed });
+  private completeOne(side: Side) {
+    const { key, field } = side.relation;
+    const former = this.change.before?.[key] ?? null;
+    const present = this.change.values[key];
+    if (present === undefined || present === former) return;
+    mirror(this.caller, side, former, present);
+    if (former && field.owned) release(this.caller, entityOf(field.to), former);
   }
 
-  /** What a picture says of its place in a list stands on the picture, so it is this record's to say only while no other shows it. */
-  private isShownOnlyBy(id: number, target: Entity, picture: number) {
-    return relationsTo(target).every(({ owner, key }) => {
-      const holders = this.caller.database.column(sql`SELECT id FROM ${tableOf(owner)} WHERE ${pointsAt(owner, key, [picture])}`);
-      return holders.every(holder => owner === this.entity && holder === id);
+  /** Takes a list's ids from the records that were sent in it. A new record counts as 0 until it is made. */
+  private prepareList(relation: Relation) {
+    const { key, field } = relation;
+    const { values } = this.change;
+    const parts = this.sentList(relation);
+    if (!parts) return;
+    if (field.owned) charge(this.caller, 'parts', parts.length);
+    if (field.owned || !values[key]?.length) values[key] = parts.map(({ id }) => id || 0);
+  }
+
+  private saveList(side: Side) {
+    const { relation, id } = side;
+    const { key, field } = relation;
+    const { values } = this.change;
+    const tied = tiesOf(this.caller, this.entity, key, [id]).map(([, other]) => other!);
+    const named: number[] = values[key].filter(Boolean).map((other: unknown) => idOf(other, entityOf(field.to)));
+
+    this.refuseStrangers(relation, without(named, tied));
+    const wanted = [...new Set([...this.saveListed(side, named), ...named])];
+    values[key] = wanted;
+    for (const other of this.removable(relation, without(tied, wanted))) untie(this.caller, side, other);
+    for (const other of without(wanted, tied)) tie(this.caller, side, other);
+    keepOrder(this.caller, side, wanted);
+  }
+
+  /** Makes the new records of a list and updates those that it names. Returns their ids, in the order in which they were sent. */
+  private saveListed(side: Side, named: readonly number[]) {
+    const { key, field } = side.relation;
+    const saveOne = (part: Row) => {
+      const isNew = field.attached ? part.data : !part.id;
+      if (isNew) return this.makeListed(side, part);
+      return named.includes(Number(part.id)) ? this.updateListed(side, part) : [];
+    };
+    return (this.sentList(side.relation) ?? []).flatMap((part, index) => under(`${key}.${index}`, () => saveOne(part)));
+  }
+
+  private makeListed(side: Side, part: Row) {
+    const { to, attached, owned } = side.relation.field;
+    return save(this.caller, entityOf(to), part, undefined, { isPart: attached || owned, fixed: pointerTo(side) });
+  }
+
+  private updateListed(side: Side, part: Row) {
+    const { to, attached, owned } = side.relation.field;
+    const id = Number(part.id);
+    if (attached) {
+      // A picture's link and default mark are stored on the picture, so other records that show it would change too.
+      this.saveIfAllowed(entityOf(to), { link: part.link, _default: part._default }, id, { isPart: this.isOnlyHolder(side, id) });
+    } else if (owned) {
+      save(this.caller, entityOf(to), part, id, { isPart: true, fixed: pointerTo(side) });
+    }
+    return id;
+  }
+
+  /** Whole records are sent with all their parts. A part that the caller may not change is skipped, not refused. */
+  private saveIfAllowed(target: Entity, part: Row, id: number, saving: Saving) {
+    if (saving.isPart || rightsTo(this.caller, target, id)) save(this.caller, target, part, id, saving);
+  }
+
+  private isOnlyHolder({ entity, id, relation }: Side, other: number) {
+    return relationsTo(entityOf(relation.field.to)).every(({ owner, key }) => {
+      const holders = this.caller.database.column(sql`SELECT id FROM ${tableOf(owner)} WHERE ${pointsAt(owner, key, [other])}`);
+      return holders.every(holder => owner === entity && holder === id);
     });
   }
 
-  private saveList(relation: Relation, id: number) {
-    const { key, held, field } = relation;
-    const { values, sent } = this.change;
-    const [target, { place, own }] = [entityOf(field.to), pairsOf(this.entity, key)];
-    const parts: Row[] = sent[held] && covers(this.rights, [key]) ? sent[held] : [];
-    const fixed = place === 'there' ? { [own]: id } : undefined;
-    const tied = tiesOf(this.caller, this.entity, key, [id]).map(([, other]) => other!);
-
-    const named: number[] = values[key].filter(Boolean).map((other: unknown) => idOf(other, target));
-    this.refuseStrangers(
-      relation,
-      named.filter(other => !tied.includes(other)),
-    );
-    const ofParts = parts.flatMap((part, index) =>
-      under(`${key}.${index}`, () => {
-        const isNew = field.attached ? part.data : !part.id;
-        if (isNew) return [save(this.caller, target, part, undefined, { isPart: field.attached || field.owned, fixed })];
-        const other = Number(part.id);
-        if (!named.includes(other)) return [];
-        if (field.attached)
-          this.savePart(target, { link: part.link, _default: part._default }, other, this.isShownOnlyBy(id, target, other));
-        else if (field.owned) this.savePart(target, part, other, true, fixed);
-        return [other];
-      }),
-    );
-    const wanted = (values[key] = [...new Set([...ofParts, ...named])]);
-
-    // The caller was shown only the records that they may see, so leaving out the others says nothing.
-    const leftOut = tied.filter(other => !wanted.includes(other));
-    for (const other of field.owned || field.attached ? leftOut : this.seen(relation, leftOut)) this.untie(relation, id, other);
-    for (const other of wanted) if (!tied.includes(other)) this.tie(relation, id, other);
-    this.keepOrder(key, id, wanted);
-  }
-
-  private tie({ key, field }: Relation, id: number, other: number) {
-    const [pairs, target, { database }] = [pairsOf(this.entity, key), entityOf(field.to), this.caller];
-    if (pairs.place === 'through') {
-      save(this.caller, entityOf(field.through!), {}, undefined, { isPart: true, fixed: { [pairs.own]: id, [pairs.other]: other } });
-    } else if (pairs.place === 'between') {
-      insertPair(database, pairs, id, other);
-    } else if (storedRow(database, target, other)![pairs.own] !== id) {
-      this.repoint(target, other, pairs.own, id);
-    }
-  }
-
-  private untie({ key, field }: Relation, id: number, other: number) {
-    const [pairs, target] = [pairsOf(this.entity, key), entityOf(field.to)];
-    const rows = sql`FROM ${raw(pairs.table)} WHERE ${column(pairs.own)} = ${id} AND ${column(pairs.other)} = ${other}`;
-    if (pairs.place === 'through') {
-      for (const pair of this.caller.database.column(sql`SELECT id ${rows}`)) erase(this.caller, entityOf(field.through!), pair);
-    } else if (pairs.place === 'between') {
-      this.caller.database.run(sql`DELETE ${rows}`);
-      if (field.owned) release(this.caller, target, other);
-    } else if (field.owned && !this.caller.server.rulesOf(target).outlivesOwner) erase(this.caller, target, other);
-    else this.repoint(target, other, pairs.own, null);
-  }
-
-  /** The id stands in the other record, so this changes that record: by its rights, rules and hooks. */
-  private repoint(target: Entity, other: number, key: string, id: number | null) {
-    if (!covers(rightsTo(this.caller, target, other) ?? [], [key])) this.caller.refuse('change', target);
-    save(this.caller, target, {}, other, { fixed: { [key]: id } });
-  }
-
-  private keepOrder(key: string, id: number, wanted: readonly number[]) {
-    const { table, own, other, position } = pairsOf(this.entity, key);
-    if (position)
-      wanted.forEach((one, index) =>
-        this.caller.database.run(
-          sql`UPDATE ${raw(table)} SET ${column(position)} = ${index} WHERE ${column(own)} = ${id} AND ${column(other)} = ${one}`,
-        ),
-      );
-  }
-
-  private mirror(relation: Relation, id: number, former: number | null, present: number | null) {
-    const [far, target, { database }] = [mirrorOf(relation), entityOf(relation.field.to), this.caller];
-    if (!far) return;
-    if (former) updateRow(database, target, former, { [far]: null });
-    if (!present) return;
-    const rivals = database.column(sql`SELECT id FROM ${tableOf(this.entity)} WHERE ${column(relation.key)} = ${present} AND id != ${id}`);
-    for (const rival of rivals) updateRow(database, this.entity, rival, { [relation.key]: null });
-    updateRow(database, target, present, { [far]: id });
+  /** The caller was shown only the records that they may see, so leaving out the others does not remove them. */
+  private removable(relation: Relation, leftOut: readonly number[]) {
+    return relation.field.owned || relation.field.attached ? leftOut : this.visible(relation, leftOut);
   }
 
   /** Nobody ties a record to one that they may not see. One that could be changed through the tie must be theirs to change already. */
   private refuseStrangers(relation: Relation, ids: readonly number[]) {
-    const [target, wanted] = [entityOf(relation.field.to), [...new Set(ids)]];
-    const isTakenOver = (relation.field.owned && !relation.field.attached) || mirrorOf(relation);
-    const seen = this.seen(relation, wanted);
-    if (seen.length === wanted.length && !(isTakenOver && seen.some(id => rightsTo(this.caller, target, id) !== 'all'))) return;
-    if (this.caller.mayDoAnything) throw this.fault(relation.key, 'is not there. It may have been deleted');
+    const { key, field } = relation;
+    const target = entityOf(field.to);
+    const wanted = [...new Set(ids)];
+    const isTakenOver = (field.owned && !field.attached) || mirrorOf(relation);
+    const mayTie = (id: number) => !isTakenOver || rightsTo(this.caller, target, id) === 'all';
+    const visible = this.visible(relation, wanted);
+    if (visible.length === wanted.length && visible.every(mayTie)) return;
+    if (this.caller.mayDoAnything) throw this.fault(key, 'is not there. It may have been deleted');
     this.caller.refuse('use', target);
   }
 
-  private seen({ field }: Relation, ids: readonly number[]) {
+  private visible({ field }: Relation, ids: readonly number[]) {
     if (!ids.length) return [];
     const target = entityOf(field.to);
     const isSeen = field.kind === 'many' ? this.caller.findsListed(target) : this.caller.reads(target);
     return this.caller.database.column(sql`SELECT id FROM ${tableOf(target)} WHERE id IN ${ids} AND ${isSeen}`);
+  }
+
+  private writable(kind: 'one' | 'many') {
+    return this.entity.relations.filter(({ key, field }) => field.kind === kind && !field.computed && !(key in this.fixed));
+  }
+
+  /** The records that were sent in a list, if the caller may change that list. */
+  private sentList(relation: Relation): Row[] | undefined {
+    const list = this.change.sent[relation.held];
+    if (!list || !this.mayChange(relation)) return;
+    if (!Array.isArray(list) || !list.every(isRecord)) throw this.fault(relation.key, 'must be a list of records');
+    return list;
+  }
+
+  private mayChange({ key }: Relation) {
+    return covers(this.rights, [key]);
   }
 
   private ownsWhole({ field }: Relation) {
@@ -189,7 +187,15 @@ export class Ties {
   }
 }
 
-/** A form finds the field of a part by the way to it: "member_id.email". */
+const without = (ids: readonly number[], others: readonly number[]) => ids.filter(id => !others.includes(id));
+
+/** The field by which a listed record points at the list's owner, where the id stands in that record. */
+function pointerTo({ entity, id, relation }: Side) {
+  const { place, own } = pairsOf(entity, relation.key);
+  return place === 'there' ? { [own]: id } : undefined;
+}
+
+/** Puts the path to a part in front of its errors, as in "member_id.email": a form finds the field by it. */
 function under<T>(path: string, work: () => T) {
   try {
     return work();

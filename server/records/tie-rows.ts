@@ -1,0 +1,72 @@
+// How ties are written, wherever their ids stand. Which ties a save wants is decided in ties.ts.
+import { entityOf, type Entity, type Relation } from '../../src/lib/entity';
+import { column, raw, sql, tableOf } from '../sql';
+import { covers, type Caller } from './caller';
+import { mirrorOf, pairsOf } from './pairs';
+import { erase, release } from './remover';
+import { insertPair, rightsTo, storedRow, updateRow } from './stored';
+import { save } from './writer';
+
+/** One relation of one stored record. */
+export interface Side {
+  entity: Entity;
+  id: number;
+  relation: Relation;
+}
+
+/** Adds a record to a list. */
+export function tie(caller: Caller, { entity, id, relation: { key, field } }: Side, other: number) {
+  const pairs = pairsOf(entity, key);
+  const target = entityOf(field.to);
+  if (pairs.place === 'through') {
+    save(caller, entityOf(field.through!), {}, undefined, { isPart: true, fixed: { [pairs.own]: id, [pairs.other]: other } });
+  } else if (pairs.place === 'between') {
+    insertPair(caller.database, pairs, id, other);
+  } else if (storedRow(caller.database, target, other)![pairs.own] !== id) {
+    repoint(caller, target, other, pairs.own, id);
+  }
+}
+
+/** Takes a record out of a list. A part goes with its tie. */
+export function untie(caller: Caller, { entity, id, relation: { key, field } }: Side, other: number) {
+  const pairs = pairsOf(entity, key);
+  const target = entityOf(field.to);
+  const rows = sql`FROM ${raw(pairs.table)} WHERE ${column(pairs.own)} = ${id} AND ${column(pairs.other)} = ${other}`;
+  if (pairs.place === 'through') {
+    for (const pair of caller.database.column(sql`SELECT id ${rows}`)) erase(caller, entityOf(field.through!), pair);
+  } else if (pairs.place === 'between') {
+    caller.database.run(sql`DELETE ${rows}`);
+    if (field.owned) release(caller, target, other);
+  } else if (field.owned && !caller.server.rulesOf(target).outlivesOwner) {
+    erase(caller, target, other);
+  } else {
+    repoint(caller, target, other, pairs.own, null);
+  }
+}
+
+/** Numbers the ties of a list in the given order, if the list keeps one. */
+export function keepOrder({ database }: Caller, { entity, id, relation }: Side, others: readonly number[]) {
+  const { table, own, other, position } = pairsOf(entity, relation.key);
+  if (!position) return;
+  for (const [index, one] of others.entries()) {
+    database.run(sql`UPDATE ${raw(table)} SET ${column(position)} = ${index} WHERE ${column(own)} = ${id} AND ${column(other)} = ${one}`);
+  }
+}
+
+/** Brings the other side of a one-to-one up to date, and takes the new partner away from whoever had it. */
+export function mirror({ database }: Caller, { entity, id, relation }: Side, former: number | null, present: number | null) {
+  const far = mirrorOf(relation);
+  if (!far) return;
+  const target = entityOf(relation.field.to);
+  if (former) updateRow(database, target, former, { [far]: null });
+  if (!present) return;
+  const rivals = database.column(sql`SELECT id FROM ${tableOf(entity)} WHERE ${column(relation.key)} = ${present} AND id != ${id}`);
+  for (const rival of rivals) updateRow(database, entity, rival, { [relation.key]: null });
+  updateRow(database, target, present, { [far]: id });
+}
+
+/** Changes an id that stands in the other record. That is a save of that record, under its rights, rules and hooks. */
+function repoint(caller: Caller, target: Entity, other: number, key: string, id: number | null) {
+  if (!covers(rightsTo(caller, target, other) ?? [], [key])) caller.refuse('change', target);
+  save(caller, target, {}, other, { fixed: { [key]: id } });
+}
