@@ -152,7 +152,7 @@ async function change(page: Page, entity: Entity, id: number) {
 async function remove(page: Page, entity: Entity, place: Locator) {
   await place.locator('.veska-delete-button').click();
   await button(page.getByRole('dialog'), 'Yes').click();
-  if (entity.admin && entity.admin.member) {
+  if (entity.isMemberBacked) {
     await expect(page.getByRole('dialog')).toContainText('login credentials');
     await button(page.getByRole('dialog'), 'Yes').click();
   }

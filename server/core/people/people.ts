@@ -102,7 +102,7 @@ export function roleRules(entity: Entity): EntityRules | undefined {
 }
 
 const standsOnMember = (entity: Entity) =>
-  entity.name !== 'Core.User' && Boolean(relationOf(entity, 'member_id')?.field.owned || (entity.admin && entity.admin.member));
+  entity.name !== 'Core.User' && Boolean(relationOf(entity, 'member_id')?.field.owned || entity.isMemberBacked);
 
 function isAdministrator(database: Database, user: number) {
   const administering = pointsAt(entityOf('Core.User'), 'groups', sql`(SELECT id FROM ${tableOf('Core.Group')} WHERE admin = 1)`);

@@ -72,7 +72,7 @@ export const peopleRules: RulesByEntity = {
 
 /** Residents, staff and the like. Making and removing their logins is Core's business. */
 export const roleRules = (entity: Entity): EntityRules | undefined =>
-  entity.featureName !== 'Corvanta' || !entity.admin || !entity.admin.member
+  entity.featureName !== 'Corvanta' || !entity.isMemberBacked
     ? undefined
     : {
         beforeSave({ values, before, sent }, caller) {

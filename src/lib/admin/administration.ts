@@ -164,14 +164,15 @@ export class Administration {
 
   async askToDelete(record: AnyRecord) {
     const { deleteOne, deleteOneLogin } = this.texts;
-    if (await this.ask(deleteOne)) await this.delete(record, this.settings.member && (await this.ask(deleteOneLogin)));
+    if (await this.ask(deleteOne)) await this.delete(record, this.entity.isMemberBacked && (await this.ask(deleteOneLogin)));
   }
 
   async askToDeleteTicked() {
     const { deleteSeveral, deleteSeveralLogins } = this.texts;
     const ids = await this.tickedIds();
-    if (ids.length && (await this.ask(deleteSeveral)))
-      await this.deleteMultiple(ids, this.settings.member && (await this.ask(deleteSeveralLogins)));
+    if (!ids.length || !(await this.ask(deleteSeveral))) return;
+    // The server is told yes or no only about records that have logins.
+    await this.deleteMultiple(ids, this.entity.isMemberBacked ? await this.ask(deleteSeveralLogins) : undefined);
   }
 
   private async delete(record: AnyRecord, withLogin?: boolean) {

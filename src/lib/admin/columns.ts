@@ -19,8 +19,8 @@ const ofMember = [
 ];
 
 export function columnsOf(entity: Entity): Column[] {
-  const { member, columns = member ? [] : usualColumns(entity) } = entity.admin || {};
-  return [...(member ? ofMember : []), ...columns].map(column =>
+  const { columns = entity.isMemberBacked ? [] : usualColumns(entity) } = entity.admin || {};
+  return [...(entity.isMemberBacked ? ofMember : []), ...columns].map(column =>
     typeof column === 'string' ? columnOf(entity, column) : { ...columnOf(entity, column.key), label: column.label },
   );
 }

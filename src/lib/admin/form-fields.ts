@@ -22,7 +22,7 @@ export function formFieldsOf(entity: Entity, keys: readonly string[], context: F
 
 /** A record that stands on a member starts with a new one, who may sign in. */
 export function withMember<R extends AnyRecord>(record: R) {
-  return record.entity.admin && record.entity.admin.member ? record.set({ _member_id: { active: 1 } }, { silent: true }) : record;
+  return record.entity.isMemberBacked ? record.set({ _member_id: { active: 1 } }, { silent: true }) : record;
 }
 
 /** The relations that a record's own form asks for. A stored record without one belongs to something else, and may stay so. */
@@ -71,7 +71,7 @@ function secretField({ transient }: Field, isEdit: boolean): FormField {
 function relationField(entity: Entity, key: string, context: FormContext): FormField | undefined {
   const field = relationOf(entity, key)?.field;
   if (!field || field.control === 'PageTileFields' || (field.attached && field.kind === 'one')) return;
-  if (key === 'member_id' && entity.admin && entity.admin.member) return memberField(entity, context);
+  if (key === 'member_id' && entity.isMemberBacked) return memberField(entity, context);
   return isInline(field) ? { control: InlineTable, width: '', ...context } : context.references.of(field.to);
 }
 

@@ -11,15 +11,15 @@ const ofLogin = ['member_id', 'password', 'confirm_password'];
 
 /** Which fields a form shows, and in which order. */
 export function sectionsOf(entity: Entity, kind: FormKind): Section[] {
-  const { form = usualKeys(entity), legends = {}, member } = entity.admin || {};
+  const { form = usualKeys(entity), legends = {} } = entity.admin || {};
   // The person comes first; a password belongs to a new one only.
   const sections: Section[] = [
-    { keys: member ? ofLogin.filter(key => key === 'member_id' || (kind === 'create' && entity.fields[key])) : [] },
+    { keys: entity.isMemberBacked ? ofLogin.filter(key => key === 'member_id' || (kind === 'create' && entity.fields[key])) : [] },
   ];
 
   for (const key of form) {
     if (legends[key]) sections.push({ legend: legends[key], keys: [] });
-    if (isOnForm(entity, key, kind) && !(member && ofLogin.includes(key))) sections.at(-1)!.keys.push(key);
+    if (isOnForm(entity, key, kind) && !(entity.isMemberBacked && ofLogin.includes(key))) sections.at(-1)!.keys.push(key);
   }
   return sections.filter(({ keys }) => keys.length);
 }

@@ -23,7 +23,7 @@ export class InlineRow extends View<RowOptions> {
   override template() {
     const { record, keys, pick, readonly } = this.options;
     const { entity } = record;
-    if (readonly && entity.admin && entity.admin.member) return html`<p>${personOf(record)}</p>`;
+    if (readonly && entity.isMemberBacked) return html`<p>${personOf(record)}</p>`;
     const fields = Object.entries(
       formFieldsOf(
         entity,

@@ -44,7 +44,7 @@ export class ResultList extends View<{ admin: Administration; collection: AnyPag
           : nothing
       }
       ${
-        admin.offers('create') && admin.settings.member
+        admin.offers('create') && admin.entity.isMemberBacked
           ? html`<button type="button" class="button secondary veska-promote-button"
         @click=${() => tile.trigger(events.promote)}>${texts.promote}</button>`
           : nothing

@@ -31,7 +31,7 @@ export const hostedAdministration = (entity: Entity, hosting: Hosting, extension
   screensOf(entity, extension, {}, hosting); // The extension knows its own record.
 
 function screensOf(entity: Entity, extension: AdminExtension, custom: CustomViews, hosting?: Hosting) {
-  const { list, member, ordering, only = ['create', 'edit'] } = entity.admin || {};
+  const { list, ordering, only = ['create', 'edit'] } = entity.admin || {};
   const create: Route = ({ admin }) => formFor(admin, withMember(blank.record(entity, hosting?.values)), 'create', custom.customCreateView);
   const further = Object.entries(extension.routes ?? {}).map(([pattern, show]): [string, Route] => [
     pattern,
@@ -43,7 +43,7 @@ function screensOf(entity: Entity, extension: AdminExtension, custom: CustomView
     search: showSearch,
     ...(only.includes('create') && { create }),
     ...(only.includes('create') &&
-      member && { promote: ({ admin }) => formFor(admin, blank.record(entity, { member_id: null }), 'promote') }),
+      entity.isMemberBacked && { promote: ({ admin }) => formFor(admin, blank.record(entity, { member_id: null }), 'promote') }),
     ...(only.includes('edit') && { 'edit/:id': ({ admin, id }) => showEdit(admin, id, custom.customEditView) }),
     ...(ordering && { order: showOrder }),
     ...Object.fromEntries(further),

@@ -7,12 +7,12 @@ export const filterNameOf = (entity: Entity, key: string) => `${entity.prefix}_$
 
 /** What a search form edits: a record whose keys are the filters, as the server names them. */
 export function filterEntityOf(entity: Entity): Entity {
-  const { filters = usualFilters(entity), member } = entity.admin || {};
+  const { filters = usualFilters(entity) } = entity.admin || {};
   const own = filters.map(key => (typeof key === 'string' ? { [filterNameOf(entity, key)]: filterField(entity, key) } : key));
   const fields: Fields = Object.assign(
     {},
     ...own,
-    member && {
+    entity.isMemberBacked && {
       Member_lastname: text({ label: 'Last Name' }),
       Member_email: text({ label: 'Email' }),
     },
@@ -27,7 +27,7 @@ export function isSearched(entity: Entity, key: string) {
 }
 
 function usualFilters(entity: Entity) {
-  const isMemberBacked = !!entity.admin && entity.admin.member;
+  const { isMemberBacked } = entity;
   const texts = Object.keys(entity.fields).filter(key => isSearched(entity, key) && !(isMemberBacked && key === entity.display));
   const relations = entity.relations.filter(({ key, field }) => !field.attached && !(isMemberBacked && key === 'member_id'));
   return [...texts, ...relations.map(({ key }) => key)];
