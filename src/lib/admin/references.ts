@@ -1,5 +1,6 @@
 import { html, nothing } from 'lit-html';
-import { blank, type AnyList } from '../data';
+import { fetchChoices, loadChoices } from '../controls';
+import type { AnyList } from '../data';
 import { entityOf, pluralOf, type EntityName } from '../entity';
 import { failureText, View } from '../views';
 import { Naming } from './naming';
@@ -7,15 +8,13 @@ import { Naming } from './naming';
 interface Reference {
   list: AnyList;
   naming: Naming;
-  /** What the screen needs of the records beside their names. */
-  expand: readonly string[];
 }
 
 /** The lists that the choices of one screen come from, each asked for once and side by side. It draws those that failed. */
 export class References extends View {
   private readonly lists = new Map<EntityName, Reference>();
 
-  /** Settings for a control that offers these records. The list is empty at first: the control draws itself again when it arrives. */
+  /** Settings for a control that offers these records. `expand`: what the screen needs of them beside their names. */
   of(name: EntityName, expand: readonly string[] = []) {
     const { list, naming } = this.lists.get(name) ?? this.open(name, expand);
     return { options: list, optionField: naming.textOf };
@@ -28,7 +27,7 @@ export class References extends View {
     return html`<div class="admin-notice" role="alert">
       <p>The ${failed.map(({ list }) => pluralOf(list.entity).toLowerCase()).join(', ')} to choose from could not be loaded.
         ${failureText(failed[0]!.list.problem)}</p>
-      <button type="button" class="button small secondary" @click=${() => failed.map(load)}>Try again</button>
+      <button type="button" class="button small secondary" @click=${() => failed.forEach(retry)}>Try again</button>
     </div>`;
   }
 
@@ -37,16 +36,13 @@ export class References extends View {
   }
 
   private open(name: EntityName, expand: readonly string[]) {
-    const entity = entityOf(name);
-    const reference = { list: blank.list(entity), naming: new Naming(entity), expand };
-    this.lists.set(name, reference);
-    this.listenTo(reference.list, 'request error', this.redraw);
-    this.listenTo(reference.list, 'update reset', () => reference.naming.learn(reference.list.models));
-    void load(reference);
-    return reference;
+    const naming = new Naming(entityOf(name));
+    const list = fetchChoices(name, { expand: [...new Set([...naming.expand, ...expand])], isQuiet: true });
+    this.lists.set(name, { list, naming });
+    this.listenTo(list, 'request error', this.redraw);
+    this.listenTo(list, 'update reset', () => naming.learn(list.models));
+    return { list, naming };
   }
 }
 
-/** The list keeps its failure, and the template shows it. */
-const load = ({ list, naming, expand }: Reference) =>
-  Promise.allSettled([list.fetch({ expand: [...new Set([...naming.expand, ...expand])] }, { suppressSpinner: true })]);
+const retry = ({ list }: Reference) => loadChoices(list, { expand: list.query.expand, isQuiet: true });

@@ -1,15 +1,12 @@
-import dayjs from 'dayjs';
-import relativeTime from 'dayjs/plugin/relativeTime';
 import { html, nothing } from 'lit-html';
 import { serverAddress, type RecordOf } from '../data';
+import { formatAge, formatDate } from '../dates';
 import { compareIds, momentOf } from '../entity';
 import { extensionOf, fileAddress, imageAddress } from '../files';
 import { escape, unescape } from '../text';
 import { charactersOf, splitAtEmoji, withEmojiCodes } from './emoji';
 import { formatText } from './markdown';
 import { isPerson, type Message, type Target } from './records';
-
-dayjs.extend(relativeTime);
 
 const minute = 60_000;
 const day = 24 * 60 * minute;
@@ -36,8 +33,8 @@ export function getMessageTime(message: Message, now = new Date()) {
   const created = momentOf(message.get('created'));
   if (!created) return '';
   const days = Math.trunc((+now - +created) / day);
-  if (!days) return dayjs(created).from(now);
-  return dayjs(created).format(days < 7 ? 'ddd h:mma' : days < 365 ? 'D/M h:mma' : 'D/M/YY h:mma');
+  if (!days) return formatAge(created, now);
+  return formatDate(created, days < 7 ? 'ddd h:mma' : days < 365 ? 'D/M h:mma' : 'D/M/YY h:mma');
 }
 
 /** Whether a message goes on from the one before it, and so needs no header. */

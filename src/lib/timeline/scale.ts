@@ -1,4 +1,5 @@
 import dayjs, { type ManipulateType } from 'dayjs';
+import { formatDate } from '../dates';
 
 const [minute, hour, day] = [60_000, 3_600_000, 86_400_000];
 const [closest, widest] = [15 * minute, 365 * day];
@@ -53,7 +54,7 @@ export function marksOf(span: Span, width: number) {
   const marks = [];
   const first = dayjs(span.from).startOf(within);
   for (let mark = unit === 'week' ? first.day(1) : first; +mark < span.from + span.length; mark = mark.add(count, unit)) {
-    if (+mark >= span.from) marks.push({ time: +mark, text: mark.format(pattern) });
+    if (+mark >= span.from) marks.push({ time: +mark, text: formatDate(mark.toDate(), pattern) });
   }
   return marks;
 }

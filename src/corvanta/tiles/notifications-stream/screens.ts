@@ -1,15 +1,12 @@
-import dayjs from 'dayjs';
-import relativeTime from 'dayjs/plugin/relativeTime';
 import { html } from 'lit-html';
 import { repeat } from 'lit-html/directives/repeat.js';
+import { formatAge } from '../../../lib/dates';
 import { gotoPage, screens } from '../../../lib/shell';
 import { emptyState, icon, View } from '../../../lib/views';
 import { allPromise, shared, type NotificationEntry } from '../../state';
 import { adornMenus, ProjectIcons } from '../../views';
 import { signOfType } from '../../posts/card';
 import './notices.css';
-
-dayjs.extend(relativeTime);
 
 /** The posts and events that were pushed to the phone since the app was started. */
 class CorvantaNotificationsStreamTileLogsView extends View {
@@ -46,7 +43,7 @@ class CorvantaNotificationsStreamTileLogsView extends View {
           <small>${subType}</small>
           <h2>${title}</h2>
           <p>${content}</p>
-          <time datetime=${timestamp.toISOString()}>${dayjs(timestamp).fromNow()}</time>
+          <time datetime=${timestamp.toISOString()}>${formatAge(timestamp)}</time>
         </div>
         <button type="button" class="round" aria-label="Dismiss ${title}" @click=${() => this.dismiss(entry)}>
           ${icon(ProjectIcons.iconCloseCircleFull)}

@@ -1,9 +1,10 @@
 import { html } from 'lit-html';
-import { blank, type AnyRecord } from '../../data';
-import { entityOf, labelOf, relationOf, type EntityName, type Field, type Kind } from '../../entity';
+import { type AnyRecord } from '../../data';
+import { labelOf, relationOf, type Field, type Kind } from '../../entity';
 import { aOrAn } from '../../text';
-import { ComingView, reportFailure, type AnyView } from '../../views';
+import { ComingView, type AnyView } from '../../views';
 import { controlNamed, type ControlMaker, type NamedControl } from '../by-name';
+import { fetchChoices } from '../choices/fetch-choices';
 import type { ControlOptions } from '../definition';
 
 /** How one field is edited. All but `control` goes to the control as its options. */
@@ -43,7 +44,7 @@ export function fieldView(model: AnyRecord | undefined, name: string, settings: 
     ...field?.controlOptions,
     ...settings,
   };
-  if (relation && offersRecords.includes(control as string)) options.options ??= everyRecordOf(relation.field.to);
+  if (relation && offersRecords.includes(control as string)) options.options ??= fetchChoices(relation.field.to);
   const found = typeof control === 'string' ? controlNamed(control) : { Control: control };
   if ('Control' in found) return new found.Control(options);
   return new ComingView({
@@ -56,10 +57,4 @@ export function fieldView(model: AnyRecord | undefined, name: string, settings: 
 function invitation({ entity }: AnyRecord, name: string, { label }: FieldSettings) {
   const noun = (typeof label === 'string' && label) || labelOf(entity, name);
   return { empty: `Select ${aOrAn(noun)}` };
-}
-
-function everyRecordOf(entity: EntityName) {
-  const list = blank.list(entityOf(entity));
-  list.fetch().catch(reportFailure);
-  return list;
 }

@@ -1,7 +1,5 @@
-import dayjs from 'dayjs';
-import advancedFormat from 'dayjs/plugin/advancedFormat';
-import relativeTime from 'dayjs/plugin/relativeTime';
 import { html, nothing } from 'lit-html';
+import { formatAge, formatDate } from '../../dates';
 import { momentOf } from '../../entity';
 import { imageAddress } from '../../files';
 import { isSafeAddress } from '../address';
@@ -31,14 +29,10 @@ export function shortIntro({ intro }: Article, className: string) {
   return html`<p class="article-intro ${className}">${letters.slice(0, introLength).join('')}${letters.length > introLength ? '...' : ''}</p>`;
 }
 
-export const dayOf = (stamp: string) => phrased(stamp).format('MMM Do, YYYY');
-export const ageOf = (stamp: string) => phrased(stamp).fromNow();
+export const dayOf = (stamp: string) => formatDate(dateOf(stamp), 'MMM Do, YYYY');
+export const ageOf = (stamp: string) => formatAge(dateOf(stamp));
 
-function phrased(stamp: string) {
-  dayjs.extend(advancedFormat);
-  dayjs.extend(relativeTime);
-  return dayjs(momentOf(stamp) ?? stamp);
-}
+const dateOf = (stamp: string) => momentOf(stamp) ?? new Date(stamp);
 
 /** The classes that a site's own style sheet can hold on to. */
 export const listTile = 'veska-articleview-frontend-list-tile';

@@ -1,5 +1,6 @@
 import { html, nothing } from 'lit-html';
 import { ComboBox, DatePicker, Switch, TextField } from '../../../../lib/controls';
+import { formatDate } from '../../../../lib/dates';
 import { dayOf, isOn, type Errors } from '../../../../lib/entity';
 import { View, type AnyView } from '../../../../lib/views';
 import { shared } from '../../../state';
@@ -111,7 +112,7 @@ export class ResidentDetails extends View<Options> {
   }
 }
 
-const timeOf = (moment: Date) => moment.toLocaleTimeString('en-AU', { timeStyle: 'short' });
+const timeOf = (moment: Date) => formatDate(moment, 'h:mm a');
 
 /** Saved without these, the switch would read as off the next time and nobody would be watching. */
 function faultsOfIsolation(resident: Resident): Errors | undefined {
