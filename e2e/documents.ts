@@ -4,7 +4,7 @@ import { expect, type Site } from './fixtures';
 export const submissions = '/feature/core/coresubmission/api';
 
 export const press = (page: Page, name: string) => page.getByRole('button', { name, exact: true }).click();
-export const slide = (page: Page, name: string) => expect(page.getByRole('heading', { name, exact: true })).toBeVisible();
+const slide = (page: Page, name: string) => expect(page.getByRole('heading', { name, exact: true })).toBeVisible();
 
 export async function next(page: Page, name: string) {
   await press(page, 'Next >>');

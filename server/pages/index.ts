@@ -1,6 +1,6 @@
 export { cellOf, gridOf, type Cell } from './cells';
 export { documentOf, imageAddress, styleOf, type Markup } from './document';
-export { isPageRequest, menuPages, portalPage, problemPage, type PortalPage } from './portal';
+export { isPageRequest, menuPages, portalPage, problemPage } from './portal';
 export { publishedPages } from './published';
 export { servePages } from './site';
 export { contentAreaMarkup, PlacedTiles, tileMarkup, type Drawing } from './tiles';

@@ -10,11 +10,11 @@ export type Condition = Sql | string | undefined;
 export type Fields = 'all' | readonly string[];
 
 /** The source of a computed field: an SQL expression on the entity's table, or a field of the record that a relation points at. */
-export type Computed = string | ((caller: Caller) => Sql | string) | { of: string; field: string };
+type Computed = string | ((caller: Caller) => Sql | string) | { of: string; field: string };
 
 type Where = (value: string, caller: Caller) => Condition;
 /** A filter of a list. It reveals the fields that it looks at, so without `reads` it matches only records that may be read whole. */
-export type Filter = Where | { reads: readonly string[]; where: Where };
+type Filter = Where | { reads: readonly string[]; where: Where };
 
 /** One save, as the hooks see it. */
 export interface Change {

@@ -4,7 +4,7 @@ import type { Database } from '../database';
 import { Problem } from '../problem';
 import { closeSession, findSession, lifetimes, type Session } from './sessions';
 
-export const cookieName = 'veska_session';
+const cookieName = 'veska_session';
 
 export const sessionExpired = () => new Problem(401, 'Your session has expired. Please login again');
 

@@ -18,10 +18,9 @@ import { sessionTables } from './sessions';
 import { serveSignInWindows } from './sign-in-windows';
 import { twoFactorTables } from './two-factor';
 
-export { cookieName, isCrossSite } from './caller';
+export { isCrossSite } from './caller';
 export { findCode, keepCode, useCode } from './codes';
 export { logIn } from './login';
-export { hashPassword } from './passwords';
 export { membersWithDevices, sendPush, type Notification } from './push';
 export { recoverPassword, resetLink } from './recovery';
 export { siteName } from './rules';

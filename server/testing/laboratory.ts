@@ -82,7 +82,7 @@ export const link = { name: 'Rules', url: 'https://example.org/rules' };
 const inNorth = (entity: string) =>
   entity === 'House' ? 'id = 1' : entity === 'Party' ? pointsAt(entityOf(name('Party')), 'houses', [1]) : 'house_id = 1';
 
-export const lab: ServerFeature = {
+const lab: ServerFeature = {
   plugin: { name: 'Lab' },
   scopes: {
     inNorth: (_, { entityName }) => inNorth(entityName),

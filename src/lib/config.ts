@@ -18,7 +18,7 @@ export interface AppMenuItem {
 }
 
 /** Another app on the phone: how to ask whether it is there, how to open it, and where to get it. */
-export interface OutsideApp {
+interface OutsideApp {
   /** Its package on Android, an address in its scheme on iOS. */
   id: string;
   address: string;

@@ -1,6 +1,6 @@
 export type DeviceEvent = 'back' | 'offline' | 'online' | 'pause' | 'resume' | 'keyboardShown' | 'keyboardHidden';
 
-export interface DeviceInfo {
+interface DeviceInfo {
   /** "android", "ios" or "web". */
   platform: string;
   model: string;
@@ -10,7 +10,7 @@ export interface DeviceInfo {
 }
 
 /** The questions that a phone asks in its own look. */
-export interface NativeDialogs {
+interface NativeDialogs {
   alert(message: string, title: string, button?: string): Promise<void>;
   confirm(message: string, title: string, buttons?: readonly [yes: string, no: string]): Promise<boolean>;
 }

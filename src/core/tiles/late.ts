@@ -1,11 +1,6 @@
 export * as builders from './builders';
 export * as chat from './chat';
-export * as costs from './costs';
-export * as customFields from './custom-fields';
 export * as dashboards from './dashboards';
 export * as documents from './documents';
-export * as events from './events';
 export * as menus from './menus';
 export * as questions from './questions';
-export * as tasks from './tasks';
-export * as workflow from './workflow';

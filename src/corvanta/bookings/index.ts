@@ -1,5 +1,5 @@
 export { fetchAttendees, getAttendeesFromEvent, isStudentAttendingEvent, joinWaitlist, leaveEvent, leaveWaitlist } from './attendance';
 export type { BookingHost } from './host';
-export { orderFor, type Order, type Receipt } from './order';
-export { cardFormIn, submitNonce } from './payment';
-export { startEventTransaction, type PurchaseOptions } from './purchase';
+export { orderFor } from './order';
+export { submitNonce } from './payment';
+export { startEventTransaction } from './purchase';

@@ -1,2 +1,2 @@
-export { createPost, type PostFormOptions } from './create-post';
+export { createPost } from './create-post';
 export { imageResize } from './image-resize';

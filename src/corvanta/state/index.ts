@@ -13,5 +13,5 @@ export {
   fetchStudentProperty,
   NoRole,
 } from './roles';
-export { initialiseGlobals, shared, type RoleName, type RoleRecord, type SharedState } from './shared';
+export { initialiseGlobals, shared, type SharedState } from './shared';
 export { fetchPropertyEvents, fetchPropertyPosts, libraryEvents, narrowToPortfolio, postAuthors, universitiesByProperty } from './staff';

@@ -3,7 +3,7 @@ import { listOf, recordOf, type AnyRecord, type RecordOf } from '../../lib/data'
 import { brands } from '../values';
 import { NotificationList } from './notification-list';
 
-export type RoleName = 'CorporateManager' | 'PelbrookStaff' | 'Student';
+type RoleName = 'CorporateManager' | 'PelbrookStaff' | 'Student';
 export type RoleRecord = RecordOf<`Corvanta.${RoleName}`>;
 
 /** All that the product's screens know together about one person, or about a visitor. */

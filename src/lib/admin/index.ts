@@ -1,9 +1,8 @@
 export { Administration } from './administration';
-export type { AdminExtension, FormKind } from './extension';
+export type { AdminExtension } from './extension';
 export { formFieldsOf } from './form-fields';
 export { heading } from './heading';
 export { InlineTable } from './inline-table';
-export { RecordForm } from './record-form';
 export { References } from './references';
 export { Results } from './results';
 export { administrationOf, hostedAdministration } from './screens';

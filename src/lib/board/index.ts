@@ -1,5 +1,5 @@
 export { BoardApplication } from './application';
-export type { BoardOptions, HostOptions, OnBoard } from './options';
+export type { HostOptions } from './options';
 export { BoardCreateEdit } from './views/board-form';
 export { BoardList, BoardListItem, BoardListLayout } from './views/board-list';
 export { BoardView, CategoryCollection } from './views/board';

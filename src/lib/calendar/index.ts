@@ -5,5 +5,5 @@ export { coreEventOf, RecurringTypeEnum } from './core-event';
 export { EventEdit } from './event-edit';
 export { EventEditDetails } from './event-edit-details';
 export { EventFilterView } from './event-filter-view';
-export { ExtensionCalendarRouter, type CalendarOptions, type CalendarRoutes, type EventRecord, type PluginApp } from './options';
+export { ExtensionCalendarRouter, type CalendarOptions, type EventRecord } from './options';
 export type * from './widget/settings';

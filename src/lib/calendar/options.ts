@@ -14,7 +14,7 @@ export interface EventRecord extends AnyRecord {
   customEventStuctureForDisplay?(record: EventRecord): void;
 }
 
-export type EventClass = new (values?: Row) => EventRecord;
+type EventClass = new (values?: Row) => EventRecord;
 export type EventKind = 'event' | 'occurrence';
 
 /** The host's bus and hooks. Parameters are changed in place. */

@@ -1,7 +1,7 @@
 export const chartKinds = ['bar', 'line', 'radar', 'pie', 'doughnut', 'polar'] as const;
 export type ChartKind = (typeof chartKinds)[number];
 
-export interface Series {
+interface Series {
   label?: string;
   /** One for each of the chart's labels; null leaves a gap. */
   values: readonly (number | null)[];

@@ -1,2 +1,2 @@
 export { Chart, type ChartOptions, type Hit } from './chart';
-export { chartKinds, isRound, type ChartKind, type Figures, type Series } from './figures';
+export { chartKinds, isRound, type ChartKind, type Figures } from './figures';

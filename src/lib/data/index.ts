@@ -12,6 +12,6 @@ export { parseQueryParams, searchOf, type AnyQuery, type Parameters as QueryPara
 export { AnyRecord } from './record';
 export { Aborted, Refused, unlessMissing, unreadable } from './refused';
 export { areTablesOpen, isKeptOnDevice, keepRecordsOn, noteWrite, rootOf, type LocalStore, type ReadOptions } from './resource';
-export { connect, respond, send, serverAddress, type Activity, type RequestOptions, type Session } from './transport';
+export { connect, respond, send, serverAddress, type Activity, type RequestOptions } from './transport';
 export type * from './types';
 export type { SaveOptions } from './writing';

@@ -43,4 +43,4 @@ export function circleGuard() {
 export const isPart = ({ field }: Relation, relative: Relative) =>
   !!field.owned || (!!field.attached && isList(relative)) || recordsIn(relative).some(record => record.isNew());
 export const isList = (relative: Relative): relative is AnyList => 'models' in relative;
-export const recordsIn = (relative: Relative) => (isList(relative) ? relative.models : [relative]);
+const recordsIn = (relative: Relative) => (isList(relative) ? relative.models : [relative]);

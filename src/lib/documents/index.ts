@@ -1,1 +1,1 @@
-export { Documents, type DocumentsOptions } from './documents';
+export { Documents } from './documents';

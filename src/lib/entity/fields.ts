@@ -12,7 +12,7 @@ export interface Row {
 /** A hand-written check of one field, which returns a message or nothing. It is called for empty values too. */
 export type Rule = (value: unknown, about: { key: string; label: string; values: Row }) => string | false | null | undefined;
 
-export type ControlName =
+type ControlName =
   | 'TextField'
   | 'Password'
   | 'HiddenField'

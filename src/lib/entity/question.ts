@@ -1,7 +1,7 @@
 import type { Row } from './fields';
 
 /** An answer in a list of submissions. It is always text, never markup. */
-export interface Cell {
+interface Cell {
   text: string;
   /** For a person: the path of their picture on the server, or true where they have none. */
   portrait?: string | true;

@@ -2,7 +2,7 @@ import { locationPlugins, positionFix, type Beacon, type Circle, type Reported }
 import { getLogger } from '../log';
 import { checkPointInPolygon, getRadiusOfPolygon } from '../map/geometry';
 
-export type Geofence = Circle & { transition?: 'enter' | 'exit' };
+type Geofence = Circle & { transition?: 'enter' | 'exit' };
 export type Position = Pick<GeolocationCoordinates, 'latitude' | 'longitude' | 'altitude' | 'accuracy'>;
 type Handler<Told> = ((told: Told) => void) | null;
 

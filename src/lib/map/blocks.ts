@@ -6,7 +6,7 @@ import { transferToGoogleLanlng } from './geometry';
 import type { MapPolygon } from './map-polygon';
 
 /** It closes the lightbox itself, and says by `saved` whether its block was stored. */
-export type BlockEditView = AnyView & { saved?: boolean };
+type BlockEditView = AnyView & { saved?: boolean };
 
 /** A block is an area with a `name` and a `polygon_id`, whose `coordinates` have a `latitude` and a `longitude`. */
 export interface BlockOptions {

@@ -63,7 +63,7 @@ export class SyncDisplay extends Emitter {
   }
 }
 
-export function refusalText({ message, errors }: Refused) {
+function refusalText({ message, errors }: Refused) {
   const fields = Object.entries(errors).map(([field, text]) => `${field}: ${text}`);
   return [message, ...(fields.length ? ['-Validation-', ...fields] : [])].join('\n');
 }

@@ -1,5 +1,5 @@
 // A host imports 'core/late' as well: the payment types and cards are late records.
-export { cartBus, checkoutBus } from './buses';
+export { checkoutBus } from './buses';
 export { Cart, PaymentCart, PaymentCartCommands, PaymentCartLayout, PaymentCartLineItem, type CartEdits } from './cart';
 export { Checkout, PaymentCheckoutLayout, PaymentCheckoutMessage, PaymentCheckoutPaymentLayout } from './checkout';
 export { PaymentCheckoutDetailsLayout } from './details';

@@ -4,6 +4,6 @@ export { ajaxBeforeSendHandler, requestToken, setupUser } from './connection';
 export { xhrErrorHandler } from './failures';
 export { logoutUser, removeTokens } from './logout';
 export { SNS } from './push';
-export { isSignedIn, refreshMember, rememberLogin, session, type RunningSync, type SignedInUser } from './session';
+export { isSignedIn, refreshMember, rememberLogin, session, type RunningSync } from './session';
 export { store, stored } from './storage';
 export { hasToken, tokenExpired } from './tokens';

@@ -71,7 +71,7 @@ export function rememberLogin() {
   store('user', JSON.stringify(account));
 }
 
-export function useSite(site: string) {
+function useSite(site: string) {
   session.site = site;
   session.domain = site.includes('.') ? site : site + config.server_tld;
 }

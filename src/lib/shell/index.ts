@@ -1,14 +1,5 @@
 export { destroyContentArea, renderContentArea, startTileApp, stopTileApp, tileApplications } from './content-area';
-export {
-  administerTilesWith,
-  feature,
-  features,
-  loadLateDefinitions,
-  tileTypeOf,
-  type Feature,
-  type TileType,
-  type UpgradeStep,
-} from './features';
+export { administerTilesWith, feature, features, loadLateDefinitions, tileTypeOf, type Feature, type UpgradeStep } from './features';
 export { gotoPage } from './goto-page';
 export { addressHistory } from './history';
 export { isOnline, setOnline } from './online';
@@ -18,10 +9,10 @@ export { mobileApp, showBars } from './phone/mobile-app';
 export { loadValidPlugins, validPlugins } from './plugins';
 export { navigate, parseQuery, updateQuery } from './router';
 export { matchRoute } from './routes';
-export { screens, type Given, type Screens, type TileCode } from './screens';
+export { screens, type Given, type Screens } from './screens';
 export { getAppRoot, getSettings, setUpgrade, siteSettings } from './site';
 export { startApp } from './start-app';
 export { startPortal } from './start-portal';
 export { syncWith, type SyncService } from './sync-request';
-export { leavePage, TileApplication, type TileOptions } from './tile-application';
+export { leavePage, TileApplication } from './tile-application';
 export { setTitle } from './title';

@@ -4,7 +4,7 @@ import type { Slide, SlideCollection } from './slides';
 import type { _WizardView } from './wizard';
 
 /** A running tile is one. It raises "route" when the address has changed. */
-export interface Router extends Emitter {
+interface Router extends Emitter {
   route: string;
   navigate(route: string, options: { trigger: false; replace: boolean }): void;
 }

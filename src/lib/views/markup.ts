@@ -8,7 +8,7 @@ import { serverAddress } from '../data';
 const forbidden = { FORBID_TAGS: ['style', 'form', 'input', 'button', 'select', 'textarea', 'dialog'], USE_PROFILES: { html: true } };
 
 /** Rich text that people wrote, without anything that could run. */
-export async function cleanMarkup(markup: string) {
+async function cleanMarkup(markup: string) {
   const { default: purifier } = await import('dompurify');
   return purifier.sanitize(markup, forbidden);
 }

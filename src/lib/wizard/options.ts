@@ -26,7 +26,7 @@ export interface Slide {
   currentSubsetIndex?: number;
 }
 
-export interface Subset {
+interface Subset {
   collection: AnyList;
   index: number;
   /** Those that are done. */

@@ -1,2 +1,1 @@
-export { WorkflowAdminExtension, WorkflowExtension, type WorkflowAdminOptions, type WorkflowOptions } from './extension';
-export type { WorkflowApplication } from './application';
+export { WorkflowAdminExtension, WorkflowExtension, type WorkflowOptions } from './extension';

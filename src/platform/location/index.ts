@@ -14,7 +14,7 @@ export interface Reported extends Circle {
   state?: string;
 }
 
-export interface AndroidGeofences {
+interface AndroidGeofences {
   initialize(): Promise<unknown>;
   onTransitionReceived?(geofences: readonly Reported[]): void;
   addOrUpdate(geofence: Reported & { notification: { title: string; text: string } }): Promise<unknown>;

@@ -2,7 +2,7 @@ import { send } from '../../../lib/data';
 import { entityOf, isOn, type Id, type Row } from '../../../lib/entity';
 
 /** A question, as rules know it. */
-export interface Condition {
+interface Condition {
   /** Of its page tile. */
   id: Id;
   /** "S2 - Q1) State of the room" */

@@ -3,7 +3,7 @@ import { CheckboxListWithMainSwitcher, type Form } from '../../../lib/controls';
 import type { AnyList, EntityList } from '../../../lib/data';
 import type { Post } from '../../records';
 
-export type Targets = EntityList<'Corvanta.Property'> | EntityList<'Corvanta.Student'>;
+type Targets = EntityList<'Corvanta.Property'> | EntityList<'Corvanta.Student'>;
 
 /** Whom a post can go to, and whom it does. The selection may hold properties that are not on offer here: they stay. */
 export interface Aim {

@@ -40,7 +40,7 @@ export class CorvantaMainEventsTileEventSidePanelTabbedView extends Tabs {
   }
 }
 
-export function tabRoutesOf(event: Event) {
+function tabRoutesOf(event: Event) {
   if (event.isNew()) return ['event'];
   if (event.isTemplate) return ['event', 'details'];
   return ['event', 'details', ...(event.hasFinished() ? ['share'] : []), 'attendees', 'report'];

@@ -1,4 +1,4 @@
 export { exportSubmissions } from './export';
-export { titleBar, type Titled } from './frame';
-export { SubmissionList, type SubmissionListOptions } from './list';
-export { nowhere, SubmissionView, type Spot, type SubmissionViewOptions } from './submission';
+export { titleBar } from './frame';
+export { SubmissionList } from './list';
+export { nowhere, SubmissionView, type Spot } from './submission';

@@ -47,7 +47,7 @@ export const isPicture = (file: AnyRecord) =>
   Object.hasOwn(config.acceptedImageTypes ?? defaultImageTypes, extensionOf(textOf(file, 'file')));
 
 /** Where the stored file is served; nothing for one that was only picked. */
-export function storedAddress(file: AnyRecord) {
+function storedAddress(file: AnyRecord) {
   if (file.isNew()) return undefined;
   return file.entity.name === 'Core.Image' ? imageAddress(file) : fileAddress(file);
 }

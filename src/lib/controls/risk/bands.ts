@@ -6,7 +6,7 @@ const bands = [
 ];
 
 /** The whole number that a value begins with: 12.7 is 12. */
-export const ratingOf = (value: unknown) => parseInt(String(value), 10);
+const ratingOf = (value: unknown) => parseInt(String(value), 10);
 
 export const bandOf = (value: unknown) => bands.find(({ from, to }) => ratingOf(value) >= from && ratingOf(value) <= to)?.name;
 

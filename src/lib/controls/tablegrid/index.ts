@@ -1,4 +1,4 @@
 export * from './button-cells';
-export { TablegridField, type CellOptions } from './cell';
+export { TablegridField } from './cell';
 export * from './input-cells';
 export * from './tablegrid';

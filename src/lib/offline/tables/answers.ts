@@ -15,7 +15,7 @@ export interface UnsentRow {
  * The one place that decides what wins: what the server has not seen yet stands, all else is as the server says.
  * A record with unsent changes also stays when it was deleted elsewhere.
  */
-export function accepted({ cid: _cid, dirty: _dirty, unsent: _unsent, ...row }: Row, unsent?: Unsent): Row {
+function accepted({ cid: _cid, dirty: _dirty, unsent: _unsent, ...row }: Row, unsent?: Unsent): Row {
   if (!unsent) return Object.assign(row, { destroyed: row.destroyed || null });
   return Object.fromEntries(Object.entries(row).filter(([field]) => field === 'id' || !(field in unsent || field === 'destroyed')));
 }

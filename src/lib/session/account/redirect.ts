@@ -1,7 +1,7 @@
 import { compareIds, type Id } from '../../entity';
 
 /** The page on which the people of a group land. Group 0 is everybody. */
-export interface RedirectRow {
+interface RedirectRow {
   group: Id | null;
   _redirect?: { slug?: string | null } | null;
 }

@@ -1,7 +1,7 @@
 // The older login: both forms on one screen, for the registration tile and the checkout.
 export { EulaView, GroupActivationView, GroupRegistrationView } from '../account';
-export { UserLoginApplication, type UserLoginOptions } from './application';
+export { UserLoginApplication } from './application';
 export { UserLoginForgottenPasswordLayout } from './forgotten-password';
 export { AppUserLoginRegistrationLayout, UserLoginRegistrationLayout } from './layouts';
-export { AppLoginView, LoginView, type LoginViewOptions } from './login-views';
+export { AppLoginView, LoginView } from './login-views';
 export { MemberFieldRegistrationView, RegistrationView } from './registration-view';

@@ -19,7 +19,7 @@ declare module '../../data/bus' {
   }
 }
 
-export interface PageOptions {
+interface PageOptions {
   /** Starts the tile anew, also when it is the one on screen. */
   force?: boolean;
   /** "fade", "left", "right" or "up"; with "-nofade" the leaving page is not dimmed. */

@@ -1,4 +1,4 @@
-export type { Article, ArticleCategory, ArticleComment, ArticleDisplay } from './article';
+export type { Article, ArticleComment } from './article';
 export * from './comments';
 export * from './feed';
 export * from './header';

@@ -6,8 +6,8 @@ import type { AnyView } from '../view';
 import type { ViewSource } from '../view-source';
 import type { SuperListItemRow } from './row';
 
-export type Key<R extends AnyRecord> = Parameters<R['get']>[0];
-export type Comparison<R> = (a: R, b: R) => number;
+type Key<R extends AnyRecord> = Parameters<R['get']>[0];
+type Comparison<R> = (a: R, b: R) => number;
 
 /** Answers text, a template, an element or a view. */
 type Cell<R> = (record: R) => unknown;
