@@ -134,7 +134,7 @@ interface Ending {
   work(): void;
 }
 
-/** With one accent in a megabyte, Node's own decoding takes many times as long as this. It alone copes with a broken character. */
+/** The text of UTF-8 bytes. With one accent in a megabyte `toString` is many times slower, but only it copes with a broken character. */
 const decoded = (bytes: Buffer) => (isUtf8(bytes) ? transcode(bytes, 'utf8', 'utf16le').toString('utf16le') : bytes.toString());
 
 /** The lock is a folder, and one that a killed server has left would lock everybody out for good. */

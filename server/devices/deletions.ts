@@ -2,7 +2,7 @@ import { relationOf, timestampOf, type Entity } from '../../src/lib/entity';
 import { earliestStamp, type Caller, type EntityRules } from '../records';
 import { always, sql, tableOf } from '../sql';
 
-/** Of a deleted record only this much is kept: devices have to hear of it. */
+/** The table of deleted records' ids, which devices have to hear of. */
 export const deletionsTable = `CREATE TABLE IF NOT EXISTS deletions (
   entity TEXT, id INTEGER, user_id INTEGER, destroyed TEXT, PRIMARY KEY (entity, id))`;
 

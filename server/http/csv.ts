@@ -3,7 +3,7 @@ import type { Context } from 'hono';
 import type { Row } from '../database';
 import { takingTurns } from './answers';
 
-/** By heading, in their order. */
+/** The columns of a file, by heading, in their order. */
 export type Columns = { readonly [heading: string]: (row: Row) => unknown };
 
 /** `number` is the line of the file on which it begins, as an editor counts. */

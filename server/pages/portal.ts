@@ -14,9 +14,9 @@ export interface PortalPage {
   title: string;
   /** Written with `html` of "hono/html", which escapes what is put in. */
   content: Markup;
-  /** Of the main element; "narrow" keeps lines short. */
+  /** The class of the main element; "narrow" keeps lines short. */
   className?: string;
-  /** In the bar, in place of the site's menu. */
+  /** Markup for the bar, in place of the site's menu. */
   menu?: Markup;
   /** Beside the main element. */
   aside?: Markup;

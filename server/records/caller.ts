@@ -9,7 +9,7 @@ import type { Condition, Fields } from './rules';
 
 /** The rows that a person may touch, as a condition on the entity's table; nothing when there can be none. */
 export type Scope = (person: Person, entity: Entity, caller: Caller) => Condition;
-/** Also for those who are not signed in. */
+/** A scope that also applies to visitors who are not signed in. */
 export type PublicScope = (entity: Entity, caller: Caller) => Condition;
 
 export interface Grant {

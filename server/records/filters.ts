@@ -8,7 +8,7 @@ import { pairsOf, pointsAt } from './pairs';
 import type { Fields } from './rules';
 import { storedForm } from './values';
 
-/** They say how to answer, not what. */
+/** Parameters that shape the response and filter nothing. */
 const notFilters = new Set(['expand', 'page', 'per_page', 'sort', 'direction', 'limit', 'date_flag', 'action']);
 const mostFilters = 40;
 

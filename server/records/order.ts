@@ -6,7 +6,7 @@ import { expressionOf, referenceOf } from './expressions';
 
 export interface Rows {
   where: Sql;
-  /** So many match that walking along an index finds a page sooner than sorting them. */
+  /** Whether so many rows match that walking along an index finds a page sooner than sorting them. */
   areMany?: boolean;
 }
 

@@ -28,7 +28,7 @@ export function pointsAt(entity: Entity, key: string, ids: Sql | readonly unknow
   return sql`id IN (SELECT ${column(own)} FROM ${raw(table)} WHERE ${column(other)} IN ${ids})`;
 }
 
-/** Of a one-to-one that has an id on both sides: the key on the other side. Both name each other with `far`. */
+/** The key on the other side of a one-to-one that has an id on both sides. Both name each other with `far`. */
 export function mirrorOf({ field }: Relation) {
   const far = field.kind === 'one' && field.far ? relationOf(entityOf(field.to), field.far) : undefined;
   return far?.field.kind === 'one' ? far.key : undefined;

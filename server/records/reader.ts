@@ -15,11 +15,11 @@ const usualLength = 20_000;
 export interface Reading {
   /** "a|b|b.c" */
   expand?: string | null;
-  /** They belong to a record that may be read whole, so no rights of their own are asked. */
+  /** Whether the records are parts of one that may be read whole. No rights of their own are asked then. */
   areParts?: boolean;
-  /** They stand in a list of another record. */
+  /** Whether the records stand in a list of another record. */
   areListed?: boolean;
-  /** One record was asked for by its id. */
+  /** Whether one record was asked for by its id. */
   isAlone?: boolean;
   /** The entities that were passed on the way here. */
   path?: readonly Entity[];
@@ -63,7 +63,7 @@ export function read(caller: Caller, entity: Entity, ids: readonly number[], rea
   return rows;
 }
 
-/** A list that leads back is left out: every resident would bring all the residents of their property. */
+/** The relations to expand. A list that leads back is left out: every resident would bring all the residents of their property. */
 function relationsAsked(entity: Entity, names: readonly string[], path: readonly Entity[]) {
   if (path.length >= deepestExpand) return [];
   return entity.relations.flatMap(relation => {

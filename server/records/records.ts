@@ -31,7 +31,7 @@ export class Records {
     return this.read(this.listedIds(query), query);
   }
 
-  /** The same list. Which records it holds is settled now; each batch of them is read when it is called. */
+  /** The list in batches. Which records it holds is settled now; each batch is read when it is called. */
   batches(query: URLSearchParams) {
     const ids = this.listedIds(query);
     const size = Math.max(smallestBatch, Math.ceil(ids.length / mostBatches));
@@ -79,7 +79,7 @@ export class Records {
     return this.caller.database.transaction(() => save(this.caller, this.entity, sent, id ? idOf(id, this.entity) : undefined));
   }
 
-  /** All of them or none. */
+  /** Deletes all of these records, or none. */
   remove(ids: readonly unknown[]) {
     this.caller.database.transaction(() =>
       remove(

@@ -73,7 +73,7 @@ function clearReferences(caller: Caller, entity: Entity, id: number) {
   }
 }
 
-/** By table, since two entities may be views of the same rows. */
+/** The relations that lead to this entity's table: two entities may be views of the same rows. */
 export const relationsTo = ({ table }: Entity) =>
   storedEntities().flatMap(owner =>
     owner.relations.filter(({ field }) => entityOf(field.to).table === table).map(relation => ({ ...relation, owner })),

@@ -10,13 +10,13 @@ import { Ties } from './ties';
 import { storedForm } from './values';
 
 export interface Saving {
-  /** It belongs to a record that the caller may change whole, so no rights of its own are asked. */
+  /** Whether the record is a part of one that the caller may change whole. No rights of its own are asked then. */
   isPart?: boolean;
   /** Values that the server sets, such as the id of the owner. */
   fixed?: Row;
 }
 
-/** What you change must have been yours, and must be yours afterwards. Runs inside a transaction; answers the id. */
+/** Makes or changes a record, inside a transaction, and returns its id. The caller needs the right to it both before and after. */
 export function save(caller: Caller, entity: Entity, sent: Row, known?: number, { isPart = false, fixed }: Saving = {}): number {
   const { database, server } = caller;
   const rules = server.rulesOf(entity);

@@ -25,7 +25,7 @@ interface Provider {
   ask?(token: string, key: string): Promise<Profile | undefined>;
 }
 
-/** In place of a key: the provider is played by this server. */
+/** The key that makes this server play the provider itself. */
 export const standIn = 'stand-in';
 
 export const providers = new Map<string, Provider>([

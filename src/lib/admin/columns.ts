@@ -3,9 +3,9 @@ import { entityOf, labelOf, relationOf, type Entity } from '../entity';
 
 export interface Column {
   label: string;
-  /** In front of the value, where a row is drawn without the header. */
+  /** The text in front of the value, where a row is drawn without the header. */
   caption: string;
-  /** As the server names it. A column without one cannot be sorted by. */
+  /** The server's name for the column. Without one it cannot be sorted by. */
   sortKey?: string;
   /** What the list must be fetched with. */
   expand?: string;

@@ -48,7 +48,7 @@ export function expandsOf(entity: Entity): string[] {
   });
 }
 
-/** Its records are typed into this form instead of chosen there. */
+/** Whether a relation's records are typed into the form, not chosen in it. */
 export const isInline = ({ control, owned }: RelationOptions) => (control ? control === 'InlineTable' : !!owned);
 
 function isEditedInPlace(entity: Entity, key: string) {

@@ -11,7 +11,7 @@ interface RowOptions extends FormContext {
   keys: readonly string[];
   cellSettings?: { readonly [key: string]: FormField };
   pick?: string;
-  /** It has been added, as opposed to the row that makes a new one. */
+  /** Whether the row has been added; false for the row that makes a new one. */
   isKept: boolean;
   readonly: boolean;
 }

@@ -29,6 +29,6 @@ export class Naming {
     );
   }
 
-  /** By its id: a chosen record that came with the edited one lacks what was expanded here. */
+  /** A record's name among the choices. Found by id: one that came with the edited record lacks what was expanded here. */
   readonly textOf = (record: AnyRecord) => this.texts.get(record.id) ?? record.displayText;
 }

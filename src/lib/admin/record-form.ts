@@ -13,7 +13,7 @@ export interface RecordFormOptions {
   admin: Administration;
   model: AnyRecord;
   kind: FormKind;
-  /** In front of the ids of its fields. */
+  /** The prefix of its fields' ids. */
   layoutId: string;
   label: string;
 }

@@ -2,8 +2,6 @@ import { timestampOf } from '../entity';
 import { FileRefused, loadFileData, loadImage, refusalOf, typeOfDataUrl, validateFileSize } from '../files';
 import { hideSpinner, showMessage, showSpinner } from '../views';
 
-export type Attachment = Awaited<ReturnType<typeof read>>;
-
 /** Reads files of any type into the values of file records. Those that cannot be read are named, and keep back no others. */
 export async function readAttachments(files: readonly File[], { arePasted = false } = {}) {
   showSpinner();

@@ -10,7 +10,7 @@ import { moment } from './turns';
 export interface SetOptions {
   silent?: boolean;
   fromServer?: boolean;
-  /** The values answer a save of that moment: what was changed here since then is left as it is. */
+  /** When the save that these values answer was sent. What was changed here since then is kept. */
   sentAt?: number;
 }
 
@@ -24,19 +24,19 @@ const merging = circleGuard();
 export class Attributes extends Emitter {
   declare readonly entity: Entity; // On the prototype of each entity's class.
   attributes: Row;
-  /** The lists it stands in: they hear all that it says. Weakly, or a shared record would keep every form that ever showed it. */
+  /** The lists that hold this record and pass on its events. Weak, or a shared record would keep alive every form that showed it. */
   lists?: readonly WeakRef<AnyList>[];
-  /** The keys that were changed here since the server last spoke, each with the moment. */
+  /** The keys that were changed here since the server's last response, each with the moment of its change. */
   declare protected changed?: Map<string, number>;
-  /** What those keys held before. */
+  /** The values that the changed keys had before. */
   declare protected stored?: Row;
-  /** Who has joined and left its lists since the server last spoke. */
+  /** The records that were added to and removed from its lists since the server's last response. */
   declare protected moves?: readonly Move[];
   declare private isRelating?: boolean;
   declare private mark?: string;
   declare private before?: Row;
 
-  /** A row from the server becomes the record as it is: nothing is copied, or looked at before it is asked for. */
+  /** With `fromServer` the row itself becomes the record's values: nothing is copied or converted before it is asked for. */
   constructor(values: Row = {}, { fromServer = false }: SetOptions = {}) {
     super();
     this.attributes = fromServer ? values : {};
@@ -46,7 +46,7 @@ export class Attributes extends Emitter {
   get id() {
     return castId(this.attributes.id) as Id | undefined;
   }
-  /** Tells records apart that have no id yet. */
+  /** A local id, which tells records apart that the server has not numbered yet. */
   get cid() {
     return (this.mark ??= `c${++made}`);
   }
@@ -99,7 +99,7 @@ export class Attributes extends Emitter {
     return [...(this.changed?.values() ?? [])].some(changedAt => changedAt >= then);
   }
 
-  /** A list of ids becomes empty: undefined would mean that it was never loaded. */
+  /** Removes a value. A list of ids becomes empty: undefined would mean that it was never loaded. */
   unset(key: string, options?: SetOptions) {
     return this.set({ [key]: this.entity.fields[key]?.kind === 'many' ? [] : null }, options);
   }
@@ -138,7 +138,7 @@ export class Attributes extends Emitter {
     return this;
   }
 
-  /** From now on the ids follow what is held. */
+  /** Holds a related record or list, and keeps the relation's ids in step with it. */
   protected adopt<R extends Relative>(relation: Relation, relative: R): R {
     const { key, held } = relation;
     this.attributes[held] = relative;
@@ -159,12 +159,12 @@ export class Attributes extends Emitter {
     return this.moves?.filter(move => move.key === key && move.at >= since) ?? [];
   }
 
-  /** A relation is one key, whether its ids are given, its records, or both. */
+  /** The keys that these values set. A relation counts once, whether its ids are given, its records, or both. */
   private keysOf(values: Row) {
     return new Set(Object.keys(values).map(key => this.relationAt(key)?.key ?? key));
   }
 
-  /** By either of its keys. */
+  /** The relation with this key, or with this held key. */
   private relationAt(key: string) {
     return relationOf(this.entity, key.startsWith('_') ? key.slice(1) : key);
   }
@@ -207,7 +207,7 @@ export class Attributes extends Emitter {
     return (this.changed?.get(key) ?? 0) >= sentAt || membersOf(this.attributes[`_${key}`]).some(member => member.wasChangedSince(sentAt));
   }
 
-  /** A list that is newer here still needs the answer: its new records learn their ids only from there. Any other value needs nothing. */
+  /** The response's list with the later changes laid over it: new records learn their ids only from there. Nothing for other values. */
   private keepingLaterMoves(key: string, values: Row, sentAt: number): Row | undefined {
     const held = `_${key}`;
     const [list, answered] = [this.attributes[held], values[held]];
@@ -230,7 +230,7 @@ export class Attributes extends Emitter {
     this.noteChange(key);
   }
 
-  /** Answers whether there is something else to show of the related records. */
+  /** Stores the value of one key. Returns whether the related records now look different. */
   private store(key: string, values: Row, options: SetOptions) {
     const relation = relationOf(this.entity, key);
     if (relation && relation.held in values) return this.storeRecords(relation, values, options);
@@ -239,7 +239,7 @@ export class Attributes extends Emitter {
     return false;
   }
 
-  /** What is held no longer counts once the ids name other records. */
+  /** Drops the held records once the ids name other ones. */
   private releaseUnlessNamed({ key, held, field }: Relation) {
     const present = this.attributes[held];
     if (present && !isSame(read(field, this.attributes[key]), idsOf(present))) this.release(held);
@@ -253,7 +253,7 @@ export class Attributes extends Emitter {
     return hasNews;
   }
 
-  /** The server names an id also where it does not show the record, and a new version of a file stands under the old one's id. */
+  /** The ids to keep beside the held records. Given ids win for a record that the server does not show, and for a file's new version. */
   private idsBeside({ key, held, field }: Relation, values: Row, { fromServer }: SetOptions) {
     const isNewVersion = values[key] && field.kind === 'one' && !values[held]?.id;
     if (key in values && (fromServer || !values[held] || isNewVersion)) return values[key];
@@ -261,7 +261,7 @@ export class Attributes extends Emitter {
     return field.kind === 'one' ? null : [];
   }
 
-  /** Who is held already stays the same one and takes the new values. Answers whether there is something else to show now. */
+  /** Holds the given records; one that is held already takes the new values. Returns whether they now look different. */
   private hold(relation: Relation, given: Row | Relative | null, options: SetOptions) {
     const present = this.attributes[relation.held];
     if (given === present) return false;

@@ -29,7 +29,7 @@ function idsIn(row: Row, record: AnyRecord) {
   return ids;
 }
 
-/** The other stored parts follow whole: one that was removed here since has to learn its id too. */
+/** The stored rows that tell a list's records their ids. The other rows follow: a part that was removed here needs its id too. */
 function withIds(members: readonly AnyRecord[], stored: readonly Row[]) {
   const counterparts = members.map(member => counterpartOf(member.attributes, stored));
   const own = members.map((member, position) =>

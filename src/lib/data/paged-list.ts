@@ -63,7 +63,7 @@ export class AnyPagedList extends AnyList {
     return hasShrunk ? this.getAllPagesAgain(options) : this;
   }
 
-  /** The record stays in the list, at its top, when an answer leaves it out; until the function that this answers is called. */
+  /** Keeps a record at the top of the list when a response leaves it out. Returns the function that ends this. */
   pin(record: AnyRecord) {
     this.pinned.set(record, false);
     return () => {

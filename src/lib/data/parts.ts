@@ -19,7 +19,7 @@ export function familyOf(record: AnyRecord) {
   return [...family];
 }
 
-/** Until the server gives it an id, a new record in a list is known by a `cid`. */
+/** Gives each new record in the lists a `cid`, by which it is known until the server gives it an id. */
 export function nameParts(record: AnyRecord) {
   const listed = familyOf(record).flatMap(member => partsOf(member).flatMap(({ part }) => (isList(part) ? part.models : [])));
   for (const part of listed) if (part.isNew() && !part.attributes.cid) part.set({ cid: generateUuid() }, { silent: true });
@@ -39,7 +39,7 @@ export function circleGuard() {
   };
 }
 
-/** Owned, or new. Pictures in a list count too: each says whether it is the default, and where it leads. */
+/** Whether related records are saved with their holder: owned or new ones, and pictures in a list, for their default mark and link. */
 export const isPart = ({ field }: Relation, relative: Relative) =>
   !!field.owned || (!!field.attached && isList(relative)) || recordsIn(relative).some(record => record.isNew());
 export const isList = (relative: Relative): relative is AnyList => 'models' in relative;

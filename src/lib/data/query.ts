@@ -6,19 +6,19 @@ export interface Parameters {
 }
 
 export interface AnyQuery {
-  /** By field. A filter without a value is none: it lets everything through. */
+  /** Filters, by field. One without a value lets everything through. */
   where?: Parameters;
-  /** By key; "has_images.image" goes on through a relation. */
+  /** Relations to bring along, by key; "has_images.image" goes on through a relation. */
   expand?: readonly string[];
   sort?: string;
   direction?: 'ASC' | 'DESC';
   /** What the server understands beside the fields, by its own names. */
   params?: Parameters;
-  /** What it would filter by is missing: the list is empty, and nobody is asked. An empty filter would find everything, and 0 may. */
+  /** True gives an empty list without a request. For a filter whose value is missing: an empty one would find everything, and 0 may. */
   matchesNothing?: boolean;
 }
 
-/** Screens speak of fields; the names that the server wants are made here. */
+/** The query string for a query, with the server's names in place of the fields' keys. */
 export function searchOf(entity: Entity, { where = {}, expand = [], sort, direction, params }: AnyQuery = {}, { keepsEmpty = false } = {}) {
   const filters = Object.entries(where).map(([key, wanted]) => [filterNameOf(entity, key), keepsEmpty ? (wanted ?? '') : wanted]);
   const names = [...expand.map(path => expandName(entity, path)), ...[params?.expand ?? []].flat()];

@@ -1,6 +1,6 @@
 import type { Errors, Row } from '../entity';
 
-/** What the server, or the record before it, did not accept. Status 0: the server was not reached. */
+/** The error for what the server, or the record's own rules, did not accept. Status 0: the server was not reached. */
 export class Refused extends Error {
   /** The first message of each field. */
   readonly errors: Errors;

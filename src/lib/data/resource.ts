@@ -5,7 +5,7 @@ import { Aborted, Refused } from './refused';
 import { send, type RequestOptions } from './transport';
 import { moment } from './turns';
 
-/** The tables on the device. It answers what the server would answer. */
+/** The tables on the device, which respond as the server would. */
 export interface LocalStore {
   read<Answer>(entity: Entity, path: string, search: string): Promise<Answer>;
   /** `changes` is what was changed in the record, with its id; of all else the device may hold newer values. */
@@ -13,9 +13,9 @@ export interface LocalStore {
   remove(entity: Entity, ids: readonly Id[]): Promise<void>;
   /** Whether any of these records has changes that the server has not seen. */
   hasUnsent(entity: Entity, ids: readonly Id[]): Promise<boolean>;
-  /** The server's answer to a question, with what it has not seen yet laid over it. */
+  /** The server's response to a query, with the device's unsent changes laid over it. */
   withUnsent<Answer>(entity: Entity, path: string, search: string, answer: Answer): Promise<Answer>;
-  /** With the server's ids in place of those that were made on the device, as far as it has given them. */
+  /** The address with the server's ids in place of those that were made on the device, as far as they are known. */
   renewed(address: string): Promise<string>;
   /** Takes over what the server has said, as JSON, leaving unsent changes alone. `askedAt` is by `performance.now()`. */
   mirror(entity: Entity, rows: string, askedAt: number): Promise<void>;
@@ -36,7 +36,7 @@ interface Asker {
 }
 
 interface Keeping {
-  /** Somebody is waiting for the store. */
+  /** Called when a request has to wait for the store. */
   hurry?(): void;
   /** Which records are read and changed there, where the definitions do not say it. */
   serves?(entity: Entity): boolean;
@@ -44,7 +44,7 @@ interface Keeping {
 
 let tables: (Keeping & { opening: Promise<LocalStore | undefined>; isOpen: boolean }) | undefined;
 
-/** Without a store everything goes to the server, also what had waited for one in vain. */
+/** Sets the device's store. Without one, every request goes to the server, also those that were waiting for it. */
 export function keepRecordsOn(store: LocalStore | Promise<LocalStore | undefined> | undefined, keeping?: Keeping) {
   const own = (tables = store && { ...keeping, opening: Promise.resolve(store), isOpen: !(store instanceof Promise) });
   void own?.opening.then(opened => {
@@ -53,14 +53,14 @@ export function keepRecordsOn(store: LocalStore | Promise<LocalStore | undefined
   });
 }
 
-/** Only where changes are sent on from there: in any other table they would be lost. */
+/** Whether these records are read and changed on the device. Only tables that a sync sends on qualify: in others changes would be lost. */
 export function isKeptOnDevice({ entity, remote }: Asker) {
   if (!tables || remote) return false;
   const { offline, sequence } = entity.local ?? {};
   return tables.serves?.(entity) ?? (sequence !== undefined && (!!offline || (remote ?? entity.local!.remote) === false));
 }
 
-/** Until then, whatever is kept on the device has to wait. */
+/** Whether the device's tables are ready. Until then, requests for their records wait. */
 export const areTablesOpen = () => !!tables?.isOpen;
 
 export function localStore() {
@@ -74,10 +74,10 @@ export function rootOf({ urls }: Entity, { isList = false, isSeveral = false } =
   return (isList && urls.list) || (isAdministration ? urls.admin : urls.front);
 }
 
-/** Id 0 asks for the one record that matches. */
+/** The path of one record. Id 0 asks for the one that matches. */
 export const pathOf = (id: Id = 0) => `/${encodeURIComponent(id)}`;
 
-/** Records and lists read here, wherever they live. `path` is "/5" for one record and "" for a list. */
+/** Reads a record or a list from wherever it lives. `path` is "/5" for one record and "" for a list. */
 export async function load<Answer>(asker: Asker, path: string, search: string, options: ReadOptions): Promise<Answer> {
   const askedAt = moment();
   const answer = await loadOnce<Answer>(asker, path, search, options);
@@ -115,7 +115,7 @@ export const noteWrite = (entity: Entity) => {
 };
 const wasWrittenSince = (entity: Entity, then: number) => (lastWrites.get(entity) ?? 0) > then;
 
-/** The server no longer has these records. */
+/** Removes from the device the records that the server no longer has. */
 const forgetOnDevice = (entity: Entity, ids: readonly Id[]) => mirrorOf(entity)?.(ids.map(id => ({ id, destroyed: timestampOf() })));
 
 async function loadOnce<Answer>(asker: Asker, path: string, search: string, options: ReadOptions): Promise<Answer> {
@@ -143,7 +143,7 @@ async function askBeside<Answer>(device: LocalStore, entity: Entity, path: strin
   }
 }
 
-/** Nobody waits for the copy: the tables work in order, so whoever reads them next finds it. A late answer stays out of the next person's. */
+/** A function that copies a response to the device, unless the person has changed meanwhile. Nobody waits: the tables work in order. */
 function mirrorOf(entity: Entity) {
   const [own, askedAt] = [entity.local && tables, performance.now()];
   return (

@@ -1,14 +1,14 @@
 let moments = 0;
 
-/** Each is later than the one before, which a clock does not promise. */
+/** A counter in place of a time: each moment is later than the one before, which a clock does not promise. */
 export const moment = () => ++moments;
 
-/** Of overlapping requests only the newest counts, whether it succeeds or fails. */
+/** The reads of one record or list. Of overlapping ones only the newest counts, whether it succeeds or fails. */
 export class Reads {
   private turn = 0;
   private newest?: Promise<unknown>;
 
-  /** Answers whether the answer was taken. One that is overtaken ends with the newer: its caller goes on to read the values. */
+  /** Returns whether the response was taken. An overtaken read waits for the newer one, since its caller goes on to use the values. */
   async run<Answer>(asking: Promise<Answer>, take: (answer: Answer) => void) {
     const turn = ++this.turn;
     const own = Promise.allSettled([asking]).then(async ([outcome]) => {
@@ -21,14 +21,14 @@ export class Reads {
     return own;
   }
 
-  /** No answer that is still to come counts. */
+  /** Ignores every response that is still to come. */
   drop() {
     this.turn++;
     this.newest = undefined;
   }
 }
 
-/** One after the other: side by side a new record would be stored twice, and the older values could arrive last. */
+/** The writes of one record, one after the other: side by side a new record would be stored twice, or older values arrive last. */
 export class Writes {
   private last?: Promise<unknown>;
 

@@ -8,15 +8,15 @@ import { ask, deviceFor, noteWrite, pathOf, rootOf } from './resource';
 import type { RequestOptions } from './transport';
 
 export interface SaveOptions extends RequestOptions, Pick<AnyQuery, 'expand' | 'params'> {
-  /** Instead of the entity's own address. */
+  /** An address to use in place of the entity's own. */
   url?: string;
   /** Lays what was changed here over the server's present record, so that what others changed meanwhile is kept. */
   overLatest?: boolean;
-  /** The last word on what is sent, for what has to go back exactly as it came. */
+  /** Changes the body just before it is sent, for values that have to go back exactly as they came. */
   amend?(body: Row): Row;
 }
 
-/** Stores a record where it lives, and answers what stands there now. */
+/** Stores a record where it lives, and returns the stored row. */
 export async function write(record: AnyRecord, options: SaveOptions): Promise<Row> {
   // Taken at once: what is changed while the store is asked counts as changed after the save.
   const sending = { whole: record.toJSON(), changes: record.changes() };

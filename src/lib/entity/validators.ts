@@ -6,7 +6,7 @@ import { patterns } from './rules';
 import { sentence } from './texts';
 import { isEmpty, isOn } from './values';
 
-/** An empty value is the business of `required`. */
+/** Makes a rule that passes an empty value: refusing that is left to `required`. */
 /* @__NO_SIDE_EFFECTS__ */
 function demands(isGood: (value: unknown) => unknown, message: string): Rule {
   return value => !isEmpty(value) && !isGood(value) && message;

@@ -33,7 +33,7 @@ export function captureConsole() {
   console.info('APP STARTED');
 }
 
-/** Its lines tell what the former person did. */
+/** Empties the log, whose lines tell what the former person did. */
 export const forgetLog = async () => logDb?.emptyLog();
 
 export class LogDatabase {

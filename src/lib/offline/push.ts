@@ -47,7 +47,7 @@ export async function presentRecord({ name, id }: Change, signal?: AbortSignal) 
   return send<Row>('GET', address, undefined, { signal, suppressSpinner: true }).catch(unlessMissing);
 }
 
-/** With its `cid` and the numbers of its changes, so that the server knows a repetition. */
+/** Sends one change, with its `cid` and the numbers of its edits, so that the server recognises a repetition. */
 async function deliver(change: Change, signal: AbortSignal): Promise<Row> {
   const { name, id, cid, changes, record } = change;
   const [entity, options] = [findEntity(name)!, { signal, suppressSpinner: true }];

@@ -31,7 +31,7 @@ export interface SiteDatabase {
 
 export const siteFileOf = (site: string) => `${config.appName}-${site}.db`;
 
-/** It never fails: without its copy the app works with the server alone, and says so once. */
+/** Opens the device's copy, and never fails: without a copy the app works with the server alone, and says so once. */
 export async function initDatabase({ owner, site }: Whose, { afresh = false } = {}): Promise<SiteDatabase> {
   const name = siteFileOf(site);
   getLogger('VESKA.Database').info(`Opening database "${name}"`);

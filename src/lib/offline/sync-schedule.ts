@@ -71,7 +71,7 @@ export class SyncSchedule extends Emitter {
     if (!isPushOnly) vent.trigger(entities ? 'trigger:app:sync:complete:partial' : 'trigger:app:sync:complete');
   }
 
-  /** In a lift the phone may never notice that its network was gone, so nothing would announce that it is back. */
+  /** Plans another try after a failed sync. In a lift the phone may never notice that its network was gone, or is back. */
   private failed(problem: unknown) {
     if (problem instanceof Aborted) return getLogger('VESKA.Sync').info('Sync aborted');
     getLogger('VESKA.Sync').warn('Sync error', String(problem));

@@ -14,7 +14,7 @@ export interface SignedInUser extends Row {
 
 export interface RunningSync {
   readonly isRunning: boolean;
-  /** It only fetches, and in the background: a logout need not wait for that. */
+  /** Whether the work only fetches, in the background: a logout need not wait for it. */
   readonly mayBeCutOff?: boolean;
   /** Steps done, of how many. With it, a large transfer counts as a part of its step. */
   readonly progress?: { processed: number; total: number };

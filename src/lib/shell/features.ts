@@ -23,7 +23,7 @@ export interface FeatureDefinition {
   isOptional?: boolean;
   /** Fetches the records and tiles that no first screen needs. */
   lateDefinitions?(): Promise<unknown>;
-  /** Of its tables on the device; 1 unless said. An app whose version is below the server's has to be updated. */
+  /** The version of its tables on the device; 1 unless given. An app whose version is below the server's has to be updated. */
   modelVersion?: number;
   /** Under each version: what brings the rows there from the one before. New tables and columns come by themselves. */
   upgradeScripts?: { readonly [version: number]: readonly UpgradeStep[] };
@@ -60,7 +60,7 @@ export function feature<Own extends object>(name: string, definition: FeatureDef
   return made;
 }
 
-/** In the order of their registration. */
+/** All features, in the order of their registration. */
 export const features: Feature[] = [];
 
 export function register(added: Feature) {

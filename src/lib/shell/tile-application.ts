@@ -67,14 +67,14 @@ export class TileApplication extends Emitter {
   get name() {
     return this.options.tileAppName ?? this.slug;
   }
-  /** It fills the screen of the app. */
+  /** Whether the tile fills the screen of the app. */
   get isPage() {
     return !this.options.tileAppName;
   }
   get hasFailed() {
     return this.state === 'failed';
   }
-  /** It stands in the page editor, to be looked at: the address is not its own. */
+  /** Whether the tile stands in the page editor, only to be looked at: the address is not its own then. */
   get isPreview() {
     return !!this.region.el.closest('.tile-preview');
   }
@@ -144,7 +144,7 @@ export class TileApplication extends Emitter {
     this.endListening().off();
   }
 
-  /** Not from somebody who is at work elsewhere, and not for a tile that only comes to life with the page around it. */
+  /** Whether a new screen takes the focus: not from somebody who is at work elsewhere, and not when the tile starts with its page. */
   private takesFocus() {
     const focused = document.activeElement;
     if (focused === this.region.el) return true;

@@ -1,4 +1,4 @@
-/** By the event's name, which a blank and a selector may follow: "click .remove". */
+/** Handlers by the event's name, which a blank and a selector may follow: "click .remove". */
 export interface Handlers {
   [event: string]: (event: Event) => void;
 }

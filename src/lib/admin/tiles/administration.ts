@@ -16,11 +16,11 @@ import { TileSettingsForm, type TileFormOptions } from './settings-form';
 /** What the page editor starts it with, beside its region. Without an action it waits for events on its own bus. */
 export interface TileAdminOptions {
   action?: 'create' | 'edit' | 'duplicate';
-  /** Of the tile's own record. */
+  /** The id of the tile's own record. */
   id?: Id;
   /** Values of a new record. */
   initialOptions?: Row;
-  /** Of a new slide. */
+  /** The name of a new slide. */
   name?: string;
   /** The path under which a feature offers a form in place of the generated one. */
   customEditView?: string;

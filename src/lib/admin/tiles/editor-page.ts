@@ -15,13 +15,13 @@ export interface Placement {
 /** What the server adds to its answer about a new tile. */
 export interface NewTile {
   page_tile_id: Id;
-  /** Its element. */
+  /** The tile's markup. */
   html?: string;
   /** Scripts for the head of the page. */
   js?: string;
-  /** It has an application to start. */
+  /** Set where the tile has an application to start. */
   module?: unknown;
-  /** It holds other tiles. */
+  /** Set where the tile holds other tiles. */
   children?: unknown;
 }
 

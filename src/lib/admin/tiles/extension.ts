@@ -21,7 +21,7 @@ export interface TileAdminExtension<R extends AnyRecord = AnyRecord> {
   /** Runs when a new tile or a copy has been saved, in place of putting it on the page, unless it answers false. */
   afterCreate?(record: R): void | false;
   afterEdit?(record: R): void;
-  /** As with a question, an edit ends by saving the record that the questions belong to. */
+  /** Whether an edit ends by saving the record that the questions belong to, as the edit of a question does. */
   savesOwner?: boolean;
 }
 

@@ -14,7 +14,7 @@ export interface TileFormOptions {
   /** The bus of the administration. */
   vent: Emitter;
   model: AnyRecord;
-  /** In front of the ids of its fields. */
+  /** The prefix of its fields' ids. */
   layoutId: string;
   label: string;
 }

@@ -23,7 +23,7 @@ export interface ChoiceOptions {
 }
 
 export interface Choice {
-  /** As text, as the page reports it. */
+  /** The value as text, as the page reports it. */
   value: string;
   text: string;
   isDisabled?: boolean;

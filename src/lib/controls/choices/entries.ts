@@ -4,7 +4,7 @@ import type { Choice } from './choices';
 
 /** A closed drop-down with more entries than this opens with only the chosen one; the others follow a moment later. */
 const many = 50;
-/** So many would stall the page: they wait until somebody reaches for the list. */
+/** The number of entries that would stall the page: such a list is drawn only when somebody reaches for it. */
 const tooMany = 1000;
 
 class EntriesDirective extends Directive {

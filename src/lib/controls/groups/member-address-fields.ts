@@ -62,7 +62,7 @@ export class MemberAddressFields extends FieldGroup<MemberAddressOptions> {
       ${this.draft ? this.editor(this.draft) : nothing}`;
   }
 
-  /** It is hidden, not dropped, after a submit: the screen's save may be refused. */
+  /** The form for one address. It is hidden, not dropped, after a submit: the screen's save may be refused. */
   private editor(draft: AnyRecord) {
     const blocks = fields.map(([block, name, width, settings]) =>
       this.block(`veska-member-address-field-${block}`, this.field(draft, name, settings), width),

@@ -12,7 +12,7 @@ export interface ColumnOptions extends Partial<Pick<ChoiceOptions, 'options' | '
   display?: string | (() => string);
   /** Shown where the record has no value; the text of a button. */
   value?: unknown;
-  /** Of a text cell's input. */
+  /** The type of a text cell's input. */
   type?: string;
   readonly?: boolean;
   disabled?: boolean;

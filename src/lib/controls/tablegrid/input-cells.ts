@@ -9,7 +9,7 @@ import { TablegridField } from './cell';
 
 /** Writes at every key, and saves when the input is left. */
 export class TablegridTextField extends TablegridField {
-  /** As it was typed: the record may read "1." as 1. */
+  /** The text as it was typed: the record may read "1." as 1. */
   private typed?: string;
 
   override template() {

@@ -16,7 +16,7 @@ export interface TablegridOptions {
   columns: readonly GridColumn[];
   /** On unless said otherwise: a valid change saves its row at once. */
   autosave?: boolean;
-  /** Of rows with the same key the first stands for all until it is unfolded. */
+  /** The key of a row's group. The first row of a group stands for all until it is unfolded. */
   groupBy?(record: any): unknown; // The screen knows its records.
   silentChange?: boolean;
 }

@@ -110,7 +110,7 @@ function modeTool(field: Field, title: string, icon: string, mode: Members['mode
 
 const fillsScreen = (frame: HTMLElement) => frame.matches(':popover-open');
 
-/** In the top layer no dialog or scrolling panel cuts it off, and Escape leads back. */
+/** Turns full screen on or off. In the top layer no dialog or scrolling panel cuts the editor off, and Escape leads back. */
 function turnFullScreen(frame: HTMLElement) {
   frame.popover = 'auto';
   frame.togglePopover();

@@ -72,7 +72,7 @@ export class Answers extends Writer {
     }
   }
 
-  /** In the order in which they were changed. */
+  /** The rows with unsent changes, in the order in which they were changed. */
   protected unsentRows(table: Table): UnsentRow[] {
     if (table.sequence === undefined) return [];
     const rows = `SELECT json_group_array(json_object('id', id, 'cid', cid, 'unsent', json(unsent))) FROM ${table.table} WHERE dirty = 1`;
@@ -109,7 +109,7 @@ export class Answers extends Writer {
     return lists;
   }
 
-  /** Of two rows that may not both be there the server's newer word stands, but never at the price of an unsent one. */
+  /** Writes a row of the server's. It displaces a row that breaks a unique constraint with it, unless that one is unsent. */
   private replace(table: Table, row: Row) {
     for (const set of table.uniqueConstraints ?? []) {
       const values = set.split(',').map(name => `?1 ->> '${name.trim()}'`);

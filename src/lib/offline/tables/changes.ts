@@ -13,7 +13,7 @@ export interface Change {
   record: Row;
   /** What was done to each of its lists that are merged part by part. */
   edits: { [held: string]: Edit[] };
-  /** It was deleted here after it had been sent without an answer. It is sent again, for the id to delete it by. */
+  /** Whether the record was deleted here after being sent without a response. It is sent again, to learn the id to delete it by. */
   isWithdrawn: boolean;
 }
 

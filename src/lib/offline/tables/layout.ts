@@ -8,7 +8,7 @@ export interface Table {
   label: string;
   prefix: string;
   display?: string;
-  /** Its place in the push; without one nothing is ever changed here. */
+  /** The table's place in the push. Without one, its rows are never changed on the device. */
   sequence?: number;
   version: number;
   /** Between those that every table has. */
@@ -38,9 +38,9 @@ export interface Link {
   expand: string;
   filter: string;
   isMany: boolean;
-  /** Its records are changed and sent with the row. */
+  /** Whether the related records are changed and sent with the row. */
   isOwned: boolean;
-  /** Its records are merged one by one, and known by this field. Their unsent edits stand in the column `editsColumnOf(link)`. */
+  /** The field by which related records are merged one by one. Their unsent edits stand in the column `editsColumnOf(link)`. */
   onePer?: string;
   /** The entity in whose table its records stand. Without one they are kept in the row, under `held`. */
   to?: string;

@@ -6,7 +6,7 @@ export interface Condition {
   values: Value[];
 }
 
-/** They say how to answer, not what. */
+/** Parameters that shape the response and filter nothing. */
 const notFilters = new Set(['expand', 'columns', 'page', 'per_page', 'sort', 'direction', 'limit', 'date_flag', 'action', 'last_sync']);
 
 /** Filters mean here what they mean to the server. A lookup wants the one record that matches exactly. */

@@ -46,7 +46,7 @@ export class Writer extends Reader {
     this.database.value('INSERT OR REPLACE INTO device VALUES (?, ?)', name, value);
   }
 
-  /** As it is stored, also when it is marked as deleted. */
+  /** The stored row, also one that is marked as deleted. */
   protected find(table: Table, id: Id): Row | undefined {
     const pairs = columnsOf(table).map(({ name, isJson }) => `'${name}', ${isJson ? `json("${name}")` : `"${name}"`}`);
     const row = this.database.value(`SELECT json_object(${pairs}) FROM ${table.table} WHERE id = ?`, id);

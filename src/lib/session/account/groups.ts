@@ -13,7 +13,7 @@ export interface GroupOptions {
   region: { show(view: AnyView): unknown };
   /** Where the browser goes after a login on the web. */
   redirect?: Redirect;
-  /** Its values are the names of the groups that a person must all be in. */
+  /** The groups that a person must all be in, with their names as the values. */
   groups_membership?: { [key: string]: string };
   /** Saving it registers the person for the groups. */
   model?: AnyRecord;

@@ -30,7 +30,7 @@ export function sendLogin(login: AnyRecord, ...steps: string[]) {
   return sendAsVisitor<LoginAnswer>('POST', [rootOf(login.entity), ...steps].join('/'), { ...login.toJSON(), id: undefined });
 }
 
-/** In nobody's name, and past the device's tables, which belong to a person. */
+/** Sends a request without the session, and past the device's tables, which belong to a person. */
 export const sendAsVisitor = <Answer = Row>(method: string, path: string, body?: object) =>
   send<Answer>(method, path, body, { anonymous: true, headers: config.xhrHeaders });
 

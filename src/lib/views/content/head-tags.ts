@@ -53,5 +53,5 @@ function detailsOf(content: AnyRecord): Record<Detail, unknown> {
   };
 }
 
-/** Not every kind of content has an author or a picture. */
+/** A related record, if this kind of content has the relation: not all have an author or a picture. */
 const relative = (content: AnyRecord, key: string) => (key in content.entity.fields ? (content.related(key) as AnyRecord | null) : null);

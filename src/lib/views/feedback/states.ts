@@ -44,7 +44,7 @@ export function loadingState(shape: Shape = 'lines') {
   return html`<div class="veska-loading" role="status" aria-label="Loading">${[1, 2, 3].map(skeletons[shape])}</div>`;
 }
 
-/** It did not work, and this is the way on. */
+/** The notice that something failed, with buttons to try again or go back. */
 export function failedState({ text = 'This page could not be opened.', retry, back }: Failed = {}) {
   return html`
     <div class="veska-empty failed" role="alert">

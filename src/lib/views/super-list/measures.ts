@@ -1,7 +1,7 @@
 /** How high lines are and how wide columns, as last seen on screen. Lines that are not drawn are reckoned with these. */
 export class Measures {
   rowHeight = 48;
-  /** In percent. Without them the columns would jump with every row that scrolls in. */
+  /** The columns' widths in percent. Without them the columns would jump with every row that scrolls in. */
   columnWidths: number[] = [];
   private tableWidth = 0;
   private readonly underRows = new Map<string, number>();

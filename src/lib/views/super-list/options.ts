@@ -41,7 +41,7 @@ interface Columns<R extends AnyRecord> {
   sortsAscendingOnly?: boolean;
   sortToolTips?: readonly string[];
   showToolTips?: boolean;
-  /** With it, the third press on a heading switches sorting off, and this is the order then. */
+  /** The order while nothing is sorted. Where it is given, the third press on a heading switches sorting off. */
   defaultOrder?: Key<R> | Comparison<R> | true;
   /** A picture before the first column: a field that holds its address, a function that answers it, or the address. */
   image?: string | ((record: R) => string | null | undefined);

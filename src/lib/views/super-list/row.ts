@@ -41,7 +41,7 @@ export class SuperListItemRow<R extends AnyRecord = AnyRecord> extends View<{ mo
     this.table.hideExtendedView(this.record);
   }
 
-  /** Its record has changed, or something else that its cells show. */
+  /** Draws the row again, after a change of its record or of something else that its cells show. */
   refresh() {
     this.cells = undefined;
   }

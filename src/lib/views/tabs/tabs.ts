@@ -93,7 +93,7 @@ export class Tabs extends View<TabsOptions> {
     revealActiveTab(this.el);
   }
 
-  /** By route, or by position from 0. */
+  /** Shows a tab, by its route or by its position from 0. */
   showTabViewAt(place: string | number) {
     const tab = this.options.tabs.find(({ route }, position) => route === place || position === place);
     if (tab) this.showTabView(tab);

@@ -23,7 +23,7 @@ export class HtmlComboBoxCollection extends DropDown<HtmlComboBoxCollectionOptio
   private choices: readonly Choice[] = [];
   /** Where the arrow keys are; one past the choices is the entry that creates. */
   private active = -1;
-  /** Of thousands, only a stretch is drawn, which grows towards where it is scrolled. */
+  /** The stretch of a long list that is drawn. It grows towards where the list is scrolled. */
   private drawn = { from: 0, to: page };
 
   constructor(options: HtmlComboBoxCollectionOptions) {

@@ -77,7 +77,7 @@ export function startMarkdown(el: HTMLElement, text: string, change: (text: stri
       tool('Link', link, area => actions.insertLink(area)),
       tool('Table', table, () => insert(emptyTable)),
     ],
-    /** Not cleaned yet. */
+    /** The markup of a text, not cleaned yet. */
     markupOf: (source: string) => marked.parse(source, { async: false, walkTokens: pointAtServer }),
     show: (value: string) => editor.setValue(value),
     lock(isLocked: boolean) {
