@@ -1,4 +1,12 @@
-export { EulaView, isSitePath, signInWithCredentials, signInWithFacebook, signInWithGoogle, signInWithLinkedin, type Redirect } from '../account';
+export {
+  EulaView,
+  isSitePath,
+  signInWithCredentials,
+  signInWithFacebook,
+  signInWithGoogle,
+  signInWithLinkedin,
+  type Redirect,
+} from '../account';
 export { LoginComponent } from './component';
 export { ForgottenPassword } from './forgotten-password';
 export { ExtensionLayoutView } from './layout';
