@@ -46,7 +46,7 @@ export const VESKA = {
 };
 
 /** What a hosting page puts on it for the code here to read; whoever reads something declares it. */
-interface SetByPage {}
+export interface SetByPage {}
 
 declare global {
   interface Window {
