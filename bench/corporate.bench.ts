@@ -3,13 +3,7 @@ import { expect, seedPassword, test, type Site } from '../e2e/fixtures';
 import { api, corporate, field } from '../e2e/house';
 import { press } from '../e2e/login';
 import { addResidents, siteWith, upTo } from './crowd';
-import { median, medianOf, report } from './measure';
-
-async function timed(work: () => Promise<unknown>) {
-  const start = performance.now();
-  await work();
-  return performance.now() - start;
-}
+import { median, medianOf, report, timed } from './measure';
 
 async function open(page: Page, site: Site, path: string) {
   await page.request.post(`${site.address}/feature/core/core/login/local`, { data: { email: corporate, password: seedPassword } });

@@ -18,6 +18,13 @@ export function report(name: string, { value, unit, baseline, limit }: Line) {
 
 export const median = (values: readonly number[]) => values.toSorted((one, other) => one - other)[values.length >> 1]!;
 
+/** How long the work takes, in ms. */
+export async function timed(work: () => Promise<unknown>) {
+  const start = performance.now();
+  await work();
+  return performance.now() - start;
+}
+
 /** The middle result of several runs, one after the other. */
 export async function medianOf(runs: number, measure: () => Promise<number>) {
   const values = [];

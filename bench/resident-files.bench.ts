@@ -1,14 +1,8 @@
 import { expect, Site, test } from '../e2e/fixtures';
-import { medianOf, report } from './measure';
+import { medianOf, report, timed } from './measure';
 
 const count = 5000;
 const actions = '/custom/corvanta/corvantastudent';
-
-async function timeOf(work: () => Promise<unknown>) {
-  const start = performance.now();
-  await work();
-  return performance.now() - start;
-}
 
 test('a file of 5,000 residents', async () => {
   const site = await Site.start();
@@ -20,11 +14,11 @@ test('a file of 5,000 residents', async () => {
     const _file = { data: `data:text/csv;base64,${file.toString('base64')}` };
     expect((await ask('POST', `${actions}/import_students`, { _file, property_id })).message).toContain(outcome);
   };
-  report('import, with an invitation each', { value: await timeOf(() => send(`${count} residents were imported`)), unit: 'ms' });
-  report('the same file again', { value: await timeOf(() => send(`${count} were there already`)), unit: 'ms' });
+  report('import, with an invitation each', { value: await timed(() => send(`${count} residents were imported`)), unit: 'ms' });
+  report('the same file again', { value: await timed(() => send(`${count} were there already`)), unit: 'ms' });
 
   const headers = { authorization: `Bearer ${(await site.login('staff@example.com')).jwtToken}` };
-  const download = (path: string) => medianOf(5, () => timeOf(async () => (await fetch(site.address + path, { headers })).text()));
+  const download = (path: string) => medianOf(5, () => timed(async () => (await fetch(site.address + path, { headers })).text()));
   const asRecords = await download(`/feature/corvanta/corvantastudent/api?property_id=${property_id}&expand=member_id|guardians`);
   report('export', { value: await download(`${actions}/export_students/${property_id}`), unit: 'ms', baseline: ['as records', asRecords] });
   await site.stop();

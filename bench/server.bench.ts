@@ -2,17 +2,13 @@ import { createServer, get } from 'node:http';
 import type { AddressInfo } from 'node:net';
 import { Site, test } from '../e2e/fixtures';
 import { addResidents, siteWith, upTo, word } from './crowd';
-import { medianOf, report } from './measure';
+import { medianOf, report, timed } from './measure';
 
 /** To the last byte, which is dropped unread: beside a server that only sends the same bytes. */
 async function measure(site: Site, email: string, name: string, path: string) {
   const headers = { authorization: `Bearer ${(await site.login(email)).jwtToken}` };
   const timeOf = (address: string) =>
-    medianOf(15, async () => {
-      const start = performance.now();
-      await new Promise(done => get(address, { headers }, response => response.on('end', done).resume()));
-      return performance.now() - start;
-    });
+    medianOf(15, () => timed(() => new Promise(done => get(address, { headers }, response => response.on('end', done).resume()))));
   const read = await site.request('GET', path, undefined, headers);
   const answer = Buffer.from(JSON.stringify(read));
   const value = await timeOf(site.address + path);
