@@ -1,4 +1,4 @@
-import { isUtf8, transcode } from 'node:buffer';
+import { isAscii, isUtf8, transcode } from 'node:buffer';
 import { existsSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
 import sqlite, { type Statement } from 'node-sqlite3-wasm';
 import { joined, sql, type Sql } from './sql';
@@ -135,7 +135,10 @@ interface Ending {
 }
 
 /** The text of UTF-8 bytes. With one accent in a megabyte `toString` is many times slower, but only it copes with a broken character. */
-const decoded = (bytes: Buffer) => (isUtf8(bytes) ? transcode(bytes, 'utf8', 'utf16le').toString('utf16le') : bytes.toString());
+function decoded(bytes: Buffer) {
+  if (isAscii(bytes)) return bytes.toString('latin1');
+  return isUtf8(bytes) ? transcode(bytes, 'utf8', 'utf16le').toString('utf16le') : bytes.toString();
+}
 
 /** The lock is a folder, and one that a killed server has left would lock everybody out for good. */
 function claim(file: string) {

@@ -92,8 +92,9 @@ function letDatesTravel({ fields }: Entity, rows: readonly Row[], isAlone?: bool
     for (const row of rows) {
       const date = row[key];
       if (!date) continue;
-      if (!known.has(date)) known.set(date, travelling(field, date, isAlone));
-      row[key] = known.get(date);
+      let written = known.get(date);
+      if (!written) known.set(date, (written = travelling(field, date, isAlone)));
+      row[key] = written;
     }
   }
 }
@@ -113,16 +114,21 @@ function select(caller: Caller, entity: Entity, ids: readonly number[], grants: 
   const tuples = caller.database.tuples([...expressions, ...tests], sql`FROM ${tableOf(entity)} WHERE id IN ${ids}`);
 
   const make = rowMaker(entity, shape);
+  const wholeTests = grants.flatMap(({ fields }, index) => (fields === 'all' ? keys.length + index : []));
   const [found, limits] = [new Map<number, Row>(), new Map<Row, Fields>()];
+  const partly = (tuple: unknown[]) => {
+    const passed = grants.filter((_, index) => tuple[keys.length + index]);
+    if (!passed.length) return;
+    const fields = unionOf(passed.map(grant => grant.fields));
+    const row = only(make(tuple), fields);
+    if (caller.server.rulesOf(entity).isPrivate) delete row.modified;
+    limits.set(row, fields);
+    return row;
+  };
   for (const tuple of tuples) {
-    const holds = (_: Grant, index: number) => isOpen || tuple[keys.length + index];
-    if (!grants.some(holds)) continue;
-    const isWhole = grants.some((grant, index) => grant.fields === 'all' && holds(grant, index));
-    const fields = isWhole ? 'all' : unionOf(grants.filter(holds).map(grant => grant.fields));
-    const row = fields === 'all' ? make(tuple) : only(make(tuple), fields);
-    if (fields !== 'all' && caller.server.rulesOf(entity).isPrivate) delete row.modified;
-    if (fields !== 'all') limits.set(row, fields);
-    found.set(row.id, row);
+    const isWhole = isOpen || wholeTests.some(index => tuple[index]);
+    const row = isWhole ? make(tuple) : partly(tuple);
+    if (row) found.set(row.id, row);
   }
   return { rows: ids.map(id => found.get(id)).filter(row => row !== undefined), limits };
 }
@@ -140,7 +146,7 @@ function rowMaker(entity: Entity, { keys, coming }: Shape) {
   return (tuple: unknown[]) => make(tuple, fromJsonColumn);
 }
 
-const only = (row: Row, fields: readonly string[]): Row => Object.fromEntries(Object.entries(row).filter(([key]) => covers(fields, [key])));
+const only = (row: Row, fields: Fields): Row => Object.fromEntries(Object.entries(row).filter(([key]) => covers(fields, [key])));
 
 /** What to expand inside a relation; nothing when it is not asked for. "a.b" and "a_b" both mean b inside a. */
 function innerExpand(entity: Entity, { key, expand, field }: Relation, names: readonly string[]) {
