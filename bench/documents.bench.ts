@@ -39,9 +39,13 @@ const showSlide = (page: Page) =>
 async function makeSurvey(site: Site) {
   const ask = await site.as('admin@example.com');
   const make = (name: string, values: object) => ask('POST', `/admin/core/core${name.toLowerCase()}/api`, values);
-  const { id: content_area_id } = await make('ContentArea', { name: 'Long survey' });
-  const settings = { name: 'Long survey', entity_name: 'RoomChange', published: 1, content_area_id };
-  await make('Document', { ...settings, version: 1, instance_id: (await make('Document', settings)).id });
+  const settings = { name: 'Long survey', entity_name: 'RoomChange' };
+  const document = await make('Document', { ...settings, content_area_id: (await make('ContentArea', { name: settings.name })).id });
+  const { id: version, content_area_id } = await make('Document', {
+    ...settings,
+    instance_id: document.id,
+    content_area_id: document.content_area_id,
+  });
   const slide = await make('SlideBuilderTile', { _page_tile_id: { content_area_id } });
   for (let index = 0; index < count; index++) {
     await make(`${kinds[index % kinds.length]}QuestionTile`, {
@@ -50,4 +54,5 @@ async function makeSurvey(site: Site) {
       _page_tile_id: { content_area_id, parent_id: slide.page_tile_id },
     });
   }
+  await ask('PUT', `/admin/core/coredocument/api/${version}`, { published: 1 });
 }
