@@ -7,6 +7,7 @@ import { entityOf } from '../src/lib/entity';
 import { siteWith, upTo, word } from './crowd';
 import { median, report } from './measure';
 import { rowsOnScreen, watchRows, type Moments } from './rows';
+import { unwatchedPage } from './unwatched';
 
 const list = '/feature/corvanta/corvantapost/api';
 
@@ -26,11 +27,22 @@ function addPosts(database: Database, count: number) {
   }
 }
 
-/** Runs in a page without our code: how long the browser, with the test's driver attached, takes to hand over an answer. */
-async function timeToRead(address: string) {
-  await (await fetch(address)).json();
-  await new Promise(done => setTimeout(done));
-  return performance.now() - (performance.getEntriesByName(address).at(-1) as PerformanceResourceTiming).responseEnd;
+const login = { email: 'corporate@example.com', password: seedPassword };
+
+const afterAnswer = (openings: Moments[]) => median(openings.map(({ answered, painted }) => painted - answered));
+
+async function openUnwatched(site: string) {
+  const page = await unwatchedPage();
+  await page.goto(`${site}/custom/core/core/settings`);
+  await page.evaluate(`fetch('/feature/core/core/login/local', ${JSON.stringify({ method: 'POST', body: JSON.stringify(login) })})`);
+  await page.addInitScript(`(${watchRows})(${JSON.stringify([list, rowsOnScreen])})`);
+  const openings: Moments[] = [];
+  for (let run = 0; run < 9; run++) {
+    await page.goto(`${site}/posts/corporate`);
+    openings.push(await page.evaluate('window.nextRows'));
+  }
+  await page.close();
+  return openings;
 }
 
 async function measure(page: Page, name: string, role: 'button' | 'tab', names: string[]) {
@@ -45,24 +57,19 @@ async function measure(page: Page, name: string, role: 'button' | 'tab', names: 
 
 test('1,000 posts', async ({ page }) => {
   const site = await siteWith(database => addPosts(database, 1000 - database.column('SELECT count(*) FROM plugin_corvanta_posts')[0]!));
-  await page.request.post(`${site.address}/feature/core/core/login/local`, {
-    data: { email: 'corporate@example.com', password: seedPassword },
-  });
+  const unwatched = await openUnwatched(site.address);
+  await page.request.post(`${site.address}/feature/core/core/login/local`, { data: login });
   await page.addInitScript(watchRows, [list, rowsOnScreen]);
 
-  const openings: Moments[] = [];
-  const readings: number[] = [];
-  const blank = await page.context().newPage();
-  await blank.goto(`${site.address}/custom/core/core/settings`);
+  const watched: Moments[] = [];
   for (let run = 0; run < 5; run++) {
-    const [request] = await Promise.all([page.waitForRequest(/corvantapost\/api\?expand/), page.goto(`${site.address}/posts/corporate`)]);
-    openings.push(await page.evaluate(() => window.nextRows));
-    readings.push(await blank.evaluate(timeToRead, request.url()));
+    await page.goto(`${site.address}/posts/corporate`);
+    watched.push(await page.evaluate(() => window.nextRows));
   }
   report('first rows after the answer', {
-    value: median(openings.map(({ answered, painted }) => painted - answered)),
+    value: afterAnswer(unwatched),
     unit: 'ms',
-    baseline: ['only reading the answer', median(readings)],
+    baseline: ['while Playwright watches', afterAnswer(watched)],
     limit: 100,
   });
   await measure(page, 'sort', 'button', ['Title', 'Date', 'Author']);
