@@ -16,9 +16,9 @@ export function noteAttachment(caller: Caller, name: Upload, id: number) {
 /** Deletes the attachments that were replaced or whose record is gone, with their content. */
 export function removeLeftovers({ database, system }: Server) {
   for (const name of ['Core.Image', 'Core.File'] as const) {
-    const left = sql`FROM attachments WHERE kind = ${name} AND id NOT IN (${idsInUse(name)})`;
-    for (const id of database.column(sql`SELECT id ${left}`)) erase(system, entityOf(name), id);
-    database.run(sql`DELETE ${left}`);
+    const left = database.column(sql`SELECT id FROM attachments WHERE kind = ${name} AND id NOT IN (${idsInUse(name)})`);
+    for (const id of left) erase(system, entityOf(name), id);
+    database.run(sql`DELETE FROM attachments WHERE kind = ${name} AND id IN ${left}`);
   }
 }
 

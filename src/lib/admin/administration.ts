@@ -1,12 +1,11 @@
 import { config } from '../config';
-import { blank, vent, type AnyQuery, type AnyRecord, type QueryParams } from '../data';
+import { blank, isOutOfDate, vent, type AnyQuery, type AnyRecord, type QueryParams } from '../data';
 import { filterEntityOf, isEmpty, isSame, type AdminDefinition, type Entity, type Id, type Row } from '../entity';
 import { session } from '../session';
 import { isOnline, setUpgrade, type TileApplication } from '../shell';
 import { alert, confirm, hideMessage, reportFailure, showMessage } from '../views';
 import { columnsOf } from './columns';
 import type { AdminExtension, FormKind } from './extension';
-import { isOutOfDate } from './out-of-date';
 import { eventsOf, textsOf } from './texts';
 
 /** How an administration stands among the screens of a host. */

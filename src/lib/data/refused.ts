@@ -50,3 +50,6 @@ function messageOf(status: number, { message }: Row, statusText: string) {
   if (typeof message === 'string' && message) return message;
   return status && statusText ? `Error (${status}): ${statusText}` : 'An unknown error has occurred.';
 }
+
+/** The server knows a newer form of the record than this page does. */
+export const isOutOfDate = (problem: unknown) => problem instanceof Refused && problem.answer.version && !problem.answer.errors;

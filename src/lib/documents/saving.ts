@@ -1,5 +1,5 @@
 import { config } from '../config';
-import { areTablesOpen, Refused, vent } from '../data';
+import { areTablesOpen, isOutOfDate, Refused, vent } from '../data';
 import { timestampOf } from '../entity';
 import { isOnline, setUpgrade } from '../shell';
 import { isUnanswered } from './reading';
@@ -37,11 +37,10 @@ async function saveOnServer(submission: Submission): Promise<Saved> {
     await Object.assign(submission, { remote: true }).save({}, { params: { expand: 'all' } });
     return { on: submission.attributes.dirty ? 'device' : 'server' }; // It waits behind changes that have not been sent yet.
   } catch (problem) {
-    const isOutOfDate = problem instanceof Refused && problem.answer.version && !problem.answer.errors;
-    if (isOutOfDate) setUpgrade();
-    if (!areTablesOpen() || !(isOutOfDate || isUnanswered(problem))) throw problem;
+    if (isOutOfDate(problem)) setUpgrade();
+    if (!areTablesOpen() || !(isOutOfDate(problem) || isUnanswered(problem))) throw problem;
     const { status, message } = problem as Refused;
-    if (isOutOfDate) return { ...(await saveOnDevice(submission)), refusal: message };
+    if (isOutOfDate(problem)) return { ...(await saveOnDevice(submission)), refusal: message };
     const reason = status ? message : 'An unknown error has occurred';
     vent.trigger('change:network:status', false, `${reason}. Saving locally`);
     return saveOnDevice(submission);

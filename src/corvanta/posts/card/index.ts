@@ -39,7 +39,7 @@ export function kindOf(post: Post) {
 /** All of a post but its title. A coupon or a link that is left over from another type is not shown. */
 export function postContent(post: Post) {
   const [type, image] = [post.get('type'), post.related('feature_image')];
-  const picture = !isOn(post.get('delete_image')) && (image?.get('data') || pictureOf(image));
+  const picture = !isOn(post.get('delete_image')) && pictureOf(image);
   const coupon = type === 'ad' && post.get('coupon_code');
   const link = type !== 'alert' && post.get('hyperlink');
   return html`

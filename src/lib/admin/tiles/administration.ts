@@ -1,4 +1,4 @@
-import { blank, vent, type AnyRecord, type SaveOptions } from '../../data';
+import { blank, isOutOfDate, vent, type AnyRecord, type SaveOptions } from '../../data';
 import { entityOf, withNewParts, type Entity, type Id, type Row } from '../../entity';
 import { screens, type TileApplication } from '../../shell';
 import { camelCase } from '../../text';
@@ -6,7 +6,6 @@ import { hideMessage, reportFailure, showMessage } from '../../views';
 import '../admin.css';
 import { formNamed } from '../extension';
 import { expandsOf } from '../form-layout';
-import { isOutOfDate } from '../out-of-date';
 import { eventsOf, textsOf } from '../texts';
 import { closeLightbox, putOnPage, restartOnPage, takeOffPage, type NewTile, type Placement } from './editor-page';
 import { tileExtensionOf, type TileAdminExtension } from './extension';
