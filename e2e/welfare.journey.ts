@@ -94,7 +94,11 @@ test('a welfare question is answered, and one that came while the app was closed
 });
 
 test('a published post and a published event are pushed, and their notifications open them', async ({ page, resident, openApp }) => {
-  await openApp();
+  // A post that came before this request would be shown as a missed one, and count as read.
+  const asksForMissed = page.waitForResponse(
+    response => response.url().endsWith('/get_recent_alert') && response.request().postData()!.includes('PostNotification'),
+  );
+  await Promise.all([asksForMissed, openApp()]);
   const [{ feature_image }] = await resident.admin('GET', `${api('post')}?limit=1`);
   const published = { feature_image, propertys: [resident.property], is_published: 1 };
 
