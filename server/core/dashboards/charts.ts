@@ -21,10 +21,13 @@ const metrics = new Map<string, { title: string; of(answers: Sql): Sql }>([
   ],
 ]);
 
-/** SQL on the table of answers: the number that one is, which may be stored as a text, or else NULL. An index holds it ready. */
+/** SQL on the table of answers: a plain answer, and what a text, a point on a scale or a slider holds. */
+export const plainAnswer = sql`coalesce(data ->> '$.text', data ->> '$.value', data ->> '$')`;
+
+/** The number that an answer is, which may be stored as a text, or else NULL. An index holds it ready. Long answers, such as photos, are not parsed. */
 export const numberAnswered = sql`CASE
-  WHEN (data GLOB '[0-9-]*' OR data GLOB '"[0-9]*"' OR data GLOB '"-[0-9]*"') AND trim(data, '"') NOT GLOB '?*[^0-9.]*'
-  THEN trim(data, '"') + 0 END`;
+  WHEN length(data) < 100 AND ${plainAnswer} GLOB '*[0-9]*' AND ${plainAnswer} NOT GLOB '*[^0-9.-]*' AND ${plainAnswer} NOT GLOB '?*-*'
+  THEN ${plainAnswer} + 0 END`;
 export const isNumber = sql`${numberAnswered} IS NOT NULL`;
 
 export const attributesOf = (settings: Row) =>

@@ -11,10 +11,10 @@ import { labelOf, lastPeriods } from './periods';
 const reported: [yearsAgo: number, hours: unknown, finished?: number][] = [
   [5, 10],
   [2, '4'],
+  [1, { text: '2' }],
   [1, 2],
-  [1, '2'],
-  [1, 5],
-  [1, '3 or so'],
+  [1, { value: 5 }],
+  [1, { text: '3 or so' }],
   [1, 99, 0],
 ];
 

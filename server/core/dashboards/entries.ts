@@ -1,7 +1,7 @@
 import type { Row } from '../../database';
 import type { Server } from '../../server';
 import { allOf, sql, tableOf, type Sql } from '../../sql';
-import { attributesOf, cumulative, documentNames, isNumber } from './charts';
+import { attributesOf, cumulative, documentNames, isNumber, plainAnswer } from './charts';
 import { createdIn, periodAt, unitNamed } from './periods';
 
 const largestPage = 1000;
@@ -56,7 +56,7 @@ function entries({ database }: Server, where: Sql, questions: readonly string[] 
       WHERE id = (SELECT member_id FROM ${tableOf('Core.User')} WHERE id = ${tableOf('Core.Submission')}.user_id)) AS sender
     FROM ${tableOf('Core.Submission')} WHERE ${where} ORDER BY created DESC, id DESC LIMIT ${limit} OFFSET ${offset}`);
   const answers = database.all(sql`
-    SELECT submission_id, question_name, trim(data, '"') AS value FROM ${tableOf('Core.SubmissionData')}
+    SELECT submission_id, question_name, ${plainAnswer} AS value FROM ${tableOf('Core.SubmissionData')}
     WHERE submission_id IN ${rows.map(({ id }) => id)} AND question_name IN ${questions} AND ${isNumber}`);
   return rows.map(({ id, created, content_area_id, sender }) => ({
     ...Object.fromEntries(answers.filter(answer => answer.submission_id === id).map(answer => [answer.question_name, answer.value])),

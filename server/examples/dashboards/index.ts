@@ -47,7 +47,7 @@ export const dashboards: Host = {
 function seedSubmissions(seed: Seed, { name, question, most, perDay }: (typeof forms)[number]) {
   const tiles: PlacedTile[] = [{ tile: 'Core.TextFieldQuestionTile', settings: { name: question, required: 1 } }];
   const { content_area_id } = seedDocument(seed, { name }, [{ name, tiles }]);
-  const { id: page_tile_id, tile_type_id } = questionsIn(seed.server.system, content_area_id)[0]!;
+  const { id: page_tile_id, parent_id: slide_id, tile_type_id } = questionsIn(seed.server.system, content_area_id)[0]!;
   const senders = seed.server.records('Core.User').list({ sort: 'id', direction: 'DESC', limit: 20 });
 
   perDay.forEach((count, daysBefore) => {
@@ -60,7 +60,8 @@ function seedSubmissions(seed: Seed, { name, question, most, perDay }: (typeof f
       const created = timestampOf(morning.add(turn * 3671 + variety * 53, 'second').toDate());
       const user_id = senders[variety % senders.length]!.id;
       const submission_id = seed.insert('Core.Submission', { content_area_id, user_id, finished: 1, progress: 100, created });
-      const answer = { question_name: question, data: String(((turn + daysBefore) % most) + 1), page_tile_id, tile_type_id };
+      const data = { text: String(((turn + daysBefore) % most) + 1) };
+      const answer = { question_name: question, data, page_tile_id, slide_id, tile_type_id };
       seed.insert('Core.SubmissionData', { ...answer, submission_id, content_area_id, created });
     }
   });
