@@ -1,5 +1,5 @@
 import { send } from '../../../lib/data';
-import { entityOf, isOn, type Id, type Row } from '../../../lib/entity';
+import { entityOf, isOn, type Choice, type Id, type Row } from '../../../lib/entity';
 
 /** A question, as rules know it. */
 interface Condition {
@@ -7,7 +7,7 @@ interface Condition {
   id: Id;
   /** "S2 - Q1) State of the room" */
   name: string;
-  operators: readonly string[];
+  operators: readonly Choice<Id>[];
   value_type: 1 | 2;
   /** Its options, where it is of a kind that has some. */
   values?: readonly Row[];
@@ -36,8 +36,11 @@ function conditionsOn({ _page_tile_id: placement, _slide_questions }: Row) {
   return questions.map(({ id, _question: question }, index): Condition => {
     const name = `S${placement?.order} - Q${index + 1}) ${question?.name ?? ''}`;
     const values = question?._question_options;
-    return values
-      ? { id, name, value_type: 1, operators: ['1', '2', '5', '6'], values }
-      : { id, name, value_type: 2, operators: ['1', '2', '3', '4'] };
+    return values?.length
+      ? { id, name, value_type: 1, operators: operatorsNamed('1', '2', '5', '6'), values }
+      : { id, name, value_type: 2, operators: operatorsNamed('1', '2', '3', '4') };
   });
 }
+
+const operatorsNamed = (...codes: readonly Id[]) =>
+  entityOf('Core.Rule').fields.operator!.choices!.filter(({ value }) => codes.includes(value));

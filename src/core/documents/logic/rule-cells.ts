@@ -38,7 +38,7 @@ const RuleCondition = cell('RuleCondition', {
   write(id, field) {
     const condition = conditionOf(field, id);
     const operator = field.record!.get('operator');
-    const kept = condition?.operators.includes(String(operator)) ? operator : null;
+    const kept = condition?.operators.some(({ value }) => compareIds(value, operator)) ? operator : null;
     return { condition: condition?.id ?? null, value_type: condition?.value_type ?? 1, operator: kept, value: null };
   },
 
@@ -55,12 +55,8 @@ const RuleCondition = cell('RuleCondition', {
 const RuleOperator = cell('RuleOperator', {
   draw(field) {
     const { operators = [] } = conditionOf(field) ?? {};
-    const offered = field.definition!.choices!.map(({ value, option }) => ({ value: String(value), text: option }));
-    return list(
-      field,
-      'Select an Operator',
-      offered.filter(({ value }) => operators.includes(value)),
-    );
+    const offered = operators.map(({ value, option }) => ({ value: String(value), text: option }));
+    return list(field, 'Select an Operator', offered);
   },
 });
 
