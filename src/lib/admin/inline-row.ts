@@ -50,7 +50,7 @@ export class InlineRow extends View<RowOptions> {
       className: classOf(entity, 'table', key),
       fieldId: this.idOf(key),
       placeholder: settings.placeholder ?? labelOf(entity, key),
-      tooltip: isKept ? undefined : (own?.tooltip ?? settings.tooltip), // Once is enough.
+      tooltip: isKept ? '' : (own?.tooltip ?? settings.tooltip), // Once is enough.
     });
   }
 

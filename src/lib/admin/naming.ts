@@ -20,15 +20,20 @@ export class Naming {
   }
 
   learn(records: readonly AnyRecord[]) {
+    const idAt = (at: number) => `#${records[at]!.id}`;
     const names = records.map(record => this.name?.text(record) || record.displayText);
-    const counts = new Map<string, number>();
-    for (const name of names) counts.set(name, (counts.get(name) ?? 0) + 1);
-    const detailOf = (record: AnyRecord) => this.detail?.text(record) || `#${record.id}`;
-    this.texts = new Map(
-      records.map((record, at) => [record.id, counts.get(names[at]!) === 1 ? names[at]! : `${names[at]} (${detailOf(record)})`]),
-    );
+    const detailed = tellApart(names, at => `(${this.detail?.text(records[at]!) || idAt(at)})`);
+    const texts = tellApart(detailed, idAt);
+    this.texts = new Map(records.map((record, at) => [record.id, texts[at]!]));
   }
 
   /** A record's name among the choices. Found by id: one that came with the edited record lacks what was expanded here. */
   readonly textOf = (record: AnyRecord) => this.texts.get(record.id) ?? record.displayText;
+}
+
+/** Adds a detail to each text that is there more than once. */
+function tellApart(texts: readonly string[], detailAt: (at: number) => string) {
+  const counts = new Map<string, number>();
+  for (const text of texts) counts.set(text, (counts.get(text) ?? 0) + 1);
+  return texts.map((text, at) => (counts.get(text) === 1 ? text : `${text} ${detailAt(at)}`));
 }

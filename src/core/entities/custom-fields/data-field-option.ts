@@ -6,7 +6,7 @@ export const DataFieldOption = entity({
   fields: {
     name: text({ required: true }),
     value: text({ required: true }),
-    data_field_id: one('Core.DataField', { required: whileOffered('Core'), message: 'Please select a DataField' }),
+    data_field_id: one('Core.DataField', { label: 'Data Field', required: whileOffered('Core'), message: 'Please select a DataField' }),
   },
-  admin: { columns: ['name', 'value', 'data_field_id'], filters: ['data_field_id'], staysAfterEdit: true },
+  admin: { columns: ['name', 'value', 'data_field_id'], filters: ['data_field_id'], toldApartBy: 'data_field_id', staysAfterEdit: true },
 });

@@ -5,10 +5,10 @@ export const DataSubmissionData = entity({
   plural: 'Data Submission Data',
   display: 'data_field_id',
   fields: {
-    data_field_id: one('Core.DataField'),
-    data_submission_id: one('Core.DataSubmission', { required: true }),
+    data_field_id: one('Core.DataField', { label: 'Data Field' }),
+    data_submission_id: one('Core.DataSubmission', { label: 'Data Submission', required: true }),
     /** The text as it was typed, or 1 or 0 for a check box. */
     data: json<string | number>({ control: 'TextField' }),
   },
-  admin: { columns: ['data_field_id', 'data', 'data_submission_id'], staysAfterEdit: true },
+  admin: { columns: ['data_field_id', 'data', 'data_submission_id'], toldApartBy: 'data', staysAfterEdit: true },
 });

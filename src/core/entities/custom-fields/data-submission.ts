@@ -9,5 +9,10 @@ export const DataSubmission = entity({
     data_submission_datas: many('Core.DataSubmissionData', { owned: true, control: 'PepperBox', label: 'Data Submission Data' }),
     data_set_id: one('Core.DataSet', { label: 'Data Set', required: whileOffered('Core'), message: 'Please select a DataSet' }),
   },
-  admin: { columns: ['foreign_type', 'foreign_id', 'data_set_id'], filters: ['data_set_id'], staysAfterEdit: true },
+  admin: {
+    columns: ['foreign_type', 'foreign_id', 'data_set_id'],
+    filters: ['data_set_id'],
+    toldApartBy: 'foreign_id',
+    staysAfterEdit: true,
+  },
 });
