@@ -82,6 +82,10 @@ test('StarRez and the welfare question are set up; Cancel and a failed switch le
   expect(sent.postDataJSON()).not.toHaveProperty('_starrez_domain');
   expect(await house.stored()).toMatchObject({ sync_with_starrez: 1, category: 12, last_sync_time: null, number_of_beds: 77 });
 
+  await field(page, 'Starrez Site').selectOption('Please select a starrez site');
+  await save(page, 'StarRez sync settings saved');
+  expect(await house.stored()).toMatchObject({ starrez_domain: null });
+
   await page.route(`**${api('property', house.id)}*`, route => route.abort(), { times: 1 });
   await press(page, 'Enable');
   await press(page, 'Yes');
@@ -192,9 +196,12 @@ test('a team member is added, reused at another property, and removed from both'
   ] as const) {
     expect(await hasLogin(site, email)).toBe(true);
     await portal(who, house.team);
-    await openRow(page, 'Quill');
-    await press(page, 'Remove');
-    await press(page, 'Yes');
+    for (const answer of ['No', 'Yes']) {
+      await openRow(page, 'Quill');
+      await press(page, 'Remove');
+      await press(page, answer);
+      await expect(page.getByRole('button', { name: 'Update' })).toBeHidden();
+    }
     await expect(rowOf(page, 'Quill')).toHaveCount(0);
   }
   expect(await hasLogin(site, email)).toBe(false);

@@ -21,6 +21,8 @@ export interface InstanceView<R extends AnyRecord> {
   saveUpdatedInstance?(draft: R): Promise<R>;
   /** False refuses the removal before anybody is asked. */
   preDestroy?(record: R): boolean | Promise<boolean>;
+  /** Whether the row closes also when the person answers "No". */
+  closesOnNo?: boolean;
   /** In place of the plain delete. */
   remove?(record: R): Promise<unknown>;
   /** Runs once the record has gone. */
@@ -40,7 +42,7 @@ const usualLabels = { update: 'Update', remove: 'Remove', cancel: 'Cancel' };
 export function rowFrame<R extends AnyRecord>(record: R, settings: FrameSettings<R>, close: () => void) {
   const { readonly, labels = usualLabels } = settings;
   const view = settings.superListExtendedView(record);
-  const remove = (event: Event) => busy(event, async () => (await removal(record, view)) && close());
+  const remove = (event: Event) => busy(event, async () => ((await removal(record, view)) || view.closesOnNo) && close());
   const buttons = {
     saveLabel: labels.update,
     cancelLabel: labels.cancel,

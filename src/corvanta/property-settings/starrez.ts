@@ -41,8 +41,9 @@ function synchronisation(form: Form<Property>, { starrezDomains }: Settings, cat
   const width = 'medium-4';
   // Only the names: a chosen record would travel inside the property, with its token.
   const options = starrezDomains.models.map(site => site.text('subdomain'));
+  const empty = { value: null, option: 'Please select a starrez site' };
   const fields = form.fields({
-    starrez_domain: { control: 'ComboBox', options, empty: 'Please select a starrez site', fieldId: 'starrezDomain', width },
+    starrez_domain: { control: 'ComboBox', options, empty, fieldId: 'starrezDomain', width },
     category: { fieldId: 'category', width },
     categoryName: { view: () => fieldView(category.shown, 'categoryName', { fieldId: 'categoryName', disabled: true }), width },
   });

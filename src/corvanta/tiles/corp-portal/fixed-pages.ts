@@ -10,4 +10,6 @@ class FixedPage extends View<{ heading: string }> {
 }
 
 export const logsView = () => new FixedPage({ heading: 'Logs' });
+
+/** The portal has no address for this page. */
 export const corporateNotificationsView = () => new FixedPage({ heading: 'Posts' });

@@ -14,6 +14,7 @@ const expand = ['member_id', 'propertys'] as const;
 
 /** A member of one property's team. An address that belongs to somebody elsewhere in the portfolio brings that person here. */
 export class TeamMemberForm extends MemberForm<TeamMember> {
+  readonly closesOnNo = true;
   /** The latest lookup, and whether it lets the address through. */
   private lookup = Promise.resolve(true);
   private reused?: TeamMember;

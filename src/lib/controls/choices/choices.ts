@@ -94,8 +94,9 @@ export const recordOfChoice = (choice?: Choice) => (choice?.item instanceof AnyR
 export function pairOf({ name, options, definition }: Chooser & { name: string }, value: unknown, chosen?: Choice) {
   const record = recordOfChoice(chosen);
   const isText = !definition || definition.kind === 'text';
+  const emptyIsNull = typeof options.empty === 'object' && options.empty.value === null;
   const held = record || options.options instanceof AnyList ? { [`_${name}`]: record } : {};
-  return { ...held, [name]: value === '' && !isText ? null : value };
+  return { ...held, [name]: value === '' && (!isText || emptyIsNull) ? null : value };
 }
 
 /** What a record or an entry holds under "_key", as a list. */
