@@ -133,7 +133,9 @@ test('rich text is shown without its script; a single file, a linked choice and 
   const stored = submitted({ text: '<p>Hello<img src="x" onerror="document.title = 1"></p>' });
   const line = await open([slide(1, questions)], [stored]);
   await press('Edit');
-  (await line.call(2)).answer([{ id: 6, email: 'bo@example.org', _groups: [{ id: 2, name: 'Tutors' }] }]);
+  (await line.call(2)).answer([
+    { id: 6, email: 'bo@example.org', _groups: [{ id: 2, name: 'Tutors' }], _member_id: { id: 4, token: 'of-a-phone' } },
+  ]);
   await sees('Hello');
   await sees('Please edit the question and select an Entity');
   expect(document.querySelector('[onerror]')).toBeNull();
@@ -145,6 +147,7 @@ test('rich text is shown without its script; a single file, a linked choice and 
   (await line.call(3)).answer(structuredClone(stored));
   const file = { id: 0, name: 'note.txt', data: 'data%3Atext%2Fplain%3Bbase64%2CSGk%3D' };
   expect(answersIn(await line.call(4)).slice(1)).toMatchObject([file, { id: 6, group: '2', _group: { name: 'Tutors' } }, []]);
+  expect(JSON.stringify(answersIn(await line.call(4)))).not.toContain('of-a-phone');
 });
 
 test('a procedure opens from the copy on the device', async () => {

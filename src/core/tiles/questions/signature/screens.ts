@@ -9,7 +9,8 @@ import { Signers } from './signers';
 export default questionScreens<Signer[]>(({ question, answer, options }) => {
   const references = new References({});
   const entity = entityNamedBy(question);
-  const entityOptions = entity && references.of(entity.name, relationOf(entity, 'member_id') ? ['member_id'] : []).options;
+  const entityOptions =
+    entity && references.of(entity.name, relationOf(entity, 'member_id') ? ['member_id', 'member_id.image'] : []).options;
   // Without a connection the list never comes, and those who have signed are still to be seen.
   entityOptions?.add(answer.flatMap(({ _entity }) => (_entity ? recordFrom(entity!, _entity) : [])));
   const signers = new Signers({
