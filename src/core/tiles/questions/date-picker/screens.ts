@@ -2,5 +2,6 @@ import { DatePicker } from '../../../../lib/controls';
 import { questionScreens } from '../../../../lib/questions';
 
 export default questionScreens(({ options }) => ({
-  views: [new DatePicker({ ...options, dateFormat: 'dd-mm-yyyy', disableKeyPress: true })],
+  // Here weeks begin on Sunday, whatever the product's own screens do.
+  views: [new DatePicker({ ...options, dateFormat: 'dd-mm-yyyy', weekStart: 0, disableKeyPress: true })],
 }));
