@@ -17,6 +17,6 @@ export const QuestionOption = entity({
     }),
     _version: recordVersion,
   },
-  local: {},
+  local: { without: ['instance_id', 'version'] },
   admin: { only: ['delete'], columns: ['option', 'score'] },
 });
