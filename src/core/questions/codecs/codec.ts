@@ -16,7 +16,7 @@ export const codec = <Answer>(own: Own<Answer>): Codec<Answer> => ({
 });
 
 /** The message for a missing answer; false where none is asked for. */
-export const demand = ({ required, name }: Row) => isOn(required) && `${name ?? 'An answer'} is required`;
+export const demand = ({ required, name }: Row) => isOn(required) && `${name || 'An answer'} is required`;
 
 export const cellOf = (text: unknown) => (text === undefined || text === null || text === '' ? noData : { text: String(text) });
 

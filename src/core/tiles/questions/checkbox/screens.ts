@@ -5,5 +5,6 @@ import { choosing } from '../../../questions/controls';
 
 export default questionScreens<Row[]>(asked => {
   const { options, answer } = choosing(asked, { isList: true });
-  return { answer, views: [new CheckBoxes(options)] };
+  // Notes of these questions have never been shown, and may be written for colleagues only.
+  return { answer, views: [new CheckBoxes({ ...options, notes: undefined })] };
 });

@@ -9,8 +9,10 @@ export default questionScreens(
     const references = new References({});
     const model: AnyRecord = draft('Answer', { fields: { data: many(entity.name, { owned: true }) } }, { _data: structuredClone(answer) });
     const added = model.related('data') as AnyList;
+    // The table always has its heading, and nothing but that.
+    const plain = { ...options, className: undefined, tooltip: undefined, notes: undefined };
     return {
-      views: [new InlineTable({ ...options, model, references, kind: 'create' }), references],
+      views: [new InlineTable({ ...plain, model, references, kind: 'create' }), references],
       answer: () => added.models.map(record => ({ id: null, ...entity.initial, ...snapshotOf(record) })),
       isValid: () => !added.validate(),
     };
