@@ -40,7 +40,39 @@ async function freeSocket(page: Page, type: string) {
   return { x: x + 5, y: y + height / 2 };
 }
 
-for (const address of ['/examples/workflow', '/examples/workflow-admin']) {
+async function composeByMouse(page: Page) {
+  const area = (await page.locator('.rule-workspace').boundingBox())!;
+  await drag(page, 'workflow_controls_if', { x: area.x + 300, y: area.y + 100 });
+  await drag(page, 'logic_compare', await freeSocket(page, 'workflow_controls_if'));
+  await drag(page, 'workflow_attribute', await freeSocket(page, 'logic_compare'));
+  await placed(page, '.workflow_attribute').click();
+  await page.getByRole('option', { name: 'rent_owing' }).click();
+}
+
+/** Takes a block out of the toolbox by its keys, and puts it where the cursor stands. */
+async function put(page: Page, type: string) {
+  const toolboxBlock = page.locator(`.blocklyFlyout .${type} > .blocklyActiveFocus`);
+  await page.keyboard.press('t');
+  while (!(await toolboxBlock.count())) await page.keyboard.press('ArrowDown');
+  await page.keyboard.press('Enter');
+  await expect(page.locator(`.${type}.blocklyDragging`)).toBeVisible();
+  await page.keyboard.press('Enter');
+  await expect(placed(page, `.${type}:not(.blocklyDragging) > .blocklyActiveFocus`)).toBeVisible();
+  await page.keyboard.press('ArrowRight');
+}
+
+async function composeByKeyboard(page: Page) {
+  await page.getByRole('dialog').getByLabel('Name').press('Tab');
+  for (const type of ['workflow_controls_if', 'logic_compare', 'workflow_attribute']) await put(page, type);
+  await page.keyboard.press('Enter');
+  await page.getByRole('option', { name: 'rent_owing' }).waitFor();
+  for (const key of ['ArrowDown', 'ArrowDown', 'Enter']) await page.keyboard.press(key);
+}
+
+for (const [address, compose] of [
+  ['/examples/workflow', composeByMouse],
+  ['/examples/workflow-admin', composeByKeyboard],
+] as const) {
   test(`a scheme is designed with a rule, saved, and opened again unchanged (${address})`, async ({ portal, own }) => {
     const request = await own.as('admin@example.com');
     await request('DELETE', '/admin/core/coreworkflowassociation/api/1');
@@ -63,12 +95,7 @@ for (const address of ['/examples/workflow', '/examples/workflow-admin']) {
 
     await button(page, 'Edit transition rules').click();
     await expect(button(page, 'Save Rule')).toBeEnabled();
-    const area = (await page.locator('.rule-workspace').boundingBox())!;
-    await drag(page, 'workflow_controls_if', { x: area.x + 300, y: area.y + 100 });
-    await drag(page, 'logic_compare', await freeSocket(page, 'workflow_controls_if'));
-    await drag(page, 'workflow_attribute', await freeSocket(page, 'logic_compare'));
-    await placed(page, '.workflow_attribute').click();
-    await page.getByRole('option', { name: 'rent_owing' }).click();
+    await compose(page);
     await button(page, 'Save Rule').click();
 
     await button(page, 'Save Workflow Scheme').click();

@@ -1,3 +1,4 @@
+import { KeyboardNavigation } from '@blockly/keyboard-navigation';
 import trash from '@tabler/icons/outline/trash.svg?raw';
 import 'blockly/blocks';
 import * as Blockly from 'blockly/core';
@@ -7,6 +8,8 @@ import type { Workspace, WorkspaceOptions } from '.';
 import './blockly.css';
 
 Blockly.setLocale(english as unknown as { [key: string]: string }); // Its types know no module of texts.
+// Shown where Enter does nothing. The usual text leads to a list of keys that this page does not have.
+Blockly.Msg.HELP_PROMPT = 'T leads to the blocks, M moves one, and Delete removes it.';
 
 Blockly.common.defineBlocksWithJsonArray([
   {
@@ -17,6 +20,16 @@ Blockly.common.defineBlocksWithJsonArray([
     inputsInline: true,
   },
 ]);
+
+/** "And" and "or" get a colour of their own: in that of the comparisons, a nested condition is hard to read. */
+const operation = Blockly.Blocks.logic_operation;
+Blockly.Blocks.logic_operation = {
+  ...operation,
+  init(this: Blockly.Block) {
+    operation.init.call(this);
+    this.setStyle('operation_blocks');
+  },
+};
 
 phpGenerator.forBlock.workflow_controls_if = (block, php) =>
   `if (!${php.valueToCode(block, 'IF', Order.LOGICAL_NOT) || 'false'}) {\n  return false;\n}\n`;
@@ -39,6 +52,7 @@ class Renderer extends Blockly.zelos.Renderer {
 }
 
 Blockly.blockRendering.register('rounded', Renderer);
+KeyboardNavigation.registerKeyboardNavigationStyles();
 
 export function openIn(el: HTMLElement, { toolbox, attributes, xml }: WorkspaceOptions): Workspace {
   const stored = parsed(xml);
@@ -56,6 +70,7 @@ export function openIn(el: HTMLElement, { toolbox, attributes, xml }: WorkspaceO
     grid: { spacing: 24, length: 2, colour: colourOf(el, 'var(--brand-line)') },
     zoom: { startScale: el.clientWidth < 500 ? 0.55 : 0.8 },
   });
+  const keyboard = new KeyboardNavigation(workspace);
   drawTrashCan(el);
   const hasLostBlocks = !!xml?.trim() && !(stored && load(stored, workspace));
   // A block outside any "if" decides nothing, and looks so.
@@ -72,6 +87,7 @@ export function openIn(el: HTMLElement, { toolbox, attributes, xml }: WorkspaceO
     },
     destroy() {
       sizes.disconnect();
+      keyboard.dispose();
       workspace.dispose();
       menus.remove();
     },
@@ -137,7 +153,8 @@ function themeOf(el: HTMLElement) {
     name: 'site',
     blockStyles: {
       rule_blocks: colours('var(--brand-fill)', 'var(--brand-ink)'),
-      logic_blocks: tinted(250),
+      operation_blocks: colours('var(--brand-soft)', 'var(--brand-line)'),
+      logic_blocks: tinted(230),
       math_blocks: tinted(75),
       attribute_blocks: tinted(160),
     },
@@ -145,6 +162,7 @@ function themeOf(el: HTMLElement) {
       flyoutBackgroundColour: colourOf(el, 'var(--ground)'),
       flyoutOpacity: 1,
       scrollbarColour: colourOf(el, 'var(--line)'),
+      selectedGlowColour: colourOf(el, 'var(--ink)'),
     },
     fontStyle: { family: getComputedStyle(el).fontFamily, weight: '700', size: 13 },
   });
