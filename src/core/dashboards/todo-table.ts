@@ -20,7 +20,7 @@ export class TodoTable<R extends AnyRecord> extends View<Options<R>> {
   static override redrawOn = { model: '', collection: 'request sync error' };
 
   override onShow() {
-    this.todos.fetch({ where: { is_active: 1 } }).catch(reportFailure);
+    this.fetchOpen().catch(reportFailure);
   }
 
   override template() {
@@ -33,6 +33,11 @@ export class TodoTable<R extends AnyRecord> extends View<Options<R>> {
 
   private get todos() {
     return this.options.collection as ListOf<AnyRecord>;
+  }
+
+  /** A dashboard of the administration asks at the same address as any other page. */
+  private fetchOpen() {
+    return this.todos.fetch({ where: { is_active: 1 } }, { root: this.todos.entity.urls.front });
   }
 
   private table() {
@@ -48,7 +53,7 @@ export class TodoTable<R extends AnyRecord> extends View<Options<R>> {
   private async markDone(todo: AnyRecord) {
     await todo.update({ is_active: 0 });
     showMessage('success', this.options.saved);
-    await this.todos.fetch();
+    await this.fetchOpen();
     // The pressed button has left with its row.
     if (document.activeElement === document.body) this.el.querySelector('legend')!.focus({ preventScroll: true });
   }

@@ -6,7 +6,7 @@ import type { FormKind } from './extension';
 import { isInline } from './form-layout';
 import { InlineTable } from './inline-table';
 import type { References } from './references';
-import { classOf, textsOf } from './texts';
+import { fieldClassOf, textsOf } from './texts';
 
 export interface FormContext {
   kind: FormKind;
@@ -42,7 +42,7 @@ function formFieldOf(entity: Entity, key: string, context: FormContext): FormFie
   const field = entity.fields[key]!;
   const isEdit = context.kind === 'edit';
   return {
-    className: classOf(entity, isEdit ? 'edit' : 'create', key),
+    className: fieldClassOf(entity, context.kind, key),
     tooltip: tipOf(entity, key),
     // What is stored may be longer than the rule allows today: the rule says so, where a limit would only refuse the keys.
     ...(isEdit && field.length && { maxlength: Math.max(field.length[1], usualLimit) }),

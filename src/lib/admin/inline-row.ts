@@ -4,7 +4,7 @@ import type { AnyList, AnyRecord } from '../data';
 import { labelOf, relationOf } from '../entity';
 import { View } from '../views';
 import { formFieldsOf, type FormContext } from './form-fields';
-import { classOf } from './texts';
+import { fieldClassOf } from './texts';
 
 interface RowOptions extends FormContext {
   record: AnyRecord;
@@ -47,7 +47,7 @@ export class InlineRow extends View<RowOptions> {
       ...settings,
       ...own,
       readonly,
-      className: classOf(entity, 'table', key),
+      className: fieldClassOf(entity, 'table', key),
       fieldId: this.idOf(key),
       placeholder: settings.placeholder ?? labelOf(entity, key),
       tooltip: isKept ? '' : (own?.tooltip ?? settings.tooltip), // Once is enough.

@@ -52,11 +52,13 @@ export class SearchForm extends View<{ admin: Administration }> {
 
   private field(key: string): FormField {
     const { entity, filter } = this.options.admin;
-    const to = relationOf(filter.entity, key)?.field.to;
+    const { among } = filter.entity.fields[key]!;
+    const to = relationOf(filter.entity, key)?.field.to ?? among;
     return {
       fieldId: fieldIdOf('', key),
       className: classOf(entity, 'search-filter', key.replace(`${entity.prefix}_`, '').replace(/_id$/, '')),
       empty: labelOf(filter.entity, key),
+      ...(among && { control: 'ComboBox' }),
       ...(to && this.references.of(to)),
     };
   }

@@ -1,5 +1,6 @@
 import type { Entity } from '../entity';
 import { pluralize } from '../text';
+import type { FormKind } from './extension';
 
 /** All that an administration says, from its entity's names. */
 export const textsOf = ({ label, entityName, plural = pluralize(label) }: Entity) => ({
@@ -42,6 +43,10 @@ export const eventsOf = ({ entityName, featureName, snakeName }: Entity) => ({
 /** "veska-corvanta-sub_region-edit-name" */
 export const classOf = ({ featureName, snakeName }: Entity, ...parts: string[]) =>
   ['veska', featureName.toLowerCase(), snakeName, ...parts].join('-');
+
+/** The class of a field in a form or in a row. The active flag alone is written with a hyphen there. */
+export const fieldClassOf = (entity: Entity, place: FormKind | 'table', key: string) =>
+  classOf(entity, place === 'promote' ? 'create' : place, key === 'is_active' ? 'is-active' : key);
 
 declare module '../data/bus' {
   interface BusEvents {

@@ -28,7 +28,10 @@ export async function startTileApp(element: HTMLElement, given?: Partial<TileOpt
   const slug = element.dataset.tileType ?? '';
   const type = tileTypeOf(slug) ?? (await awaitedType(slug, element));
   const name = nameOf(element);
-  if (!type || tileApplications[name]) return tileApplications[name];
+  const running = tileApplications[name];
+  // Its screen may have been drawn while the element was off the page, as when an editor moves it.
+  if (running && element.isConnected) running.region.attached();
+  if (!type || running) return running;
   const log = getLogger(`VESKA.${type.feature.name}`);
   log.trace(`startTileApp ${name}`);
   const tile = new TileApplication(type, { ...settingsIn(element, log), ...placementOf(element), ...given });

@@ -12,6 +12,12 @@ class Broken extends View {
   }
 }
 
+class Fetches extends View {
+  override onShow() {
+    happened.push('fetch');
+  }
+}
+
 let isDown = false;
 const answers = new Map<string, () => void>();
 const answer = (name: string) => new Promise<void>(done => answers.set(name, done));
@@ -20,6 +26,7 @@ const tiles = {
   test_plain_tile: plainTile(),
   test_markup_tile: codeOf({}),
   test_broken_tile: codeOf(screens({ routes: { '': Broken } })),
+  test_fetching_tile: codeOf(screens({ routes: { '': Fetches } })),
   test_needy_tile: codeOf(
     screens({
       needs: { name: async () => (isDown ? Promise.reject(new Error('Down')) : 'Mia') },
@@ -85,6 +92,17 @@ test('a tile runs once, and anew after it was stopped', async () => {
   expect(shown()).toEqual([]);
   await renderContentArea(page);
   expect(happened).toEqual(['start test_plain_tile_1', 'stop test_plain_tile_1', 'start test_plain_tile_1']);
+});
+
+test('a screen that was drawn while its tile was off the page begins its work when the tile is back', async () => {
+  const opening = open(tileElement('test_fetching_tile', 1));
+  const element = page.firstElementChild!;
+  element.remove();
+  await opening;
+  expect(happened).toEqual([]);
+  page.append(element);
+  await renderContentArea(page);
+  expect(happened).toEqual(['fetch']);
 });
 
 test('a tile that is stopped while it waits never starts', async () => {

@@ -1,7 +1,7 @@
-import { afterEach, expect, test, vi } from 'vitest';
+import { afterEach, expect, onTestFinished, test, vi } from 'vitest';
 import { page } from 'vitest/browser';
 import '../../../entities';
-import { appSettings } from '../../../lib/config';
+import { appSettings, configure } from '../../../lib/config';
 import { connect, Emitter, listOf, vent } from '../../../lib/data';
 import { destroyContentArea, renderContentArea } from '../../../lib/shell';
 import { register } from '../../../lib/shell/features';
@@ -136,6 +136,13 @@ test("a to-do's address is shortened, and a script is no link", async () => {
   await start('core_setup_todo_dashboard_tile', {}, todos);
   await expect.poll(() => texts('[data-th=Url]')).toEqual(['javascript:alert(1)', `${long.slice(0, 35)}...`, '']);
   expect([...area.querySelectorAll('a')].map(({ href }) => href)).toEqual([long]);
+});
+
+test('to-dos are asked for at the same address on a page of the administration', async () => {
+  configure({ isBackend: true });
+  onTestFinished(() => void configure({ isBackend: false }));
+  const asked = await start('core_setup_todo_dashboard_tile');
+  expect(asked[0]).toContain('/feature/core/coresetuptodo/api?CoreSetupTodo_is_active=1&');
 });
 
 test("a message shows its network and date, and leads to the site's page there", async () => {
