@@ -9,4 +9,5 @@ export const EventSharePostImage = entity({
     delete_image: flag({ transient: true, control: false }),
   },
   access: { read: ['propertyStaff', 'author', 'audience', 'visitor'], write: { author: 'all' } },
+  admin: { columns: ['event_id', 'event_id.start', 'image'] },
 });

@@ -46,6 +46,7 @@ export const Post = entity({
       'team_member_id',
       'event_id',
     ],
+    columns: ['title', 'type', 'propertys', 'is_published'],
     legends: { is_published: 'Publishing', portfolios: 'Audience', property_manager_id: 'Origin' },
   },
 });
