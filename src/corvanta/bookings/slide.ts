@@ -20,12 +20,11 @@ export class Slide extends View<PurchaseOptions> {
 
   /** What is being bought, in the shape of a ticket. */
   protected ticket() {
-    const count = this.model.get('ticket_count') ?? 1;
     return html`
       <div class="ticket">
         <p>Purchase for <strong>${this.event.get('name')}</strong></p>
         <dl>
-          <div><dt>Ticket Price:</dt><dd>${count > 1 ? `${count} × ` : ''}${dollars(this.event.get('ticket_price'))}</dd></div>
+          <div><dt>Ticket Price:</dt><dd>${dollars(this.event.get('ticket_price'))}</dd></div>
           <div class="total"><dt>Total:</dt><dd aria-live="polite">${dollars(this.model.get('total'))}</dd></div>
         </dl>
       </div>`;
