@@ -23,7 +23,6 @@ export function serveBookings(server: Server) {
   }
 
   app.post(`${root}/removeResidentFromEvent`, async c => {
-    server.signedIn(c);
     removeResident(server.callerOf(c), await bodyOf(c));
     return c.json({ success: true });
   });

@@ -4,11 +4,11 @@ import type { Row } from '../../../database';
 import { Problem } from '../../../problem';
 import { updateRow, type Caller } from '../../../records';
 import { sql, tableOf } from '../../../sql';
-import { isEmployee } from '../../person';
+import { employeeOf } from '../../residents/rights';
 
 /** Staff remove the residents whom they look after. The booking stays: it may tell of a payment, and it keeps them from booking again. */
 export function removeResident(caller: Caller, { student_id, event_id }: Row) {
-  if (!caller.mayDoAnything && !isEmployee(caller.person)) throw new Problem(403, 'This is for staff only.');
+  employeeOf(caller);
   const bookings = caller.database.column(sql`
     SELECT id FROM ${tableOf('Corvanta.StudentEvent')}
     WHERE student_id = ${Number(student_id) || 0} AND event_id = ${Number(event_id) || 0} AND ${caller.reads('Corvanta.StudentEvent')}`);

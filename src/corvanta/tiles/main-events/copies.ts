@@ -1,7 +1,7 @@
 import { html } from 'lit-html';
 import { Form, type Control } from '../../../lib/controls';
 import { listOf } from '../../../lib/data';
-import { alert, dialog, showMessage, View } from '../../../lib/views';
+import { alert, confirm, dialog, showMessage, View } from '../../../lib/views';
 import type { Event } from '../../records';
 import { shared } from '../../state';
 import { DateTimePicker } from '../../views';
@@ -11,12 +11,11 @@ import type { PageOptions } from './given';
 import { aimAt, createEvent, enterInLibrary, unsavedCopyOf } from './saving';
 
 const copyDialog = { title: 'Copy event to...', buttons: ['Copy', 'Cancel'], escKey: true };
-const leftUnanswered = () => undefined;
 
 /** Returns the event on the date that the person picks, not yet stored; nothing when they cancel. */
 export async function askForCopy(event: Event) {
   const copy = unsavedCopyOf(event);
-  if ((await dialog({ ...copyDialog, view: new CopyEventDialogView({ model: copy }) }).promise.catch(leftUnanswered)) !== 1) return;
+  if ((await dialog({ ...copyDialog, view: new CopyEventDialogView({ model: copy }) }).promise.catch(() => undefined)) !== 1) return;
   const start = copy.get('start');
   if (!start) return void tellInvalid();
   const dates = datesFrom(start, lengthOf(event.get('start'), event.get('end')));
@@ -35,8 +34,7 @@ class CopyEventDialogView extends View<{ model: Event }> {
 
 export async function addToLibrary(event: Event) {
   const template = aimAt(unsavedCopyOf(event), []).set({ is_library: 1 });
-  const question = { title: 'Do you want to add this event to the Pelbrook Event Library?', buttons: ['Yes', 'No'], escKey: true };
-  if ((await dialog(question).promise.catch(leftUnanswered)) !== 1) return;
+  if (!(await confirm('', { title: 'Do you want to add this event to the Pelbrook Event Library?' }))) return;
   if (!template.isValid()) return tellInvalid();
   await enterInLibrary(await createEvent(template));
   showMessage('success', 'The event has been added to the library.');

@@ -1,3 +1,4 @@
+import { fetchChoices } from '../../controls';
 import { blank, isOutOfDate, vent, type AnyRecord, type SaveOptions } from '../../data';
 import { entityOf, withNewParts, type Entity, type Id, type Row } from '../../entity';
 import { screens, type TileApplication } from '../../shell';
@@ -175,14 +176,8 @@ class TileAdministration {
 
 /** For a form that is not ours: all records of each related kind, still arriving, as `imageCollection` and the like. */
 function choicesFor({ relations }: Entity) {
-  const related = relations.filter(({ key }) => key !== 'page_tile_id').map(({ field }) => entityOf(field.to));
-  return Object.fromEntries(
-    related.map(entity => {
-      const list = blank.list(entity);
-      list.fetch().catch(reportFailure);
-      return [`${camelCase(entity.snakeName)}Collection`, list];
-    }),
-  );
+  const related = relations.filter(({ key }) => key !== 'page_tile_id').map(({ field }) => field.to);
+  return Object.fromEntries(related.map(name => [`${camelCase(entityOf(name).snakeName)}Collection`, fetchChoices(name)]));
 }
 
 function attempt(work: () => Promise<void>) {

@@ -12,7 +12,8 @@ export function crowdsIn(entries: readonly Entry[]): Entry[][] {
   const days = new Map<string, Entry[]>();
   for (const entry of entries.filter(isWithinOneDay).sort((one, other) => Number(one.start) - Number(other.start))) {
     const day = dayOf(entry.start);
-    days.set(day, [...(days.get(day) ?? []), entry]);
+    if (!days.has(day)) days.set(day, []);
+    days.get(day)!.push(entry);
   }
   return [...days.values()].filter(day => day.length > mostInOneDay(entries.length)).map(day => day.slice(1));
 }
