@@ -1,5 +1,5 @@
 import { listIdOf } from '../../lib/admin/tiles';
-import { action, Emitter, listOf, type EntityList, type RecordOf } from '../../lib/data';
+import { action, Emitter, listOf, Queue, type EntityList, type RecordOf } from '../../lib/data';
 import { Previews } from './previews';
 
 export type PageTile = RecordOf<'Core.PageTile'>;
@@ -43,7 +43,7 @@ export class Arrangement extends Emitter {
   private questions = new Set<number>();
   private readonly cells = new Map<string, Cell>();
   /** Requests go one after the other, so that none is overtaken by an older one. */
-  private last: Promise<unknown> = Promise.resolve();
+  private readonly requests = new Queue();
   private moves = 0;
 
   constructor(
@@ -88,7 +88,7 @@ export class Arrangement extends Emitter {
 
   async load(): Promise<void> {
     const { moves } = this;
-    const placed = await this.inTurn(() => readTiles({ area: this.area }));
+    const placed = await this.requests.run(() => readTiles({ area: this.area }));
     if (moves !== this.moves) return this.load(); // A tile has been moved since, and would jump back.
     this.previews.follow(placed);
     this.builders = new Map(placed.flatMap(({ id, builder }) => (builder ? [[id, builder]] : [])));
@@ -120,7 +120,7 @@ export class Arrangement extends Emitter {
     this.moves++;
     this.trigger('change');
     try {
-      await this.inTurn(() => moveTiles({ area: this.area, tiles }));
+      await this.requests.run(() => moveTiles({ area: this.area, tiles }));
     } catch (problem) {
       await Promise.allSettled([this.load()]);
       throw problem;
@@ -140,12 +140,6 @@ export class Arrangement extends Emitter {
     const id = listIdOf({ parent_id, row, column });
     if (!this.cells.has(id)) this.cells.set(id, { id, parent_id, row, column, tiles: listOf('Core.PageTile') });
     return this.cells.get(id)!;
-  }
-
-  private inTurn<Answer>(request: () => Promise<Answer>) {
-    const answer = this.last.then(request, request);
-    this.last = answer;
-    return answer;
   }
 }
 

@@ -13,5 +13,6 @@ export { AnyRecord } from './record';
 export { Aborted, isOutOfDate, Refused, unlessMissing, unreadable } from './refused';
 export { areTablesOpen, isKeptOnDevice, keepRecordsOn, noteWrite, rootOf, type LocalStore, type ReadOptions } from './resource';
 export { connect, respond, send, serverAddress, type Activity, type RequestOptions } from './transport';
+export { Queue } from './turns';
 export type * from './types';
 export type { SaveOptions } from './writing';

@@ -28,12 +28,12 @@ export class Reads {
   }
 }
 
-/** The writes of one record, one after the other: side by side a new record would be stored twice, or older values arrive last. */
-export class Writes {
+/** Runs one piece of work after the other, also when the one before has failed. */
+export class Queue {
   private last?: Promise<unknown>;
 
-  async run<Result>(write: () => Promise<Result>) {
-    const own = this.last ? this.last.then(write) : write();
+  async run<Result>(work: () => Result | Promise<Result>) {
+    const own = this.last ? this.last.then(work) : work();
     const ended = (this.last = Promise.allSettled([own]));
     await ended;
     if (this.last === ended) this.last = undefined;

@@ -1,5 +1,5 @@
 import { config } from '../config';
-import { Emitter } from '../data';
+import { Emitter, Queue } from '../data';
 
 /**
  * The address and the back stack. The stack is the truth and changes at once; the browser's history follows it,
@@ -8,7 +8,8 @@ import { Emitter } from '../data';
 class AddressHistory extends Emitter {
   /** The addresses that were visited, newest last; never the same twice in a row. */
   readonly savedStates: string[] = [];
-  private writing: Promise<unknown> = Promise.resolve();
+  /** A browser drops a step back that is still under way when the next change comes. */
+  private readonly writes = new Queue();
   private hasSteppedBack?: () => void;
   /** Entries of the browser that are surely this page's own: one step further would leave the app. */
   private ownEntries = 0;
@@ -29,7 +30,7 @@ class AddressHistory extends Emitter {
     if (!isNew) this.savedStates.pop();
     this.remember(address);
     if (isNew) this.countEntry();
-    this.write(() => history[isNew ? 'pushState' : 'replaceState'](visited, '', urlOf(address)));
+    void this.writes.run(() => history[isNew ? 'pushState' : 'replaceState'](visited, '', urlOf(address)));
     this.trigger('change');
   }
 
@@ -38,7 +39,7 @@ class AddressHistory extends Emitter {
     this.savedStates.pop();
     if (this.ownEntries > 0) {
       this.ownEntries--;
-      this.write(() => this.stepBack());
+      void this.writes.run(() => this.stepBack());
     }
     this.visit(this.address, { replace: true });
     return this.address;
@@ -69,11 +70,6 @@ class AddressHistory extends Emitter {
 
   private countEntry() {
     this.ownEntries = Math.min(this.ownEntries + 1, keptByBrowsers);
-  }
-
-  /** One after the other: a browser drops a step back that is still under way when the next change comes. */
-  private write(change: () => unknown) {
-    this.writing = this.writing.then(change, change);
   }
 
   private async stepBack() {

@@ -1,4 +1,4 @@
-import { Emitter, recordOf } from '../../../../lib/data';
+import { Emitter, Queue, recordOf } from '../../../../lib/data';
 import { compareIds, type Id, type Row } from '../../../../lib/entity';
 import { inOrder, linksUnder, linksWithin, wholeTree, type Link, type Supermenu } from '../../../menus/link-tree';
 import { findByIdRecursive } from '../../../records';
@@ -6,7 +6,7 @@ import { findByIdRecursive } from '../../../records';
 /** The changes to one menu's links, each stored at once. Raises "change" when there is something else to show. */
 export class MenuEditing extends Emitter {
   /** Changes go one after the other, so that none is overtaken by an older one. */
-  private last: Promise<unknown> = Promise.resolve();
+  private readonly queue = new Queue();
 
   constructor(readonly menu: Supermenu) {
     super();
@@ -89,9 +89,7 @@ export class MenuEditing extends Emitter {
   }
 
   private inTurn(work: () => Promise<unknown>) {
-    const done = this.last.then(work, work).finally(() => this.trigger('change'));
-    this.last = done;
-    return done;
+    return this.queue.run(work).finally(() => this.trigger('change'));
   }
 }
 
