@@ -52,8 +52,7 @@ export class MenuBuilder {
   }
 
   private showEditLinkModal(menu: Supermenu, link = recordOf('Core.SupermenuLink', { page_tile_id: menu.get('page_tile_id') as number })) {
-    const form = editLinkForm(detached(link), draft => this.editingOf(menu).saveLink(draft));
-    form.on('trigger:formSubmit trigger:formCancel', LightboxRegion.close);
+    const form = editLinkForm(detached(link), draft => this.saveLinkModel(menu, draft)).on('trigger:formCancel', LightboxRegion.close);
     LightboxRegion.show(form, { title: link.id ? 'Edit link' : 'New link', width: '100%', maxWidth: '90vw', maxHeight: '90dvh' });
   }
 
