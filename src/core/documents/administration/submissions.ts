@@ -5,7 +5,8 @@ import { exportSubmissions, SubmissionList, SubmissionView } from '../../../lib/
 import { recordOf, serverAddress } from '../../../lib/data';
 import { versionsOf, type Document } from '../../../lib/documents/versions';
 import { castId, type Row } from '../../../lib/entity';
-import { icon, showMessage } from '../../../lib/views';
+import { padLeft } from '../../../lib/text';
+import { hideMessage, icon, showMessage } from '../../../lib/views';
 import { SubmissionPlace } from './place';
 
 /** For each administration, the document whose submissions it has listed last. */
@@ -14,6 +15,7 @@ const listed = new WeakMap<Administration, Document>();
 /** Of a document: those of all its versions. Of one version: its own. */
 export async function getDocumentSubmissions(admin: Administration, { id }: Row) {
   const route = `submissions/${id}`;
+  hideMessage();
   const document = await recordOf('Core.Document', { id: castId(id) }).fetch({ params: { expand: 'all' } });
   if (!document.get('content_area_id')) {
     if (admin.isAt(route)) admin.tile.navigate(admin.routeOf(''), { replace: true });
@@ -29,7 +31,10 @@ export async function getDocumentSubmissions(admin: Administration, { id }: Row)
     areas: (versions.length ? versions : [document]).flatMap(version => version.get('content_area_id') || []),
     routeOf: submission => admin.routeOf(`submission_datas/${submission}`),
     mayDelete: submission => admin.hosting && !submission.get('finished'),
-    noneTicked: 'Please select at least one Document Submission',
+    texts: {
+      deleteOne: 'Are you sure you want to delete this submission?',
+      noneTicked: 'Please select at least one Document Submission',
+    },
     exportCsv: ids => exportSubmissions('/feature/core/coredocument/exportToCsv/', { id, name: document.displayText }, ids),
     back: () => admin.go(''),
   });
@@ -37,7 +42,7 @@ export async function getDocumentSubmissions(admin: Administration, { id }: Row)
 
 export function viewDocumentSubmission(admin: Administration, { id }: Row) {
   const document = listed.get(admin);
-  const pdf = serverAddress(`/site/files/Core/submission/${encodeURIComponent(`00000000${id}`.slice(-8))}.pdf`);
+  const pdf = serverAddress(`/site/files/Core/submission/${encodeURIComponent(padLeft(id, 8).slice(-8))}.pdf`);
   return new SubmissionView({
     id: castId(id),
     title: 'Document Submission Data',

@@ -6,7 +6,7 @@ import { titleBar } from '../../../lib/admin/submissions';
 import { pagedListOf, recordOf, serverAddress, vent } from '../../../lib/data';
 import type { Document } from '../../../lib/documents/versions';
 import { castId, type Row } from '../../../lib/entity';
-import { slugify } from '../../../lib/text';
+import { padLeft, slugify } from '../../../lib/text';
 import { busy, confirm, hideMessage, icon, isSafeAddress, showMessage, View } from '../../../lib/views';
 
 export async function listDocumentVersions(admin: Administration, { id }: Row) {
@@ -69,7 +69,7 @@ async function publishDocumentVersion(version: Document, versions: Administratio
 function pdfOf(version: Document) {
   const url = version.get('url');
   if (isSafeAddress(url)) return url.startsWith('/') ? serverAddress(url) : url;
-  const usual = `${slugify(version.get('name'), '_')}-${`000${version.get('version')}`.slice(-3)}.pdf`;
+  const usual = `${slugify(version.get('name'), '_')}-${padLeft(version.get('version') ?? 0, 3).slice(-3)}.pdf`;
   return serverAddress(`/site/files/Core/${version.related('file')?.get('file') || usual}`);
 }
 

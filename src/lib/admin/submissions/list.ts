@@ -17,8 +17,8 @@ export interface SubmissionListOptions extends Titled {
   routeOf(submission: Id): string;
   /** Without it, every row has Delete. */
   mayDelete?(submission: AnyRecord): unknown;
-  /** In place of the usual words, when Delete is pressed with nothing ticked. */
-  noneTicked?: string;
+  /** In place of the usual words. */
+  texts?: Partial<Administration['texts']>;
   /** Is given the ids on screen. Without it there is no such button. */
   exportCsv?(submissions: Id[]): unknown;
 }
@@ -70,13 +70,13 @@ class Submissions extends Administration {
   private wanted = '';
 
   constructor(private readonly options: SubmissionListOptions) {
-    const { tile, routeOf, mayDelete, noneTicked } = options;
+    const { tile, routeOf, mayDelete, texts } = options;
     const admin = { only: ['delete'], columns: ['id', 'created'] } as const;
     super({ ...entityOf('Core.Submission'), admin }, tile, {
       mayDelete,
       rowCommands: [{ label: 'View', href: ({ id }) => tile.href(routeOf(id!)) }],
     });
-    if (noneTicked) this.texts.noneTicked = noneTicked;
+    Object.assign(this.texts, texts);
   }
 
   override get isFiltered() {
