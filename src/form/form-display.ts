@@ -1,11 +1,12 @@
 import { html } from 'lit-html';
 import '../core/late';
+import { questionsWithin } from '../core/questions/choices';
 import { blank, listOf, recordOf, type RecordOf } from '../lib/data';
 import { entityOf, generateUuid, timestampOf, type EntityName, type Id, type Row } from '../lib/entity';
 import { Answering, kindOf } from '../lib/questions';
 import { session } from '../lib/session';
 import { destroyContentArea, renderContentArea, screens, type TileApplication } from '../lib/shell';
-import { tableName } from '../lib/text';
+import { padLeft, tableName } from '../lib/text';
 import { busy, View } from '../lib/views';
 import { Form } from './feature';
 
@@ -28,17 +29,16 @@ async function showForm({ options }: TileApplication) {
   const { formEntity, formId, about, answers = {}, cancel } = options as unknown as FormOptions; // Whoever starts the tile knows its options.
   const form = await blank.record(entityOf(formEntity), { id: formId }).fetch();
   const content_area_id = form.get('content_area_id') as Id;
-  const questions = Number(content_area_id) ? await questionsIn(content_area_id) : [];
+  const questions = Number(content_area_id) ? await questionsInOrder(content_area_id) : [];
   const submission = recordOf('Core.Submission', { ...about, content_area_id, user_id: session.user.id || null, _submission_datas: [] });
   // With it a server knows a submission that comes again after its response was lost.
   submission.attributes.cid = generateUuid();
   return new FormDisplay({ questions, submission, answers, cancel });
 }
 
-async function questionsIn(content_area_id: Id) {
-  const params = { displayType: 'childrenFlat', CorePageTileType_question: 1, CorePageTileType_tile: 1 };
-  const tiles = await listOf('Core.PageTile').fetch({ where: { content_area_id }, expand: ['tile_type_id'], params });
-  const order = (row: Row) => [row.parent_id, row.row, row.column, row.order].map(number => String(number ?? 0).padStart(9, '0')).join();
+async function questionsInOrder(content_area_id: Id) {
+  const tiles = await listOf('Core.PageTile').fetch(questionsWithin(content_area_id));
+  const order = (row: Row) => [row.parent_id, row.row, row.column, row.order].map(number => padLeft(number ?? 0, 9)).join();
   return tiles.models
     .map(({ attributes }) => attributes)
     .filter(kindOf)

@@ -5,11 +5,18 @@ import { reportFailure } from '../../lib/views';
 
 type Placement = RecordOf<'Core.PageTile'>;
 
-/** The page tiles of the questions in a content area. The list is empty at first: a form does not wait for it. */
+/** The query for the page tiles of the questions in a content area. */
+export const questionsWithin = (content_area_id: Id) =>
+  ({
+    where: { content_area_id },
+    expand: ['tile_type_id'],
+    params: { displayType: 'childrenFlat', CorePageTileType_question: 1, CorePageTileType_tile: 1 },
+  }) as const;
+
+/** The questions of a content area, to choose from. The list is empty at first: a form does not wait for it. */
 export function questionsOf(content_area_id: Id | null) {
   const questions = listOf('Core.PageTile');
-  const params = { displayType: 'childrenFlat', CorePageTileType_question: 1, CorePageTileType_tile: 1 };
-  if (content_area_id) questions.fetch({ where: { content_area_id }, expand: ['tile_type_id'], params }).catch(reportFailure);
+  if (content_area_id) questions.fetch(questionsWithin(content_area_id)).catch(reportFailure);
   return questions;
 }
 

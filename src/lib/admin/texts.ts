@@ -1,30 +1,33 @@
-import type { Entity } from '../entity';
-import { pluralize } from '../text';
+import { pluralOf, type Entity } from '../entity';
 import type { FormKind } from './extension';
 
 /** All that an administration says, from its entity's names. */
-export const textsOf = ({ label, entityName, plural = pluralize(label) }: Entity) => ({
-  plural,
-  search: `Search ${plural}`,
-  create: `Create ${label}`,
-  promote: `Promote to ${label}`,
-  edit: `Edit ${label}`,
-  order: `Order ${pluralize(label)}`,
-  save: `Save ${entityName}`,
-  saved: `The ${label.toLowerCase()} has been saved.`,
-  missing: `This ${label.toLowerCase()} is not there. It may have been deleted.`,
-  deleteTitle: `Delete ${entityName}?`,
-  deleteOne: `Are you sure you want to delete this ${label}?`,
-  deleteOneLogin: 'Would you like to delete the login credentials for this user also?',
-  deletedOne: `The ${label.toLowerCase()} has been deleted.`,
-  deleteSeveralButton: `Delete ${label}(s)`,
-  deleteSeveral: `Are you sure you want to delete this ${label}(s)?`,
-  deleteSeveralLogins: 'Would you like to delete the login credentials for these users also?',
-  deletedSeveral: `${label}/s deleted`,
-  noneTicked: `Please select at least one ${label}`,
-  remove: `Are you sure you want to remove this ${label}?`,
-  tip: (field: string) => `The ${field} for your ${label.toLowerCase()}`,
-});
+export function textsOf(entity: Entity) {
+  const { label, entityName } = entity;
+  const plural = pluralOf(entity);
+  return {
+    plural,
+    search: `Search ${plural}`,
+    create: `Create ${label}`,
+    promote: `Promote to ${label}`,
+    edit: `Edit ${label}`,
+    order: `Order ${plural}`,
+    save: `Save ${entityName}`,
+    saved: `The ${label.toLowerCase()} has been saved.`,
+    missing: `This ${label.toLowerCase()} is not there. It may have been deleted.`,
+    deleteTitle: `Delete ${entityName}?`,
+    deleteOne: `Are you sure you want to delete this ${label}?`,
+    deleteOneLogin: 'Would you like to delete the login credentials for this user also?',
+    deletedOne: `The ${label.toLowerCase()} has been deleted.`,
+    deleteSeveralButton: `Delete ${label}(s)`,
+    deleteSeveral: `Are you sure you want to delete this ${label}(s)?`,
+    deleteSeveralLogins: 'Would you like to delete the login credentials for these users also?',
+    deletedSeveral: `${label}/s deleted`,
+    noneTicked: `Please select at least one ${label}`,
+    remove: `Are you sure you want to remove this ${label}?`,
+    tip: (field: string) => `The ${field} for your ${label.toLowerCase()}`,
+  };
+}
 
 /** The events on the tile's own bus, on the forms, and (`deleted`) on the application's. */
 export const eventsOf = ({ entityName, featureName, snakeName }: Entity) => ({
