@@ -2,7 +2,7 @@ import plus from '@tabler/icons/outline/plus.svg?raw';
 import { html } from 'lit-html';
 import { TextField } from '../../controls';
 import type { AnyList, AnyRecord } from '../../data';
-import { CollectionView, icon, LightboxRegion, View, type AnyView } from '../../views';
+import { CollectionView, icon, isFocusLost, LightboxRegion, View, type AnyView } from '../../views';
 import { itemsOf, titleKeyOf, type OnBoard } from '../options';
 import { passOn, rising } from './parts';
 
@@ -81,7 +81,7 @@ export class BoardView extends View<Given> {
   }
 
   private focusLastColumn() {
-    if (document.activeElement === document.body) [...this.el.querySelectorAll<HTMLElement>('.add-item-text-field')].at(-1)?.focus();
+    if (isFocusLost()) [...this.el.querySelectorAll<HTMLElement>('.add-item-text-field')].at(-1)?.focus();
   }
 
   private takeGrip({ buttons, target, clientX: x, clientY: y }: MouseEvent) {

@@ -23,8 +23,9 @@ export class Dragging {
 
   follow() {
     const shown = this.list.items();
+    const elements = new Set(shown.map(({ el }) => el));
     for (const [el, item] of this.items) {
-      if (shown.some(other => other.el === el)) continue;
+      if (elements.has(el)) continue;
       item.destroy();
       this.items.delete(el);
     }
