@@ -40,7 +40,7 @@ export function questionScreens<Answer>(ask: (asked: Asked<Answer>) => Asking<An
         const model = givenRecord(tile, entry, isComplete) ?? (await fetchedRecord(tile));
         const { codec } = model.entity.question!;
         const question = settingsOf(model);
-        const answer: Answer = codec.getData(entry?.attributes._submission_data?.get('data'), question);
+        const answer: Answer = codec.getData(entry ? entry.attributes._submission_data?.get('data') : ownText(model), question);
         model.set({ data: answer }, { silent: true });
         const options = optionsOf(model, question, question._page_tile_id?.text_color ?? entry?.get('text_color'));
         const view = new QuestionView({ record: model, question, asking: ask({ question, answer, model, options }) });
@@ -49,6 +49,11 @@ export function questionScreens<Answer>(ask: (asked: Asked<Answer>) => Asking<An
       },
     },
   });
+}
+
+/** Outside a document a question starts with the text that its record holds, where the kind takes one. */
+function ownText({ entity, attributes: { data } }: AnyRecord) {
+  return typeof data === 'string' ? entity.question!.prefilled?.(data) : undefined;
 }
 
 /** The record that came with the tile or its document, unless something of it is missing. */
