@@ -31,6 +31,11 @@ export const logicRules: EntityRules = {
         whole.find(({ id }) => id === row.id),
       );
   },
+
+  /** An action that was made inside its logic learns whose it is. */
+  afterSave({ id, values: { action_id } }, caller) {
+    if (action_id) caller.records('Core.Action').store({ logic_id: id }, action_id);
+  },
 };
 
 export const slideRules: EntityRules = {

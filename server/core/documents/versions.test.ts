@@ -36,7 +36,7 @@ test('the next version has copies of its own, whose logics name each other, and 
   expect([unchanged, content_area_id]).toEqual([first, first.content_area_id]);
   expect(bed).toMatchObject({ instance_id: first._questions[0].id, content_area_id: second.content_area_id });
   expect([one, two]).toMatchObject([
-    { _skip_logics: [{ _rules, _action_id: { skip: String(two.page_tile_id) } }] },
+    { _skip_logics: [{ _rules, _action_id: { skip: String(two.page_tile_id), logic_id: one._skip_logics[0].id } }] },
     { _show_logic_id: { _rules } },
   ]);
 

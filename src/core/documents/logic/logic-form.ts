@@ -34,11 +34,11 @@ export class LogicForm extends View<{ logic: Logic; outline: Outline; skips?: bo
     const slides = { options: outline.slides, valueField: 'page_tile_id', empty: { value: '0', option: 'Select an Slide' } };
     return html`<div class="logic-action">
       ${this.field(action, 'skip', { control: 'ComboBox', ...slides })}
-      ${this.field(action, 'status', { control: 'RadioButtonGroup' })}
+      ${this.field(action, 'status')}
     </div>`;
   }
 
-  private field(record: AnyRecord, name: string, settings: FieldSettings) {
+  private field(record: AnyRecord, name: string, settings?: FieldSettings) {
     return this.place(name, () => fieldView(record, name, settings));
   }
 }

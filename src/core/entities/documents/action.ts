@@ -9,14 +9,14 @@ export const Action = entity({
     _version: recordVersion,
     logic_id: one('Core.Logic'),
     /** The page tile of the slide that follows; "0" for none. */
-    skip: text({ label: 'Skip to' }),
+    skip: text({ label: 'Skip to', tip: 'The id of the page tile of the slide that follows' }),
     status: choice(
       [
         { value: '0', option: 'Open' },
         { value: '1', option: 'Completed' },
         { value: '2', option: 'Invalid' },
       ],
-      { label: 'Mark this submission as' },
+      { label: 'Mark this submission as', tip: false, control: 'RadioButtonGroup' },
     ),
   },
   admin: { columns: ['logic_id', 'skip', 'status'], filters: ['logic_id'], staysAfterEdit: true },
