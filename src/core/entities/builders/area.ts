@@ -7,5 +7,5 @@ export const Area = entity({
     label: text(),
     column: number({ initial: 0, pattern: 'digits' }),
   },
-  admin: { columns: ['label', 'column'], filters: [] },
+  admin: { columns: ['label', 'column'], filters: [], staysAfterEdit: true },
 });
