@@ -1,9 +1,8 @@
 import { send } from '../../../lib/data';
 import { entityOf, isOn, type Choice, type Id, type Row } from '../../../lib/entity';
 
-/** A question, as rules know it. */
-interface Condition {
-  /** Of its page tile. */
+/** The page tile of a question, with what a rule needs to know of it. */
+interface Condition extends Row {
   id: Id;
   /** "S2 - Q1) State of the room" */
   name: string;
@@ -33,12 +32,14 @@ export function outlineOf(answered: readonly Row[]): Outline {
 
 function conditionsOn({ _page_tile_id: placement, _slide_questions }: Row) {
   const questions: Row[] = (_slide_questions ?? []).filter((tile: Row) => isOn(tile._tile_type_id?.question));
-  return questions.map(({ id, _question: question }, index): Condition => {
+  return questions.map((tile, index): Condition => {
+    const { id, _question: question } = tile;
     const name = `S${placement?.order} - Q${index + 1}) ${question?.name ?? ''}`;
     const values = question?._question_options;
-    return values?.length
-      ? { id, name, value_type: 1, operators: operatorsNamed('1', '2', '5', '6'), values }
-      : { id, name, value_type: 2, operators: operatorsNamed('1', '2', '3', '4') };
+    // A question whose options are still to be added is one with options, too.
+    return values
+      ? { ...tile, id, name, value_type: 1, operators: operatorsNamed('1', '2', '5', '6'), values }
+      : { ...tile, id, name, value_type: 2, operators: operatorsNamed('1', '2', '3', '4') };
   });
 }
 

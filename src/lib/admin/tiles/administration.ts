@@ -107,7 +107,7 @@ class TileAdministration {
     const record = blank.record(this.entity, values);
     if (!record.isValid()) return showMessage('alert', 'Unable to add tile!');
     await record.save({}, options);
-    if (this.extension.afterCreate && this.extension.afterCreate(record) !== false) return;
+    if (record.id && this.extension.afterCreate && this.extension.afterCreate(record) !== false) return;
     // From here on the record's "html" is the tile's element, also where it has a setting of that name: it is never saved again.
     putOnPage(record.attributes as NewTile, placement);
     this.tile.stop();

@@ -109,3 +109,16 @@ test('a form that the editor names is handed the records to choose from', async 
   const form: AnyView = admin.region.currentView!;
   await expect.poll(() => form.options.areaCollection.at(0)?.displayText).toBe('Reception');
 });
+
+test("a slide's form that is not ours finds the slides and questions of the document on the page", async () => {
+  const { call, started } = start({ action: 'edit', id: 7, customEditView: 'VESKA.Core.View.OwnForm' }, 1, 'core_slide_builder_tile_admin');
+  (await call(0)).answer({ ...stored, _page_tile_id: { ...stored._page_tile_id, content_area_id: 5 } });
+  const question = { id: 4, _tile_type_id: { question: '1' }, _question: { name: 'Age' } };
+  const text = { id: 3, _tile_type_id: { question: 0 } };
+  (await call(1)).answer([{ id: 7, page_tile_id: 1, name: 'You', _page_tile_id: { order: '2' }, _slide_questions: [text, question] }]);
+  await started;
+  const { slides, conditions } = window.VESKA;
+  expect(slides!.at(0)!.attributes).toMatchObject({ page_tile_id: 1, name: 'You' });
+  expect(conditions!.get(4)!.attributes).toMatchObject({ name: 'S2 - Q1) Age', value_type: 2 });
+  expect(conditions!.get(4)!.attributes.operators.at(-1)).toEqual({ value: '4', option: 'Does not contain' });
+});

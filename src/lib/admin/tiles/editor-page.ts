@@ -86,4 +86,7 @@ export function takeOffPage({ tile }: Entity, ids: readonly Id[]) {
 
 export const closeLightbox = () => window.VESKA.lightbox.close();
 
+/** For an administration that may run in a frame, inside the lightbox of the page around it. Without a frame it is the same one. */
+export const closeOuterLightbox = () => parent.VESKA.lightbox.close();
+
 export const elementOf = (pageTile: Id, page = document) => page.getElementById(`veskaTile${pageTile}`);

@@ -2,7 +2,7 @@ import { blank, send, type AnyRecord } from '../../data';
 import type { Entity, Row } from '../../entity';
 import type { TileApplication } from '../../shell';
 import { eventsOf, textsOf } from '../texts';
-import { elementOf, insertTile, listIdOf, type NewTile } from './editor-page';
+import { closeOuterLightbox, elementOf, insertTile, listIdOf, type NewTile } from './editor-page';
 import { TileSettingsForm } from './settings-form';
 
 /** The address of the frame's page, in front of its routes. */
@@ -35,13 +35,12 @@ export const framedRoutesOf = (entity: Entity) => ({
 
 function formFor(model: AnyRecord, kind: 'create' | 'edit', vent: TileApplication, showOnPage: (saved: NewTile) => void) {
   const { entity, id } = model;
-  const close = () => parent.VESKA.lightbox.close();
   async function save(draft: AnyRecord) {
     await draft.save({}, { url: id ? `${entity.urls.admin}/${id}` : entity.urls.admin, params: { expand: 'all' } });
     parent.VESKA.showMessage('success', textsOf(entity).saved); // In the frame it would go with the lightbox.
     showOnPage(draft.attributes as NewTile);
-    close();
+    closeOuterLightbox();
   }
   const form = new TileSettingsForm({ vent, model, layoutId: entity.prefix, label: textsOf(entity)[kind], kind, hasCancel: true, save });
-  return form.on(eventsOf(entity).ofForm(kind, 'Cancel'), close);
+  return form.on(eventsOf(entity).ofForm(kind, 'Cancel'), closeOuterLightbox);
 }

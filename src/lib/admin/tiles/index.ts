@@ -1,5 +1,5 @@
 export { tileAdministrationOf, type TileAdminOptions } from './administration';
-export { closeLightbox, editorHooks, listIdOf, type Placement } from './editor-page';
+export { closeLightbox, closeOuterLightbox, editorHooks, listIdOf, type Placement } from './editor-page';
 export type { TileAdminExtension } from './extension';
 export { frameRootOf } from './framed';
 export type { TileFormOptions } from './settings-form';

@@ -1,9 +1,9 @@
-import { closeLightbox, type TileAdminExtension } from '../../../../lib/admin/tiles';
-import type { RecordOf } from '../../../../lib/data';
+import { closeOuterLightbox, type TileAdminExtension } from '../../../../lib/admin/tiles';
+import { listOf, type EntityList, type RecordOf } from '../../../../lib/data';
 import type { Id } from '../../../../lib/entity';
 import { reportFailure } from '../../../../lib/views';
 import { ShowLogic, SkipLogics } from '../../../documents/logic/logics';
-import { outlineOf, readSlides, type Outline } from '../../../documents/logic/outline';
+import { outlineOf, readSlides } from '../../../documents/logic/outline';
 
 declare global {
   /** What the editor of a document offers, on the window that its lightbox belongs to. */
@@ -14,8 +14,12 @@ declare global {
 }
 
 declare module '../../../../lib/shell/start' {
-  /** `slides` and `conditions` of the slide that was opened last, for settings forms that are not ours. */
-  interface SetByPage extends Partial<Outline> {}
+  /** Of the document whose slide was opened last, for settings forms that are not ours. */
+  interface SetByPage {
+    slides?: EntityList<'Core.PageTile'>;
+    /** The page tiles of its questions, each with `name`, `operators`, `value_type` and perhaps `values`. */
+    conditions?: EntityList<'Core.PageTile'>;
+  }
 }
 
 export default {
@@ -27,14 +31,15 @@ export default {
   async fields(slide) {
     const slides = await readSlides(slide.related('page_tile_id')?.get('content_area_id')).catch(reportFailure);
     const outline = outlineOf(slides || []);
-    Object.assign(window.VESKA, outline);
+    window.VESKA.slides = listOf('Core.PageTile', outline.slides);
+    window.VESKA.conditions = listOf('Core.PageTile', outline.conditions);
     return { show_logic_id: { control: ShowLogic, outline }, skip_logics: { control: SkipLogics, outline } };
   },
 
   afterCreate(slide) {
     if (!parent.goToCreatedSlide) return false;
     parent.goToCreatedSlide(slide.get('page_tile_id')!, slide.get('name'));
-    closeLightbox();
+    closeOuterLightbox();
   },
 
   afterEdit: slide => parent.updateSlideName?.(slide.get('page_tile_id')!, slide.get('name')),
