@@ -57,6 +57,12 @@ test('a check-in branches by its answers, outlasts a failed save, and is reopene
   await expect(page.getByPlaceholder('Name', { exact: true }).first()).toHaveValue('Helen Reed');
   await next(page, 'Sign');
 
+  await press(page, 'Finish');
+  await says(page, 'Signature is required');
+  await page.getByLabel('Name of the signer').fill('Mia');
+  await press(page, 'Finish');
+  await expect(page.locator('.sigPad')).toBeVisible();
+
   // The server takes the first try, but its response is lost.
   await signAs(page, 'Mia Nguyen');
   await page.route(`**${submissions}?*`, request => request.fetch().then(() => request.abort()), { times: 1 });

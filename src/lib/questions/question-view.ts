@@ -22,8 +22,9 @@ export class QuestionView extends View<{ record: AnyRecord; question: Row; askin
   }
 
   override onShow() {
-    // What is entered in a part of the control answers the complaint about the whole.
-    this.el.addEventListener('written', () => this.controls[0]?.showRefusal());
+    // What is entered in a part of the control answers the complaint about the whole. That goes with the first key:
+    // going on blur, it would move the button that is being pressed.
+    for (const entry of ['input', 'written']) this.el.addEventListener(entry, () => this.controls[0]?.showRefusal());
   }
 
   override template() {
