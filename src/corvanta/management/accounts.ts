@@ -66,7 +66,7 @@ export const accountColumns = <R extends AnyRecord>(): Column<R>[] => [
 
 const isActive = (account: AnyRecord) => isOn(memberOf(account)?.get('active'));
 
-/** It stays within reach while it cannot be used, so that a finger or a key can learn why. */
+/** The "Re-invite" button. For an active person it says why there is nothing to send, so it can still be pressed. */
 function inviteButton(account: AnyRecord) {
   const isBarred = isActive(account);
   const press = (event: Event) => (isBarred ? showMessage('message', cannotInvite) : busy(event, () => invite(account)));

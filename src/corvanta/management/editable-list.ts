@@ -46,7 +46,7 @@ export class EditableList<R extends AnyRecord> extends SuperList<R> {
   }
 }
 
-/** Columns that cannot be sorted by hold buttons, whose words would match every row. */
+/** The words of a row that can be searched for. Columns that cannot be sorted by hold buttons, whose words every row has. */
 function searchedText<R extends AnyRecord>(columns: readonly Column<R>[], record: R) {
   const texts = columns.filter(({ order }) => order !== false).map(({ key, cell }) => (cell ? plainText(cell(record)) : record.text(key!)));
   return texts.join(' ').toLowerCase();

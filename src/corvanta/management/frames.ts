@@ -31,7 +31,7 @@ export interface InstanceView<R extends AnyRecord> {
 
 export interface FrameSettings<R extends AnyRecord> {
   superListCollection: ListOf<R>;
-  /** Makes one for each form that opens. */
+  /** Makes the instance view of a form, a new one each time a form opens. */
   superListExtendedView(record: R): InstanceView<R>;
   readonly?: boolean;
   labels?: typeof usualLabels;
@@ -93,7 +93,7 @@ export async function removal<R extends AnyRecord>(record: R, view: InstanceView
 export const destroyWithLogin = <R extends AnyRecord>(record: R, options?: { mayBeGone: boolean }) =>
   record.destroy({ ...options, deleteUser: getMember().id });
 
-/** What the server says follows the product's own words: it may tell what to do about it. */
+/** Puts the server's message after the product's own: it may tell what to do about it. */
 function explainFailure(problem: unknown): never {
   if (!(problem instanceof Refused)) throw problem;
   const message = [...new Set([saveFailureText(problem), problem.message])].join('\n');

@@ -8,7 +8,7 @@ import type { InstanceView } from './frames';
 
 export type University = RecordOf<'Corvanta.University'>;
 
-/** Of a university or a portfolio. */
+/** The name of the region in which a university or a portfolio lies. */
 export const regionName = (record?: University | RecordOf<'Corvanta.Portfolio'>) =>
   shared.currentRegions.get(record?.attributes.region_id)?.text('name') ?? '';
 
@@ -61,7 +61,7 @@ export class UniversityEditor implements InstanceView<University> {
   }
 }
 
-/** The other side of each link follows as what the server holds, so that no later save of a property sends it. */
+/** Updates the properties' own lists of universities, as values from the server: no later save of a property sends them. */
 function tellProperties(university: University) {
   const linked = university.get('propertys');
   for (const property of linked ? shared.currentProperties : []) {

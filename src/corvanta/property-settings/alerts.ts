@@ -54,7 +54,7 @@ export const notificationTextsPane = ({ alertMessages }: Settings) =>
       ${Object.entries(textGroups).map(([heading, fields]) => fieldCard(heading, form.fields(fields), resetButton(form, fields)))}`,
   });
 
-/** The replies have no default, and keep what they say. */
+/** Puts the default texts of a group back. The replies have none, and keep what they say. */
 function resetButton(form: Form<Texts>, fields: Fields) {
   const reset = () => form.draft.set(Object.fromEntries(Object.entries(AlertMessagesEnum).filter(([key]) => key in fields)));
   return html`<button type="button" class="button small quiet" @click=${reset}>${icon(undo)}Reset to default</button>`;

@@ -48,7 +48,7 @@ export const statusLine = (label: string, isOn: unknown, button: unknown) =>
 
 interface Flag {
   name: 'show_starrez_section' | 'cyclical_welfare_check_enabled';
-  /** How the question calls it. */
+  /** The flag's name in the question. */
   what: string;
   saved?: string;
 }

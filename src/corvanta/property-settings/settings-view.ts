@@ -36,7 +36,7 @@ interface Options {
   settings: Settings;
   panes: readonly PaneTab[];
   startingTab?: string;
-  /** With it, the address names the tab. */
+  /** The router whose address is to name the chosen tab. */
   appRouter?: TileApplication;
 }
 

@@ -23,7 +23,7 @@ export class Edited<R extends AnyRecord> {
 }
 
 export class EditedProperty extends Edited<Property> {
-  /** What the panes have changed is laid over the property as it is now, with `more`. Its links are saved one by one. */
+  /** Lays the panes' changes, and `more`, over the property as the server has it now. Links are saved one by one. */
   override async save(more: Settable<'Corvanta.Property'> = {}) {
     const { links: _ids, _links, ...changes } = this.draft.changes();
     const latest = await recordOf('Corvanta.Property', { id: this.stored.id }).fetch();

@@ -37,7 +37,7 @@ export class PortalData {
     this.loadData().catch(reportFailure);
   }
 
-  /** Through a list of its own: in the shared one, a later request with the other expansion would make this answer lose. */
+  /** Fills the shared list by way of another: asked directly, it would drop this answer for a later one with the other expansion. */
   private async fetchProperties(expand: readonly string[]) {
     const { currentProperties } = shared;
     const answer = await listOf('Corvanta.Property').fetch({ params: { expand } }, this.options);

@@ -8,14 +8,14 @@ import { shared } from '../../state';
 
 const none = { value: 0, option: 'Select' };
 
-/** Who runs a portfolio, and where it lies. */
+/** The fields for a portfolio's managers and its region. */
 export const portfolioDetails = (): { [name: string]: FormField } => ({
   general_manager_id: { label: 'General Manager', empty: none, width: 'small-12' },
   property_manager_id: { label: 'Property Manager', empty: none, width: 'small-12' },
   region_id: { label: 'Region', options: shared.currentRegions, empty: none, width: 'small-12' },
 });
 
-/** A choice writes text, and the server wants whole numbers here, with 0 for none. */
+/** A portfolio's managers, region and team as the server wants them: whole numbers, with 0 for none. A choice writes text. */
 export function wholeNumbersOf(portfolio: Portfolio) {
   const keys = ['property_manager_id', 'general_manager_id', 'region_id', 'team_id'] as const;
   return Object.fromEntries(keys.map(key => [key, parseInt(String(portfolio.get(key))) || 0]));
@@ -57,7 +57,7 @@ class PortfolioDetails implements InstanceView<Portfolio> {
     return this.preNewSave(draft);
   }
 
-  /** Its properties would be left without managers, region and team. */
+  /** A portfolio stays while it has properties: they would be left without managers, region and team. */
   preDestroy(portfolio: Portfolio) {
     const isInUse = propertiesOf(portfolio).length > 0;
     if (isInUse) showMessage('alert', `${portfolio.displayText} cannot be removed while a property belongs to it.`);

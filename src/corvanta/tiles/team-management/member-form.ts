@@ -57,7 +57,7 @@ export class TeamMemberForm extends MemberForm<TeamMember> {
     return this.reused ? this.saveReused(this.reused, draft) : super.saveUpdatedInstance(draft);
   }
 
-  /** From their last property the person goes altogether, with their login. Which that is, only the server knows for sure. */
+  /** Takes the person off this property, or deletes them with their login if it was their last. Only the server knows for sure. */
   async remove(member: TeamMember) {
     const latest = await recordOf('Corvanta.TeamMember', { id: member.id }).fetch({ expand: ['propertys'] });
     const others = latest.get('propertys')?.filter(id => !compareIds(id, this.property.id)) ?? [];
@@ -100,7 +100,7 @@ export class TeamMemberForm extends MemberForm<TeamMember> {
     form.control('email')?.focus();
   }
 
-  /** The form shows the person who was found, and forgets them again when the address is changed. */
+  /** Shows the person who was found, or forgets them again when the address has changed. */
   private reuse(found: TeamMember | undefined, form: Form<TeamMember>) {
     if (found === this.reused) return;
     this.reused = found;

@@ -22,7 +22,7 @@ interface EventSeries {
 
 const percent = (value: number) => `${value}%`;
 const dollars = (value: number) => `$${value}`;
-/** Without a whole to compare with it is 0: one huge bar would flatten the others. */
+/** A share in percent. Without a whole to compare with it is 0: one huge bar would flatten the others. */
 const percentOf = (part: number, whole: number) => (whole > 0 ? (part * 100) / whole : 0);
 
 const freeAndPaid = (value: (events: PropertyStats['free'], range: StatsRange, beds: number) => number): EventSeries[] => [
@@ -116,13 +116,13 @@ export function getResidentStats(houses: readonly House[], name: keyof typeof re
   return { ...barsOf(houses, display), series };
 }
 
-/** Of the residents' chart. Several values are added without their fractions. */
+/** The sum of the first bars of the residents' chart. Several values are added without their fractions. */
 export function totalInScope({ series: [totals] }: Figures) {
   const values = totals!.values.map(Number);
   return values.length === 1 ? Math.round(values[0]! * 100) / 100 : values.reduce((sum, value) => sum + Math.trunc(value), 0);
 }
 
-/** A server may send its numbers as texts. */
+/** One number for each property. A server may send them as texts. */
 const valuesOf = (houses: readonly House[], value: (stats: PropertyStats, beds: number) => number) =>
   houses.map(({ stats, beds }) => (stats && Number(value(stats, beds))) || 0);
 

@@ -43,7 +43,7 @@ const tracking: { [name: string]: FormField } = {
 
 /** The form of a property, on a page of its own or in its row of the list. */
 export class PropertyEditor implements InstanceView<Property> {
-  /** A property has no such flag: a curfew applies while it has a start. */
+  /** The curfew switch. A property has no such flag: a curfew applies while it has a start. */
   private readonly switches;
   private readonly clicked = new Set<string>();
   private readonly portfolio;

@@ -39,7 +39,7 @@ export class PortfolioChoice {
     return isInRealPortfolio(property) || this.details.isValid();
   }
 
-  /** A ghost is there before the property points at it, and goes only once the property no longer does. */
+  /** Saves the property and its ghost: a new ghost before the property points at it, and an old one goes once it no longer does. */
   async saveWith(property: Property) {
     if (!isInRealPortfolio(property)) return this.ghost ? this.saveWithGhost(property, this.ghost) : this.saveNewGhostPortfolio(property);
     await save(property.set({ portfolio_id: Number(property.get('portfolio_id')) }));
@@ -47,7 +47,7 @@ export class PortfolioChoice {
     return property;
   }
 
-  /** What it was asked for has succeeded by now. A ghost that stays behind is offered nowhere, so that is no failure to show. */
+  /** Deletes a ghost that no property needs. One that stays behind is offered nowhere, so a failure is only logged. */
   async dropGhost() {
     const { ghost } = this;
     if (!ghost || propertiesOf(ghost).some(({ id }) => !compareIds(id, this.property.id))) return;
@@ -91,5 +91,5 @@ function isInRealPortfolio(property: Property) {
   return !!portfolio && realPortfoliosOnly(portfolio);
 }
 
-/** The settings panes and the server itself write to a property too, and the form may have stood open for long. */
+/** Saves over the present record: the settings panes and the server write to a property too, while the form stands open. */
 const save = (property: Property) => property.save({}, { ...withOutlines, overLatest: true });

@@ -13,11 +13,11 @@ export interface Switches {
   optOutRule?: string | null;
 }
 
-/** As many as a browser sends to one server at once. */
+/** The number of residents saved side by side: as many requests as a browser sends to one server at once. */
 const atOnce = 6;
 const quietly = { suppressSpinner: true };
 
-/** Ends when every resident has been switched, or when whoever was told of the rest has given up. */
+/** Switches every resident of a property. After failures it asks whether to try again, until all are done or the answer is no. */
 export async function pushSwitches(property: Property, switches: Switches) {
   if (!Object.keys(switches).length) return;
   const push = new Push(property, switches);
