@@ -193,6 +193,7 @@ test('sorting goes up, down and away; ticked rows are deleted together', async (
 test('rows typed into a form are saved with it even without Add; an incomplete one says so', async ({ portal, site }) => {
   const page = await portal(admin, '/admin/corvanta_polygon#create');
   const fresh = page.locator('.veska-table-create');
+  const kept = page.locator('.veska-table-list .inline-row').first();
   await page.locator('#CorvantaPolygonName').fill('Courtyard');
   for (const latitude of ['-33.1', '-33.2', '-33.3']) {
     await fresh.getByLabel('Longitude').fill('151');
@@ -201,10 +202,10 @@ test('rows typed into a form are saved with it even without Add; an incomplete o
     await button(fresh, 'Add').click();
     await expect(fresh.getByLabel('Latitude')).toHaveValue('');
   }
-  await button(page.locator('.inline-row').first(), 'Delete').click();
+  await button(kept, 'Delete').click();
   for (const [row, latitude] of [
     [fresh, '-33.3'],
-    [page.locator('.inline-row').first(), '-33.2'],
+    [kept, '-33.2'],
   ] as const) {
     await row.getByLabel('Latitude').clear();
     await button(page, 'Save Polygon').click();

@@ -54,7 +54,7 @@ test('a check-in branches by its answers, outlasts a failed save, and is reopene
   await page.getByPlaceholder('Phone').fill('0491 570 156');
   await next(page, 'Sign');
   await press(page, '<< Back');
-  await expect(page.getByPlaceholder('Name', { exact: true }).first()).toHaveValue('Helen Reed');
+  await expect(page.getByPlaceholder('Name', { exact: true }).last()).toHaveValue('Helen Reed');
   await next(page, 'Sign');
 
   await press(page, 'Finish');

@@ -40,8 +40,8 @@ export const InlineTable = control<unknown, InlineTableOptions, Members>('Inline
     const records = recordsOf(table);
     const takesMore = !table.isLocked && (isList(table) || !records.length);
     return html`
-      ${records.length ? html`<div class="veska-table-list">${records.map(record => keptRow(table, record))}</div>` : nothing}
-      ${takesMore ? freshRow(table) : nothing}`;
+      ${takesMore ? freshRow(table) : nothing}
+      ${records.length ? html`<div class="veska-table-list">${records.map(record => keptRow(table, record))}</div>` : nothing}`;
   },
 });
 
