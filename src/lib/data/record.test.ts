@@ -1,7 +1,7 @@
 import { describe, expect, it, onTestFinished } from 'vitest';
 import { configure } from '../config';
-import type { Row } from '../entity';
-import { listOf } from './classes';
+import { text, type Row } from '../entity';
+import { draft, listOf } from './classes';
 import { Library } from './testing/library';
 import { openLine } from './testing/line';
 
@@ -55,6 +55,14 @@ describe('what travels', () => {
     expect(book.get('published')).toBe('1815-12-23');
     expect(book.toJSON()).toEqual({ id: 1, title: 'Emma', published: '23-12-1815', author_id: 2 });
     expect(book.set({ shelfs: [1, 2] }).toJSON()).toMatchObject({ shelfs: [1, 2] });
+  });
+
+  it.each([
+    [{ id: 1 }, '1.0.2'],
+    [{ id: 1, _version: '1.0.1' }, '1.0.1'],
+  ])('of %j, has the version %s', (row, _version) => {
+    const note = draft('Note', { fields: { _version: text({ initial: '1.0.2', stamped: true }) } });
+    expect(note.set(row, { fromServer: true }).toJSON()).toEqual({ id: 1, _version });
   });
 
   it('takes along a related record that is new, under id 0, and forgets its password afterwards', async () => {

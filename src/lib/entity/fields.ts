@@ -70,6 +70,8 @@ export interface Options {
   secret?: boolean;
   /** Whether the value is only an instruction that goes along with a save. It has no column. */
   transient?: boolean;
+  /** Whether every save carries the value, the initial one where the server has answered none. No device keeps it. */
+  stamped?: boolean;
   /** Whether a filter on the field matches any part of the text, rather than the whole. */
   searched?: boolean;
   /** Whether the date travels as "31-12-2021". "alone": only in the response about one record that was asked for by its id. */

@@ -37,7 +37,7 @@ const typeOf = ({ kind, choices }: Field) => (typeof choices?.[0]?.value === 'nu
 
 function columnsFor(entity: Entity, name: string): Column[] {
   const [field, relation] = [entity.fields[name]!, relationOf(entity, name)];
-  if (field.secret || field.transient || entity.local!.without?.includes(name)) return [];
+  if (field.secret || field.transient || field.stamped || entity.local!.without?.includes(name)) return [];
   if (name === 'created' || name === 'modified') return [];
   const type = typeOf(field);
   const own = { name, type, isJson: type === 'BLOB', isComputed: field.computed, isSearched: isSearched(entity, name) };
