@@ -77,7 +77,8 @@ function showOrder({ admin }: { admin: Administration }) {
 async function showEdit(admin: Administration, id: string, customPath?: unknown) {
   const { entity, extension, texts } = admin;
   const record = blank.record(entity, { id: castId(id) });
-  const expand = [...new Set([...(admin.settings.expand ?? []), ...expandsOf(entity), ...(extension.expand ?? [])])];
+  const { expand: always = [], formExpand = [...always, ...expandsOf(entity)] } = admin.settings;
+  const expand = [...new Set([...formExpand, ...(extension.expand ?? [])])];
   // Without an id the server would be asked for any record that matches.
   if (record.id && (await record.fetch({ expand }).catch(unlessMissing))) return formFor(admin, record, 'edit', customPath);
   return new FailedView({ text: texts.missing, back: () => admin.showList() });

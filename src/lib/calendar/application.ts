@@ -1,5 +1,6 @@
 import type { AnyRecord, SaveOptions } from '../data';
 import { matchRoute } from '../shell';
+import { traced } from '../traced';
 import { reportFailure } from '../views';
 import { calendarBus, type Waiting } from './bus';
 import { Calendar } from './calendar-view';
@@ -7,7 +8,6 @@ import { EventEditing } from './editing';
 import { EventFilterView } from './event-filter-view';
 import { ExtensionCalendarRouter, type CalendarOptions, type EventRecord } from './options';
 import { entriesOf, fetchEvents } from './ranges';
-import { traced } from './traced';
 import type { EntryRequest, ViewType } from './widget/settings';
 
 let running: CalendarApplication | undefined;
@@ -19,7 +19,7 @@ export const CalendarExtension = {
   start(options: CalendarOptions) {
     CalendarExtension.stop();
     const application = (running = new CalendarApplication({ fetchCalendarOnStart: true, initialiseCalendarView: true, ...options }));
-    traced('onStart', () => application.start());
+    traced('Extension.Calendar', 'onStart', () => application.start());
     return application;
   },
 
@@ -64,7 +64,7 @@ export class CalendarApplication extends EventEditing {
     if (running !== this) return;
     running = undefined;
     this.turn++;
-    traced('onStop', () => this.stopListening());
+    traced('Extension.Calendar', 'onStop', () => this.stopListening());
   }
 
   async showCalendar(scenario?: unknown) {

@@ -40,8 +40,9 @@ async function writeToServer(
   const options = { status: `Saving ${entity.label}`, ...given };
   const address = (url ?? rootOf(entity) + (id ? pathOf(id) : '')) + searchOf(entity, { expand, params });
   const body = id && (overLatest || mergedLists(record).length) ? await laidOverLatest(record, changes, options) : whole;
-  if ('modified' in body) body.modified = timestampOf();
-  const answer = rowOf(await ask(entity, id ? 'PUT' : 'POST', address, withoutPartNames(entity, amend?.(body) ?? body), options));
+  const amended = amend?.(body) ?? body;
+  if ('modified' in amended) amended.modified = timestampOf();
+  const answer = rowOf(await ask(entity, id ? 'PUT' : 'POST', address, withoutPartNames(entity, amended), options));
   if (!answer.id && entity.stored !== false && !url) throw unreadable(200);
   nameAnsweredParts(entity, body, answer);
   // Parts that did not come back are not gone.

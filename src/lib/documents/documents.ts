@@ -5,6 +5,7 @@ import { getLogger } from '../log';
 import { prepareKinds } from '../questions';
 import { session } from '../session';
 import { isOnline, matchRoute, setTitle, type TileApplication } from '../shell';
+import { traced } from '../traced';
 import { FailedView, failureText, hideMessage, LoadingView, showMessage, type AnyView, type Region } from '../views';
 import './documents.css';
 import { emailDocument } from './email';
@@ -34,8 +35,6 @@ export interface DocumentsOptions {
   emailEntity?: string;
 }
 
-const log = getLogger('VESKA.Extension.Documents');
-
 /**
  * Fills in documents for one record of a host: the documents of its kind, the submissions of one of them, and the slides of one
  * submission. It shows nothing until the host calls `showDocumentTypes` or `getDocumentSubmissions`, and raises "stop" at its end.
@@ -48,17 +47,15 @@ export class Documents extends Emitter {
 
   constructor(readonly options: DocumentsOptions) {
     super();
-    log.trace('Documents Module onStart begin');
-    this.listenTo(vent, 'trigger:coreComboBoxVersionFileClicked', viewSafetyProcedure);
-    log.trace('Documents Module onStart end');
+    traced('Extension.Documents', 'onStart', () => this.listenTo(vent, 'trigger:coreComboBoxVersionFileClicked', viewSafetyProcedure));
   }
 
   stop() {
-    log.trace('Documents Module onStop begin');
-    this.turn++;
-    this.documents.destruct();
-    this.trigger('stop').stopListening().off();
-    log.trace('Documents Module onStop end');
+    traced('Extension.Documents', 'onStop', () => {
+      this.turn++;
+      this.documents.destruct();
+      this.trigger('stop').stopListening().off();
+    });
   }
 
   /** Shows the screen of one of its routes, and says whether the route is one. All but the first need a chosen document. */
@@ -179,7 +176,7 @@ export class Documents extends Emitter {
       if (isOnline()) await fetchAssociatedSubmissions(this.documents);
       vent.trigger('trigger:documentTypes:sync');
     } catch (problem) {
-      log.warn('The documents could not be fetched', problem);
+      getLogger('VESKA.Extension.Documents').warn('The documents could not be fetched', problem);
     }
   }
 

@@ -1,8 +1,8 @@
-import { Aborted, Emitter, Refused, type AnyRecord } from '../data';
-import { castId, type Id, type Row } from '../entity';
+import { Emitter, type AnyRecord } from '../data';
+import { castId, type Id } from '../entity';
 import { matchRoute, type TileApplication } from '../shell';
-import { busy, failureText, showMessage, type Region } from '../views';
-import { fetchSchemeOf, store, treeOf, type Scheme, type Transition } from './records';
+import { busy, hideMessage, reportFailure, showMessage, type Region } from '../views';
+import { fetchSchemeOf, saveScheme, type Scheme, type Transition } from './records';
 import { Run } from './run';
 import type { Variant } from './variants';
 import { WorkflowProgress, WorkflowProgressAssociate, WorkflowProgressStart, type VisibleSections } from './views/progress';
@@ -55,6 +55,7 @@ export class WorkflowApplication extends Emitter {
     const { variant } = this;
     const { kind, region } = this.settings;
     if (!kind) throw new Error('The scheme editor needs the name of a kind among the start options');
+    hideMessage();
     const load = async () => {
       const [{ CoreWorkflowSchemeCreate }, model] = await Promise.all([import('./views/scheme'), fetchSchemeOf(kind)]);
       if (model.id) await variant.completeScheme(model);
@@ -79,11 +80,7 @@ export class WorkflowApplication extends Emitter {
 
   async saveWorkflowScheme(scheme: Scheme) {
     const { turn } = this;
-    const tree = treeOf(scheme);
-    await store(scheme, {
-      ...tree,
-      _step_schemes: tree._step_schemes?.map((step: Row) => ({ ...step, ...this.variant.sentWith?.(step) })),
-    });
+    await saveScheme(scheme, this.variant);
     showMessage('success', 'The workflow scheme has been saved.');
     if (turn === this.turn) this.cancelAndGoBack();
   }
@@ -143,7 +140,7 @@ export class WorkflowApplication extends Emitter {
       try {
         await save(run);
       } catch (problem) {
-        return tell(problem, 'Refresh', () => this.refresh(run, turn));
+        return reportFailure(problem, { label: 'Refresh', run: () => this.refresh(run, turn) });
       }
       showMessage('success', 'The workflow has been saved.');
       await this.refresh(run, turn);
@@ -158,12 +155,7 @@ export class WorkflowApplication extends Emitter {
       const loaded = await load();
       if (turn === this.turn) show(loaded);
     } catch (problem) {
-      if (turn === this.turn) tell(problem, 'Try again', () => this.loading(turn, load, show));
+      if (turn === this.turn) reportFailure(problem, { label: 'Try again', run: () => this.loading(turn, load, show) });
     }
   }
-}
-
-function tell(problem: unknown, label: string, run: () => unknown) {
-  if (!(problem instanceof Refused)) console.error(problem);
-  if (!(problem instanceof Aborted)) showMessage('alert', failureText(problem), undefined, { label, run });
 }

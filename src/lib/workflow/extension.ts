@@ -1,6 +1,6 @@
 import { Emitter, type AnyRecord } from '../data';
 import type { Id } from '../entity';
-import { getLogger } from '../log';
+import { traced } from '../traced';
 import { WorkflowApplication, type Settings } from './application';
 import { admin, front, type Variant } from './variants';
 
@@ -48,17 +48,10 @@ function extension<Options>(variant: Variant, settingsOf: (options: Options) => 
   const vent = new Emitter();
   let running: WorkflowApplication | undefined;
 
-  function traced(step: 'onStart' | 'onStop', work: () => unknown) {
-    const log = getLogger(`VESKA.${variant.module}`);
-    log.trace(`${variant.title} Module ${step} begin`);
-    work();
-    log.trace(`${variant.title} Module ${step} end`);
-  }
-
   function end() {
     const ended = running;
     running = undefined;
-    if (ended) traced('onStop', () => ended.stop());
+    if (ended) traced(variant.module, 'onStop', () => ended.stop());
   }
 
   function stop() {
@@ -75,7 +68,7 @@ function extension<Options>(variant: Variant, settingsOf: (options: Options) => 
       settings.tile?.navigate('');
     });
     if (settings.tile) application.listenTo(settings.tile, 'stop', end);
-    traced('onStart', () => application.start());
+    traced(variant.module, 'onStart', () => application.start());
     return application;
   }
 

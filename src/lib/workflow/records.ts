@@ -1,5 +1,6 @@
-import { listOf, recordOf, rootOf, send, unreadable, type AnyRecord, type EntityList, type RecordOf } from '../data';
+import { listOf, recordOf, type AnyRecord, type EntityList, type RecordOf } from '../data';
 import type { Id, Row } from '../entity';
+import type { Variant } from './variants';
 
 export type Scheme = RecordOf<'Core.WorkflowScheme'>;
 export type Step = RecordOf<'Core.WorkflowStepScheme'>;
@@ -46,7 +47,7 @@ export function rowOf(record: AnyRecord): Row {
 }
 
 /** A scheme as it travels. Each transition goes once, under the step that it leaves: a second copy would undo what was changed. */
-export function treeOf(scheme: Scheme): Row {
+export function treeOf(scheme: Scheme, { sentWith }: Pick<Variant, 'sentWith'> = {}): Row {
   const steps = scheme.related('step_schemes')?.models;
   const transitionRow = (transition: Transition) => ({ ...rowOf(transition), ...nested(transition, 'rule_id') });
   return {
@@ -56,6 +57,7 @@ export function treeOf(scheme: Scheme): Row {
     step_schemes: steps?.flatMap(step => step.id || []),
     _step_schemes: steps?.map(step => ({
       ...rowOf(step),
+      ...sentWith?.(step),
       _transition_from_schemes: step.related('transition_from_schemes')?.models.map(transitionRow),
     })),
   };
@@ -67,10 +69,6 @@ export function nested(record: AnyRecord, key: string): Row {
   return held ? { [`_${key}`]: rowOf(held) } : {};
 }
 
-/** Sends a body that was written out for a record, and answers what the server has stored. The record itself stays as it is. */
-export async function store({ entity, id }: AnyRecord, body: Row) {
-  const address = id ? `${rootOf(entity)}/${encodeURIComponent(id)}` : rootOf(entity);
-  const answer = await send<Row>(id ? 'PUT' : 'POST', address, body, { status: `Saving ${entity.label}` });
-  if (!answer?.id) throw unreadable(200);
-  return answer;
-}
+/** Saves a scheme with all that it holds, in one request. */
+export const saveScheme = (scheme: Scheme, variant?: Pick<Variant, 'sentWith'>) =>
+  scheme.save({}, { amend: () => treeOf(scheme, variant) });

@@ -2,7 +2,7 @@ import { afterAll, describe, expect, test, vi } from 'vitest';
 import { testServer } from '../../../server/testing';
 import '../../entities';
 import { recordOf } from '../data';
-import { fetchSchemeOf, stepsOf, store, transitionsOf, treeOf } from './records';
+import { fetchSchemeOf, saveScheme, stepsOf, transitionsOf } from './records';
 import { Run } from './run';
 import { admin, front, type Variant } from './variants';
 
@@ -71,17 +71,18 @@ describe.each([front, admin])('$module', variant => {
     site.as('admin@example.com');
     const scheme = await fetchSchemeOf('Examples.ExamplesRoomChange');
     await variant.completeScheme(scheme);
-    const saved = await store(scheme, treeOf(scheme));
+    await saveScheme(scheme);
     expect(JSON.stringify(site.requests.at(-1)!.body).match(/"Hand in"/g)).toHaveLength(1);
-    expect(saved._step_schemes[1]._transition_from_schemes[0]._rule_id.xml).toContain('rent_owing');
+    expect(transitionsOf(stepsOf(scheme).at(1)!).at(0)!.related('rule_id')!.get('xml')).toContain('rent_owing');
   });
 
   test('a kind whose scheme was deleted gets a new, empty one under the same association', async () => {
     site.as('admin@example.com');
-    const kind = `Core.${variant.title}`;
+    const kind = `Core.${variant.module}`;
     const association = site.seed.insert('Core.WorkflowAssociation', { feature_entity_name: kind });
     const scheme = (await fetchSchemeOf(kind)).set({ name: 'Anew' });
-    expect(await store(scheme, treeOf(scheme))).toMatchObject({ workflow_association_id: association, _step_schemes: [] });
+    await saveScheme(scheme);
+    expect([scheme.get('workflow_association_id'), stepsOf(scheme).length]).toEqual([association, 0]);
   });
 });
 
@@ -108,7 +109,7 @@ test.each<[string, (steps: Steps) => unknown, string]>([
   site.as('admin@example.com');
   const scheme = (await fetchSchemeOf('Examples.ExamplesRoomChange')).set({ name: 'Spoilt' });
   spoil(stepsOf(scheme));
-  await expect(store(scheme, treeOf(scheme))).rejects.toThrow(refusal);
+  await expect(saveScheme(scheme)).rejects.toThrow(refusal);
   expect(site.server.records('Core.WorkflowScheme').get(scheme.id).name).toBe('Room change');
 });
 

@@ -1,6 +1,6 @@
 import { recordOf, Refused, vent, type AnyRecord } from '../data';
 import { compareIds, type Id } from '../entity';
-import { nested, rowOf, store, treeOf, type Instance, type Standing, type Transition } from './records';
+import { nested, rowOf, treeOf, type Instance, type Standing, type Transition } from './records';
 import type { Variant } from './variants';
 
 declare module '../data/bus' {
@@ -51,21 +51,21 @@ export class Run {
   async move(transition: Transition) {
     const instance = this.standing.instance!;
     const scheme = instance.related('workflow_scheme_id');
-    const saved = await store(instance, {
+    const body = {
       ...rowOf(instance),
       ...nested(instance, 'current_step_instance'),
       _workflow_scheme_id: scheme ? treeOf(scheme) : undefined,
       _available_transitions: instance.related('available_transitions')?.models.map(rowOf),
       command: 'update_workflow_status',
       new_transition: { ...rowOf(transition), ...nested(transition, 'step_to_scheme_id') },
-    });
-    vent.trigger('edit:workflow:success', recordOf('Core.WorkflowInstance').set(saved, { fromServer: true }));
+    };
+    const saved = await recordOf('Core.WorkflowInstance', { id: instance.id }).save({}, { amend: () => body });
+    vent.trigger('edit:workflow:success', saved);
   }
 
-  private async createInstance() {
+  private createInstance() {
     const scheme = this.standing.scheme!;
     const instance = recordOf('Core.WorkflowInstance', { name: scheme.get('name'), workflow_scheme_id: scheme.id });
-    const saved = await store(instance, { ...rowOf(instance), _workflow_scheme_id: treeOf(scheme), command: 'start_workflow' });
-    return instance.set(saved, { fromServer: true });
+    return instance.save({}, { amend: body => ({ ...body, _workflow_scheme_id: treeOf(scheme), command: 'start_workflow' }) });
   }
 }

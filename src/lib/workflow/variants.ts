@@ -1,13 +1,11 @@
 import { recordOf, type AnyRecord, type SaveOptions } from '../data';
 import type { Id, Row } from '../entity';
-import { fetchSteps, stepsOf, transitionsOf, type Instance, type Scheme, type Standing, type Step } from './records';
+import { fetchSteps, keyOf, stepsOf, transitionsOf, type Instance, type Scheme, type Standing, type Step } from './records';
 
 /** All in which the component of the site and that of the administration differ. */
 export interface Variant {
   /** The name of its module, its logger and its channel. */
   module: string;
-  /** What its trace lines call it. */
-  title: string;
 
   /** Adds to a stored scheme what the look-up of its association does not bring. */
   completeScheme(scheme: Scheme): Promise<unknown>;
@@ -17,7 +15,7 @@ export interface Variant {
   checksTarget: boolean;
   tempIdOf(step: Step): string;
   /** What a step is sent with beside its values. */
-  sentWith?(step: Row): Row;
+  sentWith?(step: Step): Row;
   /** The blocks of the rule editor, in their order. */
   toolbox: readonly string[];
 
@@ -36,7 +34,6 @@ const values = ['logic_compare', 'logic_operation', 'math_number', 'workflow_att
 
 export const front: Variant = {
   module: 'Extension.Workflow',
-  title: 'Workflow',
 
   completeScheme: async scheme => scheme.set({ _step_schemes: await fetchSteps(scheme.id!) }),
   presetsStart: true,
@@ -67,14 +64,13 @@ let lastSecond = 0;
 
 export const admin: Variant = {
   module: 'Extension.Workflow.Admin',
-  title: 'Workflow Admin',
 
   completeScheme: async () => {},
   presetsStart: false,
   checksTarget: false,
   // A second step within one second borrows the next.
   tempIdOf: () => `c${(lastSecond = Math.max(lastSecond + 1, Math.floor(Date.now() / 1000)))}`,
-  sentWith: ({ id, temp_id }) => ({ id: id || temp_id }),
+  sentWith: step => ({ id: keyOf(step) }),
   toolbox: ['workflow_controls_if', ...values],
 
   async fetchStanding(item) {

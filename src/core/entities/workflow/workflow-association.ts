@@ -9,5 +9,5 @@ export const WorkflowAssociation = entity({
     workflow_scheme_id: one('Core.WorkflowScheme', { ...needed('Workflow Scheme'), far: false }),
   },
   local: {},
-  admin: { columns: ['feature_entity_name', 'workflow_scheme_id'], editCancel: false },
+  admin: { columns: ['feature_entity_name', 'workflow_scheme_id'], formExpand: [], editCancel: false },
 });

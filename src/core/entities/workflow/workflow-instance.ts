@@ -19,6 +19,7 @@ export const WorkflowInstance = entity({
   admin: {
     columns: ['name', 'description', 'workflow_scheme_id'],
     filters: ['workflow_step_instances', 'workflow_scheme_id'],
+    formExpand: [],
     editCancel: false,
   },
 });

@@ -1,8 +1,8 @@
 import { Emitter, recordOf, type RecordOf } from '../../data';
 import { matchRoute, type TileApplication } from '../../shell';
+import { traced } from '../../traced';
 import type { Region } from '../../views';
 import { RecurringTypeEnum } from '../core-event';
-import { traced } from '../traced';
 import { CreateCalendar } from './create-calendar';
 import { CreateEvent, type CreateEventOptions } from './create-event';
 
@@ -26,10 +26,12 @@ export const CalendarAdmin = {
       const [, operation] = Object.entries(ExtensionCalendarRouter).find(([pattern]) => matchRoute(pattern, route)) ?? [];
       if (operation) CalendarAdmin[operation]({ model: recordOf('Core.Event'), region: tile.region });
     };
-    traced('onStart', () => routing.stopListening().listenTo(tile, 'route', follow).listenTo(tile, 'stop', CalendarAdmin.stop));
+    traced('Extension.Calendar', 'onStart', () =>
+      routing.stopListening().listenTo(tile, 'route', follow).listenTo(tile, 'stop', CalendarAdmin.stop),
+    );
   },
 
-  stop: () => traced('onStop', () => routing.stopListening()),
+  stop: () => traced('Extension.Calendar', 'onStop', () => routing.stopListening()),
 
   showCreateEvent({ region, ...options }: CreateEventOptions & Shown) {
     region.show(announcing(new CreateEvent({ heading: 'Create Event', ...options }), 'trigger:onSaveEvent'));

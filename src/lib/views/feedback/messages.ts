@@ -16,11 +16,17 @@ const types = {
 };
 export type MessageType = keyof typeof types;
 
+/** A button in the message. */
+interface MessageAction {
+  label: string;
+  run(): unknown;
+}
+
 let bar: HTMLElement | undefined;
 let timer: ReturnType<typeof setTimeout> | undefined;
 
 /** Says something for `delay` ms (0: until it is pressed), above whatever is on screen. It takes the place of the last message. */
-export function showMessage(type: MessageType, message: string, delay = 7000, action?: { label: string; run(): unknown }) {
+export function showMessage(type: MessageType, message: string, delay = 7000, action?: MessageAction) {
   hideMessage();
   if (type === 'error') console.error(message);
   else getLogger('VESKA').info(message);
@@ -48,8 +54,8 @@ export function hideMessage() {
 export const failureText = (problem: unknown) => (problem instanceof Refused && problem.message) || 'An unknown error has occurred.';
 
 /** Tells whoever caused it that a save, a delete or an action has failed. Errors of single fields are told by their record. */
-export function reportFailure(problem: unknown) {
+export function reportFailure(problem: unknown, action?: MessageAction) {
   if (problem instanceof Aborted) return;
   if (!(problem instanceof Refused)) console.error(problem);
-  showMessage('alert', failureText(problem));
+  showMessage('alert', failureText(problem), undefined, action);
 }
