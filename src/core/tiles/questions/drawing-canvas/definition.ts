@@ -12,7 +12,7 @@ export const DrawingCanvasQuestionTile = question({
     canvas_width: number({ initial: 500, required: true, pattern: 'digits' }),
     canvas_height: number({ initial: 500, required: true, pattern: 'digits' }),
     required,
-    background: { ...image(), initial: 0 },
+    background: { ...image({ controlOptions: { width: '' } }), initial: 0 },
   },
   codec: drawing,
   expand: 'all',
