@@ -1,5 +1,5 @@
 import { html, nothing } from 'lit-html';
-import { fieldIdOf, Form, type FormField } from '../controls';
+import { Form, type FormField } from '../controls';
 import type { AnyRecord } from '../data';
 import { busy, hideMessage, View } from '../views';
 import type { Administration } from './administration';
@@ -7,6 +7,7 @@ import type { FormKind } from './extension';
 import { demandedKeysOf, formFieldsOf } from './form-fields';
 import { sectionsOf } from './form-layout';
 import { heading } from './heading';
+import { hiddenFields } from './hidden-fields';
 import { References } from './references';
 
 export interface RecordFormOptions {
@@ -43,7 +44,7 @@ export class RecordForm extends View<RecordFormOptions> {
       saveLabel: admin.texts.save,
       cancelLabel: kind === 'edit' && admin.settings.editCancel === false ? false : 'Cancel',
       content: own => [
-        this.hiddenId(),
+        hiddenFields(layoutId, model),
         sections.map(({ legend, fields }) =>
           legend ? html`<fieldset class="veska-form"><legend>${legend}</legend>${own.fields(fields)}</fieldset>` : own.fields(fields),
         ),
@@ -76,11 +77,6 @@ export class RecordForm extends View<RecordFormOptions> {
         ),
       };
     });
-  }
-
-  private hiddenId() {
-    const { model, layoutId } = this.options;
-    return model.id ? html`<input type="hidden" name="id" id=${fieldIdOf(layoutId, 'id')} value=${model.id}>` : nothing;
   }
 
   /** Without a list, a save leads here and nowhere else. */

@@ -1,10 +1,11 @@
-import { html, nothing } from 'lit-html';
-import { fieldIdOf, Form, PageTileFields, type FormField } from '../../controls';
+import { html } from 'lit-html';
+import { Form, PageTileFields, type FormField } from '../../controls';
 import type { AnyRecord, Emitter } from '../../data';
 import { camelCase, tableName } from '../../text';
 import { tabStrip, View } from '../../views';
 import { formFieldsOf } from '../form-fields';
 import { keysOf } from '../form-layout';
+import { hiddenFields } from '../hidden-fields';
 import { References } from '../references';
 import { classOf, eventsOf, textsOf } from '../texts';
 import type { TileAdminExtension } from './extension';
@@ -85,8 +86,7 @@ export class TileSettingsForm extends View<SettingsFormOptions> {
       saveLabel: textsOf(model.entity).save,
       cancelLabel: hasCancel ? 'Cancel' : false,
       content: form => html`
-        <input type="hidden" name="id" id=${fieldIdOf(layoutId, 'id')} value=${model.id ?? nothing}>
-        <input type="hidden" name="locale" id="veskaSetLocale" value="en">
+        ${hiddenFields(layoutId, model)}
         ${this.panels.map(
           panel => html`
           <div id=${panel.id} role="tabpanel" aria-label=${panel.name} ?hidden=${panel !== this.active}>${panel.content(form)}</div>`,

@@ -1,0 +1,8 @@
+import { html, nothing } from 'lit-html';
+import { fieldIdOf } from '../controls';
+import type { AnyRecord } from '../data';
+
+/** What scripts of the hosting page find in every form: which record it edits, and the language of its texts. */
+export const hiddenFields = (formId: string, { id }: AnyRecord) => html`
+  ${id ? html`<input type="hidden" name="id" id=${fieldIdOf(formId, 'id')} value=${id}>` : nothing}
+  <input type="hidden" name="locale" id="veskaSetLocale" value="en">`;
