@@ -64,12 +64,17 @@ export async function fetchMemberPicture(member?: AnyRecord) {
 async function fetchRole(): Promise<RoleRecord | undefined> {
   const where = { member_id: session.member.id };
   if (!where.member_id) return;
-  const found = await Promise.all([
+  const lookups = [
     recordOf('Corvanta.CorporateManager').fetch({ where, expand: ['member_id'] }, quietly),
     recordOf('Corvanta.PelbrookStaff').fetch({ where, expand: ['member_id'] }, quietly),
     recordOf('Corvanta.Student').fetch({ where, expand: ['member_id', 'property_id'] }, quietly),
-  ]);
-  return found.find(record => record.id);
+  ];
+  // Once a role is found, nobody waits for the others: a server may refuse to look for a manager among the residents.
+  void Promise.allSettled(lookups);
+  for (const lookup of lookups) {
+    const record = await lookup;
+    if (record.id) return record;
+  }
 }
 
 /** Screens that show the known record go on showing it. */

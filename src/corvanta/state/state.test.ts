@@ -109,6 +109,12 @@ test.each(['corvantacorporatemanager', 'corvantapost'])('a failure of %s is a fa
   expect((await allPromise()).currentPosts.length).toBe(1);
 });
 
+test('a manager is one also where the server refuses to look for them among the residents', async () => {
+  const { line } = start('corporate');
+  line.before = address => address.includes('corvantastudent/api/0') && new Response('', { status: 403 });
+  expect((await allPromise()).currentUserType).toBe('CorporateManager');
+});
+
 test('nothing of the first person reaches the second, not even an answer that comes late', async () => {
   const { line, signIn, near } = start('corporate');
   let release!: () => void;

@@ -1,8 +1,10 @@
 import { html, nothing } from 'lit-html';
 import { AnyRecord, type RecordOf } from '../../lib/data';
-import { compareIds } from '../../lib/entity';
+import { compareIds, isEmpty } from '../../lib/entity';
 import { View } from '../../lib/views';
+import { toUpperFirst, truncateTimeAndBeautify } from '../formats';
 import { addressOf, userTypeOf } from '../navigation';
+import type { Post } from '../records';
 import { shared } from '../state';
 
 /** One field of a record, as a paragraph. */
@@ -39,5 +41,23 @@ export class ItemLinkListView extends View<{ links: readonly { name: string; hre
       ({ name, href, className }) => html`
       <li class=${className ?? nothing}><a href="/${href}" class=${isActive ? 'active' : nothing}>${name}</a></li>`,
     );
+  }
+}
+
+const authors = ['property_manager_id', 'corporate_manager_id', 'team_member_id'] as const;
+
+/** A post in one line. The first author that it names counts, also where nobody is behind the id. */
+export class PostsItemView extends View<{ model: Post }> {
+  static override tag = 'li';
+
+  override template() {
+    const post = this.model;
+    const author = authors.find(key => !isEmpty(post.get(key)));
+    const name = author && (post.related(author) as AnyRecord | null)?.text('member_name');
+    return html`
+      <span class="veska-corvanta-posts-title">${post.get('title')}</span>
+      <span class="veska-corvanta-posts-type">${toUpperFirst(post.get('type') ?? '')}</span>
+      <span class="veska-corvanta-posts-date">${truncateTimeAndBeautify(post.text('modified'))}</span>
+      ${name ? html`<span class="veska-corvanta-posts-author">${name}</span>` : nothing}`;
   }
 }

@@ -6,7 +6,15 @@ import { flag, text, timestampOf } from '../../lib/entity';
 import { hideMessage, View } from '../../lib/views';
 import { initialiseGlobals, shared } from '../state';
 import { CorvantaListTileUniversityView } from '../tiles/list/university-view';
-import { EventSnippets, HomeMenuItems, MarketplaceStreamCollectionView, saveFailure, StreamActionCollectionView, tabEntries } from '.';
+import {
+  EventSnippets,
+  HomeMenuItems,
+  MarketplaceStreamCollectionView,
+  PostsItemView,
+  saveFailure,
+  StreamActionCollectionView,
+  tabEntries,
+} from '.';
 import { EventTargetCheckboxes, NestedPortfolioPropertyMultiSelect } from './pickers';
 
 const textsOf = (view: { el: Element }, selector: string) => [...view.el.querySelectorAll(selector)].map(found => found.textContent.trim());
@@ -79,6 +87,21 @@ test('a post and an event with the same id are two cards', () => {
       }),
   );
   expect(textsOf(list, 'article')).toEqual(['post', 'event']);
+});
+
+test.each([
+  [undefined, ['Lift', 'Alert', '07/03/21', 'Ann Day']],
+  [0, ['Lift', 'Alert', '07/03/21']],
+])('with the property manager %s a post reads %j', (property_manager_id, said) => {
+  const _corporate_manager_id = { id: 3, member_name: 'Ann Day' };
+  const model = recordOf('Corvanta.Post', { title: 'Lift', type: 'alert', _corporate_manager_id });
+  model.set({ modified: '2021-03-07 14:05:00', property_manager_id }, { fromServer: true });
+  expect(
+    textsOf(
+      show(() => new PostsItemView({ model })),
+      'span',
+    ),
+  ).toEqual(said);
 });
 
 test.each([

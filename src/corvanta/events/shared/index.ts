@@ -1,5 +1,6 @@
 import { html, nothing } from 'lit-html';
-import type { RecordOf } from '../../../lib/data';
+import { listOf, type RecordOf } from '../../../lib/data';
+import { getLogger } from '../../../lib/log';
 import { lightboxSlide, View } from '../../../lib/views';
 import type { Event } from '../../records';
 import { pictureOf } from '../../views/marks';
@@ -12,6 +13,11 @@ export class CorvantaMainEventsTileShareSidePanelView extends View<{ model: Even
   static override tag = 'article';
   static override className = 'card shared-event';
 
+  override onShow() {
+    if (this.options.photos) return;
+    fetchMissingPictures(this.model).catch(problem => getLogger('VESKA.Corvanta').debug('The shared photos did not come', problem));
+  }
+
   override template() {
     const { model: event, photos } = this.options;
     return html`
@@ -19,6 +25,15 @@ export class CorvantaMainEventsTileShareSidePanelView extends View<{ model: Even
       ${photoGrid(photoAddresses(event, photos), { opens: true })}
       <p>${event.get('post_summary')}</p>`;
   }
+}
+
+/** An event may come with its photos, and these without their pictures. */
+async function fetchMissingPictures(event: Event) {
+  const isMissing = (photo: Photo) => !!photo.get('image') && !photo.related('image');
+  if (!event.related('has_images')?.models.some(isMissing)) return;
+  const query = { where: { event_id: event.id }, expand: ['image'] } as const;
+  const photos = await listOf('Corvanta.EventSharePostImage').fetch(query, { suppressSpinner: true });
+  event.set({ _has_images: photos }, { fromServer: true });
 }
 
 /** The oldest first. */
