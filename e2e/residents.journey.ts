@@ -99,11 +99,19 @@ test('a screen higher than the first page is filled, and another status is read 
 
 test('nobody is added or imported where StarRez manages the residents', async ({ portal, site }) => {
   const corporate = 'corporate@example.com';
-  const [property] = await (await site.as(corporate))('GET', '/feature/corvanta/corvantaproperty/api?sync_with_starrez=1');
+  const ask = await site.as(corporate);
+  const properties = (filter: string) => ask('GET', `/feature/corvanta/corvantaproperty/api?${filter}`);
+  const [property] = await properties('sync_with_starrez=1');
   const page = await portal(corporate, `/residents/corporate/property/${property.id}/registration`);
   await expect(rows(page).first().getByRole('button', { name: 'Delete' })).toBeDisabled();
   await expect(page.getByRole('tab')).toHaveText(['Residents', 'Registration', 'Sign In', 'Guardians']);
   await expect(page.getByRole('button', { name: 'Add', exact: true })).toHaveCount(0);
+
+  const neighbour = (await properties(`portfolio_id=${property.portfolio_id}`)).find(({ id }: { id: number }) => id !== property.id);
+  await page.goto(`/residents/corporate/property/${neighbour.id}/import`);
+  await page.getByRole('link', { name: property.name }).click();
+  await expect(page.getByRole('tab', { selected: true })).toHaveText('Residents');
+  await expect(rows(page)).not.toHaveCount(0);
 });
 
 test.describe('in the app', () => {

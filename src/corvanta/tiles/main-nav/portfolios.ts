@@ -40,7 +40,9 @@ abstract class PlacesView extends View<Given> {
     const { section, tab, ...open } = whereabouts();
     const kind = place.entity.entityName === 'Portfolio' ? 'portfolio' : 'property';
     const target = section in sections || (kind === 'property' && section in propertySections) ? section : this.firstSection;
-    const address = addressOf(target, place) + (section === 'residents' && tab ? `/${tab}` : '');
+    const isSynced = shared.currentProperties.models.some(property => property === place && property.get('sync_with_starrez'));
+    const keepsTab = section === 'residents' && tab && !(tab === 'import' && isSynced); // Nobody is imported there.
+    const address = addressOf(target, place) + (keepsTab ? `/${tab}` : '');
     const follow =
       target === 'events' ? raising(tile, `trigger:click:${kind}`, place) : raising(tile, 'trigger:click:redirect', address.slice(1));
     const isOpen = compareIds(open[kind], place.id);

@@ -55,12 +55,11 @@ export class ResidentsView extends View<Options> {
       route,
       startingTab,
     } = this.options;
-    const offered = this.tabs();
     const tabs: Tabs = new Tabs({
-      tabs: offered,
+      tabs: this.tabs(),
       appRouter: tile,
       appRoute: route,
-      startingTab: offered.find(tab => tab.route === startingTab)?.route,
+      startingTab,
       actions: () => tabs.currentView instanceof ListTab && tabs.currentView.actions(),
     });
     return tabs
