@@ -69,7 +69,6 @@ async function showProperty(given: ListRoute & { id: string }) {
   shownByList(roll.open(parseInt(id) > 0 ? [parseInt(id)] : [], listTypeOf(tabName)));
   const [formId] = await Promise.all([given.signInForm(), given.places()]);
   const property = shared.currentProperties.get(parseInt(id));
-  if (!property) shownByList(roll.open([], listTypeOf(tabName))); // Somebody else's, whatever the server makes of that.
   shared.currentProperty = property ?? recordOf('Corvanta.Property');
   return listScreen(given, `${userType}/property/${id}`, formId, { tile, property, properties: property ? [property] : [] });
 }
