@@ -21,6 +21,10 @@ export function serveInvitations(server: Server) {
     return c.json({ success: true, message: `The registration email has been sent to ${invite(c, server, member)}.` });
   });
 
+  app.get('/Corvanta/img/student-registration-email.png', async c =>
+    c.body(String(await drawLetter(siteName(server))), 200, { 'content-type': 'image/svg+xml' }),
+  );
+
   // Mail programs open links to check them, so opening this one uses nothing up.
   app.get(confirmation, c => {
     const { firstname } = invited(c, server, findCode);
@@ -50,15 +54,28 @@ export function invite(c: Context, server: Server, member: number, site = siteNa
   const [to, hash] = [addressOf(server, member), newSecret()];
   keepCode(server.database, 'invitation', member, hash, to);
   const link = linkTo(c, server, `${confirmation}?${new URLSearchParams({ member: String(member), hash })}`);
-  server.outbox.put({
-    kind: 'mail',
-    to,
-    subject: `Welcome to ${site}`,
-    body:
-      `Hi ${firstname},\n\nYour account is waiting for you. Confirm your registration and choose a password here:\n${link}\n\n` +
-      'The link works once, for 14 days.',
-  });
+  server.outbox.put({ kind: 'mail', to, ...letter(site, firstname, link) });
   return to;
+}
+
+const letter = (site: string, firstname: string, link: string) => ({
+  subject: `Welcome to ${site}`,
+  body:
+    `Hi ${firstname},\n\nYour account is waiting for you. Confirm your registration and choose a password here:\n${link}\n\n` +
+    'The link works once, for 14 days.',
+});
+
+/** The letter as a picture, for staff who are about to import residents. Browsers go by its type, not by its name. */
+function drawLetter(site: string) {
+  const { subject, body } = letter(site, 'Sam', 'https://…');
+  return html`<svg xmlns="http://www.w3.org/2000/svg" viewBox="0 0 420 236" width="420" height="236">
+    <foreignObject width="420" height="236">
+      <div xmlns="http://www.w3.org/1999/xhtml" style="padding: 20px; font: 15px/1.5 system-ui, sans-serif; color: #1d1d29">
+        <b>${subject}</b>
+        <p style="margin: 12px 0 0; white-space: pre-line">${body}</p>
+      </div>
+    </foreignObject>
+  </svg>`;
 }
 
 const memberOf = ({ database }: Server, id: number) => storedRow(database, entityOf('Core.Member'), id);

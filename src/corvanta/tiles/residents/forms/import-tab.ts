@@ -1,5 +1,5 @@
 import { html } from 'lit-html';
-import { config } from '../../../../lib/config';
+import { serverAddress } from '../../../../lib/data';
 import { emptyState, View } from '../../../../lib/views';
 import { CorvantaStudentImport, sampleParagraph } from '../../../views/resident-import';
 import type { Place } from '../given';
@@ -18,12 +18,7 @@ export class ImportTab extends View<Place> {
         <p>Once you have imported your students they will receive an email like the following.
           Once they have confirmed their registration by clicking the attached link,
           they will need to reset their password to gain access to the mobile app.</p>
-        <blockquote>
-          <b>Welcome to ${config.appName || 'your new home'}</b>
-          <p>Hi Sam,</p>
-          <p>Your account is waiting for you. Confirm your registration and choose a password <u>here</u>.</p>
-          <p>The link works once, for 14 days.</p>
-        </blockquote>
+        <img src=${serverAddress('/Corvanta/img/student-registration-email.png')} alt="The email, with the link that confirms a registration">
       </section>`;
   }
 }
