@@ -30,6 +30,19 @@ it('a picture arrives with its record, is served with its thumbnail, and is seen
   expect([await status('anna@example.org'), await status()]).toEqual([200, 404]);
 });
 
+it.each([
+  ['PNG', '\x89PNG\r\n\x1a\n\0\0\0\rIHDR\0\0\x01\x40\0\0\0\xf0'],
+  ['GIF', 'GIF89a\x40\x01\xf0\0'],
+  ['JPEG', '\xff\xd8\xff\xe0\0\x04\0\0\xff\xc0\0\x11\x08\0\xf0\x01\x40'],
+  ['WebP', 'RIFF\0\0\0\0WEBPVP8X\x0a\0\0\0\0\0\0\0\x3f\x01\0\xef\0\0'],
+  ['drawing', '<svg width="320" height="240px" viewBox="0 0 8 6"/>'],
+  ['drawing that names only its box', '<svg viewBox="0 0 320 240" width="100%"/>'],
+])('knows the size of a %s', async (_, content) => {
+  site.as('warden@example.org');
+  const { _logo } = (await site.request('PUT', north, { _logo: { ...picked('a', content), width: 9 } })).body;
+  expect(_logo).toMatchObject({ width: 320, height: 240 });
+});
+
 it('whoever sends a picture cannot publish it with a plugin, or have it fetched from elsewhere', async () => {
   site.as('warden@example.org');
   const elsewhere = { url: 'https://example.org/watching.png', image_host: 'example.org', link: 'https://example.org', plugin_id: 1 };

@@ -6,6 +6,7 @@ import { keepReserved, type Caller, type EntityRules } from '../../records';
 import type { Server } from '../../server';
 import { sql, tableOf } from '../../sql';
 import { noteAttachment, type Upload } from './leftovers';
+import { sizeOfPicture } from './picture-size';
 
 /** A picture is what its first bytes say, whatever its name or its sender claim. */
 const pictures = {
@@ -42,6 +43,7 @@ export const uploadRules = (name: Upload, shelf: Shelf): EntityRules => ({
     const file = caller.server.files.put(shelf, content, title, extension);
     caller.database.after('rollback', () => caller.server.files.remove(shelf, file));
     Object.assign(values, { file, name: title || file, size: content.length, type: typeOf(file) });
+    if (shelf === 'img') Object.assign(values, { width: null, height: null }, sizeOfPicture(extension, content));
   },
 
   afterSave({ id, values, before }, caller) {

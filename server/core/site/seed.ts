@@ -22,9 +22,29 @@ const countries = [
   'Vietnam',
 ];
 
+/** Texts for the operator's server, which sends them. This one writes its letters itself. */
+const emails = [
+  {
+    name: 'Answers received',
+    description: 'Thanks whoever has sent a document',
+    subject: 'We have your answers',
+    text: 'Thank you, your answers have arrived. We will be in touch if anything is missing.',
+    html: '<p>Thank you, your answers have arrived.</p>\n<p>We will be in touch if anything is missing.</p>',
+  },
+  {
+    name: 'Moving in',
+    description: 'Goes to new residents a week before they arrive',
+    subject: 'Your room is nearly ready',
+    text: 'We look forward to meeting you. Please bring your photo ID to the front desk.',
+    html: '<p>We look forward to meeting you.</p>\n<p>Please bring your <b>photo ID</b> to the front desk.</p>',
+  },
+];
+
 export function seed(seed: Seed) {
   const [australia] = countries.map(name => seed.insert('Core.Country', { name }));
   seed.insert('Core.Currency', { code: 'AUD', name: 'Australian dollar' });
+  const plugin_id = seed.server.records('Core.Plugin').first({ name: 'Core' })!.id;
+  for (const email of emails) seed.insert('Core.Email', { ...email, plugin_id });
 
   const setting_id = seed.insert('Core.Setting', {
     site_name: 'Pelbrook',

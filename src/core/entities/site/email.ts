@@ -7,6 +7,7 @@ export const Email = entity({
     plugin_id: one('Core.Plugin', {
       pattern: 'digits',
       control: 'TextField',
+      controlOptions: { fieldType: 'number' },
       label: 'Plugin id',
       tip: 'The id of the plugin this email was created from',
     }),
