@@ -118,11 +118,13 @@ test('on a phone the device is asked, and the same text is written', async () =>
 });
 
 test.each([
-  [false, '14:30'],
-  [true, '2:30 pm'],
-])("a time is written in its pattern only by a phone's own picker (%s)", async (isNative, written) => {
-  Object.assign(device, { isNative });
-  onTestFinished(() => void Object.assign(device, { isNative: false }));
+  ['web', '14:30'],
+  ['ios', '14:30'],
+  ['android', '2:30 pm'],
+])('a time is written in its pattern only on Android (%s)', async (platform, written) => {
+  const { isNative, info } = device;
+  Object.assign(device, { isNative: platform !== 'web', info: { ...info, platform } });
+  onTestFinished(() => void Object.assign(device, { isNative, info }));
   const field = show(() => new TimePicker({ ...answer('09:00'), dateFormat: 'h:mm a' }));
   await page.getByLabelText('Data').fill('14:30');
   expect(field.record!.get('data')).toBe(written);

@@ -8,7 +8,7 @@ import { readMoment, writeInPattern } from './patterns';
 
 export interface TimePickerOptions {
   titleText: string;
-  /** The pattern of what a phone's own picker writes, as "h:mm a". A browser always writes "21:05". */
+  /** The pattern of what an Android phone writes, as "h:mm a". An iPhone and a browser always write "21:05". */
   dateFormat: string;
   /** Called in place of the write. */
   onInputChange(name: string, text: string, record?: AnyRecord): void;
@@ -31,7 +31,7 @@ export const TimePicker = control<string, TimePickerOptions, Typing>('TimePicker
 
   write(entered, field) {
     const { onInputChange, dateFormat = pattern } = field.options;
-    const moment = device.isNative && readMoment(entered, pattern);
+    const moment = device.isNative && device.info.platform === 'android' && readMoment(entered, pattern);
     const text = moment ? writeInPattern(moment, dateFormat) : entered;
     if (!onInputChange) return { [field.name]: text || null };
     field.typed = entered;

@@ -44,7 +44,6 @@ export class MobileAppLayout extends View<{ app: AppRecord }> {
   }
 
   override template() {
-    const position = config.syncProgressPosition;
     return html`
       ${this.place('menu', () => this.menu)}
       <div class="veska-frame" ?inert=${this.menu.isOpen}>
@@ -52,7 +51,7 @@ export class MobileAppLayout extends View<{ app: AppRecord }> {
         ${this.place('pages', () => this.pages)}
         ${config.syncInBackground ? html`<div class="veska-sync-status"></div>` : nothing}
         ${this.place('footer', () => this.footer)}
-        <div class="veska-mobile-sync-progress ${position}" style="width: ${this.syncPercentage}%" ?hidden=${position === 'none'}></div>
+        <div class="veska-mobile-sync-progress ${config.syncProgressPosition}" style="width: ${this.syncPercentage}%"></div>
       </div>`;
   }
 
