@@ -1,18 +1,11 @@
-import chevronDown from '@tabler/icons/outline/chevron-down.svg?raw';
 import { html, nothing } from 'lit-html';
 import { live } from 'lit-html/directives/live.js';
 import { repeat } from 'lit-html/directives/repeat.js';
 import type { AnyPagedList, AnyRecord } from '../data';
-import { busy, icon, View } from '../views';
+import { busy, icon, sortHeading, View } from '../views';
 import type { Administration } from './administration';
 import type { Column } from './columns';
 import type { RowCommand } from './extension';
-
-const orders = {
-  none: { aria: 'none', className: '', next: 'ASC' },
-  ASC: { aria: 'ascending', className: 'sort_asc', next: 'DESC' },
-  DESC: { aria: 'descending', className: 'sort_desc', next: undefined },
-} as const;
 
 /** One page of records, with what can be done to each. */
 export class ResultTable extends View<{ admin: Administration; collection: AnyPagedList }> {
@@ -48,10 +41,13 @@ export class ResultTable extends View<{ admin: Administration; collection: AnyPa
 
   private header({ label, sortKey }: Column) {
     if (!sortKey) return html`<th>${label}</th>`;
-    const { sort, direction = 'ASC' } = this.collection.query;
-    const { aria, className, next } = orders[sort === sortKey ? direction : 'none'];
-    return html`<th class="veska-admin-sort ${className}" data-sort-key=${sortKey} aria-sort=${aria}>
-      <button type="button" @click=${() => this.options.admin.sortBy(next && sortKey, next)}>${label}${icon(chevronDown)}</button></th>`;
+    const { admin, collection } = this.options;
+    return sortHeading(collection, {
+      text: label,
+      key: sortKey,
+      className: 'veska-admin-sort',
+      sortBy: (key, direction) => admin.sortBy(key, direction),
+    });
   }
 
   private row(record: AnyRecord) {

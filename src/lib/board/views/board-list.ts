@@ -1,9 +1,8 @@
-import arrow from '@tabler/icons/outline/arrow-down.svg?raw';
 import dots from '@tabler/icons/outline/dots.svg?raw';
 import kanban from '@tabler/icons/outline/layout-kanban.svg?raw';
 import { html, nothing } from 'lit-html';
 import type { AnyPagedList, AnyRecord } from '../../data';
-import { CollectionView, emptyState, icon, PaginationView, reportFailure, View } from '../../views';
+import { CollectionView, emptyState, icon, PaginationView, reportFailure, sortHeading, View } from '../../views';
 import { isArchived, passes, titleKeyOf, type OnBoard } from '../options';
 import { boardEntries, menuButton, searchField } from './parts';
 
@@ -59,27 +58,13 @@ export class BoardList extends View<Given> {
       const view = new CollectionView({ tagName: 'tbody', collection, filter, childView });
       return view.listenTo(vent, 'trigger:board:search trigger:board:render', view.redraw);
     };
+    const sortBy = (...order: Parameters<typeof collection.sortBy>) => collection.sortBy(...order).catch(reportFailure);
     return html`<table class="veska-table">
-      <thead><tr>${this.heading('Name', titleKey)}<th scope="col"><span class="only-heard">Menu</span></th></tr></thead>
+      <thead><tr>${sortHeading(collection, { text: 'Name', key: titleKey, sortBy })}<th scope="col"><span class="only-heard">Menu</span></th></tr></thead>
       ${this.place('rows', rows)}
     </table>`;
   }
-
-  /** Ascending, then descending, then in the server's own order. */
-  private heading(text: string, key: string) {
-    const { sort, direction = 'ASC' } = this.collection.query;
-    const state = sortStates[sort === key ? direction : 'none'];
-    const next = () => this.collection.sortBy(state.next && key, state.next).catch(reportFailure);
-    return html`<th scope="col" data-sort-key=${key} class=${state.look} aria-sort=${state.said}>
-      <button type="button" @click=${next}>${text}${icon(arrow)}</button></th>`;
-  }
 }
-
-const sortStates = {
-  none: { look: '', said: 'none', next: 'ASC' },
-  ASC: { look: 'sort_asc', said: 'ascending', next: 'DESC' },
-  DESC: { look: 'sort_desc', said: 'descending', next: undefined },
-} as const;
 
 export class BoardListItem extends View<OnBoard & { model: AnyRecord }> {
   static override tag = 'tr';
