@@ -1,5 +1,6 @@
 import { html, nothing } from 'lit-html';
-import { currentPosition, type Bounds, type MapOptions, type Point } from '../../platform/maps';
+import { positionFix } from '../../platform/location';
+import { type Bounds, type MapOptions, type Point } from '../../platform/maps';
 import { AnyRecord, type AnyList } from '../data';
 import { alert, LightboxRegion, View } from '../views';
 import { coordinatesOf, fillOpacityOf, newBlock, pathOf, polygonOf, type BlockOptions, type Selection } from './blocks';
@@ -168,9 +169,9 @@ export class GoogleMapView extends View<GoogleMapViewOptions> {
   }
 
   private async centreOnDevice(map: LiveMap) {
-    const position = await currentPosition();
+    const fix = await positionFix().catch(() => undefined);
     if (map.isPlaced || this.isDestroyed) return; // It may take a while, and must not undo what was shown since.
-    if (position) map.setCenter(position);
+    if (fix) map.setCenter({ lat: fix.coords.latitude, lng: fix.coords.longitude });
     else await alert('The location service is not supported');
   }
 

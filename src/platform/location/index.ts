@@ -68,6 +68,6 @@ export function locationPlugins(): LocationPlugins {
   return standIn ?? { beacons, ...(platform === 'android' && { android }), ...(platform === 'ios' && { ios }) };
 }
 
-/** One fix from the web view's own service. */
+/** One fix from the web view's own service. Rejects when there is none, or it may not tell. */
 export const positionFix = () =>
   new Promise<GeolocationPosition>((resolve, reject) => navigator.geolocation.getCurrentPosition(resolve, reject));

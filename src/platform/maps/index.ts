@@ -1,7 +1,6 @@
 import type { BaseMap, MapSetup } from './base-map';
 
 export type * from './base-map';
-export { currentPosition } from './position';
 
 /** Google's streets with a key, a plain ground without one. */
 export async function openBaseMap(el: HTMLElement, setup: MapSetup): Promise<BaseMap> {
