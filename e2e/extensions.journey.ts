@@ -28,7 +28,9 @@ const settled = (page: Page) => expect(page.locator('[data-dnd-placeholder], .it
 test('a board, from empty to a card that is moved to another board', async ({ portal }) => {
   const page = await portal('staff@example.com', '/examples/board');
   await button(page, 'Create Board').click();
+  await page.route('**/examplesboard/api', route => route.fulfill({ status: 503 }), { times: 1 });
   await enter(page.getByLabel('Name'), 'Open day');
+  await button(page, 'Try again').click();
   for (const name of ['Soon', 'Later']) {
     await button(page, 'Add a column').click();
     await enter(page.locator('#BoardTileCategoryName'), name);

@@ -138,6 +138,7 @@ export class BoardApplication extends Emitter {
   }
 
   private refuseBoard(problem: unknown): never {
+    this.vent.trigger('trigger:board:save:refused');
     if (problem instanceof Refused && problem.answer.version && !Object.keys(problem.errors).length) {
       setUpgrade();
       this.navigate('/');

@@ -11,10 +11,20 @@ export class BoardCreateEdit extends View<OnBoard & { model: AnyRecord; layoutId
   static override className = 'stack board-form';
   static override redrawOn = { model: 'sync', collection: '' };
 
+  /** The name saves itself when it changes. One that was refused may be right, and only the connection gone. */
+  private isRefused = false;
+
+  constructor(options: OnBoard & { model: AnyRecord; layoutId: string }) {
+    super(options);
+    this.listenTo(options.vent, 'trigger:board:save:refused', () => this.offerAgain(true));
+    this.listenTo(options.model, 'request', () => this.offerAgain(false));
+  }
+
   override template() {
     const { vent, model, layoutId } = this.options;
     const fieldId = `BoardManagementDisplay-${upperCaseFirst(titleKeyOf(model))}`;
     const view = () => vent.trigger('trigger:switchBoard', model.id);
+    const save = () => vent.trigger('trigger:board:save:clicked', model);
     this.el.id = layoutId;
     return html`
       <div class="toolbar">
@@ -23,6 +33,14 @@ export class BoardCreateEdit extends View<OnBoard & { model: AnyRecord; layoutId
         ${model.id ? html`<button type="button" class="button secondary end veska-board-view-board" @click=${view}>View Board</button>` : nothing}
       </div>
       <h1>${model.id ? `Edit ${model.displayText}` : 'Create'}</h1>
-      <div class="card">${this.place('name', () => titleField(model, fieldId, () => vent.trigger('trigger:board:save:clicked', model)))}</div>`;
+      <div class="card stack">
+        ${this.place('name', () => titleField(model, fieldId, save))}
+        ${this.isRefused ? html`<div><button type="button" class="button" @click=${save}>Try again</button></div>` : nothing}
+      </div>`;
+  }
+
+  private offerAgain(isRefused: boolean) {
+    this.isRefused = isRefused;
+    this.redraw();
   }
 }
