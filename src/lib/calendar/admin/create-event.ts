@@ -53,7 +53,12 @@ function fieldsOf(references: References) {
 function patternCells() {
   const last = new Date();
   last.setFullYear(last.getFullYear() + 2);
-  const cells = { recurring_type: {}, interval: {}, count: {}, until: { startDate: dayOf(), endDate: dayOf(last) } };
+  const cells = {
+    recurring_type: { fieldClass: 'veska-core-recurring_pattern-recurring_type' },
+    interval: {},
+    count: {},
+    until: { fieldClass: 'veska-date-entry', startDate: dayOf(), endDate: dayOf(last) },
+  };
   return Object.fromEntries(Object.entries(cells).map(([key, own]) => [key, { fieldId: fieldIdOf('RecurringPattern', key), ...own }]));
 }
 
