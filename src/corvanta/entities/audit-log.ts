@@ -5,7 +5,7 @@ export const AuditLog = entity({
   display: 'status',
   fields: {
     status: text(),
-    resolved: datetime({ dayFirst: true }),
+    resolved: datetime({ dayFirst: true, unset: 'NULL' }),
     notes: text(),
     student_id: one('Corvanta.Student'),
   },

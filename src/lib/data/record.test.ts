@@ -1,6 +1,6 @@
 import { describe, expect, it, onTestFinished } from 'vitest';
 import { configure } from '../config';
-import { text, type Row } from '../entity';
+import { datetime, text, type Row } from '../entity';
 import { draft, listOf } from './classes';
 import { Library } from './testing/library';
 import { openLine } from './testing/line';
@@ -147,6 +147,14 @@ describe('saving', () => {
     expect(book.copy().set({ published: 'later' }).validate()).toEqual({ published: expect.any(String) });
     void book.save({ author_id: 2 });
     expect((await line.call(0)).json).toEqual({ id: '1', title: '', published: 'soon', is_lent: 'NULL', author_id: 2 });
+  });
+
+  it('sends the text that stands for no value in a new record, and where it came so', () => {
+    const fields = { resolved: datetime({ dayFirst: true, unset: 'NULL' }) };
+    const entry = (values: Row) => draft('Entry', { fields }).set(values, { fromServer: true });
+    expect([entry({ id: 1, resolved: 'NULL' }).get('resolved'), draft('Entry', { fields }).isValid()]).toEqual([null, true]);
+    const sent = [{}, { id: 1, resolved: 'NULL' }, { id: 1, resolved: null }].map(values => entry(values).toJSON().resolved);
+    expect(sent).toEqual(['NULL', 'NULL', null]);
   });
 
   it('sends a changed id list once, also when the answer does not name it', async () => {

@@ -72,6 +72,8 @@ export interface Options {
   transient?: boolean;
   /** Whether every save carries the value, the initial one where the server has answered none. No device keeps it. */
   stamped?: boolean;
+  /** A text that stands for "no value" in what is sent and answered: "NULL", say. */
+  unset?: string;
   /** Whether a filter on the field matches any part of the text, rather than the whole. */
   searched?: boolean;
   /** Whether the date travels as "31-12-2021". "alone": only in the response about one record that was asked for by its id. */

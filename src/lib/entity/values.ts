@@ -30,5 +30,5 @@ const readers: { [K in Kind]?: (value: NonNullable<unknown>, field: Field) => un
 export function read(field: Field, value: unknown) {
   const reader = readers[field.kind];
   if (!reader || value === null || value === undefined) return value;
-  return value === '' ? null : reader(value, field);
+  return value === '' || value === field.unset ? null : reader(value, field);
 }

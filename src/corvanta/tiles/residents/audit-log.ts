@@ -70,7 +70,7 @@ export class AuditLogView extends View<{ tile: Emitter; model: Resident; collect
   }
 }
 
-/** What is no date stays empty, as the text "NULL" that some entries carry. */
+/** What is no date stays empty. */
 function dayAndTime(key: 'created' | 'resolved', day: string, time: string): Column<Entry>[] {
   const partsOf = (entry: Entry) => {
     const moment = momentOf(entry.get(key));
