@@ -21,6 +21,7 @@ test('the morning round: who is late is found, signed in, noted and exported', a
   await search(page, 'Morningside');
   await rowOf(page, 'Morningside').getByText('Never').click();
   await press(page, 'Confirm details');
+  await expect(page.locator(':focus')).toContainText('Signature');
   await signAndSubmit(page);
   await expect(rowOf(page, 'Morningside')).not.toContainText('Never');
 

@@ -7,7 +7,7 @@ import { Answering, kindOf } from '../lib/questions';
 import { session } from '../lib/session';
 import { destroyContentArea, renderContentArea, screens, type TileApplication } from '../lib/shell';
 import { padLeft, tableName } from '../lib/text';
-import { busy, View } from '../lib/views';
+import { busy, focusHeading, isFocusLost, View } from '../lib/views';
 import { Form } from './feature';
 
 /** What the tile is started with. */
@@ -19,6 +19,8 @@ interface FormOptions {
   about?: { entity: string; entity_id: number };
   /** What questions hold from the start, by their names in table form: `{ student_id: 9 }`. */
   answers?: Row;
+  /** The question that is left to answer, by the same name: it comes into sight. */
+  begin?: string;
   /** With it the form has a Cancel button. */
   cancel?(): void;
 }
@@ -26,14 +28,14 @@ interface FormOptions {
 export default screens({ routes: { '': ({ tile }) => showForm(tile) } });
 
 async function showForm({ options }: TileApplication) {
-  const { formEntity, formId, about, answers = {}, cancel } = options as unknown as FormOptions; // Whoever starts the tile knows its options.
+  const { formEntity, formId, about, answers = {}, begin, cancel } = options as unknown as FormOptions; // Whoever starts the tile knows its options.
   const form = await blank.record(entityOf(formEntity), { id: formId }).fetch();
   const content_area_id = form.get('content_area_id') as Id;
   const questions = Number(content_area_id) ? await questionsInOrder(content_area_id) : [];
   const submission = recordOf('Core.Submission', { ...about, content_area_id, user_id: session.user.id || null, _submission_datas: [] });
   // With it a server knows a submission that comes again after its response was lost.
   submission.attributes.cid = generateUuid();
-  return new FormDisplay({ questions, submission, answers, cancel });
+  return new FormDisplay({ questions, submission, answers, begin, cancel });
 }
 
 async function questionsInOrder(content_area_id: Id) {
@@ -45,7 +47,15 @@ async function questionsInOrder(content_area_id: Id) {
     .sort((one, other) => order(one).localeCompare(order(other)));
 }
 
-class FormDisplay extends View<{ questions: Row[]; submission: RecordOf<'Core.Submission'>; answers: Row; cancel?(): void }> {
+interface DisplayOptions extends Pick<FormOptions, 'begin' | 'cancel'> {
+  questions: Row[];
+  submission: RecordOf<'Core.Submission'>;
+  answers: Row;
+}
+
+const nameOf = ({ _question }: Row) => tableName(_question?.name ?? '');
+
+class FormDisplay extends View<DisplayOptions> {
   static override className = 'form-display stack';
 
   private answering?: Answering;
@@ -66,16 +76,24 @@ class FormDisplay extends View<{ questions: Row[]; submission: RecordOf<'Core.Su
   override onShow() {
     const { questions, submission, answers } = this.options;
     this.answering = new Answering(questions, submission);
-    for (const { id, _question } of questions) {
-      const given = answers[tableName(_question?.name ?? '')];
-      if (given) this.answering.prefill(id, String(given));
+    for (const question of questions) {
+      const given = answers[nameOf(question)];
+      if (given) this.answering.prefill(question.id, String(given));
     }
-    this.started = renderContentArea(this.el);
+    this.started = renderContentArea(this.el).then(() => this.begin());
   }
 
   override onDestroy() {
     destroyContentArea(this.el);
     this.answering?.release();
+  }
+
+  /** Not at an input: a phone's keyboard would cover what is to be signed. */
+  private begin() {
+    const { questions, begin } = this.options;
+    const tile = this.el.children[questions.findIndex(question => nameOf(question) === begin)];
+    if (!(tile instanceof HTMLElement) || !isFocusLost()) return;
+    focusHeading(tile).scrollIntoView({ block: 'center' });
   }
 
   /** After a failure the answers stay on screen, to be submitted again. */

@@ -91,7 +91,8 @@ export class SignInForm extends View<RowFormOptions<Resident>> {
     return new Widget(undefined, async el => {
       el.classList.add('veska-tile');
       Object.assign(el.dataset, { tileType: formTile, tileApp: formTile, pageTileId: 'SignIn' });
-      await startTileApp(el, { formEntity: 'Corvanta.CheckInForm', formId, about, answers, cancel: () => this.options.close() });
+      const cancel = () => this.options.close();
+      await startTileApp(el, { formEntity: 'Corvanta.CheckInForm', formId, about, answers, begin: 'signature', cancel });
       return { destroy: () => stopTileApp(el) };
     });
   }
