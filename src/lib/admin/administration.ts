@@ -6,6 +6,7 @@ import { isOnline, setUpgrade, type TileApplication } from '../shell';
 import { alert, confirm, hideMessage, reportFailure, showMessage } from '../views';
 import { columnsOf } from './columns';
 import type { AdminExtension, FormKind } from './extension';
+import { relationsOn } from './form-layout';
 import { eventsOf, textsOf } from './texts';
 
 /** How an administration stands among the screens of a host. */
@@ -118,9 +119,7 @@ export class Administration {
   load() {
     const { list, filterValues: params } = this;
     const isSameSearch = list.query.expand && isSame(list.query.params, params);
-    // The empty name puts a "|" in front, as the server's lists are asked; those of hosts are asked without it.
-    const lead = this.hosting ? [] : [''];
-    const expand = [...new Set([...lead, ...(this.settings.expand ?? []), ...this.columns.flatMap(column => column.expand ?? [])])];
+    const expand = [...new Set([...this.usualExpands, ...this.columns.flatMap(column => column.expand ?? [])])];
     const query = isSameSearch ? undefined : { ...list.query, where: this.hosting?.values, params, expand };
     return Promise.allSettled([list.fetch(query, this.entity.local && !this.canChange ? { from: 'device' } : {})]);
   }
@@ -208,6 +207,12 @@ export class Administration {
     if (kind === 'edit') return this.afterSave(record, kind);
     if (config.isApp) setUpgrade();
     this.showList();
+  }
+
+  /** The server's lists are asked for all relations, with a "|" in front, which the empty name puts there. Those of hosts name their own. */
+  private get usualExpands() {
+    const { expand } = this.settings;
+    return this.hosting ? (expand ?? []) : ['', ...(expand ?? relationsOn(this.entity))];
   }
 
   get filterValues(): QueryParams {

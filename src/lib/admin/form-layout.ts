@@ -35,11 +35,13 @@ export function rowKeysOf(entity: Entity, outer: Entity, kind: FormKind) {
   });
 }
 
+/** The relations that a record's form shows. */
+export const relationsOn = (entity: Entity) => keysOf(entity, 'edit').filter(key => relationOf(entity, key));
+
 /** What a record must be fetched with for its form. */
 export function expandsOf(entity: Entity): string[] {
-  return keysOf(entity, 'edit').flatMap(key => {
-    const field = relationOf(entity, key)?.field;
-    if (!field) return [];
+  return relationsOn(entity).flatMap(key => {
+    const { field } = relationOf(entity, key)!;
     const part = entityOf(field.to);
     const cells = field.controlOptions?.cells as string[] | undefined;
     const ofPart = isInline(field) ? (cells ?? rowKeysOf(part, entity, 'edit')).filter(inner => isEditedInPlace(part, inner)) : [];
