@@ -35,6 +35,20 @@ for (const [size, device] of Object.entries({ phone, desktop })) {
       await expect(page.getByText('No Attendees, be the first!')).toBeVisible();
     });
 
+    test('without a connection the board says so, and who goes is asked again after it', async ({ app, context }) => {
+      const page = await app(resident, board);
+      const message = page.getByRole('alert');
+      await expect(cardOf(page, 'Rooftop film night')).toBeVisible();
+      await context.setOffline(true);
+      const card = await open(page, 'Rooftop film night');
+      await expect(message).toContainText('The server could not be reached');
+      await button(card, 'Get Tickets').click();
+      await expect(message).toContainText('You are offline');
+      await context.setOffline(false);
+      await button(card, 'Attendees').click();
+      await expect(page.getByRole('main').getByRole('listitem').first()).toContainText('Wattle House');
+    });
+
     test('a resident joins a waiting list and leaves it', async ({ app, site }) => {
       const { name, id } = await publishEvent(site, { ticket_count: 0, has_waitlist: 1 });
       const page = await app(resident, board);

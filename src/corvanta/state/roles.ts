@@ -87,7 +87,7 @@ function sameAs(known: RoleRecord | undefined, found: RoleRecord) {
 function fetchPlacesOf(role: RoleRecord, state: SharedState) {
   return role.entity.name === 'Corvanta.PelbrookStaff'
     ? fetchPelbrookStaffProperties(role.id!, state)
-    : fetchPortfoliosAndProperties(state);
+    : fetchPortfoliosAndProperties(state, ['logo']);
 }
 
 /** The properties that they look after and those of their portfolios, with the portfolios that all of these lie in. */
@@ -109,9 +109,9 @@ const eachOnceByName = (records: readonly AnyRecord[]) =>
     one.text('name').localeCompare(other.text('name')),
   );
 
-/** All that the server shows: to a corporate manager, and to a visitor. */
-const fetchPortfoliosAndProperties = (state: SharedState) =>
-  Promise.all([state.currentPortfolios.fetch({}, quietly), state.currentProperties.fetch({ expand: ['logo'] }, quietly)]);
+/** All that the server shows: to a corporate manager, and to a visitor, who sees no logos. */
+const fetchPortfoliosAndProperties = (state: SharedState, expand: 'logo'[] = []) =>
+  Promise.all([state.currentPortfolios.fetch({}, quietly), state.currentProperties.fetch({ expand }, quietly)]);
 
 async function fetchStudentAll(state: SharedState, resident: RecordOf<'Corvanta.Student'>) {
   const property_id = resident.get('property_id');

@@ -67,8 +67,14 @@ export class Stream implements BookingHost {
 
   /** Once for each run of the tile, and again after the person has booked. */
   loadAttendees(event: Event, force = false) {
-    if (force || !this.attendeeRequests.has(event)) this.attendeeRequests.set(event, getAttendeesFromEvent(event, true));
+    if (force || !this.attendeeRequests.has(event)) this.attendeeRequests.set(event, this.askWhoGoes(event));
     return this.attendeeRequests.get(event)!;
+  }
+
+  /** Nobody may also mean that the answer did not arrive, so the next screen asks again. */
+  private async askWhoGoes(event: Event) {
+    await getAttendeesFromEvent(event, true);
+    if (!event.related('students')?.length) this.attendeeRequests.delete(event);
   }
 
   card(event: Event) {

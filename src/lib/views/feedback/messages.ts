@@ -3,6 +3,7 @@ import check from '@tabler/icons/outline/check.svg?raw';
 import info from '@tabler/icons/outline/info-circle.svg?raw';
 import cross from '@tabler/icons/outline/x.svg?raw';
 import { html, nothing, render } from 'lit-html';
+import { device } from '../../../platform/device';
 import { Aborted, Refused } from '../../data';
 import { getLogger } from '../../log';
 import { icon } from '../icon';
@@ -51,7 +52,11 @@ export function hideMessage() {
 }
 
 /** What to tell a person about a failure. The text of a fault in the program would mean nothing to them. */
-export const failureText = (problem: unknown) => (problem instanceof Refused && problem.message) || 'An unknown error has occurred.';
+export function failureText(problem: unknown) {
+  if (problem instanceof Refused && problem.message) return problem.message;
+  // In a browser, a dialog's code may not have arrived.
+  return device.isOnline() ? 'An unknown error has occurred.' : 'You are offline. Try again when you have a connection.';
+}
 
 /** Tells whoever caused it that a save, a delete or an action has failed. Errors of single fields are told by their record. */
 export function reportFailure(problem: unknown, action?: MessageAction) {
