@@ -2,6 +2,10 @@ import { expect, test } from 'vitest';
 import { ownMember, siteForTest } from '../session/testing';
 
 const submissions = '/feature/core/coresubmission/api';
+const activities = '/feature/examples/examplesactivity/api';
+const daily = (pattern: object) => ({
+  _event_id: { start_date: '2040-01-01', is_recurring: 1, _recurring_pattern_id: { recurring_type: 'daily', ...pattern } },
+});
 
 function signedIn() {
   const site = siteForTest();
@@ -26,10 +30,20 @@ test('a large record is not sent again and again: neither as the answer to a lis
   expect((await site.request('GET', `${submissions}/${id}?expand=submission_datas.submission_id`)).status).toBe(413);
 });
 
+test('a list that names one record over and over is saved at once', { timeout: 10_000 }, async () => {
+  const site = signedIn();
+  const id = site.seed.insert('Core.Submission', { user_id: site.user.id });
+  const body = { linked_submissions: Array(200_000).fill(id), _linked_submissions: Array(200_000).fill({ id: id + 1 }) };
+  expect((await site.request('PUT', `${submissions}/${id}`, body)).body.linked_submissions).toEqual([id]);
+});
+
 test.each<[string, string, (member: number) => unknown, number]>([
   ['many passwords', ownMember, id => Array(200).fill({ id, password: 'twelve letters', confirm_password: 'twelve letters' }), 413],
   ['a long list', ownMember, id => Array(1001).fill({ id }), 413],
   ['a long list of parts', submissions, () => [{ _submission_datas: Array(10_001).fill({}) }], 413],
+  ['a long list of new records that stand alone', submissions, () => [{ _linked_submissions: Array(10_001).fill({}) }], 413],
+  ['events that repeat too often', activities, () => Array(28).fill(daily({ count: 366 })), 413],
+  ['an interval beyond the safe numbers', activities, () => [daily({ interval: 2 ** 53 })], 200],
   ['a long name', ownMember, id => [{ id, lastname: 'a'.repeat(10_001) }], 422],
   ['an answer that holds a file', submissions, () => [{ _submission_datas: [{ data: 'a'.repeat(5_000_000) }] }], 200],
 ])('saving %s', async (_, address, body, status) => {

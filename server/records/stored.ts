@@ -22,6 +22,7 @@ export function storedRow(database: Database, entity: Entity, id: number) {
     const { secret, kind } = entity.fields[key]!;
     if (secret) delete row![key];
     else if (kind === 'json') row![key] = fromJsonColumn(row![key]);
+    else if (typeof row![key] === 'bigint') row![key] = Number(row![key]); // So the driver answers what is beyond 2^53.
   }
   return row;
 }

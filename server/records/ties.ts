@@ -78,7 +78,9 @@ export class Ties {
     const { values } = this.change;
     const parts = this.sentList(relation);
     if (!parts) return;
-    if (field.owned) charge(this.caller, 'parts', parts.length);
+    // Records that are only named cost nothing, so whole lists of them may come along.
+    const saved = field.owned || field.attached ? parts : parts.filter(({ id }) => !id);
+    charge(this.caller, 'parts', saved.length);
     if (field.owned || !values[key]?.length) values[key] = parts.map(({ id }) => id || 0);
   }
 
@@ -100,10 +102,11 @@ export class Ties {
   /** Makes the new records of a list and updates those that it names. Returns their ids, in the order in which they were sent. */
   private saveListed(side: Side, named: readonly number[]) {
     const { key, field } = side.relation;
+    const isNamed = new Set(named);
     const saveOne = (part: Row) => {
       const isNew = field.attached ? part.data : !part.id;
       if (isNew) return this.makeListed(side, part);
-      return named.includes(Number(part.id)) ? this.updateListed(side, part) : [];
+      return isNamed.has(Number(part.id)) ? this.updateListed(side, part) : [];
     };
     return (this.sentList(side.relation) ?? []).flatMap((part, index) => under(`${key}.${index}`, () => saveOne(part)));
   }
@@ -187,7 +190,10 @@ export class Ties {
   }
 }
 
-const without = (ids: readonly number[], others: readonly number[]) => ids.filter(id => !others.includes(id));
+function without(ids: readonly number[], others: readonly number[]) {
+  const leftOut = new Set(others);
+  return ids.filter(id => !leftOut.has(id));
+}
 
 /** The field by which a listed record points at the list's owner, where the id stands in that record. */
 function pointerTo({ entity, id, relation }: Side) {

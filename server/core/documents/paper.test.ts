@@ -1,3 +1,4 @@
+import { deflateSync } from 'node:zlib';
 import { expect, test } from 'vitest';
 import { Paper } from './paper';
 
@@ -7,4 +8,32 @@ test('an endless word is set, and answers without end are refused', async () => 
   answer(20_000);
   expect(() => answer(200_000)).toThrow('too long for a PDF');
   expect((await paper.end()).toString('latin1', 0, 4)).toBe('%PDF');
+});
+
+/** A transparent PNG that claims to be a square of this side, and holds this many bytes. */
+function png(side: number, bytes = (side * 4 + 1) * side) {
+  const header = Buffer.from([0, 0, 0, 0, 0, 0, 0, 0, 8, 6, 0, 0, 0]);
+  header.writeUInt32BE(side, 0);
+  header.writeUInt32BE(side, 4);
+  const chunks = Object.entries({ IHDR: header, IDAT: deflateSync(Buffer.alloc(bytes)), IEND: Buffer.alloc(0) });
+  return Buffer.concat([
+    Buffer.from('\x89PNG\r\n\x1a\n', 'latin1'),
+    ...chunks.flatMap(([name, content]) => {
+      const length = Buffer.alloc(4);
+      length.writeUInt32BE(content.length);
+      return [length, Buffer.from(name), content, Buffer.alloc(4)];
+    }),
+  ]);
+}
+
+test.each([
+  ['a small one', [png(10)], 1],
+  ['one that unpacks to far more than it shows', [png(1, 110_000_000), png(10)], 1],
+  ['one that only claims to be huge', [png(60_000, 4), png(10)], 1],
+  ['more than can be unpacked together', Array(9).fill(png(2000)), 6],
+])('a PDF holds the pictures that fit: %s', async (_, pictures, shown) => {
+  const paper = await Paper.headed('Check-in', []);
+  paper.answer('Photos', '', pictures, { isBeside: false });
+  // Each has a second one for its transparency.
+  expect((await paper.end()).toString('latin1').match(/Subtype \/Image/g)).toHaveLength(2 * shown);
 });

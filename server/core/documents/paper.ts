@@ -1,21 +1,41 @@
 import { existsSync } from 'node:fs';
 import { buffer } from 'node:stream/consumers';
+import { inflateSync } from 'node:zlib';
 import { Problem } from '../../problem';
 
 const [margin, width, questionWidth] = [56, 483, 170];
 const [ink, quiet, line] = ['#1f1d2b', '#636074', '#cfcdd9'];
 const pictureBox: [number, number] = [200, 130];
-const mostPixels = 25_000_000;
 /** Of all answers together. Everybody else waits while they are set. */
 const mostCharacters = 200_000;
+/** In bytes, of all pictures together: 25 million pixels. */
+const mostUnpacked = 100_000_000;
 
 /** The fonts that every reader has know only western letters, so a fuller one is taken where the machine has it. */
 const fuller = '/usr/share/fonts/truetype/dejavu/DejaVuSans';
 const [plain, bold] = existsSync(`${fuller}-Bold.ttf`) ? [`${fuller}.ttf`, `${fuller}-Bold.ttf`] : ['Helvetica', 'Helvetica-Bold'];
 
+interface OpenedImage {
+  width: number;
+  height: number;
+  /** Of a PNG: its packed pixels. */
+  imgData?: Uint8Array;
+}
+
+declare global {
+  namespace PDFKit.Mixins {
+    // Missing in the package's types.
+    interface PDFImage {
+      openImage(content: Buffer): OpenedImage;
+      image(picture: OpenedImage, x: number, y: number, options: ImageOption): this;
+    }
+  }
+}
+
 /** A PDF of A4 pages, written from top to bottom. */
 export class Paper {
   private characters = 0;
+  private unpacked = 0;
 
   private constructor(private readonly pdf: PDFKit.PDFDocument) {}
 
@@ -81,15 +101,23 @@ export class Paper {
     return (text ?? '').replace(/[^\S\n]{100,}/g, ' ').replace(/\S{100}(?=\S)/gu, '$&\n');
   }
 
-  /** A picture that is broken, huge or of a kind that a PDF cannot hold is left out. Its name stays. */
+  /** A picture that is broken, too large or of a kind that a PDF cannot hold is left out. Its name stays. */
   private picture(content: Buffer, left: number) {
     try {
-      const isPng = content.toString('latin1', 1, 4) === 'PNG';
-      if (isPng && content.readUInt32BE(16) * content.readUInt32BE(20) > mostPixels) return;
+      const picture = this.pdf.openImage(content);
+      if (picture.imgData) this.countUnpacked(picture, picture.imgData);
       this.keepTogether(pictureBox[1]);
       const top = this.pdf.y;
-      this.pdf.image(content, left, top, { fit: pictureBox }).y = top + pictureBox[1] + 4;
+      this.pdf.image(picture, left, top, { fit: pictureBox }).y = top + pictureBox[1] + 4;
     } catch {}
+  }
+
+  /** Throws beyond the limit. A few bytes can claim any size, and unpack to gigabytes whatever size they claim. */
+  private countUnpacked({ width, height }: OpenedImage, data: Uint8Array) {
+    const room = mostUnpacked - this.unpacked;
+    const size = Math.max(width * height * 4, inflateSync(data, { maxOutputLength: room }).length);
+    if (size > room) throw new Problem(413, 'These pictures are too large for a PDF.');
+    this.unpacked += size;
   }
 
   private rule(gap: number) {

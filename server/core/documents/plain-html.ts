@@ -3,6 +3,7 @@ import type { Attachment } from '../../../src/lib/entity';
 import type { Row } from '../../database';
 import type { EntityRules } from '../../records';
 import type { Server } from '../../server';
+import { sql, tableOf } from '../../sql';
 import { kindOf, withQuestions } from '../questions';
 
 /** One answer as people read it. */
@@ -41,11 +42,16 @@ const textOf = (data: unknown): string =>
 
 /** The answers under the names of their slides. */
 export function answersBySlide(server: Server, submission: number) {
-  const answers = answersOf(server, submission);
-  return [...new Set(answers.map(({ row }) => row.slide_id))].map(page_tile_id => ({
-    name: server.records('Core.SlideBuilderTile').first({ page_tile_id })?.name as string | undefined,
-    answers: answers.filter(({ row }) => row.slide_id === page_tile_id),
-  }));
+  const slides = new Map<number | null, ReadAnswer[]>();
+  for (const answer of answersOf(server, submission)) {
+    const { slide_id } = answer.row;
+    if (!slides.has(slide_id)) slides.set(slide_id, []);
+    slides.get(slide_id)!.push(answer);
+  }
+  const stored = server.database.all(sql`
+    SELECT page_tile_id, name FROM ${tableOf('Core.SlideBuilderTile')} WHERE page_tile_id IN ${[...slides.keys()]}`);
+  const names = new Map<number, string | null>(stored.map(({ page_tile_id, name }) => [page_tile_id, name]));
+  return [...slides].map(([id, answers]) => ({ name: names.get(id ?? 0), answers }));
 }
 
 export const picturesOf = ({ attachments }: ReadAnswer) =>
