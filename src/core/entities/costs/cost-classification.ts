@@ -12,5 +12,5 @@ export const CostClassification = entity({
     _version: recordVersion,
   },
   local: {},
-  admin: { only: ['create', 'edit'], columns: ['name', 'is_active'], filters: [], editCancel: false },
+  admin: { only: ['create', 'edit'], columns: ['name', 'is_active'], filters: [], staysAfterEdit: true },
 });

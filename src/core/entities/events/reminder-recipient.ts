@@ -17,6 +17,6 @@ export const ReminderRecipient = entity({
     filters: ['reminder_id', 'reminder_schedules'],
     form: ['member_id', 'type', 'reminder_id', 'reminder_schedules'],
     toldApartBy: 'reminder_id',
-    editCancel: false,
+    staysAfterEdit: true,
   },
 });

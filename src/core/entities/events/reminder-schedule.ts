@@ -24,6 +24,6 @@ export const ReminderSchedule = entity({
     filters: ['reminder_recipients', 'reminder_id'],
     form: ['type', 'date', 'reminder_id', 'reminder_recipients'],
     toldApartBy: 'reminder_id',
-    editCancel: false,
+    staysAfterEdit: true,
   },
 });

@@ -10,5 +10,5 @@ export const Currency = entity({
     cost_id: number({ control: false }),
   },
   local: {},
-  admin: { only: ['create', 'edit'], columns: ['name', 'code', 'format', 'is_active'], filters: [], editCancel: false },
+  admin: { only: ['create', 'edit'], columns: ['name', 'code', 'format', 'is_active'], filters: [], staysAfterEdit: true },
 });
