@@ -124,8 +124,6 @@ export interface Config {
   menuPushesContent: boolean;
   customButtonRoute: string;
   tabs?: AppMenuItem[];
-  /** A feature fills the tab bar with a view of its own. */
-  customTabs: boolean;
   contentHasPadding: boolean;
   /** The markup of each slide of the tour at the first start. */
   productTourSlides: string[];
@@ -198,7 +196,6 @@ export const config: Config = {
   menuSide: 'right',
   menuPushesContent: true,
   customButtonRoute: '',
-  customTabs: false,
   contentHasPadding: true,
   productTourSlides: [],
   weekStart: 0,

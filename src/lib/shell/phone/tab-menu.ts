@@ -44,7 +44,7 @@ export class MobileTabMenu extends View<{ tabs: readonly AppMenuItem[] }> {
 
 function contentOf({ html: markup, icon, feature = '', name, show_name }: AppMenuItem) {
   if (markup) return authoredMarkup(markup);
-  return html`${pictureOf(icon ?? `/img/${slugify(feature)}/icons/${slugify(name)}.svg`)}${show_name ? html`<span>${name}</span>` : nothing}`;
+  return html`${pictureOf(icon ?? `img/${slugify(feature)}/icons/${slugify(name)}.svg`)}${show_name ? html`<span>${name}</span>` : nothing}`;
 }
 
 /** The code is on its way before the finger is up. If it fails, the tile says so when it is opened. */
