@@ -3,6 +3,7 @@ import { entity, one, text } from '../../lib/entity';
 /** What a property's alerts say. Readers take the property's first record. */
 export const AlertSettings = entity({
   display: 'welfare_check_header',
+  titled: true,
   fields: {
     curfew_warning_header: text(),
     curfew_warning_body_content: text(),
