@@ -13,13 +13,22 @@ export class CorvantaMainEventsTileShareSidePanelView extends View<{ model: Even
   static override tag = 'article';
   static override className = 'card shared-event';
 
+  /** Where the event came with its photos, but these without their pictures. */
+  private fetched?: readonly Photo[];
+
   override onShow() {
-    if (this.options.photos) return;
-    fetchMissingPictures(this.model).catch(problem => getLogger('VESKA.Corvanta').debug('The shared photos did not come', problem));
+    if (this.options.photos || !lacksPictures(this.model)) return;
+    fetchPhotos(this.model).then(
+      photos => {
+        this.fetched = photos;
+        this.redraw();
+      },
+      problem => getLogger('VESKA.Corvanta').debug('The shared photos did not come', problem),
+    );
   }
 
   override template() {
-    const { model: event, photos } = this.options;
+    const { model: event, photos = this.fetched } = this.options;
     return html`
       <h3>${event.get('name')}</h3>
       ${photoGrid(photoAddresses(event, photos), { opens: true })}
@@ -27,13 +36,11 @@ export class CorvantaMainEventsTileShareSidePanelView extends View<{ model: Even
   }
 }
 
-/** An event may come with its photos, and these without their pictures. */
-async function fetchMissingPictures(event: Event) {
-  const isMissing = (photo: Photo) => !!photo.get('image') && !photo.related('image');
-  if (!event.related('has_images')?.models.some(isMissing)) return;
-  const query = { where: { event_id: event.id }, expand: ['image'] } as const;
-  const photos = await listOf('Corvanta.EventSharePostImage').fetch(query, { suppressSpinner: true });
-  event.set({ _has_images: photos }, { fromServer: true });
+const lacksPictures = (event: Event) => !!event.related('has_images')?.models.some(photo => photo.get('image') && !photo.related('image'));
+
+async function fetchPhotos({ id: event_id }: Event) {
+  const photos = listOf('Corvanta.EventSharePostImage');
+  return oldestFirst((await photos.fetch({ where: { event_id }, expand: ['image'] }, { suppressSpinner: true })).models);
 }
 
 /** The oldest first. */
