@@ -1,6 +1,7 @@
 import { config } from '../lib/config';
-import type { AnyRecord } from '../lib/data';
+import { serverAddress, type AnyRecord } from '../lib/data';
 import { addressHistory, navigate } from '../lib/shell';
+import { device } from '../platform/device';
 import type { Portfolio, Property } from './places';
 import { shared } from './state';
 
@@ -31,7 +32,9 @@ export const currentPath = () => (config.historyRoot ? config.historyRoot + addr
 /** Goes to a path of the portal. One that belongs to the page that is open is shown without loading the page again. */
 export function navigateTo(path: string) {
   const root = config.historyRoot;
-  if (root && `${path}/`.startsWith(root)) navigate(path.slice(root.length), { trigger: true });
+  // The app has no such page: in a packed one, following the path would end it.
+  if (config.isApp) void device.openApp(new URL(serverAddress(path), location.href).href);
+  else if (root && `${path}/`.startsWith(root)) navigate(path.slice(root.length), { trigger: true });
   else location.assign(path);
 }
 

@@ -1,8 +1,9 @@
 import { config } from '../../../lib/config';
-import { action, serverAddress } from '../../../lib/data';
+import { action } from '../../../lib/data';
 import { alert, failureText } from '../../../lib/views';
 import { device } from '../../../platform/device';
 import { openAndFollow } from '../../../platform/in-app-browser';
+import { navigateTo } from '../../navigation';
 
 const mobileAuth = action<void, { authCode: string }>({ method: 'GET', path: '/custom/corvanta/higherlogic/mobileAuth/' });
 
@@ -22,7 +23,7 @@ export async function openWelfareApp() {
 }
 
 /** The app is made for residents: the work of staff is on the portal. */
-export const openStaffPortal = () => device.openApp(new URL(serverAddress('/portfolio-menu'), location.href).href);
+export const openStaffPortal = () => navigateTo('/portfolio-menu');
 
 /** The code goes into no page but the portal's own: any other could name the portal somewhere in its address. */
 function signOnAddress(loaded: string, code: string) {
