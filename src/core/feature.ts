@@ -15,7 +15,6 @@ export const Core = feature('Core', {
     SheetBuilderTile: () => import('./tiles/builders/sheet-administration'),
     SupermenuTile: () => import('./tiles/menus/supermenu/administration'),
   },
-  administrations: { Event: () => import('./events/event-administration') },
   modelVersion: 14,
   getDocumentSubmission,
   /** The question tiles of the slide that is being answered. Each slide puts a new list here: always read it afresh. */

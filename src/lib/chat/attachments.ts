@@ -1,5 +1,5 @@
 import { timestampOf } from '../entity';
-import { FileRefused, loadFileData, loadImage, refusalOf, typeOfDataUrl, validateFileSize } from '../files';
+import { FileRefused, loadImage, readPicked } from '../files';
 import { hideSpinner, showMessage, showSpinner } from '../views';
 
 /** Reads files of any type into the values of file records. Those that cannot be read are named, and keep back no others. */
@@ -15,15 +15,12 @@ export async function readAttachments(files: readonly File[], { arePasted = fals
   return outcomes.flatMap(outcome => (outcome.status === 'fulfilled' ? outcome.value : []));
 }
 
+/** A pasted picture gets a name and its measures. One that this browser cannot draw is a file like any other. */
 async function read(content: File, isPasted: boolean) {
-  if (!validateFileSize(content.size)) throw new FileRefused(refusalOf(content, {}));
   if (!content.size) throw new FileRefused('This file is empty.');
-  const data = await loadFileData(content);
-  const type = content.type || typeOfDataUrl(data);
-  const ending = type.split('/').at(-1)!.toLowerCase();
-  const picture = isPasted && type.startsWith('image/') ? await loadImage(data) : undefined;
-  const name = picture
-    ? `Pasted Image ${timestampOf()}.${ending}`
-    : content.name || `${10_000 + Math.floor(Math.random() * 90_000)}.${ending}`;
-  return { id: 0, file: name, name, type, size: content.size, data, ...(picture && { width: picture.width, height: picture.height }) };
+  const picked = await readPicked(content, { takesAll: true });
+  const picture = isPasted && picked.type.startsWith('image/') && (await loadImage(picked.data).catch(() => undefined));
+  if (!picture) return picked;
+  const name = `Pasted Image ${timestampOf()}.${picked.type.split('/')[1]}`;
+  return { ...picked, file: name, name, width: picture.width, height: picture.height };
 }

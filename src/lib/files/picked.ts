@@ -10,6 +10,8 @@ export interface PickOptions {
   acceptedTypes?: FileTypes;
   /** A picture is not scaled, so that `size` is the size of what will be sent. */
   asItIs?: boolean;
+  /** Files of every type are taken as they are, also those that only claim to be pictures. */
+  takesAll?: boolean;
 }
 
 /** What a file record holds from the pick until the record that it belongs to is saved. */
@@ -44,10 +46,11 @@ export async function readPicked(given: Blob | string, options: PickOptions = {}
 }
 
 /** Why a file may not be uploaded; nothing when it may. */
-export function refusalOf(content: Blob, { requireImage, acceptedTypes }: PickOptions) {
+export function refusalOf(content: Blob, { requireImage, acceptedTypes, takesAll }: PickOptions) {
   if (!validateFileSize(content.size)) {
     return `File is too big! Please make sure your file is smaller than: ${appSettings.maxUpload / 1_000_000}Mb`;
   }
+  if (takesAll) return;
   if (requireImage && !isImage(content)) return 'Unaccepted file type! File should be an image.';
   // Systems do not agree on the types of files (a ZIP has three), so a known extension counts as well.
   const marks = [content.type, extensionOf(givenName(content))];
@@ -61,10 +64,10 @@ const givenName = (content: Blob) => (content instanceof File ? content.name : '
 /** Good as files, although hardly a browser draws them. */
 const undrawn = ['image/tiff', 'image/vnd.adobe.photoshop', 'image/x-eps'];
 
-async function dataOf(content: Blob, { requireImage, asItIs }: PickOptions) {
+async function dataOf(content: Blob, { requireImage, asItIs, takesAll }: PickOptions) {
   const data = await loadFileData(content);
   const isScaled = isImage(content) && content.type !== 'image/svg+xml' && (requireImage || !undrawn.includes(content.type));
-  if (!isScaled) return data;
+  if (takesAll || !isScaled) return data;
   const image = await loadImage(data); // Fails for what only claims to be a picture.
   return asItIs ? data : resizeImage(image);
 }

@@ -21,5 +21,6 @@ export const ChatMessage = entity({
     columns: ['uuid', 'is_active'],
     filters: ['chat_channel_id', 'chat_participant_id'],
     expand: ['chat_channel_id', 'chat_participant_id', 'file'],
+    extension: () => import('../../chat/message-administration'),
   },
 });

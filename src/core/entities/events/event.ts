@@ -29,5 +29,6 @@ export const Event = entity({
     filters: ['attendees', 'spaces', 'event_occurrences', 'recurring_pattern_id', 'parent_id', 'calendars'],
     expand: ['attendees', 'spaces', 'childs', 'event_occurrences', 'recurring_pattern_id', 'parent_id', 'calendars', 'reminders'],
     toldApartBy: 'start_date',
+    extension: () => import('../../events/event-administration'),
   },
 });
