@@ -13,7 +13,7 @@ export class ChatMessagesMessageCollectionView extends View<MessageOptions> {
 
   private readonly rows = new Rows({
     collection: this.options.conversation.messages,
-    childView: (model: Message) => new ChatMessagesMessageItemView({ ...this.options, model }),
+    childView: (model: Message) => new ChatMessagesMessageItemView({ ...this.options, model, previous: this.messageAbove(model) }),
     tagName: 'ol',
     scroller: this.el,
   });
@@ -73,6 +73,11 @@ export class ChatMessagesMessageCollectionView extends View<MessageOptions> {
 
   private get distanceFromEnd() {
     return this.el.scrollHeight - this.el.scrollTop - this.el.clientHeight;
+  }
+
+  private messageAbove(message: Message) {
+    const { models } = this.options.conversation.messages;
+    return models[models.indexOf(message) - 1];
   }
 
   private eachRow(work: (row: ChatMessagesMessageItemView) => unknown) {

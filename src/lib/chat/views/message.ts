@@ -18,21 +18,21 @@ export interface MessageOptions extends InConversation {
   remove(message: Message): unknown;
 }
 
-export class ChatMessagesMessageItemView extends View<MessageOptions & { model: Message }> {
+export class ChatMessagesMessageItemView extends View<MessageOptions & { model: Message; previous?: Message }> {
   static override tag = 'li';
 
-  private marks = { active: false, focused: false, 'compact-header': false };
-  private previous?: Message;
+  private marks = { active: false, focused: false };
+  /** The message that stands above. */
+  private previous = this.options.previous;
   /** What was last drawn of the things that change without the message. */
-  private drawn = { time: '', sender: '' };
+  private drawn = { time: '', sender: '', isCompact: false };
 
   override template() {
-    const { model, sender } = this;
+    const { model, isCompact } = this;
     const { outbox } = this.options.chat;
-    this.drawn = { time: getMessageTime(model), sender: this.senderState };
+    this.drawn = { time: getMessageTime(model), sender: this.senderState, isCompact };
     return html`
-      ${this.isSystem ? nothing : chatAvatar(sender, 'small')}
-      <header>${sender ? html`<b>${displayNameOf(sender)}</b>` : nothing}<time>${this.drawn.time}</time></header>
+      ${isCompact ? nothing : this.header()}
       <div class=${classes({ content: true, 'veska-has-emoji': stringContainsEmojis(plainTextOf(model)) })}
         @click=${this.onMentionClicked}>${parseAndFormatMessage(model)}</div>
       ${this.isSystem ? nothing : menuButton('Message menu', this.openMenu)}
@@ -45,6 +45,7 @@ export class ChatMessagesMessageItemView extends View<MessageOptions & { model: 
       'veska-chat-messages-list-item': true,
       'current-participant': this.isOwn,
       'message-unsent': model.isNew(),
+      'compact-header': this.drawn.isCompact,
       system: this.isSystem,
       inactive: !this.isSystem && !this.isSenderActive,
       edited: model.get('created') !== model.get('modified'),
@@ -58,10 +59,11 @@ export class ChatMessagesMessageItemView extends View<MessageOptions & { model: 
     return this;
   }
 
-  /** Tells the row which message stands above it. */
+  /** Tells the row which message stands above it now. */
   follow(previous?: Message) {
-    if (previous !== this.previous) this.mark({ 'compact-header': !this.isSystem && checkIfShouldCompact(this.model, previous) });
+    if (previous === this.previous) return;
     this.previous = previous;
+    if (this.isCompact !== this.drawn.isCompact) this.render();
   }
 
   followSender() {
@@ -69,9 +71,19 @@ export class ChatMessagesMessageItemView extends View<MessageOptions & { model: 
   }
 
   followClock() {
-    if (getMessageTime(this.model) !== this.drawn.time) this.render();
+    if (!this.drawn.isCompact && getMessageTime(this.model) !== this.drawn.time) this.render();
   }
 
+  private header() {
+    const { sender } = this;
+    return html`
+      ${this.isSystem ? nothing : chatAvatar(sender, 'small')}
+      <header>${sender ? html`<b>${displayNameOf(sender)}</b>` : nothing}<time>${this.drawn.time}</time></header>`;
+  }
+
+  private get isCompact() {
+    return !this.isSystem && checkIfShouldCompact(this.model, this.previous);
+  }
   private get isSystem() {
     return !this.model.get('chat_participant_id');
   }

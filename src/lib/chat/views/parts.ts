@@ -19,7 +19,7 @@ export const searchIcon = () => icon(magnifier);
 
 /** A channel is a rounded square, a person a circle. The default picture lies behind their own. */
 export function chatAvatar(target?: Target, size: 'small' | '' = '') {
-  const [address, isRound] = [getAvatarSrc(target), !target || isPerson(target)];
+  const [address, isRound] = [getAvatarSrc(target), !target || isPerson(target) || target.get('type') === 'direct'];
   return html`<i class="veska-chat-avatar ${size} ${isRound ? 'person' : ''}" aria-hidden="true">${icon(isRound ? user : hash)}${
     address ? html`<img src=${address} alt="">` : nothing
   }</i>`;
