@@ -112,7 +112,11 @@ function seedBookings(world: World, houses: readonly House[], plan: Plan, event:
 function seedBooking({ seed, chance }: World, { idea, days }: Plan, booking: Row) {
   const created =
     days > 7 ? minutesAgo(chance.between(30, 2000)) : at(Math.min(days, 0) - chance.between(2, 6), '08:00', chance.between(0, 800));
-  const someGuest = () => ({ first_name: someFirstName(chance), last_name: someLastName(chance) });
+  const someGuest = () => {
+    const guest = { first_name: someFirstName(chance), last_name: someLastName(chance) };
+    if (days > 0) seed.insert('Corvanta.Attendee', { ...guest, event_id: booking.event_id });
+    return guest;
+  };
   const isWaiting = booking.status === 'WAITLISTED';
   seed.insert(
     'Corvanta.StudentEvent',
