@@ -11,6 +11,6 @@ export default [
   { name: 'registration', as: 'staff', portal: `${house}/registration`, shows: 'Showing' },
   { name: 'signing in', as: 'staff', portal: `${house}/sign-in`, shows: 'Showing' },
   { name: 'guardians', as: 'staff', portal: `${house}/guardians`, shows: '@example' },
-  { name: 'import', as: 'staff', portal: `${house}/import`, shows: 'Welcome to' },
+  { name: 'import', as: 'staff', portal: `${house}/import`, shows: 'Example Email' },
   { name: 'a new resident', as: 'staff', portal: '/residents/add', shows: 'Date of birth' },
 ] satisfies Screen[];
