@@ -124,6 +124,8 @@ export interface Config {
   menuPushesContent: boolean;
   customButtonRoute: string;
   tabs?: AppMenuItem[];
+  /** The tab bar is there without any `tabs`, and a feature shows a view of its own in its element, "veska-tab-bar". */
+  customTabs: boolean;
   contentHasPadding: boolean;
   /** The markup of each slide of the tour at the first start. */
   productTourSlides: string[];
@@ -196,6 +198,7 @@ export const config: Config = {
   menuSide: 'right',
   menuPushesContent: true,
   customButtonRoute: '',
+  customTabs: false,
   contentHasPadding: true,
   productTourSlides: [],
   weekStart: 0,

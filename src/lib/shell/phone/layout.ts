@@ -57,7 +57,7 @@ export class MobileAppLayout extends View<{ app: AppRecord }> {
 
   override afterRender() {
     const { titleBar, tabBar } = this.bars;
-    const hasTabs = !!tabBar || (this.hasNavigation && !!this.footer.currentView);
+    const hasTabs = !!tabBar || (tabBar !== false && this.hasNavigation && (config.customTabs || !!this.footer.currentView));
     this.header.el.hidden = titleBar === false;
     this.titleBar.el.hidden = !!titleBar;
     this.footer.el.hidden = !hasTabs;
