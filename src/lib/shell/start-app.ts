@@ -40,12 +40,18 @@ export async function startApp(features: readonly Feature[]) {
 }
 
 function handleRequests() {
-  const showPageAgain = () => mobileApp?.getPage(addressHistory.address, { force: true, replace: true });
+  const showPageAgain = () => isBeingFilledIn() || mobileApp?.getPage(addressHistory.address, { force: true, replace: true });
   vent.on('trigger:app:sync', (collections, options = {}) => void requestSync(collections, options, showPageAgain));
   vent.on('trigger:app:resync', () => void requestResync().catch(reportFailure));
   vent.on('trigger:login:success', callback => void finishLogin(callback));
   vent.on('trigger:logout:after', finishLogout);
 }
+
+/** Most syncs begin by themselves, and must not throw away what somebody has typed so far. */
+const isBeingFilledIn = () =>
+  [...document.querySelectorAll<HTMLInputElement>(':is(main, dialog) :is(input, textarea)')].some(
+    ({ value, defaultValue, checked, defaultChecked }) => value !== defaultValue || checked !== defaultChecked,
+  );
 
 async function finishLogin(callback?: () => void) {
   rememberLogin();

@@ -4,7 +4,7 @@ import logoutIcon from '@tabler/icons/outline/logout.svg?raw';
 import { html, nothing } from 'lit-html';
 import { config, defaultTile, type AppMenuItem } from '../../config';
 import { vent, type Emitter } from '../../data';
-import { dialog, icon, reportFailure } from '../../views';
+import { dialog, hideSpinner, icon, reportFailure, showSpinner } from '../../views';
 import { features } from '../features';
 import { syncService } from '../sync-request';
 
@@ -64,7 +64,8 @@ export async function showSupport() {
   const message = html`
     Questions, or something not working? Write to <a href="mailto:${supportEmail}">${supportEmail}</a>.
     <small class="veska-app-version">v${version} (${build})</small>`;
-  const view = await syncService?.supportView?.();
+  showSpinner(); // The copy on the device may still be opening.
+  const view = await Promise.resolve(syncService?.supportView?.()).finally(hideSpinner);
   dialog({ title: appName, ...(view ? { view } : { message }), buttons: false, showClose: true, className: 'veska-mobile-support' });
 }
 

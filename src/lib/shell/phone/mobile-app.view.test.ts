@@ -1,4 +1,4 @@
-import { afterEach, beforeAll, beforeEach, expect, test, vi } from 'vitest';
+import { afterEach, beforeAll, beforeEach, expect, onTestFinished, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import '../../../entities';
 import { device } from '../../../platform/device';
@@ -8,6 +8,7 @@ import { connect, vent } from '../../data';
 import { authoredMarkup, hideMessage, LightboxRegion, Region, showMessage, View } from '../../views';
 import { destroyContentArea, feature, mobileApp, renderContentArea, screens, showBars, startApp, syncWith, tileApplications } from '..';
 import { MobileAppLayoutFull } from './full-layout';
+import { MobileAppLayout, type Bars } from './layout';
 import { codeOf, happened, plainTile, Says, tileElement } from '../testing/tiles';
 
 class PageWithTile extends View {
@@ -126,6 +127,21 @@ test('the bars that a page brings go with it', async () => {
   await expect.element(page.getByRole('link', { name: 'Second' })).toBeVisible();
 });
 
+test('an own tab bar stands without any tabs, keeps what a feature shows in it, and goes where a page has none', () => {
+  configure({ customTabs: true });
+  onTestFinished(() => void configure({ customTabs: false }));
+  const layout = new MobileAppLayout({ app: { id: '1', name: 'App', menu: [], tabs: [] } });
+  new Region(document.body).show(layout);
+  onTestFinished(() => layout.destroy());
+  const bar = layout.el.querySelector<HTMLElement>('.veska-tab-bar')!;
+  new Region(bar).show(new Says({ text: 'Own tabs' }));
+  const shownFor = (bars: Bars) => {
+    layout.showBars(bars);
+    return bar.innerText.trim() && bar.checkVisibility() && layout.pages.el.classList.contains('tabs');
+  };
+  expect([shownFor({}), shownFor({ tabBar: false }), shownFor({})]).toEqual([true, false, true]);
+});
+
 test('the menu keeps its order and works by keyboard', async () => {
   await button('Menu').click();
   expect(textOf('#veskaMobileMenu a')).toBe('Dashboard | Early | Support | Late | Logout');
@@ -164,6 +180,15 @@ test.each([
   });
   await expect.poll(() => happened).toEqual(calls);
   await expect.poll(() => textOf('.veska-message')).toBe(says);
+});
+
+test('a sync leaves a page alone in which somebody is typing', async () => {
+  const field = document.createElement('input');
+  document.querySelector('main')!.append(field);
+  await userEvent.type(field, 'The tap in room 4');
+  syncWith({ isRunning: false, sync: async () => true, open: vi.fn(), abort: vi.fn(), carryOn: vi.fn(), resync: vi.fn() });
+  await new Promise<unknown>(onDone => void vent.trigger('trigger:app:sync', undefined, { onDone }));
+  expect([field.isConnected, happened]).toEqual([true, []]);
 });
 
 test('a tap anywhere takes a message away, but not the one that it brings', async () => {
