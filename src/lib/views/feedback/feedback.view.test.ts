@@ -104,6 +104,20 @@ test('a quick request shows nothing; slow ones share one spinner, which names wh
   expect(after(500)).toBeUndefined();
 });
 
+test('only the app is asked to be upgraded, and once', () => {
+  localStorage.removeItem('upgrade_notified');
+  vi.spyOn(console, 'error').mockImplementation(() => {});
+  onTestFinished(() => void configure({ isApp: false }));
+  showRequests();
+  const told = [false, true, true].map(isApp => {
+    configure({ isApp });
+    hideMessage();
+    vent.trigger('trigger:request:upgrade');
+    return textOf('.veska-message');
+  });
+  expect(told).toEqual([undefined, 'Please upgrade your app as soon as possible!', undefined]);
+});
+
 test.each([
   ['{Enter}', false],
   ['{Shift>}{Tab}{/Shift}{Enter}', true],

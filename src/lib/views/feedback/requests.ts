@@ -36,7 +36,7 @@ function end(activity: Activity) {
 }
 
 function askForUpgrade() {
-  if (localStorage.getItem('upgrade_notified')) return;
+  if (!config.isApp || localStorage.getItem('upgrade_notified')) return;
   localStorage.setItem('upgrade_notified', '1');
   showMessage('error', 'Please upgrade your app as soon as possible!');
 }
