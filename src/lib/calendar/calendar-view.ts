@@ -92,14 +92,11 @@ export class Calendar<Options extends CalendarViewOptions = CalendarViewOptions>
   /** Replaces the entries of these records. */
   onSyncEvents(given: EventRecord | AnyList) {
     const records: Iterable<EventRecord> = given instanceof AnyList ? given : [given];
-    const entries = [...records].flatMap(record => record.toFullCalendar?.() ?? []);
-    for (const { id, isOccurrence } of entries) this.calendar.removeEvents(id, isOccurrence);
-    for (const entry of entries) this.calendar.renderEvent(entry);
+    this.calendar.putEvents([...records].flatMap(record => record.toFullCalendar?.() ?? []));
   }
 
   addEventToCalendar(entry: Entry) {
-    this.calendar.removeEvents(entry.id, entry.isOccurrence);
-    this.calendar.renderEvent(entry);
+    this.calendar.putEvents([entry]);
   }
 
   showEventEditView(view: AnyView) {

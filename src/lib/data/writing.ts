@@ -19,7 +19,8 @@ export interface SaveOptions extends RequestOptions, Pick<AnyQuery, 'expand' | '
 /** Stores a record where it lives, and returns the stored row. */
 export async function write(record: AnyRecord, options: SaveOptions): Promise<Row> {
   // Taken at once: what is changed while the store is asked counts as changed after the save.
-  const sending = { whole: record.toJSON(), changes: record.changes() };
+  const whole = record.toJSON();
+  const sending = { whole, changes: record.changes(whole) };
   const device = await deviceFor(record, record.id ? [record.id] : []);
   const answer = await (device ? device.save(record.entity, sending.changes) : writeToServer(record, sending, options));
   noteWrite(record.entity);

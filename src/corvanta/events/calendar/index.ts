@@ -62,10 +62,10 @@ export class EventCalendar extends Calendar<EventCalendarOptions> {
     if (id) this.fullCalendar('removeEvents', id);
   }
   renderEvent(event: EventRecord) {
-    this.addEventToCalendar(event.toFullCalendar(shared));
+    this.renderEvents([event]);
   }
   renderEvents(events: Iterable<EventRecord>) {
-    for (const event of events) this.renderEvent(event);
+    this.calendar.putEvents(Array.from(events, event => event.toFullCalendar(shared)));
   }
 
   override onSyncEvents() {}

@@ -32,3 +32,16 @@ test('a range that was never answered is asked again, and a late answer loses', 
   requests[0]!.callback([{ id: 1, title: 'Old' }]);
   expect(entries.all).toEqual([{ id: 2, title: 'New' }]);
 });
+
+test('a record has its newest entry only, and an occurrence is not the event of the same id', () => {
+  const { entries } = calendar();
+  const [event, occurrence, other] = [
+    { id: 1, title: 'Talk' },
+    { id: 1, title: 'Talk of Friday', isOccurrence: true },
+    { id: 2, title: 'Tour' },
+  ];
+  entries.put([event, occurrence, other]);
+  const moved = { id: '1', title: 'Long talk' };
+  entries.put([moved]);
+  expect(entries.all).toEqual([occurrence, other, moved]);
+});

@@ -1,4 +1,4 @@
-import { compareIds, type Id } from '../../entity';
+import { compareIds, isEmpty, type Id } from '../../entity';
 import type { Entry, Span, WidgetSettings } from './settings';
 
 export const isEntryOf = (entry: Entry, id?: Id, isOccurrence = false) => compareIds(entry.id, id) && !!entry.isOccurrence === isOccurrence;
@@ -41,9 +41,18 @@ export class Entries {
     this.changed();
   }
 
+  /** Adds entries, in place of those that their records had. */
+  put(entries: readonly Entry[]) {
+    const renewed = new Set(entries.map(markOf));
+    this.set([...this.all.filter(entry => !renewed.has(markOf(entry))), ...entries]);
+  }
+
   replace(entry: Entry, by: Entry) {
     this.set(this.all.map(one => (one === entry ? by : one)));
   }
 }
+
+/** The same for all entries of one record. A record without an id is like no other. */
+const markOf = (entry: Entry) => (isEmpty(entry.id) ? entry : `${entry.id} ${!!entry.isOccurrence}`);
 
 const covers = (outer: Span, inner: Span) => outer.start <= inner.start && outer.end >= inner.end;

@@ -50,6 +50,9 @@ export class CalendarWidget implements Part, CalendarCommands {
   renderEvent(entry: Entry) {
     this.entries.set([...this.entries.all, entry]);
   }
+  putEvents(entries: readonly Entry[]) {
+    this.entries.put(entries);
+  }
 
   removeEvents(id?: Id, isOccurrence?: boolean) {
     this.entries.set(id === undefined ? [] : this.entries.all.filter(entry => !isEntryOf(entry, id, isOccurrence)));

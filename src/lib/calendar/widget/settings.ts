@@ -65,6 +65,8 @@ export interface CalendarCommands {
   refetchEvents(): void;
   /** Adds an entry, until the next entries are fetched. */
   renderEvent(entry: Entry): void;
+  /** Adds entries in the same way, in place of those that their records had. */
+  putEvents(entries: readonly Entry[]): void;
   /** Those of one record, or all. */
   removeEvents(id?: Id, isOccurrence?: boolean): void;
   /** Marks one record's entries as the open ones; without an id, none. */
