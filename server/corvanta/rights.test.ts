@@ -104,7 +104,7 @@ function succeeds({ database }: Caller, work: () => unknown) {
   }
 }
 
-test('a sign-in is read by those who look after the resident, whoever has taken it; no resident can make one', async () => {
+test('a sign-in is read and taken by those who look after the resident; no resident can make one', async () => {
   const submissions = '/feature/core/coresubmission/api';
   const { content_area_id } = seed.save('Corvanta.CheckInForm', { check_in_form_name: 'Evening' });
   const [ours, theirs] = [near, far].map(side => seed.save('Core.Submission', { content_area_id, entity_id: side.Student }).id);
@@ -117,4 +117,7 @@ test('a sign-in is read by those who look after the resident, whoever has taken 
   expect([await readBy('staff'), await readBy('corporate'), await readBy('resident')]).toEqual([[ours], [ours, theirs], []]);
   const { user } = as(logins.resident)!;
   expect((await request('POST', submissions, { content_area_id, entity_id: near.Student, user_id: user })).status).toBe(403);
+  as(logins.staff);
+  const taken = [near, far].map(({ Student }) => request('POST', submissions, { content_area_id, entity_id: Student }));
+  expect((await Promise.all(taken)).map(({ status }) => status)).toEqual([200, 403]);
 });

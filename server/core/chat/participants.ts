@@ -1,8 +1,9 @@
 import type { Row } from '../../database';
+import { Problem } from '../../problem';
 import type { Caller, EntityRules } from '../../records';
 import type { Server } from '../../server';
 import { contains, sql, tableOf } from '../../sql';
-import { channels, openTo } from './standing';
+import { channels, openTo, participants } from './standing';
 
 const mostFound = 15;
 
@@ -16,6 +17,13 @@ export const participantRules: EntityRules = {
     },
   },
   answer: addPictures,
+
+  // People are mentioned by it, and some show nothing else of themselves.
+  beforeSave({ values: { screen_name }, before }, { database, mayDoAnything }) {
+    if (mayDoAnything || !screen_name || screen_name === before?.screen_name) return;
+    const namesake = sql`SELECT 1 FROM ${participants()} WHERE screen_name = ${screen_name} COLLATE NOCASE AND id != ${before?.id ?? 0}`;
+    if (database.get(namesake)) throw new Problem(422, 'Somebody else in the chat has this screen name.');
+  },
 };
 
 /** Channels, then people. It keeps to what is open to the person, also for an administrator: choosing a channel joins it. */

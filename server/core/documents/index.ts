@@ -10,6 +10,7 @@ import { servePdfs } from './pdf';
 import { documentRules, logicRules, slideRules } from './slides';
 import { serveVersions, versionRules } from './versions';
 
+export { submissionsAbout } from './about';
 export { exportedRows } from './export';
 export { answersOf } from './plain-html';
 export { seedDocument, withOptions, type SeededSlide } from './seed';

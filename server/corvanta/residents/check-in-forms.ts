@@ -1,6 +1,7 @@
-import { exportedRows } from '../../core/documents';
+import { exportedRows, submissionsAbout } from '../../core/documents';
 import { areaEditorPage } from '../../core/pages/page-editor';
 import { contentOf } from '../../core/pages/scopes';
+import type { EntityRules } from '../../records';
 import type { Server } from '../../server';
 import { sql, tableOf } from '../../sql';
 
@@ -9,6 +10,11 @@ export const checkInQuestions = contentOf(
   caller =>
     caller.person && sql`SELECT content_area_id FROM ${tableOf('Corvanta.CheckInForm')} WHERE ${caller.reads('Corvanta.CheckInForm')}`,
 );
+
+export const signInRules: EntityRules = {
+  access: { read: ['signInAtProperty'] },
+  ...submissionsAbout('Corvanta.Student', () => sql`SELECT content_area_id FROM ${tableOf('Corvanta.CheckInForm')}`),
+};
 
 /** A check-in form's questions are the tiles of its content area. */
 export function serveCheckInForms(server: Server) {

@@ -1,6 +1,6 @@
 import type { ServerFeature } from '../../feature';
 import { poorAnswersTable } from './alerts';
-import { checkInQuestions, serveCheckInForms } from './check-in-forms';
+import { checkInQuestions, serveCheckInForms, signInRules } from './check-in-forms';
 import { serveCommunity } from './community';
 import { serveExports } from './exports';
 import { serveImport } from './import';
@@ -17,7 +17,7 @@ export const residents: ServerFeature = {
   publicScopes: { published: checkInQuestions },
   entities: {
     ...residentRules,
-    'Core.Submission': { access: { read: ['signInAtProperty'] } },
+    'Core.Submission': signInRules,
     'Corvanta.ResidentsTile': { startOptions: ({ id, sign_in_form_id }) => ({ model: { id, sign_in_form_id } }) },
   },
   routes(server) {

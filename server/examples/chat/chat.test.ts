@@ -111,6 +111,12 @@ test('two people have one direct channel, and know no more of each other than th
   expect(JSON.stringify(seen)).not.toMatch(/example\.com|chat_channel_id/);
 });
 
+test('nobody takes the screen name of somebody else', async () => {
+  const { ben } = await channelOf('public');
+  const rename = async (screen_name: string) => (await ben.ask('PUT', api('participant', ben.id), { screen_name })).status;
+  expect([await rename('Ann'), await rename('Benny')]).toEqual([422, 200]);
+});
+
 test('the socket lets in only the signed-in from its own pages, and tells only members', async () => {
   const { site, ann, ben, cy, bens } = await channelOf('private');
   const http = serve({ fetch: site.server.app.fetch, hostname: '127.0.0.1', port: 0 }).on('upgrade', site.server.sockets.upgrade);

@@ -1,11 +1,13 @@
 import type { EntityRules } from '../../records';
 import { sql, tableOf } from '../../sql';
-import { answersOf } from '../../core/documents';
+import { answersOf, submissionsAbout } from '../../core/documents';
 import { adminPage, hostedTile } from '../../core/site/administration';
 import type { Host } from '../host';
 import { seedCheckIn } from './check-in';
 
 const administration = '/admin/examples/documents';
+
+const roomChangeAreas = () => sql`SELECT content_area_id FROM ${tableOf('Core.Document')} WHERE entity_name = 'RoomChange'`;
 
 const emailRules: EntityRules = {
   goesWith: ['submission_id'],
@@ -33,11 +35,14 @@ export const documents: Host = {
   scopes: {
     /** Submissions that were made for a room change which the person may see. */
     ofRoomChange: (_person, _entity, caller) => sql`
-      content_area_id IN (SELECT content_area_id FROM ${tableOf('Core.Document')} WHERE entity_name = 'RoomChange')
+      content_area_id IN (${roomChangeAreas()})
       AND entity_id IN (SELECT id FROM ${tableOf('Examples.RoomChange')} WHERE ${caller.reads('Examples.RoomChange')})`,
   },
   entities: {
-    'Core.Submission': { access: { read: ['ofRoomChange'], write: { ofRoomChange: 'all' } } },
+    'Core.Submission': {
+      access: { read: ['ofRoomChange'], write: { ofRoomChange: 'all' } },
+      ...submissionsAbout('Examples.RoomChange', roomChangeAreas),
+    },
     'Examples.SubmissionEmail': emailRules,
   },
   seed(seed) {

@@ -1,0 +1,14 @@
+import { entityOf, type EntityName } from '../../../src/lib/entity';
+import type { EntityRules } from '../../records';
+import { sql, tableOf, type Sql } from '../../sql';
+
+/** Rules for the submissions in some content areas, each of which is about one record: nobody makes one about a record that is closed to them. */
+export const submissionsAbout = (name: EntityName, areas: () => Sql): EntityRules => ({
+  afterSave({ id }, caller) {
+    if (caller.mayDoAnything) return;
+    const closed = sql`SELECT id FROM ${tableOf(name)} WHERE NOT coalesce(${caller.reads(name)}, FALSE)`;
+    const isAboutOne = sql`
+      SELECT 1 FROM ${tableOf('Core.Submission')} WHERE id = ${id} AND content_area_id IN (${areas()}) AND entity_id IN (${closed})`;
+    if (caller.database.get(isAboutOne)) caller.refuse('use', entityOf(name));
+  },
+});
