@@ -89,11 +89,15 @@ export class Server {
     return this.callerOf(c).person;
   }
 
-  /** Who is asking; nobody is refused. */
+  /** Who is asking. A visitor is refused. */
   signedIn(c: Context): Person {
     const person = this.personOf(c);
     if (!person) throw signInFirst();
     return person;
+  }
+
+  admitOnlyAdministrators(c: Context) {
+    if (!this.signedIn(c).isAdministrator) throw new Problem(403, 'This is for administrators only.');
   }
 
   describe(identity: Identity): Person {
@@ -131,7 +135,7 @@ export class Server {
   private route() {
     const { app } = this;
     const administratorsOnly = (c: Context, next: Next) => {
-      if (!this.signedIn(c).isAdministrator) throw new Problem(403, 'This is for administrators only.');
+      this.admitOnlyAdministrators(c);
       return next();
     };
     if (!this.isExposed) app.use(loopbackOnly);

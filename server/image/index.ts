@@ -1,6 +1,6 @@
 import { entityOf } from '../../src/lib/entity';
 import type { ServerFeature } from '../feature';
-import { missing } from '../records/stored';
+import { tilePlacedAt } from '../pages';
 
 const name = 'Image.ImageTile';
 
@@ -13,13 +13,8 @@ export const image: ServerFeature = {
 
   routes(server) {
     // The tile on a page asks by the id of its page tile.
-    server.app.get(`${entityOf(name).urls.front}/:pageTile`, c => {
-      const tile = server
-        .callerOf(c)
-        .records(name)
-        .first({ page_tile_id: c.req.param('pageTile'), expand: c.req.query('expand') });
-      if (!tile) throw missing(entityOf(name));
-      return c.json(tile);
-    });
+    server.app.get(`${entityOf(name).urls.front}/:pageTile`, c =>
+      c.json(tilePlacedAt(server.callerOf(c), name, c.req.param('pageTile'), c.req.query('expand'))),
+    );
   },
 };

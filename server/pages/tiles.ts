@@ -1,7 +1,7 @@
 import { html, raw } from 'hono/html';
-import { findEntity } from '../../src/lib/entity';
+import { entityOf, findEntity, type EntityName } from '../../src/lib/entity';
 import type { Row } from '../database';
-import type { Caller } from '../records';
+import { missing, type Caller } from '../records';
 import { cellOf, usedCells, type Cell } from './cells';
 import { imageAddress, jsonScript, styleOf, type Markup } from './document';
 
@@ -25,6 +25,13 @@ export const contentAreaMarkup = (caller: Caller, area: number | null | undefine
 export function tileMarkup(caller: Caller, pageTile: number) {
   const placement = caller.server.records('Core.PageTile').get(pageTile, expand);
   return new PlacedTiles(caller, placement.content_area_id).element(placement);
+}
+
+/** The record of the tile that this page tile places. */
+export function tilePlacedAt(caller: Caller, name: EntityName, pageTile: unknown, expand?: string) {
+  const tile = caller.records(name).first({ page_tile_id: Number(pageTile) || undefined, expand });
+  if (!tile) throw missing(entityOf(name));
+  return tile;
 }
 
 /** The tiles of one content area, read once, and their markup. */

@@ -4,9 +4,8 @@ import { entityOf, type EntityName } from '../../../src/lib/entity';
 import type { Row } from '../../database';
 import type { ServerFeature } from '../../feature';
 import { sendCsv } from '../../http/csv';
-import { portalPage } from '../../pages';
-import { Problem } from '../../problem';
-import { missing, type Caller } from '../../records';
+import { portalPage, tilePlacedAt } from '../../pages';
+import type { Caller } from '../../records';
 import type { Server } from '../../server';
 import { adminPage, crudTile } from '../site/administration';
 import { campaignsCard, pageTrafficCard, siteCard, socialCard } from './cards';
@@ -48,11 +47,7 @@ export const dashboards: ServerFeature = {
 /** Like all addresses of the administration, those of the charts are for administrators only. So are the entries behind them. */
 function serveCharts(server: Server) {
   const { app, database } = server;
-  const settings = (c: Context, name: EntityName) => {
-    const found = server.records(name).first({ page_tile_id: c.req.param('id') });
-    if (!found) throw missing(entityOf(name));
-    return found;
-  };
+  const settings = (c: Context, name: EntityName) => tilePlacedAt(server.system, name, c.req.param('id'));
   app.get('/admin/core/coredocumentdashboardtile/data/:id', c =>
     c.json({ id: c.req.param('id'), ...documentCounts(database, settings(c, 'Core.DocumentDashboardTile')) }),
   );
@@ -65,7 +60,7 @@ function serveCharts(server: Server) {
   app.on('GET', Object.values(entityOf('Core.DocumentEntry').urls), (c, next) => {
     const { parameters } = server.callerOf(c);
     if (!isDrillDown(parameters)) return next();
-    if (!server.signedIn(c).isAdministrator) throw new Problem(403, 'This is for administrators only.');
+    server.admitOnlyAdministrators(c);
     return c.json(drillDown(server, parameters));
   });
 }

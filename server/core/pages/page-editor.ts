@@ -36,7 +36,7 @@ export function servePageEditor(server: Server) {
 function serveFrame(server: Server, { featureName, prefix, label, tile }: Entity) {
   const historyRoot = `/frontend/${featureName}/${prefix}/index/`.toLowerCase();
   server.app.get(`${historyRoot}*`, async c => {
-    if (!server.signedIn(c).isAdministrator) throw new Problem(403, 'This is for administrators only.');
+    server.admitOnlyAdministrators(c);
     const body = html`<main class="lightbox-content framed-page">${hostedTile(`${tile!.slug}_admin`, {})}</main>`;
     return c.html(await documentOf(server, c, 'portal', { title: label, body, config: { historyRoot, isBackend: true, isAdmin: true } }));
   });

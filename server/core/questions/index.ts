@@ -1,6 +1,6 @@
 import { allEntities } from '../../../src/lib/entity';
 import type { ServerFeature } from '../../feature';
-import { Problem } from '../../problem';
+import { tilePlacedAt } from '../../pages';
 import type { Server } from '../../server';
 import { markdownRules, serveMarkdownUploads, uploadsTable } from './markdown';
 import { addQuestions } from './placed';
@@ -20,13 +20,6 @@ export const questions: ServerFeature = {
 function serveByPageTile(server: Server) {
   for (const { name, urls, question } of allEntities()) {
     if (!question || question.isReadByOwnId) continue;
-    server.app.get(`${urls.front}/:id`, c => {
-      const found = server
-        .callerOf(c)
-        .records(name)
-        .first({ page_tile_id: Number(c.req.param('id')) || undefined, expand: 'all' });
-      if (!found) throw new Problem(404, 'This question is not there.');
-      return c.json(found);
-    });
+    server.app.get(`${urls.front}/:id`, c => c.json(tilePlacedAt(server.callerOf(c), name, c.req.param('id'), 'all')));
   }
 }

@@ -50,7 +50,7 @@ export function serveInvitations(server: Server) {
 
 /** Answers the address that it went to. An earlier invitation no longer works. */
 export function invite(c: Context, server: Server, member: number, site = siteName(server)) {
-  const { firstname } = memberOf(server, member)!;
+  const { firstname } = storedMember(server, member)!;
   const [to, hash] = [addressOf(server, member), newSecret()];
   keepCode(server.database, 'invitation', member, hash, to);
   const link = linkTo(c, server, `${confirmation}?${new URLSearchParams({ member: String(member), hash })}`);
@@ -78,10 +78,10 @@ function drawLetter(site: string) {
   </svg>`;
 }
 
-const memberOf = ({ database }: Server, id: number) => storedRow(database, entityOf('Core.Member'), id);
+const storedMember = ({ database }: Server, id: number) => storedRow(database, entityOf('Core.Member'), id);
 
 /** The link leads to a new password, so it goes to whoever owns the login. */
-const addressOf = (server: Server, member: number): string => (loginOf(server.system, member) ?? memberOf(server, member))?.email;
+const addressOf = (server: Server, member: number): string => (loginOf(server.system, member) ?? storedMember(server, member))?.email;
 
 /** Residents, staff and team members alike, for whoever may change all that they are here. */
 function uninvited(caller: Caller, member: number) {
@@ -94,7 +94,7 @@ function uninvited(caller: Caller, member: number) {
     refuseStarrez(resident);
     refuseOutOfLease(resident);
   }
-  const canLogIn = memberOf(caller.server, member)!.active && loginOf(caller, member);
+  const canLogIn = storedMember(caller.server, member)!.active && loginOf(caller, member);
   if (canLogIn) throw new Problem(409, 'Cannot send activation email to active members');
   return member;
 }
@@ -106,5 +106,5 @@ function invited(c: Context, server: Server, check: typeof findCode) {
   if (!sentTo || sentTo !== addressOf(server, id) || !rolesOf(server.system, id).length) {
     throw new Problem(410, 'This link has expired or has been used already. Please ask the staff of your property for a new one.');
   }
-  return memberOf(server, id)!;
+  return storedMember(server, id)!;
 }

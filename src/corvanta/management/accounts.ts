@@ -1,17 +1,14 @@
 import { html, nothing } from 'lit-html';
 import type { Form, FormField } from '../../lib/controls';
-import { recordOf, type AnyRecord, type ListOf, type RecordOf } from '../../lib/data';
+import { recordOf, type AnyRecord, type ListOf } from '../../lib/data';
 import { isOn } from '../../lib/entity';
 import { busy, showMessage, type Column } from '../../lib/views';
-import { expandCoreMemberName, resendRegistrationEmail } from '../records/members';
+import { expandCoreMemberName, memberOf, resendRegistrationEmail } from '../records/members';
 import { EditableList } from './editable-list';
 import type { InstanceView } from './frames';
 
 const expand = ['member_id'];
 const cannotInvite = 'Cannot send activation email to active members';
-
-/** The person behind an account: of staff, a manager or a team member. */
-export const memberOf = (account: AnyRecord) => account.related('member_id') as RecordOf<'Core.Member'> | null;
 
 export const memberFields = {
   firstname: { label: 'First Name', width: 'medium-4' },

@@ -1,4 +1,4 @@
-export { accountColumns, accountList, memberFields, MemberForm, memberOf, passwordFields } from './accounts';
+export { accountColumns, accountList, memberFields, MemberForm, passwordFields } from './accounts';
 export { EditableList } from './editable-list';
 export { destroyWithLogin, editorForm, removal, type InstanceView } from './frames';
 export { fieldCard, propertyTitle, titled } from './layout';

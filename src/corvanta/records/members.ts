@@ -1,16 +1,20 @@
-import { action, type AnyRecord } from '../../lib/data';
+import { action, type AnyRecord, type RecordOf } from '../../lib/data';
 import type { Id } from '../../lib/entity';
 import { session } from '../../lib/session';
 import { alert } from '../../lib/views';
 
 export const getMember = () => session.member;
 
+/** The person behind an account: of a resident, of staff, a manager or a team member. A bare member is their own. */
+export const memberOf = (account: AnyRecord) =>
+  (account.entity.name === 'Core.Member' ? account : account.related('member_id')) as RecordOf<'Core.Member'> | null;
+
 /** For residents, staff and team members alike. */
 export const resendRegistrationEmail = action<{ member_id: Id }>({ path: '/custom/corvanta/corvantastudent/resend_registration_email' });
 
 /** Makes a staff record ready to be saved, and answers whether it may be. */
 export function expandCoreMemberName(record: AnyRecord) {
-  const member = record.related('member_id') as AnyRecord; // Every staff record stands on one member.
+  const member = memberOf(record)!; // Every staff record stands on one member.
   record.set({ member_name: `${member.get('firstname')} ${member.get('lastname')}` });
   // The product has no use for titles, but the operator's server wants one.
   member.set({ title: 'Mr' });

@@ -1,7 +1,8 @@
 import { listOf, Refused, type RecordOf } from '../../../lib/data';
 import { compareIds } from '../../../lib/entity';
 import { alert } from '../../../lib/views';
-import { destroyWithLogin, MemberForm, memberOf } from '../../management';
+import { destroyWithLogin, MemberForm } from '../../management';
+import { memberOf } from '../../records/members';
 
 type Manager = RecordOf<'Corvanta.PropertyManager'>;
 

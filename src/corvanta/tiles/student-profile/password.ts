@@ -5,7 +5,7 @@ import { session } from '../../../lib/session';
 import type { Given } from '../../../lib/shell';
 import { showMessage, View } from '../../../lib/views';
 import { shared } from '../../state';
-import { memberOf } from '../../views/account';
+import { memberOf } from '../../records/members';
 import { backToProfile, formBar, ownPhoto } from './frame';
 
 const masked = (label: string) => ({ control: Password, label, placeholder: label, autocomplete: 'new-password' });
@@ -20,8 +20,8 @@ export class CorvantaStudentProfileTileStudentPasswordEditView extends View<Give
     formId: 'CorvantaStudentProfileTilePassword',
     className: 'card veska-corvanta-profile-password',
     content: form => [
-      form.field('password', masked('Password'), memberOf(form.draft)),
-      form.field('confirm_password', masked('Confirm password'), memberOf(form.draft)),
+      form.field('password', masked('Password'), memberOf(form.draft)!),
+      form.field('confirm_password', masked('Confirm password'), memberOf(form.draft)!),
     ],
     saveLabel: false,
     cancelLabel: false,
@@ -42,7 +42,7 @@ export class CorvantaStudentProfileTileStudentPasswordEditView extends View<Give
 }
 
 function areSound(account: AnyRecord) {
-  const [password, again] = ['password', 'confirm_password'].map(key => memberOf(account).get(key) || '');
+  const [password, again] = (['password', 'confirm_password'] as const).map(key => memberOf(account)!.get(key) || '');
   if (password !== again) return showMessage('alert', 'Passwords must be equal');
   return password ? true : showMessage('alert', 'Please enter a new password');
 }

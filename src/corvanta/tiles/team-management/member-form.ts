@@ -3,7 +3,8 @@ import { recordOf, type RecordOf } from '../../../lib/data';
 import { compareIds } from '../../../lib/entity';
 import { getLogger } from '../../../lib/log';
 import { alert } from '../../../lib/views';
-import { destroyWithLogin, memberFields, MemberForm, memberOf, passwordFields } from '../../management';
+import { destroyWithLogin, memberFields, MemberForm, passwordFields } from '../../management';
+import { memberOf } from '../../records/members';
 import type { Property } from '../../places';
 
 export type TeamMember = RecordOf<'Corvanta.TeamMember'>;

@@ -2,7 +2,7 @@ import { LightboxRegion } from '../../../lib/views';
 import { memberPicture } from '../../state';
 import { AccountTabs } from './tabs';
 
-export { memberOf, PersonalDetailsForm } from './personal-details';
+export { PersonalDetailsForm } from './personal-details';
 export { AccountTabs };
 
 export async function showAccountSettings() {

@@ -4,6 +4,7 @@ import type { AnyRecord } from '../../../lib/data';
 import { getLogger } from '../../../lib/log';
 import { session } from '../../../lib/session';
 import { alert } from '../../../lib/views';
+import { memberOf } from '../../records/members';
 import { fetchMemberPicture, shared } from '../../state';
 import { EmbeddedImage } from '../embedded-image/embedded-image';
 import './account.css';
@@ -30,11 +31,8 @@ export class PersonalDetailsForm extends Form<AnyRecord> {
   }
 }
 
-export const memberOf = (account: AnyRecord) =>
-  account.entity.name === 'Core.Member' ? account : (account.related('member_id') as AnyRecord);
-
 function layout(form: Form<AnyRecord>, fields: { [name: string]: string }, pictureOf: (member: AnyRecord) => EmbeddedImage) {
-  const member = memberOf(form.draft);
+  const member = memberOf(form.draft)!;
   return html`
     <div class="veska-corvanta-corp_portal_tile-personal_details-wrapper">
       <div class="veska-corvanta-personal_details-image">${form.field('image', { view: pictureOf }, member)}</div>
@@ -48,7 +46,8 @@ async function accountDetailsSaved(account: AnyRecord) {
   try {
     // The record is as old as the page, and staff may have changed a resident's since.
     await account.save({}, { overLatest: true, expand: [account === memberOf(account) ? 'image' : 'member_id'] });
-    if (memberOf(account).get('image') && !memberOf(account).related('image')) await fetchMemberPicture(memberOf(account));
+    const member = memberOf(account)!;
+    if (member.get('image') && !member.related('image')) await fetchMemberPicture(member);
     getLogger('VESKA').debug('Corporate Manager saved');
   } catch (problem) {
     void alert('user details not saved', { title: 'error' });
