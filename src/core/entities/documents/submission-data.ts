@@ -20,5 +20,10 @@ export const SubmissionData = entity({
     submission_id: one('Core.Submission', { control: false }),
   },
   local: {},
-  admin: { filters: ['question_name', 'submission_id'], columns: ['question_name', 'score', 'submission_id'], editCancel: false },
+  admin: {
+    filters: ['question_name', 'submission_id'],
+    columns: ['question_name', 'score', 'submission_id'],
+    formExpand: [],
+    editCancel: false,
+  },
 });

@@ -29,6 +29,7 @@ export const Submission = entity({
   admin: {
     columns: ['user_id', 'content_area_id', 'finished', 'score'],
     filters: ['content_area_id', 'user_id', 'finished'],
+    formExpand: ['linked_submissions', 'submissions', 'content_area_id', 'user_id'],
     form: [
       'session_id',
       'user_id',

@@ -43,6 +43,7 @@ export const Tile = entity({
       'parent_id',
       'content_area_id',
     ],
+    formExpand: ['child_instances', 'childs', 'tile_type_id', 'instance_id', 'parent_id', 'content_area_id', 'image'],
     editCancel: false,
   },
 });
