@@ -5,6 +5,11 @@ import { allOf, anyOf, column, raw, sql, tableOf } from '../../sql';
 import { attachmentsTable, removeLeftovers } from './leftovers';
 import { pictureRemovalRules, serveUploads, takeImages, uploadRules } from './uploads';
 
+const printed = {
+  'House rules.txt': 'Quiet from ten. Guests sign in at the desk. The kitchen closes at midnight.',
+  'Room checklist.txt': 'Bed, desk, chair, lamp, blind, heater, two keys.',
+};
+
 export const files: ServerFeature = {
   tables: attachmentsTable,
   scopes: {
@@ -23,6 +28,11 @@ export const files: ServerFeature = {
   routes(server) {
     serveUploads(server);
     takeImages(server);
+  },
+  seed(seed) {
+    const data = (text: string) => `data:text/plain;base64,${Buffer.from(text).toString('base64')}`;
+    const ids = Object.entries(printed).map(([name, text]) => seed.save('Core.File', { name, data: data(text) }).id);
+    seed.save('Core.FileGroup', { title: 'Printed at the desk', files: ids });
   },
 };
 

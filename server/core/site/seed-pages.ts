@@ -26,6 +26,7 @@ const table = (...lines: string[][]): PlacedTile => ({
 /** The public site in its layout. Returns the ids of its pages, by slug. */
 export function seedSite(seed: Seed) {
   const layout = seed.save('Core.Layout', { name: 'Public site', description: 'The menu above the page and the footer below it' });
+  seed.save('Core.LayoutFile', { layout_id: layout.id, file: 'print.css', type: 'text/css' });
   const ids = new Map(pagesOf(seed).map(({ tiles, ...page }) => [page.slug, seed.page({ layout_id: layout.id, ...page }, tiles)]));
   const area = seed.save('Core.ContentArea', { name: layout.name, layout_id: layout.id });
   seed.place(area.id, layoutOf(ids));
@@ -84,6 +85,7 @@ function pagesOf(seed: Seed) {
   const [ofHouse, ofRoom, ofKitchen, ofLibrary] = Object.entries({ House: house, Room: room, Kitchen: kitchen, Library: library }).map(
     ([name, drawing]) => seed.image(name, drawing, { width: 960, height: 600 }),
   );
+  seed.save('Core.ImageGroup', { title: 'Public site', images: [ofHouse, ofRoom, ofKitchen, ofLibrary] });
   const area = (label: string, column: number) => seed.insert('Core.Area', { label, column });
 
   const home = rows(
