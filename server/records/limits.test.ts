@@ -30,6 +30,19 @@ test('a large record is not sent again and again: neither as the answer to a lis
   expect((await site.request('GET', `${submissions}/${id}?expand=submission_datas.submission_id`)).status).toBe(413);
 });
 
+test('a submission is not read out, or mailed, again and again', async () => {
+  const site = signedIn();
+  const { id } = (await site.request('POST', submissions, { _submission_datas: Array(10_000).fill({ data: 'a' }) })).body;
+  const submission_id = (await site.request('POST', submissions, {})).body.id;
+  const letter = { submission_id, name: 'Sam', email: 'sam@example.org' };
+  const readings = [
+    await site.request('PUT', `${submissions}?expand=plainhtml`, Array(11).fill({ id })),
+    await site.request('PUT', '/feature/examples/examplessubmissionemail/api', Array(11).fill(letter)),
+  ];
+  expect(readings.map(({ status }) => status)).toEqual([413, 413]);
+  expect(site.server.outbox.list()).toEqual([]);
+});
+
 test('a list that names one record over and over is saved at once', { timeout: 10_000 }, async () => {
   const site = signedIn();
   const id = site.seed.insert('Core.Submission', { user_id: site.user.id });

@@ -8,6 +8,8 @@ const limits = {
   saves: { most: 1000, refusal: 'A list may save at most 1,000 records at once.' },
   parts: { most: 10_000, refusal: 'A request may save at most 10,000 related records.' },
   passwords: { most: 3, refusal: 'A request may set at most 3 passwords.' },
+  readAnswers: { most: 100_000, refusal: 'These submissions hold too many answers to be read at once.' },
+  letters: { most: 10, refusal: 'A request may send at most 10 letters.' },
   callsForHelp: { most: 1, refusal: 'A request may call for help only once.' },
   answeredCharacters: { most: 60_000_000, refusal: 'The saved records are too large to be sent back. Please save fewer at once.' },
   repeatedCharacters: { most: 50_000_000, refusal: 'This expand repeats the same records too often. Please expand fewer lists.' },

@@ -18,7 +18,7 @@ export function exportedRows(caller: Caller, areas: readonly number[], ids: read
   const wanted = [...new Set(ids.map(Number))].filter(Boolean);
   const found = wanted.length && areas.length ? caller.records('Core.Submission').list({ id: wanted, content_area_id: areas }) : [];
   const submissions = wanted.flatMap(id => found.filter(submission => submission.id === id));
-  const answers = submissions.map(({ id }) => columnsOf(answersOf(caller.server, id)));
+  const answers = submissions.map(({ id }) => columnsOf(answersOf(caller, id)));
   const headings = [...new Set(answers.flatMap(row => [...row.keys()]))];
   const rows = submissions.map(({ id, created }, index) => [id, created, ...headings.map(heading => answers[index]!.get(heading))]);
   return [['Id', 'Created', ...headings], ...rows];

@@ -22,11 +22,9 @@ export const pdfAddressOf = (version: Row) => `${folder}/${fileOf(version)}?id=$
 /** Both are written when they are asked for, and only for somebody who may read the record. */
 export function servePdfs(server: Server) {
   server.app.get(`${folder}/submission/:file{[0-9]+\\.pdf}`, async c => {
-    const submission = server
-      .callerOf(c)
-      .records('Core.Submission')
-      .get(Number.parseInt(c.req.param('file')));
-    return send(c, await submissionPdf(server, submission));
+    const caller = server.callerOf(c);
+    const submission = caller.records('Core.Submission').get(Number.parseInt(c.req.param('file')));
+    return send(c, await submissionPdf(caller, submission));
   });
 
   server.app.get(`${folder}/:file{[^/]*-[0-9]+\\.pdf}`, async c => {
@@ -57,7 +55,8 @@ async function versionPdf(caller: Caller, { name, version, description, content_
   return paper.end();
 }
 
-async function submissionPdf(server: Server, { id, created, score, content_area_id }: Row) {
+async function submissionPdf(caller: Caller, { id, created, score, content_area_id }: Row) {
+  const { server } = caller;
   const version = server
     .records('Core.Document')
     .list({ content_area_id: content_area_id ?? -1, sort: 'version' })
@@ -69,7 +68,7 @@ async function submissionPdf(server: Server, { id, created, score, content_area_
     document?.include_score && `Score: ${score ?? 0}`,
   ];
   const paper = await Paper.headed(version?.name ?? 'Submission', about);
-  for (const { name, answers } of answersBySlide(server, id)) {
+  for (const { name, answers } of answersBySlide(caller, id)) {
     if (name) paper.heading(name);
     for (const answer of answers) {
       const pictures = picturesOf(answer).map(({ data }) => Buffer.from(data!.slice(data!.indexOf(',') + 1), 'base64'));

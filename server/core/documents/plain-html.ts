@@ -1,8 +1,7 @@
 import { html } from 'hono/html';
 import type { Attachment } from '../../../src/lib/entity';
 import type { Row } from '../../database';
-import type { EntityRules } from '../../records';
-import type { Server } from '../../server';
+import { charge, type Caller, type EntityRules } from '../../records';
 import { sql, tableOf } from '../../sql';
 import { kindOf, withQuestions } from '../questions';
 
@@ -18,8 +17,10 @@ export interface ReadAnswer {
 }
 
 /** A submission's answers in the order in which they were given. Past all rights: the caller must be allowed to read the submission. */
-export function answersOf(server: Server, submission_id: number): ReadAnswer[] {
+export function answersOf(caller: Caller, submission_id: number): ReadAnswer[] {
+  const { server } = caller;
   const rows = server.records('Core.SubmissionData').list({ submission_id, sort: 'id', expand: 'tile_type_id' });
+  charge(caller, 'readAnswers', rows.length);
   const ids = rows.flatMap(({ page_tile_id }) => page_tile_id ?? []);
   const placements = ids.length ? server.records('Core.PageTile').list({ id: ids, expand: 'tile_type_id' }) : [];
   const questions = new Map(withQuestions(server.system, placements).map(({ id, _question }) => [id, _question]));
@@ -41,14 +42,14 @@ const textOf = (data: unknown): string =>
   data && typeof data === 'object' ? Object.values(data).map(textOf).filter(Boolean).join(', ') : String(data ?? '');
 
 /** The answers under the names of their slides. */
-export function answersBySlide(server: Server, submission: number) {
+export function answersBySlide(caller: Caller, submission: number) {
   const slides = new Map<number | null, ReadAnswer[]>();
-  for (const answer of answersOf(server, submission)) {
+  for (const answer of answersOf(caller, submission)) {
     const { slide_id } = answer.row;
     if (!slides.has(slide_id)) slides.set(slide_id, []);
     slides.get(slide_id)!.push(answer);
   }
-  const stored = server.database.all(sql`
+  const stored = caller.database.all(sql`
     SELECT page_tile_id, name FROM ${tableOf('Core.SlideBuilderTile')} WHERE page_tile_id IN ${[...slides.keys()]}`);
   const names = new Map<number, string | null>(stored.map(({ page_tile_id, name }) => [page_tile_id, name]));
   return [...slides].map(([id, answers]) => ({ name: names.get(id ?? 0), answers }));
@@ -60,8 +61,8 @@ export const picturesOf = ({ attachments }: ReadAnswer) =>
 /** A submission's answers as markup, in which every answer is text or a picture. */
 export const plainHtmlRules: EntityRules = {
   expands: {
-    plainhtml(rows, { server }) {
-      for (const row of rows) row.plainhtml = String(html`${answersBySlide(server, row.id).map(slideMarkup)}`);
+    plainhtml(rows, caller) {
+      for (const row of rows) row.plainhtml = String(html`${answersBySlide(caller, row.id).map(slideMarkup)}`);
     },
   },
 };

@@ -1,4 +1,4 @@
-import type { EntityRules } from '../../records';
+import { charge, type EntityRules } from '../../records';
 import { sql, tableOf } from '../../sql';
 import { answersOf, submissionsAbout } from '../../core/documents';
 import { adminPage, hostedTile } from '../../core/site/administration';
@@ -14,10 +14,11 @@ const emailRules: EntityRules = {
   beforeSave({ values, before }, { person }) {
     if (!before) values.user_id = person?.user;
   },
-  afterSave({ values: { submission_id, name, email }, before }, { server }) {
+  afterSave({ values: { submission_id, name, email }, before }, caller) {
     if (before) return;
-    const lines = answersOf(server, submission_id).map(answer => `${answer.name}: ${answer.text}`);
-    server.outbox.put({ kind: 'mail', to: email, subject: 'A document for you', body: `Dear ${name},\n\n${lines.join('\n')}` });
+    charge(caller, 'letters');
+    const lines = answersOf(caller, submission_id).map(answer => `${answer.name}: ${answer.text}`);
+    caller.server.outbox.put({ kind: 'mail', to: email, subject: 'A document for you', body: `Dear ${name},\n\n${lines.join('\n')}` });
   },
 };
 
