@@ -186,13 +186,15 @@ test.describe('in the app', () => {
 
 test.describe('in the portal', () => {
   test('a login leads back to the page that asked for it; details are changed; signing out ends it', async ({ portal, site }) => {
-    const { email } = await newAccount(site);
+    const { email } = await newAccount(site, {}, { phone: '+65 9123 4567' });
     const page = await portal(null, '/user');
     await expect(loginForm(page)).toBeInViewport();
     await logIn(page, email);
     await expect(page).toHaveURL('/user');
     expect(await page.evaluate(() => [document.cookie, localStorage.getItem('VESKA.jwtToken')])).toEqual(['', null]);
 
+    await press(page, 'Update Details'); // With the stored number from abroad, which the form would not take.
+    await expect(page.getByText('Your details have been updated.')).toBeVisible();
     await page.getByLabel('Phone').fill('09 1234 5678');
     await press(page, 'Update Details');
     await expect(page.getByText('Must be a valid phone number')).toBeVisible();

@@ -1,5 +1,6 @@
 import { config } from '../lib/config';
 import { recordOf, type RecordOf } from '../lib/data';
+import type { Row } from '../lib/entity';
 import { isSitePath, LoginComponent, type LoginOptions, type Redirect } from '../lib/session/login';
 import { setOnline, showBars, siteSettings, type TileApplication } from '../lib/shell';
 import { parseQueryString } from '../lib/text';
@@ -10,8 +11,10 @@ export const loginNeeds = { siteSettings };
 /** Where each group lands on the web: the rows of this login tile, else of the site's first. The app has its default tile. */
 export async function redirectRows(tile: TileApplication): Promise<Redirect> {
   if (config.isApp) return '/user';
-  const id = (tile.slug === 'core_login_tile' && tile.options.featureTileId) || null;
-  const settings = await recordOf('Core.LoginTile', { id }).fetch({ expand: ['redirects', 'redirects.redirect'] });
+  const given = tile.options.model as Row | undefined; // From a page that hands its tile the settings.
+  const settings = given
+    ? recordOf('Core.LoginTile').set(given, { fromServer: true })
+    : await tile.record('Core.LoginTile', { expand: ['redirects', 'redirects.redirect'] });
   const rows = settings.related('redirects')?.models ?? [];
   return Promise.all(rows.map(async row => ({ group: row.get('group'), _redirect: { slug: (await pageOf(row))?.get('slug') } })));
 }

@@ -3,8 +3,9 @@ import { page } from 'vitest/browser';
 import '../../entities';
 import '../../styles/index.css';
 import { config, configure, settings } from '../config';
-import { connect, recordOf, vent } from '../data';
+import { connect, recordOf, vent, type AnyRecord } from '../data';
 import { hideMessage, Region } from '../views';
+import { memberOf, newRegistration } from './account';
 import { setupUser } from './connection';
 import { LoginComponent } from './login';
 import { session, setUser } from './session';
@@ -106,6 +107,18 @@ test('a demo login enters the site that the server has set aside', async () => {
     body: { email: 'demo@example.com' },
   });
   expect({ ...localStorage }).toMatchObject({ 'VESKA.subdomain': 'demo9', 'VESKA.site_id': '9', 'VESKA.demo': '1' });
+});
+
+test.each<[string, (user: AnyRecord) => Promise<unknown>]>([
+  ['Taken., Too long.', user => Object.assign(new LoginComponent().startExtension({ region }), { user }).onRegisterButtonClick()],
+  ['Sorry, no.', user => new UserLoginApplication().createView({ region }).onRegisterButtonClick(user)],
+])('a refused registration says "%s"', async (text, register) => {
+  const refusal = { message: 'Sorry, no.', errors: { email: ['Taken.', 'Too long.'] } };
+  serverAnswers(() => Response.json(refusal, { status: 422 }));
+  const user = newRegistration().set({ email: 'a@example.com', password: 'typed', confirm_password: 'typed', confirmPassword: 'typed' });
+  memberOf(user).set({ firstname: 'Noa', lastname: 'Kim' });
+  await register(user);
+  await expect.element(page.getByRole('alert').getByText(text, { exact: true })).toBeVisible();
 });
 
 test('the older login asks a custom authoriser in place of the server', async () => {

@@ -6,7 +6,8 @@ import { configure } from '../config';
 import { connect, vent, type Emitter } from '../data';
 import { alert, confirm } from '../views';
 import { SNS } from './push';
-import { setUser } from './session';
+import { restoreUser, setUser } from './session';
+import { emptyStorage } from './testing/storage';
 
 vi.mock('../../platform/push');
 vi.mock('../views', async original => ({ ...(await original()), alert: vi.fn(async () => {}), confirm: vi.fn(async () => true) }));
@@ -98,4 +99,13 @@ test.each<[string, PushPayload, string]>([
       .join(' '),
   ).toBe(expected);
   expect(push.finish).toHaveBeenCalledOnce();
+});
+
+test('after a restart the endpoint still goes to the host that was typed at the login', async () => {
+  emptyStorage().set('VESKA.user', '{ "id": 2, "_member": { "id": 6 } }').set('VESKA.site', 'halls.example.org');
+  configure({ isApp: true });
+  restoreUser();
+  installPlugin(registers);
+  await SNS.register();
+  expect(requests).toEqual(['https://halls.example.org/custom/core/core/registerPushEndpoint/6?token=a%3Ab']);
 });

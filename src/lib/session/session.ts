@@ -73,7 +73,14 @@ export function rememberLogin() {
 
 function useSite(site: string) {
   session.site = site;
-  session.domain = site.includes('.') ? site : site + config.server_tld;
+  if (site.includes('.')) useHost(site);
+  else session.domain = site + config.server_tld;
+}
+
+/** Somebody who typed a whole host means that server for good. Its other sites are its neighbours, under the same suffix. */
+export function useHost(host: string) {
+  session.domain = host;
+  config.server_tld = host.slice(host.indexOf('.'));
 }
 
 export function resetDomain() {

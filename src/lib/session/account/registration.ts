@@ -2,7 +2,7 @@ import { settings } from '../../config';
 import { recordOf, Refused, type AnyRecord } from '../../data';
 import { isEmpty, isOn, type Errors, type Row } from '../../entity';
 import { failureText, showMessage } from '../../views';
-import { sendAsVisitor } from './sign-in';
+import { answerOf, sendAsVisitor } from './sign-in';
 
 const thanks = new Map([
   [2, 'Thank you for registering! Please wait for an administrator to approve your account.'],
@@ -40,14 +40,14 @@ export function hasAgreed(record: AnyRecord) {
   return false;
 }
 
-/** Answers what follows: logging in, waiting to be let in, or nothing. A refusal is reported here. */
-export async function register(user: AnyRecord): Promise<'login' | 'wait' | undefined> {
+/** Answers what follows: logging in, waiting to be let in, or nothing. A refusal is reported here, in the words of `describe`. */
+export async function register(user: AnyRecord, describe = failureText): Promise<'login' | 'wait' | undefined> {
   try {
     await sendAsVisitor('POST', user.entity.urls.front, user.toJSON());
   } catch (problem) {
     if (!(problem instanceof Refused)) throw problem;
     user.refuse(problem.errors);
-    showMessage('error', fieldTexts(problem.answer.errors) || failureText(problem));
+    showMessage('error', describe(problem));
     return;
   }
   const status = Number(settings.register_status ?? 0);
@@ -57,7 +57,9 @@ export async function register(user: AnyRecord): Promise<'login' | 'wait' | unde
   return 'wait';
 }
 
-const fieldTexts = (errors?: Row) =>
-  Object.values(errors ?? {})
-    .map(texts => [texts].flat().join(', '))
-    .join('\n');
+/** What a refusal says about each field, a line each; without fields, its message. */
+export function fieldTexts(problem: unknown) {
+  const errors: Row = answerOf(problem).errors ?? {};
+  const lines = Object.values(errors).map(texts => [texts].flat().join(', '));
+  return lines.join('\n') || failureText(problem);
+}

@@ -1,17 +1,13 @@
 import { config } from '../../config';
 import type { AnyRecord } from '../../data';
 import { slugify, toSubDomain } from '../../text';
-import { session } from '../session';
+import { session, useHost } from '../session';
 
-/** Turns to the site that a login names. Somebody who types a whole host means that server, for good. */
+/** Turns to the site that a login names. */
 export function chooseSite(login: AnyRecord, { isSubdomain = config.isSaas } = {}) {
-  const site = siteOf(login);
-  if (site.includes('.')) {
-    session.domain = toSubDomain(site);
-    config.server_tld = session.domain.slice(session.domain.indexOf('.'));
-  } else if (isSubdomain) {
-    session.domain = toSubDomain(site) + config.server_tld;
-  }
+  const site = toSubDomain(siteOf(login));
+  if (site.includes('.')) useHost(site);
+  else if (isSubdomain) session.domain = site + config.server_tld;
 }
 
 export const subdomainOf = (login: AnyRecord) => toSubDomain(siteOf(login));

@@ -75,7 +75,7 @@ export class LoginComponent {
     account.fillMember(user);
     if (user.validate()) return showMessage('alert', 'Please check your form!');
     if (!account.passwordsMatch(user, 'confirm_password') || !account.hasAgreed(user)) return;
-    const next = await account.register(user);
+    const next = await account.register(user, account.fieldTexts);
     if (next === 'login') await this.onLoginButtonClick(user);
     if (!next) return;
     // Also after a login that asks for more: a second press on "Register" could only be refused.

@@ -54,7 +54,7 @@ export class CoreUpdateUserForm extends View<UpdateUserOptions> {
     const display2FACheckbox = config.site_2fa_setting === 'optional';
     // A phone that is asked for must have a field, and one without a field must not block the form.
     const hasPhone = displayPhone || requirePhone || display2FACheckbox;
-    if (hasPhone) draft.checks = phoneRule;
+    if (hasPhone) draft.checks = values => (values.phone === this.model.get('phone') ? {} : phoneRule(values));
     const fields = (this.memberFields = new MemberFields({
       ...this.options,
       model: draft,
@@ -78,6 +78,7 @@ export class CoreUpdateUserForm extends View<UpdateUserOptions> {
   }
 }
 
+/** For a number that is being changed: a stored one may be from abroad, and must not block a change of the name. */
 function phoneRule(values: Row): Errors {
   const phone = validators.phoneNumber(values.phone, { key: 'phone', label: 'Phone', values });
   return phone ? { phone } : {};
