@@ -23,6 +23,7 @@ export const ContentArea = entity({
       { CoreContentArea_submission_id: one('Core.Submission', { label: 'Submission' }) },
       'plugin_id',
     ],
+    expand: [], // The list would bring every submission.
     editCancel: false,
   },
 });

@@ -12,5 +12,10 @@ export const Group = entity({
     users: many('Core.User', { filter: 'user_group_id', label: 'User' }),
   },
   local: {},
-  admin: { columns: ['name', 'default', 'admin', 'system'], filters: ['name', 'users'], editCancel: false },
+  admin: {
+    columns: ['name', 'default', 'admin', 'system'],
+    filters: ['name', 'users'],
+    expand: [], // The list would bring every account of the site.
+    editCancel: false,
+  },
 });
