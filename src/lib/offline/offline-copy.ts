@@ -1,5 +1,6 @@
-import { Aborted, Emitter, learnIds, type LocalStore } from '../data';
+import { Emitter, learnIds, type LocalStore } from '../data';
 import type { Entity, Id, Row } from '../entity';
+import { CutOff } from './cut-off';
 import { localEntities } from './layouts';
 import { countCleanData, pullCleanData } from './pull';
 import { presentRecord, pushDirtyData, type Refusal, type Run } from './push';
@@ -29,7 +30,7 @@ export class OfflineCopy extends Emitter implements LocalStore {
   idle: Promise<unknown> = Promise.resolve();
   private turns = 0;
   private lastTurnEnded = 0;
-  private cutOff = new AbortController();
+  private cutOff = new CutOff();
 
   constructor(readonly tables: Tables) {
     super();
@@ -76,16 +77,16 @@ export class OfflineCopy extends Emitter implements LocalStore {
 
   /** First what was changed here, so that the server's answers already know it. It never fails: the state says how it ended. */
   synchronise({ entities, isPushOnly, beforePull }: SyncOrder = {}) {
-    const { signal } = this.cutOff;
+    const { cutOff } = this;
     const all = entities ?? localEntities();
     return this.inTurn(async () => {
       try {
-        if (signal.aborted) throw new Aborted();
-        await this.push(signal, all);
+        cutOff.throwIfAborted();
+        await this.push(cutOff, all);
         if (isPushOnly) return;
         await beforePull?.();
         await pullCleanData(
-          this.run('pull', signal),
+          this.run('pull', cutOff),
           all.filter(({ local }) => local?.offline && (entities || !local.customSync)),
         );
       } catch (problem) {
@@ -97,7 +98,7 @@ export class OfflineCopy extends Emitter implements LocalStore {
   /** Ends the running sync, and those that wait for it. */
   abort() {
     this.cutOff.abort();
-    this.cutOff = new AbortController();
+    this.cutOff = new CutOff();
   }
 
   countNews() {
@@ -110,7 +111,7 @@ export class OfflineCopy extends Emitter implements LocalStore {
   /** The record becomes what the server has of it, so this needs a connection unless it was made here. */
   drop({ change }: Refusal) {
     return this.inTurn(async () => {
-      await this.tables.drop(change, await presentRecord(change, this.cutOff.signal));
+      await this.tables.drop(change, await presentRecord(change, this.cutOff.reading));
       this.tell({ refused: this.state.refused.filter(refusal => refusal.change.cid !== change.cid) });
       this.trigger('saved'); // What pointed at it need wait no longer.
     });
@@ -120,9 +121,9 @@ export class OfflineCopy extends Emitter implements LocalStore {
     this.tell({ unsent: await this.tables.unsent() });
   }
 
-  private async push(signal: AbortSignal, entities: readonly Entity[]) {
+  private async push(cutOff: CutOff, entities: readonly Entity[]) {
     this.tell({ problem: undefined });
-    const refused = await pushDirtyData(this.run('push', signal), entities);
+    const refused = await pushDirtyData(this.run('push', cutOff), entities);
     const untried = this.state.refused.filter(({ change }) => !entities.some(({ name }) => name === change.name));
     this.tell({ refused: [...untried, ...refused] });
   }
@@ -140,12 +141,12 @@ export class OfflineCopy extends Emitter implements LocalStore {
     return turn.then(() => this.state);
   }
 
-  private run(way: 'push' | 'pull', signal: AbortSignal): Run {
+  private run(way: 'push' | 'pull', cutOff: CutOff): Run {
     const report = (processed: number, total: number) => {
       if (way !== this.state.way) this.tell({ way });
       this.trigger('progress', way, processed, total);
     };
-    return { tables: this.tables, signal, report };
+    return { tables: this.tables, cutOff, report };
   }
 
   private tell(news: Partial<SyncState>) {

@@ -37,9 +37,13 @@ async function pull(run: Run, entity: Entity) {
   if (count) (vent as Emitter).trigger(`trigger:app:sync:complete:${entity.modelName}`, entity.modelName); // Each entity has its own event.
 }
 
-async function fetchSince({ tables, signal }: Run, entity: Entity, since?: number) {
+async function fetchSince({ tables, cutOff }: Run, entity: Entity, since?: number) {
   const askedAt = Date.now();
-  const response = await respond('GET', await addressOf(entity, since), undefined, { signal, suppressSpinner: true, asBlob: true });
+  const response = await respond('GET', await addressOf(entity, since), undefined, {
+    signal: cutOff.reading,
+    suppressSpinner: true,
+    asBlob: true,
+  });
   // The server's time: a phone whose clock is ahead would miss what changes in between. Another origin may keep it to itself.
   const time = Date.parse(response.headers.get('date') ?? '') || askedAt;
   // It is read in the worker, where ten thousand records do not hold up the screen.

@@ -1,5 +1,6 @@
 import { blank, nameAnsweredParts, noteWrite, parseQueryParams, Refused, rootOf, send, unlessMissing, unreadable } from '../data';
 import { counterpartOf, findEntity, isUuid, withEdits, type Entity, type Row } from '../entity';
+import type { CutOff } from './cut-off';
 import type { Tables } from './remote';
 import type { Change } from './tables/changes';
 
@@ -12,24 +13,25 @@ export interface Refusal {
 /** What both halves of a sync work with. */
 export interface Run {
   tables: Tables;
-  signal: AbortSignal;
+  cutOff: CutOff;
   report(processed: number, total: number): void;
 }
 
 /** Sends one change after the other. A refused one does not hold up the rest; a server that is not there does. */
-export async function pushDirtyData({ tables, signal, report }: Run, entities: readonly Entity[]) {
+export async function pushDirtyData({ tables, cutOff, report }: Run, entities: readonly Entity[]) {
   const names = entities.map(({ name }) => name);
   const counts = await tables.unsent();
   const total = names.reduce((sum, name) => sum + (counts[name] ?? 0), 0);
   const refused: Refusal[] = [];
   for (let processed = 0; total; processed++) {
+    cutOff.throwIfAborted();
     const change = await tables.next(
       names,
       refused.map(refusal => refusal.change.cid),
     );
     report(processed, change ? Math.max(total, processed + 1) : processed);
     if (!change) break;
-    const answer = await deliver(change, signal).catch(async problem => {
+    const answer = await deliver(change, cutOff).catch(async problem => {
       if (!isRefusal(problem)) throw problem;
       if (change.isWithdrawn && problem.status < 500) await tables.drop(change); // What the server refuses it has not stored.
       else refused.push({ change, problem });
@@ -48,7 +50,7 @@ export async function presentRecord({ name, id }: Change, signal?: AbortSignal) 
 }
 
 /** Sends one change, with its `cid` and the numbers of its edits, so that the server recognises a repetition. */
-async function deliver(change: Change, signal: AbortSignal): Promise<Row> {
+async function deliver(change: Change, { reading, writing: signal }: CutOff): Promise<Row> {
   const { name, id, cid, changes, record } = change;
   const [entity, options] = [findEntity(name)!, { signal, suppressSpinner: true }];
   if (changes.destroyed) {
@@ -56,7 +58,7 @@ async function deliver(change: Change, signal: AbortSignal): Promise<Row> {
     return (await send<Row>('DELETE', address, undefined, options).catch(unlessMissing)) ?? {};
   }
   const isNew = isUuid(id);
-  const present = await presentRecord(change, signal);
+  const present = await presentRecord(change, reading);
   const values = present ? overPresent(entity, change, present) : record;
   const body = { ...values, id: isNew ? null : id, cid, changes: { ...changes, ...numbersOfParts(entity, change, present) } };
   const answer = await send<Row>(isNew ? 'POST' : 'PUT', await addressOf(entity, isNew ? '' : `/${id}`), body, options);

@@ -41,13 +41,14 @@ beforeEach(async () => {
   const { jwtToken } = openSession(site.server.database, user);
   [meanwhile, sent.length] = [{}, 0];
   connect({
-    async send(asked, { method, headers, body: text }) {
+    async send(asked, { method, headers, body: text, signal }) {
       sent.push(`${method} ${asked}`);
       const { address, body } = heardByStranger({ address: asked, body: text as string });
       const answer = await site.server.app.request(address, { method, body, headers: { ...headers, authorization: `Bearer ${jwtToken}` } });
       const happens = meanwhile[method];
       meanwhile[method] = undefined;
       await happens?.();
+      signal?.throwIfAborted();
       return new Response(saidByStranger(await answer.text()), { status: answer.status });
     },
   });
@@ -159,6 +160,18 @@ test('an added answer whose receipt was lost is not added twice', async () => {
   meanwhile.PUT = cutLine;
   await copy.synchronise();
   expect([await copy.synchronise(), stored()]).toEqual([inSync, ['A', 'B']]);
+});
+
+test('a sync that is cut off lets the change arrive that is on its way, and sends no further one', async () => {
+  for (const filename of ['one', 'two']) await recordOf('Core.Submission', { filename }).save();
+  meanwhile.POST = () => copy.abort();
+  await copy.synchronise();
+  const names = () =>
+    submissions()
+      .list({ sort: 'id' })
+      .map(({ filename }) => filename);
+  expect([names(), copy.state.unsent]).toEqual([['one'], { 'Core.Submission': 1 }]);
+  expect([await copy.synchronise(), names()]).toEqual([inSync, ['one', 'two']]);
 });
 
 test('what was never numbered is never deleted as id 0', async () => {
