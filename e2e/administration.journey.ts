@@ -222,6 +222,21 @@ test('rows typed into a form are saved with it even without Add; an incomplete o
   expect(saved._coordinates.map(({ latitude }: { latitude: number }) => latitude)).toEqual([-33.2, -33.3]);
 });
 
+test('the server is asked for all relations that a kind is searched by, and told that those of a new record are empty', async ({
+  portal,
+}) => {
+  const page = await portal(admin, '/admin');
+  const asked = page.waitForRequest(request => request.url().includes('corvantaregion/api?'));
+  await page.goto('/admin/corvanta_region');
+  expect(new URL((await asked).url()).searchParams.get('expand')).toBe('|has_portfolios|universitys');
+
+  await button(page, 'Create Region').click();
+  const sent = page.waitForRequest(request => request.method() === 'POST' && request.url().endsWith('corvantaregion/api'));
+  await page.getByLabel('Name').fill(unique());
+  await button(page, 'Save Region').click();
+  expect((await sent).postDataJSON()).toMatchObject({ has_portfolios: [], universitys: [] });
+});
+
 test('a member is promoted to an administrator without a new password', async ({ portal, site }) => {
   const request = await site.as(admin);
   const email = `${unique()}@example.org`;

@@ -1,6 +1,6 @@
 import { config } from '../config';
 import { blank, isOutOfDate, vent, type AnyQuery, type AnyRecord, type QueryParams } from '../data';
-import { filterEntityOf, isEmpty, isSame, type AdminDefinition, type Entity, type Id, type Row } from '../entity';
+import { filterEntityOf, filterNameOf, isEmpty, isSame, type AdminDefinition, type Entity, type Id, type Row } from '../entity';
 import { session } from '../session';
 import { isOnline, setUpgrade, type TileApplication } from '../shell';
 import { alert, confirm, hideMessage, reportFailure, showMessage } from '../views';
@@ -63,6 +63,15 @@ export class Administration {
     return this.hasList && this.canChange && (this.offers('delete') || !!this.extension.commands);
   }
 
+  /** What its records are fetched with: the relations that their form shows or that they are searched by. Hosts name their own. */
+  get expands(): readonly string[] {
+    const { expand } = this.settings;
+    if (expand || this.hosting) return expand ?? [];
+    const shown = relationsOn(this.entity);
+    const isSearchedBy = (key: string) => filterNameOf(this.entity, key) in this.filter.entity.fields;
+    return this.entity.relations.flatMap(({ key }) => (shown.includes(key) || isSearchedBy(key) ? key : []));
+  }
+
   /** One of its routes, as its tile knows it. */
   routeOf(route: string) {
     return routeUnder(this.hosting, route);
@@ -119,7 +128,8 @@ export class Administration {
   load() {
     const { list, filterValues: params } = this;
     const isSameSearch = list.query.expand && isSame(list.query.params, params);
-    const expand = [...new Set([...this.usualExpands, ...this.columns.flatMap(column => column.expand ?? [])])];
+    // The server's own lists are asked for with a "|" in front, which the empty name puts there.
+    const expand = [...new Set([...(this.hosting ? [] : ['']), ...this.expands, ...this.columns.flatMap(column => column.expand ?? [])])];
     const query = isSameSearch ? undefined : { ...list.query, where: this.hosting?.values, params, expand };
     return Promise.allSettled([list.fetch(query, this.entity.local && !this.canChange ? { from: 'device' } : {})]);
   }
@@ -207,12 +217,6 @@ export class Administration {
     if (kind === 'edit') return this.afterSave(record, kind);
     if (config.isApp) setUpgrade();
     this.showList();
-  }
-
-  /** The server's lists are asked for all relations, with a "|" in front, which the empty name puts there. Those of hosts name their own. */
-  private get usualExpands() {
-    const { expand } = this.settings;
-    return this.hosting ? (expand ?? []) : ['', ...(expand ?? relationsOn(this.entity))];
   }
 
   get filterValues(): QueryParams {

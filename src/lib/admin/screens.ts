@@ -1,5 +1,5 @@
 import { blank, unlessMissing, type AnyRecord } from '../data';
-import { castId, type Entity } from '../entity';
+import { castId, relationOf, type Entity, type Row } from '../entity';
 import { screens, setTitle, type Screens, type TileApplication } from '../shell';
 import { FailedView } from '../views';
 import './admin.css';
@@ -32,7 +32,7 @@ export const hostedAdministration = (entity: Entity, hosting: Hosting, extension
 
 function screensOf(entity: Entity, extension: AdminExtension, custom: CustomViews, hosting?: Hosting) {
   const { list, ordering, only = ['create', 'edit'] } = entity.admin || {};
-  const create: Route = ({ admin }) => formFor(admin, withMember(blank.record(entity, hosting?.values)), 'create', custom.customCreateView);
+  const create: Route = ({ admin }) => formFor(admin, withMember(newRecord(admin, hosting?.values)), 'create', custom.customCreateView);
   const further = Object.entries(extension.routes ?? {}).map(([pattern, show]): [string, Route] => [
     pattern,
     ({ admin, ...parts }) => show(admin, parts),
@@ -43,7 +43,7 @@ function screensOf(entity: Entity, extension: AdminExtension, custom: CustomView
     search: showSearch,
     ...(only.includes('create') && { create }),
     ...(only.includes('create') &&
-      entity.isMemberBacked && { promote: ({ admin }) => formFor(admin, blank.record(entity, { member_id: null }), 'promote') }),
+      entity.isMemberBacked && { promote: ({ admin }) => formFor(admin, newRecord(admin, { member_id: null }), 'promote') }),
     ...(only.includes('edit') && { 'edit/:id': ({ admin, id }) => showEdit(admin, id, custom.customEditView) }),
     ...(ordering && { order: showOrder }),
     ...Object.fromEntries(further),
@@ -74,10 +74,16 @@ function showOrder({ admin }: { admin: Administration }) {
   return new OrderScreen({ admin });
 }
 
+/** Its lists are sent even when nothing was chosen: empty, not unknown. */
+function newRecord({ entity, expands }: Administration, values?: Row) {
+  const lists = expands.filter(key => relationOf(entity, key)?.field.kind === 'many');
+  return blank.record(entity, { ...Object.fromEntries(lists.map(key => [key, []])), ...values });
+}
+
 async function showEdit(admin: Administration, id: string, customPath?: unknown) {
   const { entity, extension, texts } = admin;
   const record = blank.record(entity, { id: castId(id) });
-  const { expand: always = [], formExpand = [...always, ...expandsOf(entity)] } = admin.settings;
+  const { formExpand = [...admin.expands, ...expandsOf(entity)] } = admin.settings;
   const expand = [...new Set([...formExpand, ...(extension.expand ?? [])])];
   // Without an id the server would be asked for any record that matches.
   if (record.id && (await record.fetch({ expand }).catch(unlessMissing))) return formFor(admin, record, 'edit', customPath);

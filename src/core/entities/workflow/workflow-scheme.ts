@@ -22,5 +22,5 @@ export const WorkflowScheme = entity({
     _version: recordVersion,
   },
   local: {},
-  admin: { columns: ['name', 'description'], editCancel: false },
+  admin: { columns: ['name', 'description'], formExpand: ['step_schemes'], editCancel: false },
 });
