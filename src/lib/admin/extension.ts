@@ -4,7 +4,6 @@ import type { Entity } from '../entity';
 import { features } from '../shell';
 import type { AnyView } from '../views';
 import type { Administration } from './administration';
-import type { RecordFormOptions } from './record-form';
 
 export type FormKind = 'create' | 'promote' | 'edit';
 
@@ -47,14 +46,10 @@ export interface AdminExtension<R extends AnyRecord = AnyRecord> {
   whenOutOfDate?(record: R, kind: FormKind): void;
 }
 
-export type FormClass<Options = RecordFormOptions> = new (options: Options) => AnyView;
-
 declare module '../shell/features' {
   interface FeatureDefinition {
     /** By the entity's own name: `{ Student: () => import('./administrations/student') }`. */
     administrations?: { readonly [entityName: string]: () => Promise<{ default: AdminExtension<any> }> }; // Each knows its own record.
-    /** Forms that a CRUD tile or the page editor may name in place of the generated ones, by their paths. */
-    forms?: { readonly [path: string]: () => Promise<FormClass<any>> }; // Whoever names one knows what it is a form for.
   }
 }
 
@@ -65,10 +60,4 @@ export async function extensionAmong<Extension>(kind: 'administrations' | 'tileA
   const { admin, featureName, entityName } = entity;
   const load = (admin && admin.extension) || features.find(({ name }) => name === featureName)?.[kind]?.[entityName];
   return ((await load?.()) as { default: Extension } | undefined)?.default ?? ({} as Extension);
-}
-
-/** Nothing for a path that no feature offers: the generated form serves then. */
-export async function formNamed<Options = RecordFormOptions>(path: unknown): Promise<FormClass<Options> | undefined> {
-  if (typeof path !== 'string') return;
-  return features.find(({ forms = {} }) => Object.hasOwn(forms, path))?.forms![path]!();
 }

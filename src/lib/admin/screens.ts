@@ -4,10 +4,11 @@ import { screens, setTitle, type Screens, type TileApplication } from '../shell'
 import { FailedView } from '../views';
 import './admin.css';
 import { Administration, routeUnder, type Hosting } from './administration';
-import { extensionOf, formNamed, type AdminExtension, type FormKind } from './extension';
+import { extensionOf, type AdminExtension, type FormKind } from './extension';
 import { demandRelations, withMember } from './form-fields';
 import { expandsOf } from './form-layout';
 import { OrderScreen } from './order-screen';
+import { ownFormAt } from './own-form';
 import { RecordForm } from './record-form';
 import { ResultList } from './result-list';
 import { SearchForm } from './search-form';
@@ -91,10 +92,18 @@ async function showEdit(admin: Administration, id: string, customPath?: unknown)
 }
 
 async function formFor(admin: Administration, model: AnyRecord, kind: FormKind, customPath?: unknown) {
-  const label = admin.texts[kind];
-  const Form = (await formNamed(customPath)) ?? RecordForm;
+  const options = { model, label: admin.texts[kind], layoutId: admin.entity.prefix };
   demandRelations(model);
   await admin.extension.beforeForm?.(model, kind);
-  setTitle(label);
-  return new Form({ admin, model, kind, label, layoutId: admin.entity.prefix });
+  setTitle(options.label);
+  const own = await ownFormAt(
+    customPath,
+    kind === 'edit' ? 'edit' : 'create',
+    { ...options, vent: admin.tile },
+    {
+      save: () => admin.save(model, kind).then(() => admin.afterSave(model, kind)),
+      cancel: () => admin.showList(),
+    },
+  );
+  return own ?? new RecordForm({ ...options, admin, kind });
 }

@@ -1,17 +1,15 @@
-import { fetchChoices } from '../../controls';
 import { blank, isOutOfDate, vent, type AnyRecord, type SaveOptions } from '../../data';
-import { entityOf, withNewParts, type Entity, type Id, type Row } from '../../entity';
+import { withNewParts, type Entity, type Id, type Row } from '../../entity';
 import { screens, type TileApplication } from '../../shell';
-import { camelCase } from '../../text';
 import { hideMessage, reportFailure, showMessage } from '../../views';
 import '../admin.css';
-import { formNamed } from '../extension';
 import { expandsOf } from '../form-layout';
+import { ownFormAt } from '../own-form';
 import { eventsOf, textsOf } from '../texts';
 import { closeLightbox, putOnPage, restartOnPage, takeOffPage, type NewTile, type Placement } from './editor-page';
 import { tileExtensionOf, type TileAdminExtension } from './extension';
 import { framedRoutesOf } from './framed';
-import { TileSettingsForm, type TileFormOptions } from './settings-form';
+import { TileSettingsForm } from './settings-form';
 
 /** What the page editor starts it with, beside its region. Without an action it waits for events on its own bus. */
 export interface TileAdminOptions {
@@ -115,23 +113,13 @@ class TileAdministration {
 
   private async editForm(id: Id) {
     const { entity, events, tile } = this;
-    const [model, CustomForm] = await Promise.all([
-      blank.record(entity, { id }).fetch({ expand: this.expands }),
-      formNamed<TileFormOptions>(this.options.customEditView),
-    ]);
+    const model = await blank.record(entity, { id }).fetch({ expand: this.expands });
     const options = { vent: tile, model, layoutId: entity.prefix, label: this.texts.edit };
     const fields = await this.extension.fields?.(model);
-    const form = CustomForm
-      ? new CustomForm({ ...options, ...choicesFor(entity) }).on(events.ofForm('edit', 'Submit'), () =>
-          this.save(model).catch(reportFailure),
-        )
-      : new TileSettingsForm({
-          ...options,
-          fields,
-          extension: this.extension,
-          hasCancel: this.extension.hasCancel,
-          save: draft => this.save(draft),
-        });
+    const own = await ownFormAt(this.options.customEditView, 'edit', options, { save: () => this.save(model), cancel: closeLightbox });
+    if (own) return own;
+    const { extension } = this;
+    const form = new TileSettingsForm({ ...options, fields, extension, hasCancel: extension.hasCancel, save: draft => this.save(draft) });
     return form.on(events.ofForm('edit', 'Cancel'), closeLightbox);
   }
 
@@ -172,12 +160,6 @@ class TileAdministration {
     takeOffPage(this.entity, ids);
     showMessage('success', this.texts.deletedSeveral);
   }
-}
-
-/** For a form that is not ours: all records of each related kind, still arriving, as `imageCollection` and the like. */
-function choicesFor({ relations }: Entity) {
-  const related = relations.filter(({ key }) => key !== 'page_tile_id').map(({ field }) => field.to);
-  return Object.fromEntries(related.map(name => [`${camelCase(entityOf(name).snakeName)}Collection`, fetchChoices(name)]));
 }
 
 function attempt(work: () => Promise<void>) {

@@ -6,9 +6,10 @@ import { openLine } from '../../data/testing/line';
 import { administerTilesWith, feature, features, TileApplication, tileTypeOf } from '../../shell';
 import { tileElement } from '../../shell/testing/tiles';
 import { View, type AnyView } from '../../views';
-import { editorHooks, tileAdministrationOf, type TileAdminOptions, type TileFormOptions } from '.';
+import { editorHooks, tileAdministrationOf, type TileAdminOptions } from '.';
+import type { OwnFormOptions } from '..';
 
-class OwnForm extends View<TileFormOptions> {}
+class OwnForm extends View<OwnFormOptions> {}
 
 const editorPage = document.body.appendChild(document.createElement('div'));
 const closed = vi.fn(() => vent.trigger('trigger:coreLightboxClose'));

@@ -2,4 +2,3 @@ export { tileAdministrationOf, type TileAdminOptions } from './administration';
 export { closeLightbox, closeOuterLightbox, editorHooks, listIdOf, type Placement } from './editor-page';
 export type { TileAdminExtension } from './extension';
 export { frameRootOf } from './framed';
-export type { TileFormOptions } from './settings-form';

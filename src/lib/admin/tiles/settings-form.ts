@@ -1,26 +1,17 @@
 import { html } from 'lit-html';
 import { Form, PageTileFields, type FormField } from '../../controls';
-import type { AnyRecord, Emitter } from '../../data';
+import type { AnyRecord } from '../../data';
 import { camelCase, tableName } from '../../text';
 import { tabStrip, View } from '../../views';
 import { formFieldsOf } from '../form-fields';
 import { keysOf } from '../form-layout';
 import { hiddenFields } from '../hidden-fields';
+import type { OwnFormOptions } from '../own-form';
 import { References } from '../references';
 import { classOf, eventsOf, textsOf } from '../texts';
 import type { TileAdminExtension } from './extension';
 
-/** What a form for a tile's settings is given. It raises the tile's submit and cancel events, with the record. */
-export interface TileFormOptions {
-  /** The bus of the administration. */
-  vent: Emitter;
-  model: AnyRecord;
-  /** The prefix of its fields' ids. */
-  layoutId: string;
-  label: string;
-}
-
-interface SettingsFormOptions extends TileFormOptions {
+interface SettingsFormOptions extends OwnFormOptions {
   /** "edit" unless said: most tiles are made without a form. */
   kind?: 'create' | 'edit';
   hasCancel?: boolean;

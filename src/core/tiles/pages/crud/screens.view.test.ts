@@ -1,9 +1,9 @@
 import { html } from 'lit-html';
-import { expect, onTestFinished, test } from 'vitest';
+import { beforeAll, expect, onTestFinished, test } from 'vitest';
 import { page } from 'vitest/browser';
 import '../../../../entities';
-import type { AdminExtension } from '../../../../lib/admin';
-import type { AnyPagedList } from '../../../../lib/data';
+import type { AdminExtension, OwnFormOptions } from '../../../../lib/admin';
+import type { AnyList, AnyPagedList } from '../../../../lib/data';
 import { openLine } from '../../../../lib/data/testing/line';
 import { feature, features, TileApplication, tileTypeOf } from '../../../../lib/shell';
 import { View } from '../../../../lib/views';
@@ -14,18 +14,48 @@ class Names extends View<{ collection: AnyPagedList }> {
   }
 }
 
-test('an administration gets the views that its tile names, and may show a list of its own', async () => {
-  let given = {};
-  const extension: AdminExtension = { customCollectionView: Names, start: admin => (given = admin.tile.options) };
-  features.push(feature('Core', { administrations: { Currency: async () => ({ default: extension }) } }));
-  const { call } = openLine();
-  const tile = new TileApplication(tileTypeOf('core_crud_tile')!, {
-    regionId: document.body.appendChild(document.createElement('div')),
-    tileAppName: 'crud',
-    customListView: 'Given.List',
-    model: { plugin: 'Core', entity: 'Currency', custom_layout_view: 'Own.Layout', custom_list_view: '' },
-  });
+class GroupForm extends View<OwnFormOptions & { userCollection: AnyList }> {}
+
+let given = {};
+const extension: AdminExtension = { customCollectionView: Names, start: admin => (given = admin.tile.options) };
+
+beforeAll(() => {
+  const administrations = { Currency: async () => ({ default: extension }) };
+  features.push(feature('Core', { administrations, forms: { 'VESKA.Own.View.GroupForm': async () => GroupForm } }));
+});
+
+function startCrud(model: object, options = {}) {
+  const regionId = document.body.appendChild(document.createElement('div'));
+  const tile = new TileApplication(tileTypeOf('core_crud_tile')!, { regionId, tileAppName: 'crud', model, ...options });
   onTestFinished(() => tile.stop());
+  return tile;
+}
+
+test('a form that the tile names has all records to choose from, and saves with its submit event', async () => {
+  const { call } = openLine();
+  const tile = startCrud({ plugin: 'Core', entity: 'Group', custom_edit_view: 'VESKA.Own.View.GroupForm' });
+  await tile.start();
+  const opened = tile.open('edit/5');
+  (await call(1)).answer({ id: 5, name: 'Buyers', setting_id: 1 });
+  await opened;
+  const form = tile.region.currentView as GroupForm;
+  expect(form.options).toMatchObject({ vent: tile, layoutId: 'CoreGroup', label: 'Edit Group' });
+  (await call(2)).answer([]);
+  (await call(3)).answer([{ id: 3, email: 'noa@example.com' }]);
+  await expect.poll(() => form.options.userCollection.at(0)?.displayText).toBe('noa@example.com');
+
+  form.trigger('trigger:editGroupEventSubmit', form.model.set({ name: 'Sellers' }));
+  (await call(4)).answer({ id: 5, name: 'Buyers', setting_id: 1 });
+  const save = await call(5);
+  expect(save).toMatchObject({ method: 'PUT', json: { id: 5, name: 'Sellers' } });
+  save.answer(save.json);
+  await expect.element(page.getByText('The group has been saved.')).toBeVisible();
+});
+
+test('an administration gets the views that its tile names, and may show a list of its own', async () => {
+  const { call } = openLine();
+  const model = { plugin: 'Core', entity: 'Currency', custom_layout_view: 'Own.Layout', custom_list_view: '' };
+  const tile = startCrud(model, { customListView: 'Given.List' });
   await tile.start();
   expect(given).toMatchObject({ customLayoutView: 'Own.Layout', customListView: 'Given.List' });
 

@@ -1,0 +1,47 @@
+import { fetchChoices } from '../controls';
+import type { AnyRecord, Emitter } from '../data';
+import { entityOf, type Entity } from '../entity';
+import { features } from '../shell';
+import { camelCase } from '../text';
+import { reportFailure, type AnyView } from '../views';
+import { eventsOf } from './texts';
+
+/** What a form is given that a feature offers in place of a generated one. It raises that one's submit and cancel events. */
+export interface OwnFormOptions {
+  /** The bus of the administration. */
+  vent: Emitter;
+  model: AnyRecord;
+  /** The prefix of its fields' ids. */
+  layoutId: string;
+  label: string;
+}
+
+interface Steps {
+  save(): Promise<unknown>;
+  cancel(): void;
+}
+
+declare module '../shell/features' {
+  interface FeatureDefinition {
+    /** Forms that a CRUD tile or the page editor may name in place of the generated ones, by their paths. */
+    forms?: { readonly [path: string]: () => Promise<new (options: any) => AnyView> }; // Whoever names one knows what it is a form for.
+  }
+}
+
+/** The form that a feature offers under this path. Without one the generated form serves. */
+export async function ownFormAt(path: unknown, kind: 'create' | 'edit', options: OwnFormOptions, { save, cancel }: Steps) {
+  if (typeof path !== 'string') return;
+  const Form = await features.find(({ forms = {} }) => Object.hasOwn(forms, path))?.forms![path]!();
+  if (!Form) return;
+  const { entity } = options.model;
+  const { ofForm } = eventsOf(entity);
+  return new Form({ ...options, ...choicesFor(entity) })
+    .on(ofForm(kind, 'Submit'), () => save().catch(reportFailure))
+    .on(ofForm(kind, 'Cancel'), cancel);
+}
+
+/** All records of each related kind, still arriving, as `imageCollection` and the like. */
+function choicesFor({ relations }: Entity) {
+  const related = relations.filter(({ key }) => key !== 'page_tile_id').map(({ field }) => field.to);
+  return Object.fromEntries(related.map(name => [`${camelCase(entityOf(name).snakeName)}Collection`, fetchChoices(name)]));
+}
