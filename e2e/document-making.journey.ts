@@ -143,6 +143,7 @@ test('a document is made with both logics, published, answered, followed by a ve
   expect(await pdf('Download PDF')).toMatch(/^%PDF/);
 
   await button(page, 'Back').click();
+  await heading(page, 'Document Submissions');
   await button(page, 'Back').click();
   await button(row, 'Delete').click();
   await yes(page);

@@ -241,6 +241,7 @@ test.describe('phone', () => {
       await answer(page, 'Pay Now');
       await expect(dialog(page)).toContainText(outcome);
       await answer(page, wayOut);
+      await expect(card.locator('[aria-busy=true]')).toHaveCount(0); // It asks whether the payment arrived after all.
     }
     await expect(button(card, 'Going')).toBeVisible();
     expect(await charged(second.name)).toHaveLength(1);

@@ -137,11 +137,12 @@ test('boards are sorted, archived and deleted', async ({ portal, site }) => {
   const page = await portal('staff@example.com', '/examples/board');
   const names = page.locator('.board-name');
   await page.getByPlaceholder('Search...').fill('QUIZ');
-  for (const sorted of [
-    ['Quiz A', 'Quiz B'],
-    ['Quiz B', 'Quiz A'],
+  for (const [order, ...sorted] of [
+    ['ascending', 'Quiz A', 'Quiz B'],
+    ['descending', 'Quiz B', 'Quiz A'],
   ]) {
     await button(page, 'Name').click();
+    await expect(page.locator('th').first()).toHaveAttribute('aria-sort', order!);
     await expect(names).toHaveText(sorted);
   }
   await choose(button(page, 'Menu of Quiz A'), 'Archive Board');

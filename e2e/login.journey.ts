@@ -50,7 +50,8 @@ test.describe('in the app', () => {
     const key = (await page.locator('.setup-key').innerText()).replace(/\s/g, '');
     const code = codeOf(key, stepAt(Date.now()));
     await page.getByPlaceholder('Code').fill(code);
-    await press(page, 'Confirm');
+    const synced = page.evaluate(() => new Promise<void>(done => void window.VESKA.vent.on('trigger:app:sync:complete', () => done())));
+    await Promise.all([synced, press(page, 'Confirm')]);
     await expect.poll(() => filesHold(page, 'Quiet hours')).toBe(true);
 
     await page.goto('/app/#core_user_details_tile');

@@ -45,10 +45,12 @@ export class VersionEditor extends View<EditedVersion & { area: number }> {
     return this.slides.models.find(slide => compareIds(slide.get('page_tile_id'), pageTile));
   }
 
-  async load(chosen = this.chosen) {
+  async load(created?: Id) {
+    const { chosen } = this;
     const params = { CorePageTile_content_area_id: this.options.area };
     await Promise.all([this.arrangement.load(), this.slides.fetch({ params, expand: ['skip_logics'] })]);
-    return this.open(chosen);
+    const hasMovedOn = this.chosen !== chosen; // Whoever has opened a slide meanwhile stays there.
+    return this.open(hasMovedOn ? this.chosen : (created ?? chosen));
   }
 
   open(pageTile?: Id) {

@@ -64,7 +64,7 @@ test('selected days become an event; a refusal keeps what was typed, and the sav
   await button('Confirm').click();
   await expect.element(page.getByText('Not now')).toBeVisible();
   await button('Confirm').click();
-  await expect.element(button(/Clean-up/)).toBeVisible();
+  await expect.element(button(/Clean-up/).first()).toBeVisible(); // Its two days may lie in two weeks.
   const days = { start_date: dayOfMonth(3), end_date: dayOfMonth(4), is_full_day_event: 1 };
   expect(saved).toMatchObject([{ ...days, description: 'Bring gloves', diary: 7 }]);
   expect([tile.route, fetches.mock.calls.length]).toEqual(['', 0]);

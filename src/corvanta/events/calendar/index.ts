@@ -65,7 +65,7 @@ export class EventCalendar extends Calendar<EventCalendarOptions> {
     this.renderEvents([event]);
   }
   renderEvents(events: Iterable<EventRecord>) {
-    this.calendar.putEvents(Array.from(events, event => event.toFullCalendar(shared)));
+    this.calendar.putEvents(Array.from(new Set(events), event => event.toFullCalendar(shared)));
   }
 
   override onSyncEvents() {}
