@@ -67,6 +67,7 @@ const waysIn = () => ({
   googleClientId: providers.get('google')!.key(),
   facebookAppId: providers.get('facebook')!.key(),
   linkedinClientId: providers.get('linkedin')!.key(),
+  linkedinScript: '',
   twoFaProviders: ['GoogleAuthenticator', 'TwilioSmsVerify'],
   site_2fa_setting: twoFactorMode(),
 });

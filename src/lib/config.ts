@@ -73,6 +73,8 @@ export interface Config {
   linkedinClientId: string;
   googleScript: string;
   facebookScript: string;
+  /** Empty where the site's server leads people to LinkedIn and back, at `/sign-in/linkedin`. */
+  linkedinScript: string;
   /** The account that the try-it-now login uses on a demo site. */
   demoEmail: string;
   demoPassword: string;
@@ -168,6 +170,7 @@ export const config: Config = {
   linkedinClientId: '',
   googleScript: 'https://apis.google.com/js/platform.js',
   facebookScript: 'https://connect.facebook.net/en_US/sdk.js',
+  linkedinScript: 'https://platform.linkedin.com/in.js?async=true',
   demoEmail: '',
   demoPassword: '',
   resetPlaceholder: 'reset',

@@ -15,7 +15,7 @@ interface Proof {
 const providers: { [P in Provider]: { key(): string; prove(key: string): Promise<Proof> } } = {
   Google: { key: () => config.googleClientId, prove: proveByGoogle },
   Facebook: { key: () => config.facebookAppId, prove: proveByFacebook },
-  Linkedin: { key: () => config.linkedinClientId, prove: () => proveInWindow('Linkedin') },
+  Linkedin: { key: () => config.linkedinClientId, prove: proveByLinkedin },
 };
 
 export const isOffered = (provider: Provider) => config.authProviders.includes(provider) && !!providers[provider].key();
@@ -35,6 +35,13 @@ const proveInWindow = (provider: Provider) => outside.proofFromWindow(serverAddr
 
 async function proveByGoogle(clientId: string) {
   return { google_id_token: await outside.googleIdToken(clientId, config.googleScript) };
+}
+
+async function proveByLinkedin(apiKey: string) {
+  if (!config.linkedinScript) return proveInWindow('Linkedin');
+  const { authorizeLinkedin } = await import('../../../platform/sign-in/linkedin');
+  const { member_id, oauth_token } = await authorizeLinkedin(apiKey, config.linkedinScript);
+  return { linkedin_member_id: member_id, linkedin_oauth_token: oauth_token };
 }
 
 async function proveByFacebook(appId: string) {

@@ -1,0 +1,35 @@
+import { libraryOf } from '../script';
+import { SignInAbandoned } from './window';
+
+interface Authorisation {
+  member_id: string;
+  oauth_token: string;
+}
+export interface Linkedin {
+  init(options: { api_key: string }): void;
+  Event: { on(source: Linkedin, name: 'systemReady' | 'auth', happened: () => void): void };
+  UI: { Authorize(): { place(): void; onWindowRemove: { subscribe(removed: () => void): void } } };
+  User: { isAuthorized(): boolean };
+  ENV: { auth: Authorisation };
+}
+
+/** It says only once that it is ready. */
+let ready: Promise<void> | undefined;
+
+export async function authorizeLinkedin(apiKey: string, script: string) {
+  const linkedin = await libraryOf<Linkedin>('IN', script);
+  await (ready ??= initLinkedinPlatform(linkedin, apiKey));
+  return new Promise<Authorisation>((resolve, reject) => {
+    linkedin.Event.on(linkedin, 'auth', () => resolve(linkedin.ENV.auth));
+    const control = linkedin.UI.Authorize();
+    control.onWindowRemove.subscribe(() => linkedin.User.isAuthorized() || reject(new SignInAbandoned()));
+    control.place();
+  });
+}
+
+function initLinkedinPlatform(linkedin: Linkedin, api_key: string) {
+  return new Promise<void>(resolve => {
+    linkedin.Event.on(linkedin, 'systemReady', resolve);
+    linkedin.init({ api_key });
+  });
+}
