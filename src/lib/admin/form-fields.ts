@@ -82,9 +82,10 @@ function memberField(entity: Entity, { kind, references }: FormContext): FormFie
     const choices = { options, optionField: personOf, sortBy: 'firstname', empty: 'Select a member' };
     return { control: 'ComboBox', label: 'Member', tooltip: `The member for your ${label}`, ...choices };
   }
+  const className = `${MemberFields.className} ${fieldClassOf(entity, kind, 'member_id')}`;
   return {
     view: (record: AnyRecord, fieldId) =>
-      new MemberFields({ model: record.related('member_id') as AnyRecord, fieldId, emailNotify: false }),
+      new MemberFields({ model: record.related('member_id') as AnyRecord, fieldId, className, emailNotify: false }),
   };
 }
 

@@ -47,9 +47,14 @@ export const eventsOf = ({ entityName, featureName, snakeName }: Entity) => ({
 export const classOf = ({ featureName, snakeName }: Entity, ...parts: string[]) =>
   ['veska', featureName.toLowerCase(), snakeName, ...parts].join('-');
 
-/** The class of a field in a form or in a row. The active flag alone is written with a hyphen there. */
-export const fieldClassOf = (entity: Entity, place: FormKind | 'table', key: string) =>
-  classOf(entity, place === 'promote' ? 'create' : place, key === 'is_active' ? 'is-active' : key);
+/** Fields whose class has another name than their key. */
+const namesInClasses: { [key: string]: string } = { is_active: 'is-active', confirm_password: 'confirm-password' };
+
+/** The class of a field in a form or in a row. */
+export function fieldClassOf(entity: Entity, place: FormKind | 'table', key: string) {
+  const name = key === 'member_id' && entity.isMemberBacked ? 'member' : (namesInClasses[key] ?? key);
+  return classOf(entity, place === 'promote' ? 'create' : place, name);
+}
 
 declare module '../data/bus' {
   interface BusEvents {

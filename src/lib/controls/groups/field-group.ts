@@ -8,6 +8,8 @@ export interface GroupOptions {
   /** The beginning of the ids of its fields. */
   fieldId?: string;
   fieldClass?: string;
+  /** The classes of the group's own element. */
+  className?: string;
   displayReadonly?: boolean;
 }
 
