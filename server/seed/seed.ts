@@ -80,17 +80,22 @@ export class Seed {
     return this.save('Core.Image', { name, alt: name, data: `data:;base64,${Buffer.from(content).toString('base64')}`, ...more }).id;
   }
 
+  /** Unless `show` is 0, the page joins the public site: it has the site's layout, and a link in the site's menu. */
   page(values: Row & { name: string; slug: string }, tiles: readonly PlacedTile[] = []): number {
-    const { id, content_area_id } = this.save('Core.Page', values);
+    const menu = values.show === 0 ? undefined : this.siteMenu();
+    const layout = menu && { layout_id: this.server.records('Core.Layout').first({ sort: 'id' })?.id };
+    const { id, content_area_id } = this.save('Core.Page', { ...layout, ...values });
     this.place(content_area_id, tiles);
-    if (values.show !== 0) this.addToSiteMenu({ text: values.name, url: `/${values.slug}`, page_id: id });
+    if (menu) {
+      const link = { text: values.name, url: `/${values.slug}`, page_id: id };
+      this.save('Core.SupermenuTile', { _supermenu_links: [...menu._supermenu_links, link] }, menu.id);
+    }
     return id;
   }
 
-  /** The bar of the public site has links of its own: without one there, a page would be offered only outside that layout. */
-  private addToSiteMenu(link: Row) {
-    const menu = this.server.records('Core.SupermenuTile').first({ sort: 'id', expand: 'supermenu_links' });
-    if (menu) this.save('Core.SupermenuTile', { _supermenu_links: [...menu._supermenu_links, link] }, menu.id);
+  /** The links of the site's bar, as soon as its layout has been seeded. */
+  private siteMenu() {
+    return this.server.records('Core.SupermenuTile').first({ sort: 'id', expand: 'supermenu_links' });
   }
 
   place(content_area_id: number, tiles: readonly PlacedTile[], parent_id?: number) {

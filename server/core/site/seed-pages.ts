@@ -5,7 +5,12 @@ import kitchen from './pictures/kitchen.svg?raw';
 import library from './pictures/library.svg?raw';
 import room from './pictures/room.svg?raw';
 
-const text = (html: string, more: Row = {}): PlacedTile => ({ tile: 'Core.HtmlTile', settings: { html }, ...more });
+/** Without the indentation that it has here: an editor of the page reads it too. */
+const text = (html: string, more: Row = {}): PlacedTile => ({
+  tile: 'Core.HtmlTile',
+  settings: { html: html.replace(/\n\s+/g, '\n') },
+  ...more,
+});
 const card = (html: string) => text(html, { custom_class: 'card' });
 const picture = (settings: Row): PlacedTile => ({ tile: 'Image.ImageTile', settings });
 
@@ -162,10 +167,10 @@ function pagesOf(seed: Seed) {
 
   return [
     { name: 'Home', slug: 'home', home_page: 1, tiles: home },
+    { name: 'Rooms', slug: 'rooms', tiles: rooms },
     { name: 'House rules', slug: 'house-rules', tiles: rules },
     { name: 'Contact', slug: 'contact', tiles: contact },
     { name: 'Privacy', slug: 'privacy', show: 0, tiles: privacy },
-    { name: 'Rooms', slug: 'rooms', tiles: rooms },
     { name: 'Site map', slug: 'site-map', show: 0, tiles: siteMap },
   ];
 }
