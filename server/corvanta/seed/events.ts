@@ -45,7 +45,8 @@ export function seedEvents(world: World) {
   }
   for (const portfolio_id of new Set(houses.map(({ portfolio }) => portfolio))) {
     const own = houses.filter(({ portfolio }) => portfolio === portfolio_id);
-    for (const days of [-255, -165, -45, 14]) seedEvent(world, own, { idea: dinner, days }, { portfolio_id, ...ofHeadOffice });
+    const values = { venue: `${own[0]!.town} town hall` };
+    for (const days of [-255, -165, -45, 14]) seedEvent(world, own, { idea: dinner, days, values }, { portfolio_id, ...ofHeadOffice });
   }
   for (const idea of Object.values(houseIdeas)) {
     seed.insert('Corvanta.Event', { ...valuesOf(world, idea, -300), is_library: 1, is_published: 0, ...ofHeadOffice });

@@ -97,7 +97,7 @@ export function seedPlaces(world: World) {
       const email_preference = ['weekly', 'breaches', 'daily'][index % 3];
       return seed.insert('Corvanta.University', { name: university, email, contact_name, email_preference, region_id, propertys });
     });
-    world.houses.push(...built.map(house => ({ ...house, universities: ids })));
+    world.houses.push(...built.map(house => ({ ...house, universities: ids, town: region })));
   }
 }
 

@@ -21,6 +21,7 @@ export interface House {
   id: number;
   name: string;
   portfolio: number;
+  town: string;
   beds: number;
   hasCurfew: boolean;
   isSyncedWithStarrez: boolean;
