@@ -1,6 +1,6 @@
 import { flag, one, text } from '../lib/entity';
 
-/** The same rows are served twice: as `TileType` to the administration, as `PageTileType` to page tiles. */
+/** The fields of a kind of tile. The same rows are served twice: as `TileType` to the administration, as `PageTileType` to page tiles. */
 export const tileTypeFields = {
   type: text({ tip: 'The class name of the tile, such as CoreHtmlTile' }),
   name: text(),

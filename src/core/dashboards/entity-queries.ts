@@ -40,7 +40,7 @@ export function mainDrillDown(date: string, filters: ChartFilters, kind: ChartKi
   return { date, query, ...tableOf(filters, { Name: 'name' }), note: noteOf(filters) };
 }
 
-/** The same for its second chart. */
+/** The entries behind a section of the tile's second chart. */
 export function closerDrillDown(date: string, filters: ChartFilters): DrillDown {
   const { time_unit, metric } = filters;
   const query = { CoreDocument_created: date, date_flag: timeUnits.get(time_unit) ?? time_unit, metric, expand: 'all' };

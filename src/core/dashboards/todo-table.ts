@@ -1,7 +1,7 @@
 import check from '@tabler/icons/outline/check.svg?raw';
 import { html, nothing } from 'lit-html';
 import type { AnyRecord, ListOf } from '../../lib/data';
-import { busy, icon, reportFailure, showMessage, TableView, View, type TableViewOptions } from '../../lib/views';
+import { busy, icon, isFocusLost, reportFailure, showMessage, TableView, View, type TableViewOptions } from '../../lib/views';
 import { cardClass } from './card';
 
 interface Options<R extends AnyRecord> {
@@ -55,6 +55,6 @@ export class TodoTable<R extends AnyRecord> extends View<Options<R>> {
     showMessage('success', this.options.saved);
     await this.fetchOpen();
     // The pressed button has left with its row.
-    if (document.activeElement === document.body) this.el.querySelector('legend')!.focus({ preventScroll: true });
+    if (isFocusLost()) this.el.querySelector('legend')!.focus({ preventScroll: true });
   }
 }

@@ -9,7 +9,8 @@ export const wholeTree = { expand: ['page_tile_id'], params: { expand: 'supermen
 
 /** The top-level links of a menu, or the children of a link. One that came without any gets an empty list. */
 export function linksUnder(holder: Supermenu | Link): Links {
-  const [record, key] = [holder as Link, ('supermenu_links' in holder.entity.fields ? 'supermenu_links' : 'childs') as 'childs']; // Both lead to links.
+  const record = holder as Link;
+  const key = ('supermenu_links' in holder.entity.fields ? 'supermenu_links' : 'childs') as 'childs'; // Both lead to links.
   if (!record.related(key)) record.set({ [`_${key}`]: [] }, { silent: true, fromServer: true });
   return record.related(key)!;
 }

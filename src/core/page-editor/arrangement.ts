@@ -48,7 +48,7 @@ export class Arrangement extends Emitter {
 
   constructor(
     readonly area: number,
-    /** It is a document, whose outermost tiles are its slides. */
+    /** Whether the area is a document's, whose outermost tiles are its slides. */
     private readonly hasSlides = false,
   ) {
     super();
@@ -57,10 +57,8 @@ export class Arrangement extends Emitter {
   /** The cells of a builder, or with 0 of the content area, line by line. */
   gridOf(parent_id: number): Cell[][] {
     const own = this.builders.get(parent_id)?.cells;
-    return (
-      own?.map(line => line.map(({ label, ...cell }) => Object.assign(this.cell({ parent_id, ...cell }), { label }))) ??
-      this.freeGrid(parent_id)
-    );
+    if (!own) return this.freeGrid(parent_id);
+    return own.map(line => line.map(({ label, ...cell }) => Object.assign(this.cell({ parent_id, ...cell }), { label })));
   }
 
   /** The cell in which the page tile with this id stands. */

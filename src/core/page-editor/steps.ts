@@ -20,7 +20,8 @@ export function destinationOf(
   outermost: number,
 ): { cell: Cell; index: number } | undefined {
   const { parent_id, tiles } = arrangement.cellOf(tile)!;
-  const [from, grid] = [placeOf(tile, arrangement), arrangement.gridOf(parent_id)];
+  const from = placeOf(tile, arrangement);
+  const grid = arrangement.gridOf(parent_id);
   const step = { ArrowUp: -1, ArrowDown: 1, ArrowLeft: 0, ArrowRight: 0 }[key];
 
   const neighbour = Number(tiles.models[from.index + step]?.id);

@@ -97,7 +97,8 @@ export class VersionEditor extends View<EditedVersion & { area: number }> {
       arrangement,
       options: { area },
     } = this;
-    const [id, parent] = [slide.id!, Number(slide.get('page_tile_id'))];
+    const id = slide.id!;
+    const parent = Number(slide.get('page_tile_id'));
     const edit = () => administerInLightbox(slug, { action: 'edit', id }, () => {});
     return html`
       <header>

@@ -16,7 +16,8 @@ export default screens({
     },
     ':id': ({ boards, id }) => boards.renderViewBoardView(id),
     async ':id/edit'({ boards, id }) {
-      const [fetched, form] = [boards.initViewBoardEdit(id), boards.boardView];
+      const fetched = boards.initViewBoardEdit(id);
+      const form = boards.boardView;
       await fetched;
       return form;
     },

@@ -44,7 +44,8 @@ export class BoardApplication extends Emitter {
     this.options = { ...usualViews, ...options };
     this.content = new BoardContent(this.options);
     for (const [event, handle] of Object.entries(this.reactions())) {
-      this.listenTo(this.vent, `trigger:${event}`, (...details) => void (async () => handle(...details))().catch(reportFailure));
+      const react = async (...details: unknown[]) => handle(...details);
+      this.listenTo(this.vent, `trigger:${event}`, (...details) => void react(...details).catch(reportFailure));
     }
   }
 

@@ -137,7 +137,7 @@ export class BoardContent {
     return column;
   }
 
-  /** Of the answer, the record takes what neither the board governs nor was changed meanwhile: the screen may be further on. */
+  /** Saves a copy. The screen may be further on, so the record takes from the response only what neither the board nor a person has changed. */
   private async store(record: AnyRecord, wanted: Arrangement, more?: Row) {
     const asSent = { ...record.attributes };
     const { attributes } = await this.copyOf(record, wanted, more).save({}, quietly);

@@ -115,7 +115,7 @@ export class ChatComponent {
       this.send({ message: escape(_file.name), file: 0, _file }, channelId, senderId);
   }
 
-  /** It waits for a save that is under way, so a message that is edited at once is still one message. */
+  /** The edit waits for a save that is under way, so a message that is edited at once is still one message. */
   async editMessage(message: Message, text: string) {
     await message.update({ message: storedTextOf(text) });
     this.outbox.drop(message);

@@ -35,7 +35,7 @@ export async function filterChannels(name: string): Promise<readonly Target[]> {
   return found.models.filter(channel => channel.get('type') !== 'direct');
 }
 
-/** It has no id when no active channel has that name. */
+/** The active channel of this name; a record without an id where there is none. */
 export const channelNamed = (name: string) => recordOf('Core.ChatChannel').fetch({ where: { is_active: 1, name } });
 
 const search = action<{ query: string; type?: string }, Row[]>({

@@ -54,7 +54,8 @@ export class WebsocketClient {
 
   /** Ends the reconnecting in any case. Resolves when the socket has closed, and rejects at once when it was not open. */
   async disconnect() {
-    const [socket, wasOpen] = [this.socket, this.isConnected()];
+    const { socket } = this;
+    const wasOpen = this.isConnected();
     this.reconnects = false;
     clearTimeout(this.timer);
     this.rejectWaiting();

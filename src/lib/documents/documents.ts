@@ -116,7 +116,7 @@ export class Documents extends Emitter {
     prepareKinds(versionWith(document, document.get('content_area_id'))?.get('_slides')?.[0]?._slide_questions ?? []);
   }
 
-  /** Its `cid` stays with it, so that a server which has it already knows it when it comes again. */
+  /** Starts a new submission. By its `cid` a server recognises one that it already has, when it is sent again. */
   createDocument() {
     this.note('documents/create');
     const submission = recordOf('Core.Submission', {

@@ -1,3 +1,5 @@
+import { decodePart } from '../text';
+
 /** The bytes of a base64 text without the prefix of a data URL. */
 export function base64ToBlob(base64: string, contentType = ''): Blob {
   const bytes = Uint8Array.from(atob(base64), character => character.charCodeAt(0));
@@ -19,11 +21,4 @@ export function loadFileData(file: Blob): Promise<string> {
 }
 
 /** Stored answers keep data URLs and strokes percent-encoded. Plain ones pass unchanged. */
-export function decoded(text: string) {
-  if (!/^(%|data%3A)/i.test(text)) return text;
-  try {
-    return decodeURIComponent(text);
-  } catch {
-    return text; // A percent sign that is no escape: the text was plain after all.
-  }
-}
+export const decoded = (text: string) => (/^(%|data%3A)/i.test(text) ? decodePart(text) : text);

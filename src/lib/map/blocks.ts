@@ -5,7 +5,7 @@ import type { AnyView } from '../views';
 import { transferToGoogleLanlng } from './geometry';
 import type { MapPolygon } from './map-polygon';
 
-/** It closes the lightbox itself, and says by `saved` whether its block was stored. */
+/** The form of a block. It closes the lightbox itself, and says by `saved` whether the block was stored. */
 type BlockEditView = AnyView & { saved?: boolean };
 
 /** A block is an area with a `name` and a `polygon_id`, whose `coordinates` have a `latitude` and a `longitude`. */

@@ -1,5 +1,5 @@
 import { html } from 'lit-html';
-import { View } from '../views';
+import { debounced, View } from '../views';
 import { transferToGoogleLanlng } from './geometry';
 import { mapWidget, type LiveMap } from './live-map';
 
@@ -26,8 +26,6 @@ const resizePause = 500;
 export class GoogleMap extends View<GoogleMapOptions> {
   static override className = 'veska-control static-map';
 
-  private resizing?: ReturnType<typeof setTimeout>;
-
   override template() {
     const { fieldId, label, width = 200, height = 200 } = this.options;
     const setup = { id: `${fieldId}Map`, options: { streetViewControl: false, panControl: false, zoomControl: false } };
@@ -38,21 +36,11 @@ export class GoogleMap extends View<GoogleMapOptions> {
       </div>`;
   }
 
-  override onDestroy() {
-    clearTimeout(this.resizing);
-  }
-
   private showMarkers(map: LiveMap) {
     if (this.isDestroyed) return;
     for (const spot of this.options.markers) map.addMarker(transferToGoogleLanlng(spot), spot.name);
     map.fitBounds(this.options.markers, fitting);
-    window.addEventListener(
-      'resize',
-      () => {
-        clearTimeout(this.resizing);
-        this.resizing = setTimeout(() => map.base.resize(), resizePause);
-      },
-      { signal: this.signal },
-    );
+    const resizeSoon = debounced(this, resizePause, () => map.base.resize());
+    window.addEventListener('resize', resizeSoon, { signal: this.signal });
   }
 }

@@ -60,7 +60,7 @@ export class MapControlView extends View<MapControlOptions> {
 
   confirmDrawing() {
     const polygon = this.mapPolygon;
-    if (!polygon) return void alert('Oops, your drawing is not finished yet');
+    if (!polygon) return alert('Oops, your drawing is not finished yet');
     this.paint();
     this.mapPolygon = undefined;
     Object.assign(this.values, { completedPolygon: 0, state: 'init' });

@@ -25,11 +25,6 @@ export class Overlay<Options extends object = {}> extends View<Options & { map: 
 
 /** A pin. With a title it is a button that shows it. */
 export class Marker extends Overlay<{ position?: Point; title?: string }> {
-  setPosition(position: Point) {
-    this.options.position = position;
-    this.render();
-  }
-
   override template() {
     const { position, title } = this.options;
     if (!position) return nothing;

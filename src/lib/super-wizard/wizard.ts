@@ -83,15 +83,14 @@ export class _WizardView extends View<{ wizard: Wizard }> {
 
   /** Goes to the leaf with this position or id, if the guard of the present one allows. Resolves with whether it went. */
   async setActiveSlide(slideIndex?: number | string, direction?: Direction) {
-    const [current, leaf] = [activeLeafOf(this.state), this.state.leaves.find(slideIndex)];
+    const current = activeLeafOf(this.state);
+    const leaf = this.state.leaves.find(slideIndex);
     if (!leaf) {
       console.error('Could not find slide');
       return false;
     }
     const turn = ++this.turn;
-    const guard =
-      current?.beforeChange && (() => current.beforeChange!(current === leaf ? undefined : current, leaf, this.state, direction));
-    if (guard && !(await this.passes(guard, turn))) return false;
+    if (current?.beforeChange && !(await this.mayLeave(current, leaf, turn, direction))) return false;
     if (current) Object.assign(current, { _isActive: false, _isVisited: true });
     leaf._isActive = true;
     this.el.dataset.direction = direction ?? 'forward';
@@ -113,9 +112,10 @@ export class _WizardView extends View<{ wizard: Wizard }> {
 
   async onFinishWizard() {
     const { state } = this;
-    const [current, turn] = [activeLeafOf(state), ++this.turn];
+    const current = activeLeafOf(state);
+    const turn = ++this.turn;
     if (this.isFinished) return false;
-    if (current?.beforeChange && !(await this.passes(() => current.beforeChange!(current, undefined, state), turn))) return false;
+    if (current?.beforeChange && !(await this.mayLeave(current, undefined, turn))) return false;
     this.isFinished = true;
     this.progress.finish();
     this.removal.reset();
@@ -141,15 +141,20 @@ export class _WizardView extends View<{ wizard: Wizard }> {
     this.updateProgress();
   }
 
-  /** A guard that refuses tells the person itself. While one is asked, the buttons take no press. */
-  private async passes(guard: () => Promise<unknown>, turn: number) {
+  /** Asks the guard of a leaf. One that refuses tells the person itself. While it is asked, the buttons take no press. */
+  private async mayLeave(leaf: Slide, to: Slide | undefined, turn: number, direction?: Direction) {
     const pressed = this.buttons.el.querySelector(':focus');
     pressed?.setAttribute('aria-busy', 'true');
     this.buttons.el.classList.add('waiting');
-    const [{ status }] = await Promise.allSettled([(async () => guard())()]);
+    let isAllowed = true;
+    try {
+      await leaf.beforeChange!(leaf === to ? undefined : leaf, to, this.state, direction);
+    } catch {
+      isAllowed = false;
+    }
     pressed?.removeAttribute('aria-busy');
     this.buttons.el.classList.remove('waiting');
-    return status === 'fulfilled' && turn === this.turn && !this.isDestroyed;
+    return isAllowed && turn === this.turn && !this.isDestroyed;
   }
 
   private routedLeaf() {

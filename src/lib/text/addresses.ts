@@ -18,7 +18,7 @@ export const stringifyQuery = (parameters: { [key: string]: unknown }) =>
     .map(([key, value]) => `${key}=${encodeURIComponent(String(value))}`)
     .join('&');
 
-/** People type and cut addresses: a stray "%" is taken as it stands. */
+/** Undoes percent-encoding. A text with a "%" that is no escape was never encoded, or was cut, and is taken as it stands. */
 export function decodePart(part: string) {
   try {
     return decodeURIComponent(part);

@@ -7,7 +7,7 @@ import { html, nothing } from 'lit-html';
 import { repeat } from 'lit-html/directives/repeat.js';
 import { styleMap } from 'lit-html/directives/style-map.js';
 import { formatDate } from '../dates';
-import { busy, icon, View } from '../views';
+import { busy, icon, isFocusLost, View } from '../views';
 import type { Item } from './items';
 import { lanesOf, marksOf, spanAround, stepOf, zoomed, type Span } from './scale';
 import './timeline.css';
@@ -175,14 +175,15 @@ export class Track extends View<Options> {
     if (to !== item.start) await busy(undefined, () => this.options.move(item, to));
     this.saving.delete(item);
     // An item that has passed another has changed its place in the document, which drops the focus.
-    if (document.activeElement === document.body) focused.focus({ preventScroll: true });
+    if (isFocusLost()) focused.focus({ preventScroll: true });
     this.draft(item);
   }
 
   /** Reports by how much time a pressed pointer has moved. Resolves when it is let go, with false if the browser took it away. */
   private follow({ currentTarget, pointerId, clientX, button }: PointerEvent, moved: (by: number) => void) {
     if (button !== 0) return Promise.resolve(false);
-    const [target, ending] = [currentTarget as HTMLElement, new AbortController()];
+    const target = currentTarget as HTMLElement;
+    const ending = new AbortController();
     const { signal } = ending;
     target.setPointerCapture(pointerId);
     const onMove = ({ clientX: x }: PointerEvent) =>

@@ -19,7 +19,8 @@ export async function getDocumentSubmissions(admin: Administration, { id }: Row)
   const document = await recordOf('Core.Document', { id: castId(id) }).fetch({ params: { expand: 'all' } });
   if (!document.get('content_area_id')) {
     if (admin.isAt(route)) admin.tile.navigate(admin.routeOf(''), { replace: true });
-    return void showMessage('alert', 'No Document Versions');
+    showMessage('alert', 'No Document Versions');
+    return;
   }
 
   listed.set(admin, document);

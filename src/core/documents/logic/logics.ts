@@ -84,7 +84,9 @@ function table(field: Skips, logics: readonly Logic[]) {
 
 /** A closed form stays in the page: what was typed there is checked and saved too. */
 function row(field: Skips, logic: Logic) {
-  const [isOpen, isTicked, name] = [field.opened.has(logic), field.ticked.has(logic), logic.get('name') || 'New logic'];
+  const name = logic.get('name') || 'New logic';
+  const isOpen = field.opened.has(logic);
+  const isTicked = field.ticked.has(logic);
   return html`
     <tr class=${isOpen ? 'open' : nothing}>
       <td data-label="Name: ">${name}</td>

@@ -15,7 +15,7 @@ export const SetupTodo = entity({
   admin: { columns: ['name', 'url', 'is_active'], expand: ['all'], staysAfterEdit: true },
 });
 
-/** The same fields under another resource. Only its administration reads it. */
+/** A setup task as a second resource holds it, with the same fields. Only its administration reads it. */
 export const SetupTodoMessage = entity({
   display: 'name',
   fields: { ...todoFields('setup todo message'), _version: recordVersion },

@@ -1,4 +1,5 @@
 import { isOn, type Codec, type Row } from '../../../lib/entity';
+import { decodePart } from '../../../lib/text';
 
 export const noData = { text: 'No data available' };
 
@@ -26,11 +27,4 @@ export const rowsIn = (stored: unknown): Row[] =>
 
 export const encoded = (text: unknown) => (text && typeof text === 'string' ? encodeURIComponent(text) : undefined);
 
-export function decoded(stored: unknown) {
-  if (!stored || typeof stored !== 'string') return undefined;
-  try {
-    return decodeURIComponent(stored);
-  } catch {
-    return stored; // A percent sign that is no escape: the text was plain after all.
-  }
-}
+export const decoded = (stored: unknown) => (stored && typeof stored === 'string' ? decodePart(stored) : undefined);

@@ -24,7 +24,9 @@ function socialTodos() {
 /** The network's icon, which leads to the site's own page there if the settings name one. */
 function network(message: Message) {
   const name = choiceOf(message.entity.fields.social_network!, message.get('social_network'))?.option ?? 'Unknown';
-  const [source, page] = [`/img/social/${name.toLowerCase()}_50.png`, appSettings.social?.[`${name.toLowerCase()}_page`]];
-  const picture = html`<img class="veska-core-social-todo-network-icon" src=${serverAddress(source)} alt=${name} title=${name}>`;
+  const key = name.toLowerCase();
+  const source = serverAddress(`/img/social/${key}_50.png`);
+  const page = appSettings.social?.[`${key}_page`];
+  const picture = html`<img class="veska-core-social-todo-network-icon" src=${source} alt=${name} title=${name}>`;
   return isSafeAddress(page) ? html`<a href=${page}>${picture}</a>` : picture;
 }

@@ -1,7 +1,7 @@
 import { html } from 'lit-html';
 import { vent } from '../../../lib/data';
 import { screens } from '../../../lib/shell';
-import { reportFailure, View } from '../../../lib/views';
+import { debounced, reportFailure, View } from '../../../lib/views';
 import type { Post } from '../../records';
 import { refreshSharedState, roleOrLogout, shared } from '../../state';
 import { adornMenus, boardTitle, MarketplaceStreamCollectionView } from '../../views';
@@ -23,7 +23,7 @@ class CorvantaMarketPlaceTileLogsView extends View<Options> {
 
   /** The posts that were pushed while this screen stood, the last one first. */
   private pushed: Post[] = [];
-  private timer?: ReturnType<typeof setTimeout>;
+  private readonly forgetNoticesSoon = debounced(this, 500, () => shared.noticeNotifications.reset());
   private readonly list = new MarketplaceStreamCollectionView({
     entries: () => [...this.pushed.map(post => ({ post })), ...this.listed().filter(({ post }) => !post || !holds(this.pushed, post))],
     postCard: model => new PostCard({ model }),
@@ -35,10 +35,6 @@ class CorvantaMarketPlaceTileLogsView extends View<Options> {
     adornMenus(this, title).renderAdornMenus();
     this.listenTo(vent, 'trigger:notification:notice', this.addPostToMarketPlaceCollection);
     this.displayPostsStream().catch(reportFailure);
-  }
-
-  override onDestroy() {
-    clearTimeout(this.timer);
   }
 
   override template() {
@@ -61,8 +57,7 @@ class CorvantaMarketPlaceTileLogsView extends View<Options> {
   }
 
   private addPostToMarketPlaceCollection(post: Post) {
-    clearTimeout(this.timer);
-    this.timer = setTimeout(() => shared.noticeNotifications.reset(), 500);
+    this.forgetNoticesSoon();
     if (holds([...this.pushed, ...this.listed().flatMap(entry => entry.post ?? [])], post)) return;
     this.pushed = [post, ...this.pushed];
     this.list.redraw();

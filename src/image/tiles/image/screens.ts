@@ -28,7 +28,9 @@ export class ImageItemView extends View<{ model: ImageTile }> {
     const { model } = this;
     const image = model.related('image');
     if (!image?.id) return nothing;
-    const [link, alt, widthType] = [model.get('link'), model.text('alterative_text'), labelFormOf(model.get('width_type'))];
+    const link = model.get('link');
+    const alt = model.text('alterative_text');
+    const widthType = labelFormOf(model.get('width_type'));
     const block = html`<div style=${widthType === 'Stretch' ? 'width: 100%; ' : clipped}>
       <img src=${addressOf(model, image)} alt=${alt} style=${widthOf(widthType, model, image) ?? nothing}></div>`;
     if (!isSafeAddress(link)) return block;

@@ -11,7 +11,7 @@ export class BoardCreateEdit extends View<OnBoard & { model: AnyRecord; layoutId
   static override className = 'stack board-form';
   static override redrawOn = { model: 'sync', collection: '' };
 
-  /** The name saves itself when it changes. One that was refused may be right, and only the connection gone. */
+  /** Whether the last save was refused. The name saves itself only when it changes, so sending the same one again takes a button. */
   private isRefused = false;
 
   constructor(options: OnBoard & { model: AnyRecord; layoutId: string }) {

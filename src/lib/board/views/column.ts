@@ -82,7 +82,8 @@ export class CategoryView extends View<Given> {
   }
 
   private rename({ target }: Event) {
-    const [key, title] = [titleKeyOf(this.model), (target as HTMLInputElement).value.trim()];
+    const key = titleKeyOf(this.model);
+    const title = (target as HTMLInputElement).value.trim();
     this.isRenaming = false;
     this.redraw();
     if (title !== this.model.text(key)) this.trigger('trigger:column:edit', this.model.set({ [key]: title }));

@@ -96,7 +96,10 @@ export class Grid {
   }
 
   option(name: 'selectable' | 'editable', isOn: boolean) {
-    if (name === 'selectable') return void this.calendar.setOption(name, isOn);
+    if (name === 'selectable') {
+      this.calendar.setOption(name, isOn);
+      return;
+    }
     this.isEditable = isOn;
     this.drawEntries();
   }

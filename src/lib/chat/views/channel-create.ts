@@ -1,10 +1,9 @@
 import { html } from 'lit-html';
 import { TextField } from '../../controls';
 import { recordOf } from '../../data';
-import { alert, busy, View } from '../../views';
+import { alert, busy, debounced, View } from '../../views';
 import { channelNamed } from '../groups';
 import type { Channel, Participant } from '../records';
-import { debounced } from './parts';
 
 /** Makes a channel with its owner's membership, and then raises "trigger:channel:create" with it. */
 export class ChannelCreateView extends View<{ model: Channel; channelLabel: string; owner: Participant }> {

@@ -1,11 +1,11 @@
 import { html, nothing } from 'lit-html';
 import type { AnyPagedList } from '../../data';
-import { failedState, failureText, reportFailure, View } from '../../views';
+import { debounced, failedState, failureText, reportFailure, View } from '../../views';
 import type { ChatActions } from '../component';
 import { getMessageTime, parseAndFormatMessage } from '../formatting';
 import { faceOf, isPerson, quietly, tagOf, type Message, type Target } from '../records';
 import { fullName } from './choices';
-import { chatAvatar, classes, debounced } from './parts';
+import { chatAvatar, classes } from './parts';
 
 /** The channels or people of one group. It fetches its pages as it is scrolled. */
 export class ChannelsCollectionView extends View<{ chat: ChatActions; collection: AnyPagedList }> {

@@ -34,7 +34,8 @@ export class ChoicesView extends View<{ label: string; className: string; emptyT
 
   /** Answers whether the key was one of the list's. Enter without a highlight is not. */
   press({ key }: KeyboardEvent) {
-    const [found, step] = [this.found ?? [], steps[key]];
+    const { found = [] } = this;
+    const step = steps[key];
     if (step && found.length) {
       this.take(found, ((this.active ?? (step > 0 ? -1 : 0)) + step + found.length) % found.length);
       this.el.querySelector('.active')?.scrollIntoView({ block: 'nearest' });

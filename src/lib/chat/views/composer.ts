@@ -4,14 +4,13 @@ import plane from '@tabler/icons/outline/send-2.svg?raw';
 import { html, nothing } from 'lit-html';
 import { compareIds } from '../../entity';
 import { unescape } from '../../text';
-import { confirm, icon, reportFailure, View } from '../../views';
+import { confirm, debounced, icon, reportFailure, View } from '../../views';
 import type { Emoji } from '../emoji';
 import { filterChannels, filterParticipants } from '../groups';
 import { tagOf, type Message, type Target } from '../records';
 import { ChoicesView } from './choices';
 import type { InConversation } from './conversation';
 import { EmojiPickerView } from './emoji-picker';
-import { debounced } from './parts';
 
 const mentionAtEnd = /([@#])([\w-]+)$/;
 
@@ -108,7 +107,8 @@ export class ComposerView extends View<InConversation> {
 
   private send() {
     const { chat } = this.options;
-    const [text, edited] = [this.input.value.trim(), this.currentEditing];
+    const text = this.input.value.trim();
+    const edited = this.currentEditing;
     this.write('');
     this.cancelMessageEdit();
     if (text && edited) chat.editMessage(edited, text).catch(problem => this.resumeEdit(edited, text, problem));

@@ -1,8 +1,8 @@
 import { html } from 'lit-html';
 import type { Emitter } from '../../data';
-import { View } from '../../views';
+import { debounced, View } from '../../views';
 import { addToRecentEmojis, charactersOf, emojiCategories, recentEmoji, searchEmoji, type Emoji } from '../emoji';
-import { debounced, searchIcon } from './parts';
+import { searchIcon } from './parts';
 
 const columns = 7;
 const steps: { [key: string]: number | undefined } = { ArrowLeft: -1, ArrowRight: 1, ArrowUp: -columns, ArrowDown: columns };
@@ -54,7 +54,8 @@ export class EmojiPickerView extends View<{ vent: Emitter }> {
   }
 
   private onKeyDown(event: KeyboardEvent) {
-    const [from, step] = [event.target as HTMLElement, steps[event.key]];
+    const from = event.target as HTMLElement;
+    const step = steps[event.key];
     if (event.key === 'Escape') this.trigger('trigger:canceled');
     if (!step || !from.matches('button')) return;
     const buttons = [...from.parentElement!.children] as HTMLElement[];

@@ -5,7 +5,7 @@ import team from '@tabler/icons/outline/users-group.svg?raw';
 import people from '@tabler/icons/outline/users.svg?raw';
 import { html, nothing } from 'lit-html';
 import { slugify } from '../../text';
-import { icon, Region, View } from '../../views';
+import { debounced, icon, Region, View } from '../../views';
 import type { ChatActions } from '../component';
 import { groups, listOfGroup, type Group } from '../groups';
 import type { Conversation } from '../host';
@@ -13,7 +13,7 @@ import type { Message } from '../records';
 import { ChannelsCollectionView } from './channel-list';
 import './chat.css';
 import { ChatMessagesLayoutView } from './conversation';
-import { debounced, searchIcon } from './parts';
+import { searchIcon } from './parts';
 
 const pictures = { recent: bubble, private: people, public: team, direct: person };
 
@@ -88,7 +88,8 @@ export class ChatLayoutView extends View<{ chat: ChatActions }> {
   }
 
   private tab(group: Group) {
-    const [label, isActive] = [this.options.chat.labelOf(group), group === this.group];
+    const label = this.options.chat.labelOf(group);
+    const isActive = group === this.group;
     return html`<button type="button" class=${isActive ? 'active' : ''} aria-pressed=${isActive} data-tab-name=${slugify(label)}
       @click=${() => this.showGroup(group)}>${icon(pictures[group])}${label}</button>`;
   }

@@ -1,8 +1,7 @@
 import { html } from 'lit-html';
-import { CollectionView, reportFailure, View } from '../../views';
+import { CollectionView, debounced, reportFailure, View } from '../../views';
 import { participantsOf, type Message } from '../records';
 import { ChatMessagesMessageItemView, type MessageOptions } from './message';
-import { debounced } from './parts';
 
 const nearTop = 300;
 const highlight = 3000;

@@ -64,8 +64,9 @@ export class ChatMessagesParticipantsView extends View<InConversation> {
   }
 
   private openPersonMenu(event: Event, person: Participant) {
-    const [name, theirs] = [tagOf(person), this.membershipOf(person)!];
-    const [isOwner, isTheirsAdmin] = [holds(this.own, 'is_owner'), holds(theirs, 'is_admin')];
+    const name = tagOf(person);
+    const theirs = this.membershipOf(person)!;
+    const isOwner = holds(this.own, 'is_owner');
     const asking = (what: string, flags: Flags, warning: boolean) => async () =>
       (await confirm(`Are you sure you want to ${what}?`, { warning })) && this.change(theirs, flags);
     openMenu(event, menuTitleOf(person), [
@@ -76,7 +77,7 @@ export class ChatMessagesParticipantsView extends View<InConversation> {
         when: holds(this.own, 'is_admin'),
         run: asking(`kick ${name} from this channel`, { is_active: 0 }, true),
       },
-      isTheirsAdmin
+      holds(theirs, 'is_admin')
         ? {
             picture: shield,
             label: 'Revoke Admin',

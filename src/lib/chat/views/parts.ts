@@ -3,7 +3,7 @@ import user from '@tabler/icons/filled/user.svg?raw';
 import dots from '@tabler/icons/outline/dots-vertical.svg?raw';
 import magnifier from '@tabler/icons/outline/search.svg?raw';
 import { html, nothing } from 'lit-html';
-import { icon, Menu, type View } from '../../views';
+import { icon, Menu } from '../../views';
 import { getAvatarSrc } from '../formatting';
 import { isPerson, type Target } from '../records';
 
@@ -11,7 +11,7 @@ export interface MenuEntry {
   picture: string;
   label: string;
   run(): unknown;
-  /** It is offered unless this is false. */
+  /** Whether it is offered; unless given, it is. */
   when?: boolean;
 }
 
@@ -19,7 +19,8 @@ export const searchIcon = () => icon(magnifier);
 
 /** A channel is a rounded square, a person a circle. The default picture lies behind their own. */
 export function chatAvatar(target?: Target, size: 'small' | '' = '') {
-  const [address, isRound] = [getAvatarSrc(target), !target || isPerson(target) || target.get('type') === 'direct'];
+  const address = getAvatarSrc(target);
+  const isRound = !target || isPerson(target) || target.get('type') === 'direct';
   return html`<i class="veska-chat-avatar ${size} ${isRound ? 'person' : ''}" aria-hidden="true">${icon(isRound ? user : hash)}${
     address ? html`<img src=${address} alt="">` : nothing
   }</i>`;
@@ -33,17 +34,6 @@ export function openMenu(event: Event, title: string | undefined, entries: reado
   const offered = entries.filter(({ when = true }) => when);
   const items = offered.map(({ picture, label, run }) => ({ label: html`${icon(picture)}${label}`, callback: run }));
   new Menu({ title, items, customClassName: 'veska-chat-menu' }).open(event);
-}
-
-/** Runs the work once the calls have paused, and never after the view has gone. */
-export function debounced(view: Pick<View, 'isDestroyed'>, pause: number, work: () => unknown) {
-  let timer: ReturnType<typeof setTimeout>;
-  const cancel = () => clearTimeout(timer);
-  const ask = () => {
-    cancel();
-    timer = setTimeout(() => view.isDestroyed || work(), pause);
-  };
-  return Object.assign(ask, { cancel });
 }
 
 export const classes = (states: { [name: string]: unknown }) =>

@@ -1,9 +1,9 @@
 import { html } from 'lit-html';
-import { View } from '../../views';
+import { debounced, View } from '../../views';
 import { searchEverywhere } from '../groups';
 import type { Target } from '../records';
 import { ChoicesView } from './choices';
-import { debounced, searchIcon } from './parts';
+import { searchIcon } from './parts';
 
 /** The content of the search dialog. Raises "trigger:selected" with a channel or a person. */
 export class UniversalSearchView extends View<{ initialSearchQuery: string; type?: 'participants' }> {

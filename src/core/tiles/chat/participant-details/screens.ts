@@ -50,7 +50,9 @@ class ChatParticipantDetailsView extends View<{ participant: RecordOf<'Core.Chat
   private saveSoon() {
     const { participant } = this.options;
     clearTimeout(this.timer);
-    this.timer = setTimeout(() => participant.isChanged() && participant.isValid() && void participant.save().catch(reportFailure), 10);
+    this.timer = setTimeout(() => {
+      if (participant.isChanged() && participant.isValid()) participant.save().catch(reportFailure);
+    }, 10);
   }
 }
 

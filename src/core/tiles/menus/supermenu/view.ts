@@ -70,7 +70,8 @@ export class SupermenuView extends View<{ model: Supermenu; header?: Plugin; foo
 const activeUnder = (holder: Supermenu | Link) => inOrder(linksUnder(holder)).filter(link => isOn(link.get('is_active')));
 
 function anchorOf(link: Link) {
-  const [url, picture] = [link.text('url'), link.related('icon')];
+  const url = link.text('url');
+  const picture = link.related('icon');
   const isRelative = !!url && !url.includes(':');
   return html`<a href=${isRelative || isSafeAddress(url) ? url : nothing} aria-current=${url === location.pathname ? 'page' : nothing}
     >${picture?.id ? html`<img src=${imageAddress(picture)} alt="">` : nothing}${link.text('text')}</a>`;

@@ -5,7 +5,7 @@ import { findEntity, isAdministered } from '../../../../lib/entity';
 import { loadLateDefinitions, screens, type TileApplication } from '../../../../lib/shell';
 import { alert } from '../../../../lib/views';
 
-/** It has no screens of its own: they are those of the administration that its settings name. */
+/** A CRUD tile's screens are those of the administration that its settings name. */
 export default async function displayCrud(tile: TileApplication) {
   const given = tile.options.model;
   const settings = given ? recordOf('Core.CrudTile', given as {}) : await tile.record('Core.CrudTile');
