@@ -16,8 +16,8 @@ test("a transition that is added to a step travels with its scheme, beside the s
   const collection = scheme.related('step_schemes')!;
   await showEditTransactionsView({ transitionsField: { show: view => void show(() => view) } }, collection.at(0)!, { collection });
 
-  await page.getByPlaceholder('Name').last().fill('Again');
-  await page.getByRole('combobox').last().selectOptions('Asked');
+  await page.getByPlaceholder('Name').first().fill('Again');
+  await page.getByRole('combobox').first().selectOptions('Asked');
   await page.getByRole('button', { name: 'Add' }).click();
   await expect
     .poll(() => scheme.toJSON()._step_schemes[0]._transition_from_schemes)
