@@ -7,6 +7,8 @@ import { desktop, expect, phone, test } from './fixtures';
 /** Every file in `accessibility/screens/` is a table of one subject's screens. */
 const tables = new URL('accessibility/screens/', import.meta.url);
 
+test.use({ contextOptions: { reducedMotion: 'reduce' } });
+
 for (const file of readdirSync(tables)) {
   const screens: readonly Screen[] = (await import(new URL(file, tables).href)).default;
 
@@ -26,7 +28,7 @@ for (const file of readdirSync(tables)) {
   }
 }
 
-/** Text that is still fading in has too little contrast. */
+/** Text that is still fading in has too little contrast. What ignores the wish for less motion is brought to its end. */
 async function comeToRest(page: Page) {
   // Editors and pictures come late; a screen that keeps a connection open never falls idle.
   await Promise.race([page.waitForLoadState('networkidle').catch(() => {}), page.waitForTimeout(2000)]);

@@ -164,7 +164,7 @@ test.describe('on a phone', () => {
       return el.getBoundingClientRect().top;
     });
     await expect(texts(page)).toHaveCount(70);
-    expect(Math.abs((await row(page, 'Line 23.').boundingBox())!.y - top)).toBeLessThan(2);
+    await expect.poll(async () => Math.abs((await row(page, 'Line 23.').boundingBox())!.y - top)).toBeLessThan(2);
     await expect(page.getByText('This is the beginning of your chat history.')).toBeAttached();
   });
 });

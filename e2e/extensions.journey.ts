@@ -1,3 +1,4 @@
+import { randomUUID } from 'node:crypto';
 import type { Locator, Page } from '@playwright/test';
 import { expect, phone, test } from './fixtures';
 
@@ -132,26 +133,28 @@ test('what the server refuses on a board goes back, with a message', async ({ po
 });
 
 test('boards are sorted, archived and deleted', async ({ portal, site }) => {
+  const mark = randomUUID().slice(0, 8);
   const ask = await site.as('admin@example.com');
-  for (const name of ['Quiz B', 'Quiz A']) await ask('POST', '/admin/examples/examplesboard/api', { name });
+  const [a, b] = ['A', 'B'].map(letter => `Quiz ${mark} ${letter}`) as [string, string];
+  for (const name of [b, a]) await ask('POST', '/admin/examples/examplesboard/api', { name });
   const page = await portal('staff@example.com', '/examples/board');
   const names = page.locator('.board-name');
-  await page.getByPlaceholder('Search...').fill('QUIZ');
+  await page.getByPlaceholder('Search...').fill(`QUIZ ${mark}`);
   for (const [order, ...sorted] of [
-    ['ascending', 'Quiz A', 'Quiz B'],
-    ['descending', 'Quiz B', 'Quiz A'],
+    ['ascending', a, b],
+    ['descending', b, a],
   ]) {
     await button(page, 'Name').click();
     await expect(page.locator('th').first()).toHaveAttribute('aria-sort', order!);
     await expect(names).toHaveText(sorted);
   }
-  await choose(button(page, 'Menu of Quiz A'), 'Archive Board');
-  await expect(names).toHaveText(['Quiz B']);
-  await choose(button(page, 'Menu of Quiz B'), 'Delete Board');
+  await choose(button(page, `Menu of ${a}`), 'Archive Board');
+  await expect(names).toHaveText([b]);
+  await choose(button(page, `Menu of ${b}`), 'Delete Board');
   await button(page, 'Yes').click();
   await expect(message(page)).toContainText('The board has been deleted.');
   await button(page, 'Show Archived Boards').click();
-  await expect(names).toHaveText(['Quiz A Archived']);
+  await expect(names).toHaveText([`${a} Archived`]);
 });
 
 async function goToPayment(page: Page) {

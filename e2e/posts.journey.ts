@@ -143,7 +143,8 @@ test('a message to the one resident on a waiting list reaches nobody else', asyn
   const house = await newHouse(site);
   const [waiting, going] = [await house.admit(), await house.admit()];
   const [{ feature_image }] = await house.admin('GET', `${api('post')}?CorvantaPost_is_library=1`);
-  const [name, start, end] = [unique('Tea'), `${dayOf()} 23:00:00`, `${dayOf()} 23:59:00`];
+  const tomorrow = dayOf(new Date(Date.now() + 86_400_000)); // An event of today would be over at midnight.
+  const [name, start, end] = [unique('Tea'), `${dayOf()} 23:00:00`, `${tomorrow} 23:00:00`];
   const event = await house.admin('POST', api('event'), {
     name,
     start,
@@ -157,7 +158,7 @@ test('a message to the one resident on a waiting list reaches nobody else', asyn
   await house.admin('POST', api('studentevent'), { event_id: event.id, student_id: waiting.id, status: 'WAITLISTED' });
 
   const page = await portal(corporate, `/events/corporate/property/${house.id}`);
-  await page.getByText(name).click();
+  await page.getByText(name).first().click();
   await tab(page, 'Attendees').click();
   await page.getByRole('button', { name: /^Waitlisted/i }).click();
   await press(page, 'Send Message To Waitlisted');

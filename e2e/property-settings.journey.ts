@@ -127,7 +127,7 @@ test('of two overlapping visits the later one is shown and saved', async ({ port
   const letThrough = await held;
   await page.getByRole('link', { name: quick.name }).click();
   await expect(page.getByRole('heading', { name: quick.name })).toBeVisible();
-  await Promise.all([page.waitForResponse(/AlertConfig_property_id/), letThrough()]);
+  await Promise.all([page.waitForResponse(`**/*AlertConfig_property_id=${slow.id}`), letThrough()]);
 
   await openTab(page, 'Alert Configuration');
   await page.getByRole('group', { name: 'Curfew Breach' }).getByRole('textbox').fill('+61400000001 , +61400000002');

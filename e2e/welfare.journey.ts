@@ -1,16 +1,12 @@
-import { randomUUID } from 'node:crypto';
 import type { Page } from '@playwright/test';
 import { expect, phone, test as base, type Site } from './fixtures';
-import { newAccount, press } from './login';
-
-const api = (name: string, id: number | '' = '') => `/feature/corvanta/corvanta${name}/api/${id}`;
+import { press } from './login';
+import { api, newHouse } from './neighbours';
 
 /** Somebody who is late, at a property of their own, so that nothing sent here reaches another journey's resident. */
 async function newResident(site: Site) {
-  const { email, member, admin } = await newAccount(site);
-  const [{ id: portfolio_id }] = await admin('GET', api('portfolio'));
-  const { id: property } = await admin('POST', api('property'), { name: `House ${randomUUID().slice(0, 8)}`, portfolio_id });
-  const { id } = await admin('POST', api('student'), { member_id: member, property_id: property, status: 'Late' });
+  const { id: property, admin, admit } = await newHouse(site);
+  const { email, id } = await admit({ status: 'Late' });
   return {
     email,
     id,

@@ -78,10 +78,13 @@ export const ChipsView = control<Id[], ChipsOptions, ChipsMembers>('ChipsView', 
   }),
 
   start(field) {
-    const { customClassName = '', collection } = field.options;
+    const { customClassName = '', collection, searchBackend } = field.options;
     const more = typeof customClassName === 'function' ? customClassName(field.record, collection) : customClassName;
     field.el.classList.add(...more.split(' ').filter(Boolean));
-    if (collection) field.listenTo(collection, 'request error', field.redraw);
+    if (!collection) return;
+    field.listenTo(collection, 'request error', field.redraw);
+    // Somebody may have typed before the choices arrived.
+    if (!searchBackend) field.listenTo(collection, 'reset sync', () => field.autocompleteView.renew());
   },
 
   draw: field => html`

@@ -75,6 +75,14 @@ test('a new name is linked once it is saved; after a refusal it is still in the 
   expect(field.record!.get('region_id')).toBeNull();
 });
 
+test('what was typed before the choices arrived is suggested when they do', async () => {
+  const collection = listOf('Corvanta.Property');
+  show(() => new ChipsView({ ...university([]), collection }));
+  await input.fill('bor');
+  collection.reset([{ id: 3, name: 'Boronia Mews' }]);
+  await expect.poll(suggested).toEqual(['Boronia Mews']);
+});
+
 test('of two searches on the server the newer one counts', async () => {
   const { call } = openLine();
   const collection = listOf('Corvanta.Property');

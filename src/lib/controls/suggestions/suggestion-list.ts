@@ -43,6 +43,11 @@ export class SuggestionList<Item> extends DropDown<SuggestionListOptions<Item>> 
     super.close();
   }
 
+  /** Searches again for whoever is typing, because there is something else to suggest. */
+  renew() {
+    if (this.input?.value && this.input === document.activeElement) this.onInput();
+  }
+
   override destroy() {
     this.cancel();
     super.destroy();
