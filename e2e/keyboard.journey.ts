@@ -44,7 +44,7 @@ test('an administrator reads a tip by Tab, and comes back to the row that was op
 
   await rows(page).first().getByRole('button', { name: 'Delete' }).press('Enter');
   await expect(page.getByRole('dialog')).toBeVisible();
-  expect(await page.locator('[aria-busy=true]').evaluate(button => getComputedStyle(button, '::after').content)).toBe('none');
+  expect(await page.locator('button[aria-busy=true]').evaluate(button => getComputedStyle(button, '::after').content)).toBe('none');
 });
 
 test.describe('in the app', () => {
