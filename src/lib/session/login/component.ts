@@ -7,7 +7,6 @@ import * as account from '../account';
 import { resetDomain, session } from '../session';
 import { ExtensionLayoutView } from './layout';
 import type { Area, LoginOptions } from './options';
-import { askForSecondFactor } from './two-factor';
 
 const areaEvents: { [event: string]: Area } = {
   onShowLogin: 'login',
@@ -138,7 +137,8 @@ export class LoginComponent {
     );
   }
 
-  show2faProviders() {
+  async show2faProviders() {
+    const { askForSecondFactor } = await import('./two-factor');
     askForSecondFactor(this.userLogin, {
       send: factor => account.sendLogin(this.userLogin, this.provider, factor),
       succeed: answer => this.handleAuthSuccess(answer),
