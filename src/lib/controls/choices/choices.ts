@@ -42,6 +42,8 @@ export function choicesOf({ options, definition }: Chooser): Choice[] {
   return (optionsFilter ? items.filter(optionsFilter) : items).map(item => choiceOf(item, options));
 }
 
+export const choiceWith = (value: unknown, field: Chooser) => choicesOf(field).find(choice => choice.value === valueText(value));
+
 export function choiceOf(item: Item, options: Partial<ChoiceOptions>): Choice {
   const { optionField, isDisabled } = options;
   const text = optionField ? readWith(optionField, item) : usualText(item);

@@ -1,6 +1,6 @@
 import { nothing } from 'lit-html';
 import { AnyRecord } from '../../data';
-import { attributeOf, choicesOf, isSet, leadingChoice, pairOf, valueText, type Choice, type ChoiceOptions } from './choices';
+import { attributeOf, choicesOf, choiceWith, isSet, leadingChoice, pairOf, valueText, type Choice, type ChoiceOptions } from './choices';
 import { control, type ControlOf } from '../definition';
 import { dropDownList } from './entries';
 import { colourOf } from '../label';
@@ -42,8 +42,6 @@ export const ComboBox = control<string, ComboBoxOptions>('ComboBox', {
     return [list, stray ? strayNote(field.isLocked) : nothing];
   },
 });
-
-const choiceWith = (value: string, field: Field) => choicesOf(field).find(choice => choice.value === value);
 
 function shownValue({ record, name, value, options: { matchingIdField } }: Field, choices: Choice[]) {
   const withAttribute = (key: string, isMeant: (value: unknown) => boolean) =>

@@ -1,5 +1,5 @@
 import { html } from 'lit-html';
-import { attributeOf, choicesOf, isSet, valueText, type Choice, type ChoiceOptions } from './choices';
+import { attributeOf, choicesOf, choiceWith, isSet, valueOfItem, valueText, type Choice, type ChoiceOptions } from './choices';
 import { control, type ControlOf } from '../definition';
 
 interface Members {
@@ -13,13 +13,13 @@ export const ComboButtons = control<unknown, ChoiceOptions, Members>('ComboButto
   label: 'group',
   writes: 'loudly',
   event: 'trigger:onSelectionChanged',
-  details: (value, field) => [choicesOf(field).find(choice => choice.value === valueText(value))?.text],
+  details: (value, field) => [choiceWith(value, field)?.text],
   members: field => ({ isReadOnly: () => field.isLocked }),
 
   draw: field => html`<span class="btn-group" id=${field.id}>${choicesOf(field).map(
     choice => html`
     <button type="button" class=${isChosen(choice, field) ? 'selected' : ''} aria-pressed=${isChosen(choice, field)}
-      ?disabled=${field.isLocked || choice.isDisabled} @click=${() => field.change(ownValue(choice, field))}>${choice.text}</button>`,
+      ?disabled=${field.isLocked || choice.isDisabled} @click=${() => field.change(valueOfItem(choice.item!, field.options))}>${choice.text}</button>`,
   )}
   </span>`,
 });
@@ -27,9 +27,4 @@ export const ComboButtons = control<unknown, ChoiceOptions, Members>('ComboButto
 function isChosen({ value, item }: Choice, field: Field) {
   const held = valueText(field.value);
   return held ? held === value : typeof item === 'object' && isSet(attributeOf(item, 'selected'));
-}
-
-function ownValue({ item }: Choice, { options: { valueField } }: Field) {
-  if (typeof valueField === 'function') return valueField(item);
-  return attributeOf(item!, valueField ?? 'id') ?? attributeOf(item!, 'value');
 }

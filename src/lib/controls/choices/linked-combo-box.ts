@@ -13,7 +13,8 @@ export interface LinkedComboBoxOptions extends ChoiceOptions {
   tableView: boolean;
 }
 interface Members {
-  /** The second choice of a control without a record. */ linked?: string;
+  /** The second choice of a control without a record. */
+  linked?: string;
 }
 type Field = ControlOf<string, LinkedComboBoxOptions, Members>;
 

@@ -1,5 +1,5 @@
 import { html, nothing } from 'lit-html';
-import { choicesOf, pairOf, valueText, type ChoiceOptions } from './choices';
+import { choicesOf, choiceWith, pairOf, valueText, type ChoiceOptions } from './choices';
 import { control } from '../definition';
 import { isStray, strayNote } from './stray-value';
 import { tick } from './tick';
@@ -8,12 +8,7 @@ import { tick } from './tick';
 export const RadioButtonGroup = control<string, ChoiceOptions>('RadioButtonGroup', {
   label: 'group',
   read: valueText,
-  write: (value, field) =>
-    pairOf(
-      field,
-      value,
-      choicesOf(field).find(choice => choice.value === value),
-    ),
+  write: (value, field) => pairOf(field, value, choiceWith(value, field)),
 
   draw(field) {
     const choices = choicesOf(field);

@@ -4,7 +4,17 @@ import { device } from '../../../platform/device';
 import { config } from '../../config';
 import { AnyRecord, serverAddress, vent } from '../../data';
 import { icon, isSafeAddress, safeAddress } from '../../views';
-import { attributeOf, choicesOf, isSet, leadingChoice, valueText, type Choice, type ChoiceOptions, type Item } from '../choices/choices';
+import {
+  attributeOf,
+  choicesOf,
+  choiceWith,
+  isSet,
+  leadingChoice,
+  valueText,
+  type Choice,
+  type ChoiceOptions,
+  type Item,
+} from '../choices/choices';
 import { control, type ControlOf } from '../definition';
 import { dropDownList, enteredValue } from '../choices/entries';
 
@@ -15,8 +25,8 @@ declare module '../../data/bus' {
 }
 
 interface Options extends ChoiceOptions {
-  filter(item: any): unknown;
-} // The screen knows what its items are.
+  filter(item: any): unknown; // The screen knows what its items are.
+}
 interface Members {
   /** What was chosen before this control came is shown as text. Emptying the text brings the list back. */
   isText: boolean;
@@ -90,7 +100,7 @@ function open(event: Event, version: Item | false | undefined, address: unknown)
   else void device.openWindow(serverAddress(address));
 }
 
-const itemWith = (value: string, { options }: Field) => choicesOf({ options }).find(choice => choice.value === value)?.item;
+const itemWith = (value: string, { options }: Field) => choiceWith(value, { options })?.item;
 
 const currentVersion = (field: Field) =>
   field.record ? field.getVersionFromId(field.record.get(`${field.name}_version`)) : latestPublished(itemWith(field.value, field));

@@ -3,7 +3,17 @@ import { live } from 'lit-html/directives/live.js';
 import { ref } from 'lit-html/directives/ref.js';
 import { AnyRecord } from '../../../data';
 import { reportFailure } from '../../../views';
-import { attributeOf, choiceOf, choicesOf, valueOfItem, valueText, type Choice, type ChoiceOptions, type Item } from '../choices';
+import {
+  attributeOf,
+  choiceOf,
+  choicesOf,
+  choiceWith,
+  valueOfItem,
+  valueText,
+  type Choice,
+  type ChoiceOptions,
+  type Item,
+} from '../choices';
 import { control, type ControlOf } from '../../definition';
 import { enteredValue } from '../entries';
 import { HtmlComboBoxCollection } from './list';
@@ -55,7 +65,7 @@ export const HtmlComboBox = control<unknown, HtmlComboBoxOptions, Members>('Html
   }),
 
   write(value, field) {
-    const item = value === null ? null : choiceWith(field, value)?.item;
+    const item = value === null ? null : choiceWith(value, field)?.item;
     return { [`_${field.name}`]: item instanceof AnyRecord ? item : null, [field.name]: value };
   },
 
@@ -134,12 +144,10 @@ function pick(field: Field, item?: Item) {
   if (item !== undefined) onChange?.(field.record);
 }
 
-const choiceWith = (field: Field, value: unknown) => choicesOf(field).find(choice => choice.value === valueText(value));
-
 function chosenOf(field: Field) {
   if (field.value == null) return;
   const held = field.record?.attributes[`_${field.name}`];
-  return choiceWith(field, field.value) ?? (held?.id ? choiceOf(held, field.options) : undefined);
+  return choiceWith(field.value, field) ?? (held?.id ? choiceOf(held, field.options) : undefined);
 }
 
 /** What has no id is an entry of a menu, and a menu keeps its caption. */

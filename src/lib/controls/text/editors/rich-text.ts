@@ -37,7 +37,8 @@ export type RichText = Awaited<ReturnType<typeof startRichText>>;
 
 interface Listener {
   change(markup: string): void;
-  /** Other tools are on where the cursor is now. */ move(): void;
+  /** Other tools are on where the cursor is now. */
+  move(): void;
 }
 
 export async function startRichText(el: HTMLElement, markup: string, { change, move }: Listener) {
