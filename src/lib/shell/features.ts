@@ -96,7 +96,10 @@ export function tileTypeOf(slug: string): TileType | undefined {
   return features.find(({ tileTypes }) => Object.hasOwn(tileTypes, slug))?.tileTypes[slug];
 }
 
-/** The same, once the late definitions are there. When they do not arrive: a tile that fails to open, and says so in its place. */
+/** For a press that has begun: the code is on its way before the finger is up. If it fails, the tile says so when it is opened. */
+export const preloadTile = (slug: string) => Promise.allSettled([tileTypeOf(slug)?.load()]);
+
+/** A tile type too, once the late definitions are there. When they do not arrive: a tile that fails to open, and says so in its place. */
 export const lateTileTypeOf = (slug: string): Promise<TileType | undefined> =>
   loadLateDefinitions().then(
     () => tileTypeOf(slug),

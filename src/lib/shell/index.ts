@@ -1,5 +1,14 @@
 export { destroyContentArea, renderContentArea, startTileApp, stopTileApp, tileApplications } from './content-area';
-export { administerTilesWith, feature, features, loadLateDefinitions, tileTypeOf, type Feature, type UpgradeStep } from './features';
+export {
+  administerTilesWith,
+  feature,
+  features,
+  loadLateDefinitions,
+  preloadTile,
+  tileTypeOf,
+  type Feature,
+  type UpgradeStep,
+} from './features';
 export { gotoPage } from './goto-page';
 export { addressHistory } from './history';
 export { isOnline, setOnline } from './online';

@@ -1,7 +1,7 @@
 import { html, nothing } from 'lit-html';
 import { action } from '../../../lib/data';
 import { isOn } from '../../../lib/entity';
-import { gotoPage, mobileApp, tileTypeOf } from '../../../lib/shell';
+import { gotoPage, mobileApp, preloadTile } from '../../../lib/shell';
 import { alert, failureText, icon, isSafeAddress, View } from '../../../lib/views';
 import { device } from '../../../platform/device';
 import { shared } from '../../state';
@@ -69,7 +69,7 @@ export class StreamActionCollectionView extends View<{ entries: readonly TabEntr
     return html`
       <li>
         <a href="#${slug ?? ''}" aria-current=${isOpen ? 'page' : nothing}
-          @pointerdown=${() => preload(slug)} @click=${(event: Event) => this.pick(event, entry)}>
+          @pointerdown=${() => slug && preloadTile(slug)} @click=${(event: Event) => this.pick(event, entry)}>
           ${icon(entry.icon)}<span>${title}</span>${count ? html`<sup>${count}</sup>` : nothing}
         </a>
       </li>`;
@@ -80,6 +80,3 @@ export class StreamActionCollectionView extends View<{ entries: readonly TabEntr
     this.trigger('click:studentstreamaction', entry);
   }
 }
-
-/** The code is on its way before the finger is up. If it fails, the tile says so when it is opened. */
-const preload = (slug = '') => Promise.allSettled([tileTypeOf(slug)?.load()]);

@@ -3,7 +3,7 @@ import type { AppMenuItem } from '../../config';
 import { slugify } from '../../text';
 import { authoredMarkup, View } from '../../views';
 import { splitAddress } from '../routes';
-import { tileTypeOf } from '../features';
+import { preloadTile } from '../features';
 import { addressHistory } from '../history';
 import { choose, pictureOf } from './app-menu';
 
@@ -26,7 +26,7 @@ export class MobileTabMenu extends View<{ tabs: readonly AppMenuItem[] }> {
     return html`
       <li class=${isActive ? 'active' : nothing}>
         <a href="#${address}" aria-label=${tab.name} aria-current=${isActive ? 'page' : nothing}
-          @pointerdown=${() => preload(address)} @click=${(event: Event) => this.pick(event, tab)}>${contentOf(tab)}</a>
+          @pointerdown=${() => preloadTile(splitAddress(address).slug)} @click=${(event: Event) => this.pick(event, tab)}>${contentOf(tab)}</a>
       </li>`;
   }
 
@@ -46,6 +46,3 @@ function contentOf({ html: markup, icon, feature = '', name, show_name }: AppMen
   if (markup) return authoredMarkup(markup);
   return html`${pictureOf(icon ?? `img/${slugify(feature)}/icons/${slugify(name)}.svg`)}${show_name ? html`<span>${name}</span>` : nothing}`;
 }
-
-/** The code is on its way before the finger is up. If it fails, the tile says so when it is opened. */
-const preload = (address: string) => Promise.allSettled([tileTypeOf(splitAddress(address).slug)?.load()]);
