@@ -1,7 +1,8 @@
 import { device } from '../../platform/device';
 import { config } from '../config';
-import { Emitter, vent, type Refused } from '../data';
+import { Emitter, vent } from '../data';
 import { getLogger } from '../log';
+import { refusalText } from '../session';
 import { hideSpinner, showMessage, showSpinner } from '../views';
 import type { OfflineCopy, SyncState } from './offline-copy';
 import type { Refusal } from './push';
@@ -61,9 +62,4 @@ export class SyncDisplay extends Emitter {
     if (!config.syncInBackground) hideSpinner();
     if (this.progress.processed < this.progress.total) this.showProgress(way, 0, 0);
   }
-}
-
-function refusalText({ message, errors }: Refused) {
-  const fields = Object.entries(errors).map(([field, text]) => `${field}: ${text}`);
-  return [message, ...(fields.length ? ['-Validation-', ...fields] : [])].join('\n');
 }

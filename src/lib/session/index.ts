@@ -1,7 +1,7 @@
 // The login screens have doors of their own, `./login` and `./user-login`, so that a signed-in person never loads them.
 export type { PushPayload } from '../../platform/push';
 export { ajaxBeforeSendHandler, requestToken, setupUser } from './connection';
-export { xhrErrorHandler } from './failures';
+export { refusalText, xhrErrorHandler } from './failures';
 export { logoutUser, removeTokens } from './logout';
 export { SNS } from './push';
 export { isSignedIn, refreshMember, rememberLogin, session, type RunningSync } from './session';
