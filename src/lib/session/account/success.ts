@@ -10,16 +10,16 @@ import { rememberLogin, session, setUser } from '../session';
 import { storeTokens } from '../tokens';
 import { redirectTarget, type Redirect } from './redirect';
 import type { LoginAnswer } from './sign-in';
-import { pushSiteOf, subdomainOf } from './site';
+import { siteOf, subdomainOf } from './site';
 
 /** The end of every login that the server has accepted. */
 export async function finishLogin(login: AnyRecord, answer: LoginAnswer, redirect?: Redirect) {
-  const pushSite = pushSiteOf(login);
+  const site = siteOf(login);
   takeAnswer(login, answer);
   await afterLoginHandler(login);
   hideMessage();
   if (!config.isApp) return leavePage(answer, redirect);
-  await registerForPush(pushSite);
+  await registerForPush(site);
   vent.trigger('trigger:login:success');
 }
 
