@@ -1,6 +1,5 @@
 import downloadSign from '@tabler/icons/outline/download.svg?raw';
 import { html, nothing } from 'lit-html';
-import { download } from '../../../lib/files/download';
 import { busy, dialog, icon } from '../../../lib/views';
 import type { Property } from '../../places';
 
@@ -9,7 +8,11 @@ export function exportButton(kind: 'export_students' | 'export_students2', prope
   if (!properties.length) return nothing;
   async function exportOne({ currentTarget: button }: Event) {
     const property = properties.length > 1 ? await chosenOf(properties) : properties[0];
-    if (property) await busy(button as HTMLElement, () => download(`/custom/corvanta/corvantastudent/${kind}/${property.id}`));
+    if (!property) return;
+    await busy(button as HTMLElement, async () => {
+      const { download } = await import('../../../lib/files/download');
+      await download(`/custom/corvanta/corvantastudent/${kind}/${property.id}`);
+    });
   }
   return html`<button type="button" class="button quiet" @click=${exportOne}>${icon(downloadSign)}<span>Export CSV</span></button>`;
 }
