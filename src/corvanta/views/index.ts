@@ -1,4 +1,4 @@
-// Those that only one screen needs have a door of their own: account, event-calendar, event-card, pickers, post-card, side-menu ...
+// Those that only one screen needs have a door of their own: account, pickers, resident-import, side-menu.
 export * from './bars/adorn-menus';
 export * from './bars/tab-bar';
 export * from './bars/title-bar';

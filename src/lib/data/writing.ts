@@ -57,7 +57,8 @@ async function laidOverLatest(record: AnyRecord, changes: Row, options: RequestO
     changes[held] && !isList(part) && part.id ? [{ key, held, own: part.changes() }] : [],
   );
   const lists = mergedLists(record);
-  const parts = record.entity.relations.filter(({ field }) => field.alwaysSent || (field.owned && field.kind === 'one')); // A resident never travels without their member.
+  // A resident never travels without their member.
+  const parts = record.entity.relations.filter(({ field }) => field.alwaysSent || (field.owned && field.kind === 'one'));
   const latest = Object.assign(record.another({ id: record.id }), { remote: true });
   const present = (await latest.fetch({ expand: [...parts, ...lists].map(({ key }) => key) }, options)).toJSON();
 

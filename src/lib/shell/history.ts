@@ -3,7 +3,8 @@ import { Emitter, Queue } from '../data';
 
 /**
  * The address and the back stack. The stack is the truth and changes at once; the browser's history follows it,
- * so that the browser's own Back and a reload work too. Raises "change" always, "arrive" when the browser led the way.
+ * so that the browser's own Back and a reload work too. Raises "change" always,
+ * and then "arrive" when what the address names is to be shown, "pass" when it only changed.
  */
 class AddressHistory extends Emitter {
   /** The addresses that were visited, newest last; never the same twice in a row. */

@@ -129,8 +129,8 @@ export class Roll {
   }
 
   private get asked() {
-    return this.residents.query as Wanted;
-  } // Only queries of residents are put there.
+    return this.residents.query as Wanted; // Only queries of residents are put there.
+  }
 
   private refresh() {
     return this.residents.fetch(this.query(this.asked), quietly);

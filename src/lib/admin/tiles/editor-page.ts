@@ -42,12 +42,6 @@ declare module '../../shell/start' {
   }
 }
 
-declare module '../../data/bus' {
-  interface BusEvents {
-    'trigger:coreLightboxClose': [];
-  }
-}
-
 export const listIdOf = ({ parent_id, column, row }: Placement) => [parent_id, column, row].map(part => part ?? 0).join('-');
 
 export function putOnPage(tile: NewTile, placement: Placement) {

@@ -41,7 +41,7 @@ export class SuperListItemRow<R extends AnyRecord = AnyRecord> extends View<{ mo
     this.table.hideExtendedView(this.record);
   }
 
-  /** Draws the row again, after a change of its record or of something else that its cells show. */
+  /** Has the row drawn anew at the next update, after a change of its record or of something else that its cells show. */
   refresh() {
     this.cells = undefined;
   }
