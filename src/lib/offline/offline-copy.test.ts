@@ -17,6 +17,8 @@ beforeEach(async () => {
 });
 afterEach(() => keepRecordsOn(undefined));
 
+/** As they are seeded. */
+const pageIds = { rules: 3, contact: 4 };
 const pageAt = (slug: string) => recordOf('Core.Page').fetch({ where: { slug } });
 const onServer = (name: EntityName) => site.server.records(name);
 const sent = () => site.requests.splice(0).map(({ method, address }) => `${method} ${address.replace(/last_sync=\d+/, 'last_sync')}`);
@@ -99,10 +101,10 @@ test("a resident's answers arrive as theirs, and stay the same answers when the 
 test('the server gets its own present record, with the unsent fields laid over it', async () => {
   await copy.synchronise();
   await (await pageAt('contact')).save({ name: 'Mine' });
-  onServer('Core.Page').save({ name: 'Theirs', description: 'Theirs' }, 3);
+  onServer('Core.Page').save({ name: 'Theirs', description: 'Theirs' }, pageIds.contact);
   await copy.synchronise();
   const { body } = site.requests.find(({ method }) => method === 'PUT')!;
-  expect(body).toMatchObject({ id: 3, name: 'Mine', description: 'Theirs', slug: 'contact', cid: expect.any(String) });
+  expect(body).toMatchObject({ id: pageIds.contact, name: 'Mine', description: 'Theirs', slug: 'contact', cid: expect.any(String) });
   expect(Object.keys(body.changes)).toEqual(['name']);
   expect(Object.keys(body).filter(key => ['html', 'dirty', 'unsent', 'destroyed', 'childs'].includes(key))).toEqual([]);
 });
@@ -143,7 +145,7 @@ test('what is read from the server is kept clean, with what came along, and take
   await (await pageAt('home')).save({ name: 'Mine' });
   const pages = await listOf('Core.Page').fetch({ sort: 'id', expand: ['content_area_id'] }, { from: 'server' });
   expect([pages.at(0)!.get('name'), pages.at(0)!.text('content_area_id')]).toEqual(['Mine', 'Home']);
-  expect((await recordOf('Core.Page', { id: pages.at(1)!.id }).fetch()).get('html')).toContain('Quiet hours');
+  expect((await recordOf('Core.Page', { id: pageIds.rules }).fetch()).get('html')).toContain('Quiet hours');
   await listOf('Core.Member').fetch();
   await listOf('Core.Setting').fetch();
   sent();
@@ -162,15 +164,15 @@ test('an answer that comes after a sync does not undo what the sync has brought'
 test('a page that is deleted, or no longer shown to the person, leaves the device', async () => {
   site.as('resident@example.com');
   await copy.synchronise();
-  onServer('Core.Page').remove([2]);
-  onServer('Core.Page').save({ is_active: 0 }, 3);
+  onServer('Core.Page').remove([pageIds.rules]);
+  onServer('Core.Page').save({ is_active: 0 }, pageIds.contact);
   await copy.synchronise();
   expect((await listOf('Core.Page').fetch()).models.map(page => page.get('slug'))).toEqual(['home', 'privacy', 'rooms', 'site-map']);
-  await expect(recordOf('Core.Page', { id: 2 }).fetch()).rejects.toMatchObject({ status: 404 });
+  await expect(recordOf('Core.Page', { id: pageIds.rules }).fetch()).rejects.toMatchObject({ status: 404 });
 });
 
 test('with another role pages come and go, although none of them has changed', async () => {
-  onServer('Core.Page').save({ security_scheme: 'administrators' }, 3);
+  onServer('Core.Page').save({ security_scheme: 'administrators' }, pageIds.contact);
   site.server.database.run(`UPDATE plugin_core_pages SET modified = '2020-01-01 00:00:00'`);
   for (const [role, isShown] of [
     ['admin', true],
