@@ -12,7 +12,7 @@ import type { Device, DeviceEvent } from './device';
 /** What the native shell does differently from a browser. */
 export async function nativeDevice(): Promise<Partial<Device>> {
   // Otherwise a phone that runs out of room may throw away the app's tables, with all that was never sent.
-  void navigator.storage.persist();
+  void navigator.storage?.persist?.();
   const [phone, { identifier }, network] = await Promise.all([Phone.getInfo(), Phone.getId(), Network.getStatus()]);
   const { platform, model, osVersion, manufacturer } = phone;
   let isOnline = network.connected;

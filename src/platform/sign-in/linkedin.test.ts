@@ -8,7 +8,10 @@ test('a LinkedIn window that is closed half way ends the sign-in, and the next o
   const auth = { member_id: 'm', oauth_token: 't' };
   const place = vi.fn(() => closeWindow());
   const linkedin: Linkedin = {
-    init: vi.fn(() => heard.systemReady!()),
+    init: vi.fn(() => {
+      expect(heard.auth).toBeDefined(); // Who is signed in there already is told at once.
+      heard.systemReady!();
+    }),
     Event: { on: (_, name, happened) => (heard[name] = happened) },
     UI: { Authorize: () => ({ place, onWindowRemove: { subscribe: removed => (closeWindow = removed) } }) },
     User: { isAuthorized: () => false },

@@ -18,13 +18,15 @@ let ready: Promise<void> | undefined;
 
 export async function authorizeLinkedin(apiKey: string, script: string) {
   const linkedin = await libraryOf<Linkedin>('IN', script);
+  // Before the start, which may already say that somebody is signed in there.
+  const authorised = new Promise<Authorisation>(resolve => linkedin.Event.on(linkedin, 'auth', () => resolve(linkedin.ENV.auth)));
   await (ready ??= initLinkedinPlatform(linkedin, apiKey));
-  return new Promise<Authorisation>((resolve, reject) => {
-    linkedin.Event.on(linkedin, 'auth', () => resolve(linkedin.ENV.auth));
-    const control = linkedin.UI.Authorize();
+  const control = linkedin.UI.Authorize();
+  const abandoned = new Promise<never>((_, reject) => {
     control.onWindowRemove.subscribe(() => linkedin.User.isAuthorized() || reject(new SignInAbandoned()));
-    control.place();
   });
+  control.place();
+  return Promise.race([authorised, abandoned]);
 }
 
 function initLinkedinPlatform(linkedin: Linkedin, api_key: string) {

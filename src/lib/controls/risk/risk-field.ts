@@ -18,7 +18,7 @@ export const RiskField = control<string, {}, typeof translations>('RiskField', {
       if (!enteredValue(event)) throw new Error('Unexpected value: ');
       field.change(enteredValue(event));
     };
-    return html`<span class="veska-input">
+    return html`<span class="veska-input ${field.isLocked ? '' : 'can-be-opened'}">
       <input type="text" readonly ${field.attributes({ class: className, name: undefined, placeholder })}
         .value=${translateValueToLabel(field.value)}
         @focus=${({ target }: Event) => field.isLocked || field.trigger('trigger:input:focus', target)}>

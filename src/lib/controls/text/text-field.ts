@@ -60,7 +60,7 @@ export const TextField = control<string, TextFieldOptions, Members>('TextField',
     const { prefix, prefixSize, pretext, postLabel, postLabelClass, postfix, postfixSize, postfixTip, displayValue } = field.options;
     const text = field.typed ?? displayValue?.(field.value) ?? field.value;
     field.el.classList.toggle('empty', !text);
-    return html`<span class="veska-input">
+    return html`<span class="veska-input ${field.isLocked || isEditable(field) ? '' : 'can-be-opened'}">
       ${affix('pretext', prefix, prefixSize)}${affix('pretext', pretext)}
       ${input(field, text)}
       ${affix(`postfix ${postLabelClass ?? ''}`, postLabel)}${affix('postfix', postfixTip ? tooltipMark(postfixTip) : postfix, postfixSize)}
