@@ -230,11 +230,12 @@ test('the server is asked for all relations that a kind is searched by, and told
   await page.goto('/admin/corvanta_region');
   expect(new URL((await asked).url()).searchParams.get('expand')).toBe('|has_portfolios|universitys');
 
-  await button(page, 'Create Region').click();
-  const sent = page.waitForRequest(request => request.method() === 'POST' && request.url().endsWith('corvantaregion/api'));
-  await page.getByLabel('Name').fill(unique());
-  await button(page, 'Save Region').click();
-  expect((await sent).postDataJSON()).toMatchObject({ has_portfolios: [], universitys: [] });
+  await page.route('**/coregroup/api', route => route.abort());
+  await page.goto('/admin/core_group#create');
+  await page.getByLabel('Setting').selectOption({ index: 1 });
+  const sent = page.waitForRequest(request => request.method() === 'POST');
+  await button(page, 'Save Group').click();
+  expect((await sent).postDataJSON()).toMatchObject({ users: [] });
 });
 
 test('a member is promoted to an administrator without a new password', async ({ portal, site }) => {

@@ -63,13 +63,16 @@ export class Administration {
     return this.hasList && this.canChange && (this.offers('delete') || !!this.extension.commands);
   }
 
-  /** What its records are fetched with: the relations that their form shows or that they are searched by. Hosts name their own. */
-  get expands(): readonly string[] {
-    const { expand } = this.settings;
-    if (expand || this.hosting) return expand ?? [];
+  /** The relations that its form shows or that its records are searched by. */
+  get relations(): readonly string[] {
     const shown = relationsOn(this.entity);
     const isSearchedBy = (key: string) => filterNameOf(this.entity, key) in this.filter.entity.fields;
     return this.entity.relations.flatMap(({ key }) => (shown.includes(key) || isSearchedBy(key) ? key : []));
+  }
+
+  /** What its records are fetched with. Hosts name their own. */
+  get expands() {
+    return this.settings.expand ?? (this.hosting ? [] : this.relations);
   }
 
   /** One of its routes, as its tile knows it. */
