@@ -11,6 +11,8 @@ export async function libraryOf<Library>(name: string, address: string) {
       loadScript(address).finally(() => underWay.delete(address)),
     );
   await underWay.get(address);
+  // A content blocker may answer an empty script.
+  if (!found()) throw new Error(`The script of "${name}" did not bring it`);
   return found()!;
 }
 
