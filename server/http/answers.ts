@@ -26,6 +26,10 @@ export const finishAnswers: MiddlewareHandler = async (c, next) => {
   if (!headers.has('cache-control')) headers.set('cache-control', 'no-store');
 };
 
+/** JSON, sent as bytes: a response that is made from a text first looks through every character of it. */
+export const sendJson = (c: Context, answer: unknown) =>
+  c.body(Buffer.from(JSON.stringify(answer)), 200, { 'content-type': 'application/json' });
+
 /** The pieces of a long response, with room for other requests between them. A reader that keeps up would otherwise leave none. */
 export async function* takingTurns<Piece>(pieces: Iterable<Piece>) {
   for (const piece of pieces) {

@@ -1,14 +1,14 @@
 import { pipeline, Readable } from 'node:stream';
 import type { Context } from 'hono';
 import type { Row } from '../database';
-import { encodingOf, packers, takingTurns } from './answers';
+import { encodingOf, packers, sendJson, takingTurns } from './answers';
 
 /**
  * Thousands of rows at once would be megabytes to copy and collect, while everybody else waits. So each batch is read
  * when the one before is on its way, and is packed beside the reading of the next. The rows are used up.
  */
 export function sendList(c: Context, batches: readonly (() => Row[])[]) {
-  if (batches.length < 2) return c.json(batches[0]?.() ?? []);
+  if (batches.length < 2) return sendJson(c, batches[0]?.() ?? []);
   const [encoding, pieces] = [encodingOf(c), Readable.from(takingTurns(piecesOf(batches)), { highWaterMark: 1 })];
   // A failure breaks the answer off, which is all that the caller can still be told.
   const body = encoding ? pipeline(pieces, packers[encoding](), () => {}) : pieces;

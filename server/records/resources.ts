@@ -1,6 +1,7 @@
 import type { Context } from 'hono';
 import type { Entity } from '../../src/lib/entity';
 import type { Row } from '../database';
+import { sendJson } from '../http/answers';
 import { sendList } from '../http/lists';
 import { bodyOf, isRecord, jsonOf } from '../http/requests';
 import { Problem } from '../problem';
@@ -25,7 +26,7 @@ function serve(server: Server, entity: Entity, address: string) {
 
   app.get(address, c => {
     if (c.req.query('action') === 'count') return c.json(records(c).count(query(c)));
-    return c.req.query('page') ? c.json(records(c).page(query(c))) : sendList(c, records(c).batches(query(c)));
+    return c.req.query('page') ? sendJson(c, records(c).page(query(c))) : sendList(c, records(c).batches(query(c)));
   });
 
   app.post(address, async c => {
@@ -55,7 +56,7 @@ function serve(server: Server, entity: Entity, address: string) {
   });
 
   app.get(`${address}/:id`, c =>
-    c.json(c.req.param('id') === '0' ? (records(c).first(query(c)) ?? {}) : records(c).get(c.req.param('id'), expand(c))),
+    sendJson(c, c.req.param('id') === '0' ? (records(c).first(query(c)) ?? {}) : records(c).get(c.req.param('id'), expand(c))),
   );
 
   // A record with id 0 has not been stored yet: a file that was just picked, or a lookup that found nothing.
