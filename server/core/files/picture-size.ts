@@ -3,8 +3,8 @@ type Size = [width: number, height: number];
 /** A picture's size in pixels, as its first bytes tell it. Nothing where they do not, or where the content is cut off. */
 export function sizeOfPicture(kind: string, content: Buffer) {
   const head = Buffer.concat([content.subarray(0, 30), Buffer.alloc(30)]);
-  const [width, height] = readers[kind]?.(head, content) ?? [];
-  return width && height ? { width, height } : undefined;
+  const [width = 0, height = 0] = readers[kind]?.(head, content) ?? [];
+  return width > 0 && height > 0 ? { width, height } : undefined;
 }
 
 const readers: { [kind: string]: (head: Buffer, content: Buffer) => Size | undefined } = {
@@ -15,7 +15,8 @@ const readers: { [kind: string]: (head: Buffer, content: Buffer) => Size | undef
 
   svg(_, content) {
     const tag = /<svg[^>]*>/.exec(content.toString('utf8', 0, 4000))?.[0] ?? '';
-    const [, , , ...box] = /\sviewBox=["']\s*(\S+?)[\s,]+(\S+?)[\s,]+([\d.]+)[\s,]+([\d.]+)/.exec(tag) ?? [];
+    // Taken apart by one pattern, a box of a thousand commas would keep the server busy for hours.
+    const [, , ...box] = /\sviewBox=["']\s*([^"']*)/.exec(tag)?.[1]?.split(/[\s,]+/, 4) ?? [];
     const given = ['width', 'height'].map(side => new RegExp(`\\s${side}=["']([\\d.]+)(px)?["']`).exec(tag)?.[1]);
     return (given.every(Boolean) ? given : box).map(Number) as Size;
   },

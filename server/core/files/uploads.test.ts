@@ -36,6 +36,7 @@ it.each([
   ['JPEG', '\xff\xd8\xff\xe0\0\x04\0\0\xff\xc0\0\x11\x08\0\xf0\x01\x40'],
   ['WebP', 'RIFF\0\0\0\0WEBPVP8X\x0a\0\0\0\0\0\0\0\x3f\x01\0\xef\0\0'],
   ['drawing', '<svg width="320" height="240px" viewBox="0 0 8 6"/>'],
+  ['drawing with an odd box', `<svg width="320" height="240" viewBox="${','.repeat(3000)}"/>`],
   ['drawing that names only its box', '<svg viewBox="0 0 320 240" width="100%"/>'],
 ])('knows the size of a %s', async (_, content) => {
   site.as('warden@example.org');
