@@ -42,10 +42,11 @@ function forBrowsers(outDir: string, pages: string[]): BuildEnvironmentOptions {
   return {
     target: 'es2023',
     outDir,
-    chunkSizeWarningLimit: 800, // The block editor is one script of 750 KB, which only the rule editor asks for.
+    chunkSizeWarningLimit: 900, // The block editor is one script of 810 KB, which only the rule editor asks for.
     modulePreload: { polyfill: false },
     rolldownOptions: {
       input: pages,
+      checks: { bundlerTimings: false }, // Told on slow machines only, where nobody can act on it.
       output: {
         codeSplitting: { groups: scripts },
         chunkFileNames: chunk => `assets/${isExample(chunk) ? 'examples-' : ''}[name]-[hash].js`,
