@@ -159,6 +159,11 @@ async function remove(page: Page, entity: Entity, place: Locator) {
   await message(page, `The ${entity.label.toLowerCase()} has been deleted.`);
 }
 
+test('under a long list the pages can be turned without scrolling', async ({ portal }) => {
+  const page = await portal(admin, '/admin/corvanta_student');
+  await expect(page.getByRole('navigation', { name: 'Pages' })).toBeInViewport();
+});
+
 test('sorting goes up, down and away; ticked rows are deleted together', async ({ portal, site }) => {
   const request = await site.as(admin);
   const mark = unique();
