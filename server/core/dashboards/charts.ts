@@ -24,9 +24,13 @@ const metrics = new Map<string, { title: string; of(answers: Sql): Sql }>([
 /** SQL on the table of answers: a plain answer, and what a text, a point on a scale or a slider holds. */
 export const plainAnswer = sql`coalesce(data ->> '$.text', data ->> '$.value', data ->> '$')`;
 
-/** The number that an answer is, which may be stored as a text, or else NULL. An index holds it ready. Long answers, such as photos, are not parsed. */
+/**
+ * The number that an answer is, which may be stored as a text, or else NULL. An index holds it ready.
+ * Not parsed are long answers, such as photos, and what an older data folder holds as plain texts.
+ */
 export const numberAnswered = sql`CASE
-  WHEN length(data) < 100 AND ${plainAnswer} GLOB '*[0-9]*' AND ${plainAnswer} NOT GLOB '*[^0-9.-]*' AND ${plainAnswer} NOT GLOB '?*-*'
+  WHEN length(data) < 100 AND json_valid(data)
+    AND ${plainAnswer} GLOB '*[0-9]*' AND ${plainAnswer} NOT GLOB '*[^0-9.-]*' AND ${plainAnswer} NOT GLOB '?*-*'
   THEN ${plainAnswer} + 0 END`;
 export const isNumber = sql`${numberAnswered} IS NOT NULL`;
 
