@@ -49,7 +49,7 @@ export class Arrangement extends Emitter {
   constructor(
     readonly area: number,
     /** Whether the area is a document's, whose outermost tiles are its slides. */
-    private readonly hasSlides = false,
+    readonly hasSlides = false,
   ) {
     super();
   }

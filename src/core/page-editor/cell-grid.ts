@@ -71,11 +71,15 @@ export class CellGrid extends View<GridOptions> {
   }
 
   private async add(cell: Cell) {
-    const chosen = await chooseTileType();
+    const { area: content_area_id, hasSlides } = this.options.arrangement;
+    const chosen = await chooseTileType(hasSlides ? 'Questions' : undefined);
     if (!chosen) return;
     const { parent_id, row, column, tiles } = cell;
-    const content_area_id = this.options.arrangement.area;
-    const placement = { parent_id, row, column, content_area_id, order: tiles.length + 1, tile_type_id: chosen.id };
+    const placement = {
+      ...{ parent_id, row, column, content_area_id, order: tiles.length + 1, tile_type_id: chosen.id },
+      // On a slide the questions are cards, in line with the card of its buttons.
+      ...(hasSlides && { padding: 0 }),
+    };
     const entity = tileTypeOf(chosen.slug)!.entity!;
     if (!entity.tile!.isFramed) return administer(chosen.slug, { action: 'create' }, placement);
     await administerInFrame(entity, 'create', placement);

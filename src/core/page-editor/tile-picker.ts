@@ -14,11 +14,11 @@ interface Offer {
 /** In the editor everything is a tile. */
 export const nameOf = ({ label }: Entity) => label.replace(/ Tile$/, '');
 
-/** Answers nothing when the person closes the list. */
-export async function chooseTileType() {
+/** Answers nothing when the person closes the list. The tiles of the subject `first` head their feature. */
+export async function chooseTileType(first?: string) {
   const offers = await offeredTypes();
   return new Promise<Offer | undefined>(resolve => {
-    const picker = new TilePicker({ offers }).on('choose', (offer: Offer) => {
+    const picker = new TilePicker({ offers, first }).on('choose', (offer: Offer) => {
       resolve(offer);
       LightboxRegion.close();
     });
@@ -40,7 +40,7 @@ async function offeredTypes() {
   return offers.sort((a, b) => a.name.localeCompare(b.name));
 }
 
-class TilePicker extends View<{ offers: readonly Offer[] }> {
+class TilePicker extends View<{ offers: readonly Offer[]; first?: string }> {
   static override className = 'stack tile-picker';
 
   override template() {
@@ -48,9 +48,14 @@ class TilePicker extends View<{ offers: readonly Offer[] }> {
       ([feature, offers]) => html`
       <section class="directory" aria-label=${feature}>
         <h3>${feature}</h3>
-        ${groupsOf(offers, 'subject').map(([subject, ofSubject]) => this.shelf(subject, ofSubject))}
+        ${this.subjects(offers).map(([subject, ofSubject]) => this.shelf(subject, ofSubject))}
       </section>`,
     );
+  }
+
+  private subjects(offers: readonly Offer[]) {
+    const isLater = ([subject]: readonly [string, ...unknown[]]) => Number(subject !== this.options.first);
+    return groupsOf(offers, 'subject').sort((one, other) => isLater(one) - isLater(other));
   }
 
   private shelf(subject: string, offers: readonly Offer[]) {

@@ -52,9 +52,13 @@ export async function isStudentAttendingEvent(event: Event) {
 
 /** A booking was made or given up, so the attendees that the event holds are out of date too. */
 export async function refreshAttendance(event: Event) {
-  const hasAttendees = event.related('students')?.length;
-  const [isAttending] = await Promise.all([isStudentAttendingEvent(event), hasAttendees && getAttendeesFromEvent(event, true)]);
+  const [isAttending] = await Promise.all([isStudentAttendingEvent(event), refreshAttendees(event)]);
   return isAttending;
+}
+
+/** Asks again only for attendees that have been asked for before. */
+export async function refreshAttendees(event: Event) {
+  if (event.related('students')?.length) await getAttendeesFromEvent(event, true);
 }
 
 const ask = action<{ change: Change; id?: Id }>({ path: '/custom/corvanta/corvantaevent/:change/:id' });

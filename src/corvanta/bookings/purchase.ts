@@ -2,7 +2,7 @@ import { Emitter } from '../../lib/data';
 import { dialog, showMessage } from '../../lib/views';
 import type { Event } from '../records';
 import { superTicketStatusEnum } from '../values';
-import { fetchAttendance, isStudentAttendingEvent, refreshAttendance } from './attendance';
+import { fetchAttendance, isStudentAttendingEvent, refreshAttendance, refreshAttendees } from './attendance';
 import type { BookingHost } from './host';
 import { orderFor, type Order } from './order';
 import { refusalOf, requestClientToken } from './payment';
@@ -67,6 +67,7 @@ async function finishPayment(order: Order) {
 
 function tellOfLateBooking({ vent }: BookingHost, event: Event) {
   unanswered.delete(event);
+  void refreshAttendees(event);
   showMessage('success', 'Your booking went through after all. You are going.');
   vent.trigger('trigger:toggleAttending', true, event);
 }

@@ -90,3 +90,12 @@ test('a card is checked with its payment type, and goes into no request', async 
   expect(JSON.stringify([type, card])).not.toContain('4444');
   await expect(card.save()).rejects.toThrow('never saved');
 });
+
+test('a card number may be typed as it is printed', async () => {
+  const type = recordOf('Core.PaymentType').set({ name: 'IntegraPay', type: 'integrapay' });
+  show(() => new PaymentForm({ collection: listOf('Core.PaymentType', [type]) }));
+  const number = page.getByRole('textbox', { name: 'Card Number' });
+  await number.fill('4111 1111-1111 1111');
+  await page.getByRole('textbox', { name: 'Card Holders Name' }).click();
+  await expect.element(number).toHaveValue('4111111111111111');
+});

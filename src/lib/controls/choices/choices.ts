@@ -27,6 +27,8 @@ export interface Choice {
   value: string;
   text: string;
   isDisabled?: boolean;
+  /** "Select a …" must not look like a choice that was made. */
+  isInvitation?: boolean;
   item?: Item;
 }
 
@@ -60,7 +62,9 @@ export const valueOfItem = (item: Item, { valueField }: Partial<ChoiceOptions>) 
 
 export function leadingChoice({ empty }: Partial<ChoiceOptions>): Choice[] {
   if (empty === undefined) return [];
-  return [typeof empty === 'string' ? { value: '', text: empty } : { value: valueText(empty.value), text: empty.option }];
+  if (typeof empty === 'string') return [{ value: '', text: empty, isInvitation: true }];
+  const value = valueText(empty.value);
+  return [{ value, text: empty.option, isInvitation: !value || value === '0' }];
 }
 
 /** A plain value is its own every attribute. */

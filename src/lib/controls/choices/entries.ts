@@ -48,8 +48,8 @@ class EntriesDirective extends Directive {
     if (beginsWith(wanted, this.drawn)) select.append(optionsOf(wanted.slice(this.drawn.length)));
     else select.replaceChildren(optionsOf(wanted));
     this.drawn = wanted;
-    // "Select a …" is an invitation, and must not look like a choice that was made.
-    select.toggleAttribute('data-empty', !select.multiple && !(wanted.find(isChosen) ?? wanted[0])?.value);
+    const shown = wanted.find(isChosen) ?? wanted[0];
+    select.toggleAttribute('data-empty', !select.multiple && (!shown?.value || !!shown.isInvitation));
     if (!select.multiple) select.selectedIndex = Math.max(0, wanted.findIndex(isChosen));
     else for (const option of select.options) if (option.selected !== this.chosen.has(option.value)) option.selected = !option.selected;
   }

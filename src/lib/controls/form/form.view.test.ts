@@ -49,10 +49,11 @@ test('Enter sends what was just typed, once, and the record changes only when th
 
 test('what breaks a rule is not sent: the first such field has the focus, and its mark goes with the first key', async () => {
   const requests = slowServer();
-  show(() => new Form({ model: recordOf('Corvanta.Link'), fields: ['link_category', 'link_name', 'link_url'] }));
+  const fields = { link_category: {}, link_name: {}, link_url: { label: 'Address' } };
+  show(() => new Form({ model: recordOf('Corvanta.Link'), fields }));
   await button('Save').click();
   await expect.element(input('Link name')).toHaveFocus();
-  await expect.element(input('Link url')).toHaveAccessibleDescription('Link url is required');
+  await expect.element(input('Address')).toHaveAccessibleDescription('Address is required');
   await userEvent.keyboard('R');
   await expect.element(input('Link name')).toBeValid();
   expect(requests).toEqual([]);

@@ -85,9 +85,11 @@ export class DocumentSubmissionsLayout extends View<Options> {
 
 const instanceOf = ({ instance_id, id }: Row) => Number(instance_id) || id;
 
-/** Signatures first: they say whose submission it is. */
+/** The questions marked as columns, signatures first: they say whose submission it is. With none marked, the first questions tell the rows apart. */
 function columnsOf(document: Document) {
-  const questions = questionsOf(versionWith(document, document.get('content_area_id')));
+  const questions = questionsOf(versionWith(document, document.get('content_area_id'))).filter(one => one._question && kindOf(one));
+  const marked = questions.filter(one => isOn(one._question.column));
+  if (!marked.length) return questions.slice(0, 3);
   const isSignature = ({ _tile_type_id }: Row) => Number(_tile_type_id.type === 'CoreSignatureQuestionTile');
-  return questions.filter(one => kindOf(one) && isOn(one._question?.column)).sort((one, other) => isSignature(other) - isSignature(one));
+  return marked.sort((one, other) => isSignature(other) - isSignature(one));
 }

@@ -10,11 +10,16 @@ const years = () => Array.from({ length: 15 }, (_, index) => String(new Date().g
 const typed = (label: string, autocomplete: string, placeholder = label) => ({ label, placeholder, autocomplete, maxlength: 255 });
 const picked = (label: string, empty: string, options?: readonly unknown[]) => ({ control: 'ComboBox', label, empty, options }) as const;
 
+/** People copy a card's number as it is printed, in groups of four. */
+function closeUp(this: { typed?: string }) {
+  this.typed = this.typed?.replace(/[\s-]/g, '');
+}
+
 /** What both kinds of card ask for. */
 const asked = {
   holder: () => ({ width: 'medium-6', ...typed('Card Holders Name', 'cc-name') }),
   brand: () => ({ width: 'medium-6', ...picked('Card Type', 'Card Type') }),
-  number: () => ({ width: 'medium-6', ...typed('Card Number', 'cc-number'), keyboardType: 'numeric' }),
+  number: () => ({ width: 'medium-6', ...typed('Card Number', 'cc-number'), keyboardType: 'numeric', onInputChange: closeUp }),
   cvn: () => ({ width: 'medium-4', ...typed('Card Cvn', 'cc-csc', 'Card CVN'), keyboardType: 'numeric' }),
   month: () => ({ width: 'small-6 medium-4', ...picked('Expiry Month', 'Month', months) }),
   year: () => ({ width: 'small-6 medium-4', ...picked('Expiry Year', 'Year', years()) }),

@@ -51,6 +51,11 @@ export function hideMessage() {
   bar = undefined;
 }
 
+/** Whoever tries again must not read the last refusal beside the new outcome. */
+export function hideRefusal() {
+  if (bar?.role === 'alert') hideMessage();
+}
+
 /** What to tell a person about a failure. The text of a fault in the program would mean nothing to them. */
 export function failureText(problem: unknown) {
   if (problem instanceof Refused && problem.message) return problem.message;
