@@ -55,6 +55,19 @@ test('a name that exists is linked, never saved a second time', async () => {
   expect(calls).toEqual([]);
 });
 
+test('a name that is added before the choices arrive is looked for among them', async () => {
+  const { call, calls } = openLine();
+  const collection = listOf('Corvanta.Property');
+  const field = show(() => new ChipsView({ ...university([]), collection }));
+  const opening = collection.fetch();
+  await input.fill('Boronia Mews');
+  await page.getByRole('button', { name: 'Add' }).click();
+  (await call(0)).answer([{ id: 3, name: 'Boronia Mews' }]);
+  await Promise.all([opening, field.settle()]);
+  expect(field.record!.get('propertys')).toEqual([3]);
+  expect(calls).toHaveLength(1);
+});
+
 test('a new name is linked once it is saved; after a refusal it is still in the input', async () => {
   const { call } = openLine();
   const field = show(() => new ChipsView({ ...regionOf(), collection: listOf('Corvanta.Region') }));

@@ -20,7 +20,12 @@ export async function suggestionsFor(typed: string, field: Chips) {
 export async function exactly(text: string, field: Chips) {
   const isMeant = (record?: AnyRecord) => !!record && nameOf(record, field).trim().toLowerCase() === text.toLowerCase();
   const linked = field.value.map(id => linkedRecord(field, id));
-  return [...linked, ...field.known.values()].find(isMeant) ?? (await sourceFor(text, field)).find(isMeant);
+  const known = [...linked, ...field.known.values()].find(isMeant);
+  if (known) return known;
+  const { collection, searchBackend } = field.options;
+  // The name may be among choices that are still on their way, or that could not be fetched.
+  if (!searchBackend && (collection?.isLoading || collection?.problem)) await collection.fetch();
+  return (await sourceFor(text, field)).find(isMeant);
 }
 
 async function sourceFor(text: string, { options, value }: Chips) {
