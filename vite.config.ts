@@ -19,12 +19,15 @@ const scripts: Rolldown.CodeSplittingGroup[] = [
   { name: 'form-parts', test: /lib.controls.(definition|text.(text-field|password)|choices.(check-box|combo-box)|form.form)\.ts/ },
 ];
 
+/** Slow machines are told how long each plug-in took, where nobody can act on it. */
+const buildRemarks = { bundlerTimings: false };
+
 export default defineConfig(({ isSsrBuild, mode }) => ({
   appType: 'custom',
   cacheDir: '.cache/vite',
   plugins: [developmentServer(), withoutScreens(), ownIcons(), leanEmoji(), packedApp()],
   optimizeDeps: { exclude: ['@sqlite.org/sqlite-wasm'] },
-  worker: { format: 'es' },
+  worker: { format: 'es', rolldownOptions: { checks: buildRemarks } },
   server: {
     port: Number(process.env.PORT || 3000),
     watch: { ignored: [data] },
@@ -46,7 +49,7 @@ function forBrowsers(outDir: string, pages: string[]): BuildEnvironmentOptions {
     modulePreload: { polyfill: false },
     rolldownOptions: {
       input: pages,
-      checks: { bundlerTimings: false }, // Told on slow machines only, where nobody can act on it.
+      checks: buildRemarks,
       output: {
         codeSplitting: { groups: scripts },
         chunkFileNames: chunk => `assets/${isExample(chunk) ? 'examples-' : ''}[name]-[hash].js`,
