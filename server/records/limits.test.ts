@@ -43,10 +43,11 @@ test('a submission is not read out, or mailed, again and again', async () => {
   expect(site.server.outbox.list()).toEqual([]);
 });
 
-test('a list that names one record over and over is saved at once', { timeout: 10_000 }, async () => {
+// Looked through once for each entry, it would take minutes.
+test('a list that names one record over and over is saved at once', async () => {
   const site = signedIn();
   const id = site.seed.insert('Core.Submission', { user_id: site.user.id });
-  const body = { linked_submissions: Array(200_000).fill(id), _linked_submissions: Array(200_000).fill({ id: id + 1 }) };
+  const body = { linked_submissions: Array(500_000).fill(id), _linked_submissions: Array(500_000).fill({ id: id + 1 }) };
   expect((await site.request('PUT', `${submissions}/${id}`, body)).body.linked_submissions).toEqual([id]);
 });
 

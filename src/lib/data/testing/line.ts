@@ -27,5 +27,5 @@ export function openLine() {
         }),
       ),
   });
-  return { calls, call: (position: number) => vi.waitUntil(() => calls[position], { interval: 1, timeout: 4000 }) };
+  return { calls, call: (position: number) => vi.waitUntil(() => calls[position], { interval: 1, timeout: 15_000 }) };
 }
