@@ -5,12 +5,12 @@ import { makePage } from './pages';
 const admin = 'admin@example.com';
 const button = (within: Page | Locator, name: string) => within.getByRole('button', { name, exact: true });
 
-/** The tree on screen, as "Parent>Child". */
+/** The tree on screen, as "Parent>Child". A link may be taken out while it is read: whoever polls reads again. */
 const tree = (page: Page) =>
   page.locator('.menu-builder-link b').evaluateAll(names =>
     names.map(name => {
       const path = [];
-      for (let item = name.closest('li'); item; item = item.parentElement!.closest('li'))
+      for (let item = name.closest('li'); item; item = item.parentElement?.closest('li') ?? null)
         path.unshift(item.querySelector('b')!.textContent);
       return path.join('>');
     }),
