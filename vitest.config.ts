@@ -10,6 +10,7 @@ export default defineConfig({
     testTimeout: 120_000,
     hookTimeout: 120_000,
     expect: { poll: { timeout: 15_000 } },
+    browser: { connectTimeout: 120_000 }, // Also counts the bundling of the packages, which a busy machine takes long for.
     projects: [
       { extends: true, test: { name: 'logic', include: ['{src,server}/**/*.test.ts'], exclude: ['**/*.view.test.ts'] } },
       {
