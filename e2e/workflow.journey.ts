@@ -55,8 +55,10 @@ async function put(page: Page, type: string) {
   await page.keyboard.press('t');
   while (!(await toolboxBlock.count())) await page.keyboard.press('ArrowDown');
   await page.keyboard.press('Enter');
-  await expect(page.locator(`.${type}.blocklyDragging`)).toBeVisible();
-  await page.keyboard.press('Enter');
+  const carried = page.locator(`.${type}.blocklyDragging`);
+  await expect(carried.or(placed(page, `.${type}`))).toBeVisible();
+  // A block that is carried is put down by Enter, or by itself once the focus goes back to the toolbox.
+  await page.keyboard.press((await carried.count()) ? 'Enter' : 'Tab');
   await expect(placed(page, `.${type}:not(.blocklyDragging) > .blocklyActiveFocus`)).toBeVisible();
   await page.keyboard.press('ArrowRight');
 }
