@@ -1,6 +1,6 @@
 import { html, nothing } from 'lit-html';
 import { positionFix } from '../../platform/location';
-import { type Bounds, type MapOptions, type Point } from '../../platform/maps';
+import type { Bounds, MapOptions, Point } from '../../platform/maps';
 import { AnyRecord, type AnyList } from '../data';
 import { alert, LightboxRegion, View } from '../views';
 import { coordinatesOf, fillOpacityOf, newBlock, pathOf, polygonOf, type BlockOptions, type Selection } from './blocks';

@@ -1,5 +1,5 @@
 import { html } from 'lit-html';
-import { type AnyRecord } from '../../data';
+import type { AnyRecord } from '../../data';
 import { labelOf, relationOf, type Field, type Kind } from '../../entity';
 import { aOrAn } from '../../text';
 import { ComingView, type AnyView } from '../../views';
