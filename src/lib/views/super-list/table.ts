@@ -1,6 +1,6 @@
 import { html, nothing } from 'lit-html';
 import type { AnyRecord } from '../../data';
-import { keepingFocus } from '../focus';
+import { isFocusLost, keepingFocus } from '../focus';
 import { reportFailure } from '../feedback/messages';
 import { View } from '../view';
 import { buildView } from '../view-source';
@@ -204,7 +204,7 @@ export class SuperListCollection<R extends AnyRecord> extends View<TableOptions<
     this.lines.look(this.el, this.body);
     const rowOfFocus = this.body?.contains(document.activeElement) && this.focused && this.drawn.get(this.focused)?.el.ariaRowIndex;
     keepingFocus(this.el, () => super.render());
-    if (rowOfFocus && document.activeElement === document.body) this.focusRow(Number(rowOfFocus));
+    if (rowOfFocus && isFocusLost()) this.focusRow(Number(rowOfFocus));
     for (const [line, view] of this.drawn) if (view.isDestroyed) this.drawn.delete(line);
     this.measureSoon();
     return this;
