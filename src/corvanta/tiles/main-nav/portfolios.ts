@@ -1,6 +1,6 @@
 import chevron from '@tabler/icons/outline/chevron-right.svg?raw';
 import { html, nothing } from 'lit-html';
-import { compareIds } from '../../../lib/entity';
+import { compareIds, isOn } from '../../../lib/entity';
 import { addressHistory, type Given } from '../../../lib/shell';
 import { emptyState, focusHeading, icon, View } from '../../../lib/views';
 import { addressOf, currentPath, userTypeOf } from '../../navigation';
@@ -40,7 +40,7 @@ abstract class PlacesView extends View<Given> {
     const { section, tab, ...open } = whereabouts();
     const kind = place.entity.entityName === 'Portfolio' ? 'portfolio' : 'property';
     const target = section in sections || (kind === 'property' && section in propertySections) ? section : this.firstSection;
-    const isSynced = shared.currentProperties.models.some(property => property === place && property.get('sync_with_starrez'));
+    const isSynced = isOn(place.attributes.sync_with_starrez); // A portfolio has no such flag.
     const keepsTab = section === 'residents' && tab && !(tab === 'import' && isSynced); // Nobody is imported there.
     const address = addressOf(target, place) + (keepsTab ? `/${tab}` : '');
     const follow =
