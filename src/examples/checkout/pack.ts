@@ -1,4 +1,4 @@
-import { action, baseOf, send, type AnyRecord } from '../../lib/data';
+import { action, baseOf, Queue, send, type AnyRecord } from '../../lib/data';
 import type { Id, Row } from '../../lib/entity';
 import { EwayPaymentForm, type CartEdits, type Invoice } from '../../lib/payment';
 import { busy } from '../../lib/views';
@@ -15,7 +15,7 @@ interface Choices {
 
 /** The signed-in person's order. */
 export class Pack extends baseOf('Examples.Invoice') implements Invoice {
-  private asked: Promise<unknown> = Promise.resolve();
+  private readonly requests = new Queue();
 
   load() {
     return this.ask('GET');
@@ -43,9 +43,8 @@ export class Pack extends baseOf('Examples.Invoice') implements Invoice {
   }
 
   /** One after the other: each answer is the whole order, and an older one must not come last. */
-  private ask(method: string, body?: Choices) {
-    const answered = this.asked.then(() => send<Row>(method, path, body));
-    this.asked = Promise.allSettled([answered]);
-    return answered.then(answer => this.set(answer, { fromServer: true }).trigger('sync', this));
+  private async ask(method: string, body?: Choices) {
+    const answer = await this.requests.run(() => send<Row>(method, path, body));
+    return this.set(answer, { fromServer: true }).trigger('sync', this);
   }
 }
