@@ -1,4 +1,4 @@
 export { tileAdministrationOf, type TileAdminOptions } from './administration';
-export { closeLightbox, closeOuterLightbox, editorHooks, listIdOf, type Placement } from './editor-page';
+export { closeOuterLightbox, editorHooks, listIdOf, type Placement } from './editor-page';
 export type { TileAdminExtension } from './extension';
 export { frameRootOf } from './framed';
