@@ -27,9 +27,11 @@ export function exportedRows(caller: Caller, areas: readonly number[], ids: read
 /** By the name of their question; of questions that share a name, the later ones are numbered. */
 function columnsOf(answers: ReturnType<typeof answersOf>) {
   const columns = new Map<string, string | null>();
-  answers.forEach(({ name, text, isAnswered }, index) => {
-    const namesakes = answers.slice(0, index).filter(earlier => earlier.name === name).length;
-    columns.set(namesakes ? `${name} (${namesakes + 1})` : name, isAnswered ? text : null);
-  });
+  const namesakes = new Map<string, number>();
+  for (const { name, text, isAnswered } of answers) {
+    const count = (namesakes.get(name) ?? 0) + 1;
+    namesakes.set(name, count);
+    columns.set(count > 1 ? `${name} (${count})` : name, isAnswered ? text : null);
+  }
   return columns;
 }
