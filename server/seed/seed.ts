@@ -76,8 +76,8 @@ export class Seed {
   }
 
   /** Answers the id of its record. */
-  image(name: string, content: string | Buffer, more: Row = {}): number {
-    return this.save('Core.Image', { name, alt: name, data: `data:;base64,${Buffer.from(content).toString('base64')}`, ...more }).id;
+  image(name: string, content: string | Buffer): number {
+    return this.save('Core.Image', { name, alt: name, data: `data:;base64,${Buffer.from(content).toString('base64')}` }).id;
   }
 
   /** Unless `show` is 0, the page joins the public site: it has the site's layout, and a link in the site's menu. */

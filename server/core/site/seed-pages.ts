@@ -88,7 +88,7 @@ function layoutOf(ids: Map<string, number>) {
 
 function pagesOf(seed: Seed) {
   const [ofHouse, ofRoom, ofKitchen, ofLibrary] = Object.entries({ House: house, Room: room, Kitchen: kitchen, Library: library }).map(
-    ([name, drawing]) => seed.image(name, drawing, { width: 960, height: 600 }),
+    ([name, drawing]) => seed.image(name, drawing),
   );
   seed.save('Core.ImageGroup', { title: 'Public site', images: [ofHouse, ofRoom, ofKitchen, ofLibrary] });
   const area = (label: string, column: number) => seed.insert('Core.Area', { label, column });

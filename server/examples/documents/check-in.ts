@@ -60,7 +60,7 @@ const slides = (background: number) => [
 ];
 
 export function seedCheckIn(seed: Seed) {
-  const background = seed.image('floor-plan.svg', floorPlan, { width: 600, height: 400 });
+  const background = seed.image('floor-plan.svg', floorPlan);
   const settings = { name: 'Room check-in', description: 'Note the state of the room as you move in.', entity_name: 'RoomChange' };
   const { content_area_id } = seedDocument(seed, settings, slides(background));
 
