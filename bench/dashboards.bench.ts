@@ -1,6 +1,6 @@
 import { seedPassword, test } from '../e2e/fixtures';
 import { siteWith, upTo } from './crowd';
-import { medianOf, report } from './measure';
+import { medianOf, report, timed } from './measure';
 
 const count = 100_000;
 
@@ -16,12 +16,7 @@ test('the charts of a year of 100,000 entries', async ({ page }) => {
       UPDATE plugin_core_document_entity_tiles SET number_of_entries_displayed = 365`),
   );
   const request = await site.as('admin@example.com');
-  const timeOf = (path: string) =>
-    medianOf(7, async () => {
-      const start = performance.now();
-      await request('GET', path);
-      return performance.now() - start;
-    });
+  const timeOf = (path: string) => medianOf(7, () => timed(() => request('GET', path)));
   const baseline = await timeOf('/admin/core/coresubmission/api?action=count');
   for (const [name, kind] of Object.entries({ 'documents by day': 'dashboard', 'answers by day': 'entity' })) {
     const [{ page_tile_id }] = await request('GET', `/admin/core/coredocument${kind}tile/api`);
