@@ -1,18 +1,12 @@
 import { readFile } from 'node:fs/promises';
 import type { Page, Route } from '@playwright/test';
-import { drawOn, newRoomChange, next, press, signAndSubmit, startCheckIn, submissions } from './documents';
+import { drawOn, fillInCheckIn, newRoomChange, next, press, signAndSubmit, signAs, startCheckIn, submissions } from './documents';
 import { expect, phone, test } from './fixtures';
 import { admit, rowOf, search, staff } from './residents';
 
 const resident = 'resident@example.com';
 const dot = Buffer.from('iVBORw0KGgoAAAANSUhEUgAAAAEAAAABCAYAAAAfFcSJAAAADUlEQVR42mNk+M9QDwADhgGAWjR9awAAAABJRU5ErkJggg==', 'base64');
 const says = (page: Page, text: string) => expect(page.getByText(text).first()).toBeVisible();
-
-async function signAs(page: Page, name: string) {
-  await page.getByLabel('Name of the signer').fill(name);
-  await press(page, 'Sign');
-  await drawOn(page.locator('.sigPad canvas'));
-}
 
 test('a check-in branches by its answers, outlasts a failed save, and is reopened and changed', async ({ portal, site }) => {
   const { route, submitted } = await newRoomChange(site);
@@ -170,14 +164,7 @@ test.describe('in the app', () => {
     test(`a check-in ${fate} goes to the device, and is still one on the server`, async ({ app, site }) => {
       const { route, submitted } = await newRoomChange(site);
       const page = await app(resident, `examples_room_change_documents_tile/${route}`);
-      await startCheckIn(page);
-      await page.getByLabel('Room number').fill('B7');
-      await next(page, 'Your room');
-      await page.getByLabel('As new').check();
-      await press(page, '9');
-      await next(page, 'About you');
-      await next(page, 'Sign');
-      await signAs(page, 'Mia Reed');
+      await fillInCheckIn(page, 'B7');
       await page.route(`**${submissions}?expand=all`, answer, { times: 1 });
       const pushed = page.waitForResponse(response => !!response.request().postData()?.includes('"changes"'));
       await press(page, 'Finish');

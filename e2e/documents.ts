@@ -57,3 +57,21 @@ export async function startCheckIn(page: Page) {
   await press(page, 'Create new Document');
   await slide(page, 'Your arrival');
 }
+
+export async function signAs(page: Page, name: string) {
+  await page.getByLabel('Name of the signer').fill(name);
+  await press(page, 'Sign');
+  await drawOn(page.locator('.sigPad canvas'));
+}
+
+/** Answers and signs a new check-in, so that only Finish is left to press. */
+export async function fillInCheckIn(page: Page, room: string) {
+  await startCheckIn(page);
+  await page.getByLabel('Room number').fill(room);
+  await next(page, 'Your room');
+  await page.getByLabel('As new').check();
+  await press(page, '9');
+  await next(page, 'About you');
+  await next(page, 'Sign');
+  await signAs(page, 'Mia Reed');
+}

@@ -1,6 +1,6 @@
 import type { Page } from '@playwright/test';
 import { filesHold } from './device';
-import { drawOn, newRoomChange, next, press, startCheckIn } from './documents';
+import { fillInCheckIn, newRoomChange, press } from './documents';
 import { button, open, publishEvent } from './events';
 import { expect, phone, Site, test } from './fixtures';
 import { logIn } from './login';
@@ -11,16 +11,7 @@ import { startShell } from './shell';
 test.use(phone);
 
 async function checkIn(page: Page, room: string) {
-  await startCheckIn(page);
-  await page.getByLabel('Room number').fill(room);
-  await next(page, 'Your room');
-  await page.getByLabel('As new').check();
-  await press(page, '9');
-  await next(page, 'About you');
-  await next(page, 'Sign');
-  await page.getByLabel('Name of the signer').fill('Mia Reed');
-  await press(page, 'Sign');
-  await drawOn(page.locator('.sigPad canvas'));
+  await fillInCheckIn(page, room);
   await press(page, 'Finish');
   await expect(page.getByText(room)).toBeVisible();
 }

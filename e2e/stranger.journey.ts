@@ -3,7 +3,7 @@ import type { Page, Request } from '@playwright/test';
 import { dayOf } from '../src/lib/entity/dates';
 import { expect, phone, seedPassword, test as base } from './fixtures';
 import { admit, press, residents, rowOf, rows, search, staff } from './residents';
-import { drawOn, newRoomChange, next, signAndSubmit, startCheckIn } from './documents';
+import { fillInCheckIn, newRoomChange, next, signAndSubmit } from './documents';
 import { board, button, open, publishEvent } from './events';
 import { api, corporate, field, newHouse, unique } from './house';
 import { logIn } from './login';
@@ -67,25 +67,19 @@ test.describe('on a phone', () => {
 
     const { route, submitted } = await newRoomChange(site);
     await app('resident@example.com', `examples_room_change_documents_tile/${route}`);
-    async function finishInRoom(room: string, { isNew = false } = {}) {
-      await page.getByLabel('Room number').fill(room);
-      await next(page, 'Your room');
-      await page.getByLabel('As new').check();
-      if (isNew) await press(page, '9');
-      await next(page, 'About you');
-      await next(page, 'Sign');
-      if (isNew) {
-        await page.getByLabel('Name of the signer').fill('Mia Reed');
-        await button(page.getByRole('main'), 'Sign').click();
-        await drawOn(page.locator('.sigPad canvas'));
-      }
+    async function finishInRoom(room: string) {
       await press(page, 'Finish');
       await expect(page.getByText(room)).toHaveCount(1);
       await expect.poll(submitted).toMatchObject([{ 'Room number': { text: room }, Signature: { entity: 'Mia Reed' } }]);
     }
-    await startCheckIn(page);
-    await finishInRoom('B7', { isNew: true });
+    await fillInCheckIn(page, 'B7');
+    await finishInRoom('B7');
     await press(page, 'Edit');
+    await page.getByLabel('Room number').fill('C12');
+    await next(page, 'Your room');
+    await page.getByLabel('As new').check();
+    await next(page, 'About you');
+    await next(page, 'Sign');
     await finishInRoom('C12');
   });
 });
