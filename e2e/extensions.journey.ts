@@ -1,6 +1,6 @@
-import { randomUUID } from 'node:crypto';
 import type { Locator, Page } from '@playwright/test';
 import { expect, phone, test } from './fixtures';
+import { unique } from './house';
 
 const button = (within: Page | Locator, name: string) => within.getByRole('button', { name, exact: true });
 const message = (page: Page) => page.locator('.veska-message');
@@ -133,13 +133,13 @@ test('what the server refuses on a board goes back, with a message', async ({ po
 });
 
 test('boards are sorted, archived and deleted', async ({ portal, site }) => {
-  const mark = randomUUID().slice(0, 8);
+  const quiz = unique('Quiz');
   const ask = await site.as('admin@example.com');
-  const [a, b] = ['A', 'B'].map(letter => `Quiz ${mark} ${letter}`) as [string, string];
+  const [a, b] = ['A', 'B'].map(letter => `${quiz} ${letter}`) as [string, string];
   for (const name of [b, a]) await ask('POST', '/admin/examples/examplesboard/api', { name });
   const page = await portal('staff@example.com', '/examples/board');
   const names = page.locator('.board-name');
-  await page.getByPlaceholder('Search...').fill(`QUIZ ${mark}`);
+  await page.getByPlaceholder('Search...').fill(quiz.toUpperCase());
   for (const [order, ...sorted] of [
     ['ascending', a, b],
     ['descending', b, a],

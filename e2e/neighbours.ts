@@ -1,11 +1,7 @@
-import { randomUUID } from 'node:crypto';
 import type { Browser, Page } from '@playwright/test';
 import { expect, phone, type Site } from './fixtures';
+import { api, unique } from './house';
 import { logIn, newAccount } from './login';
-
-export const api = (name: string, id: number | '' = '') => `/feature/corvanta/corvanta${name}/api/${id}`;
-
-export const unique = (name: string) => `${name} ${randomUUID().slice(0, 8)}`;
 
 /** A property of the journey's own, so that nothing sent here reaches another journey's residents. */
 export async function newHouse(site: Site) {

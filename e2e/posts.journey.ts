@@ -1,11 +1,11 @@
 import type { Page } from '@playwright/test';
 import { dayOf } from '../src/lib/entity/dates';
 import { expect, phone, test } from './fixtures';
+import { api, corporate, unique } from './house';
 import { press } from './login';
-import { api, mainTab, newHouse, phoneOf, unique } from './neighbours';
+import { mainTab, newHouse, phoneOf } from './neighbours';
 import { rowOf, rows, staff } from './residents';
 
-const corporate = 'corporate@example.com';
 const harbour = '/posts/pelbrook-staff/portfolio/1';
 const nextYear = new Date().getFullYear() + 1;
 

@@ -1,7 +1,8 @@
 import type { Page } from '@playwright/test';
 import { expect, phone, test as base, type Site } from './fixtures';
+import { api } from './house';
 import { press } from './login';
-import { api, newHouse } from './neighbours';
+import { newHouse } from './neighbours';
 
 /** Somebody who is late, at a property of their own, so that nothing sent here reaches another journey's resident. */
 async function newResident(site: Site) {
