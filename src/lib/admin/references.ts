@@ -1,5 +1,5 @@
 import { html, nothing } from 'lit-html';
-import { fetchChoices, loadChoices } from '../controls';
+import { fetchChoices } from '../controls';
 import type { AnyList } from '../data';
 import { entityOf, pluralOf, type EntityName } from '../entity';
 import { failureText, View } from '../views';
@@ -27,7 +27,7 @@ export class References extends View {
     return html`<div class="admin-notice" role="alert">
       <p>The ${failed.map(({ list }) => pluralOf(list.entity).toLowerCase()).join(', ')} to choose from could not be loaded.
         ${failureText(failed[0]!.list.problem)}</p>
-      <button type="button" class="button small secondary" @click=${() => failed.forEach(retry)}>Try again</button>
+      <button type="button" class="button small secondary" @click=${() => failed.map(retry)}>Try again</button>
     </div>`;
   }
 
@@ -45,4 +45,5 @@ export class References extends View {
   }
 }
 
-const retry = ({ list }: Reference) => loadChoices(list, { expand: list.query.expand, isQuiet: true });
+/** The list keeps its failure, and the template shows it. */
+const retry = ({ list }: Reference) => Promise.allSettled([list.fetch(undefined, { suppressSpinner: true })]);

@@ -1,4 +1,4 @@
-import { blank, type AnyList } from '../../data';
+import { blank } from '../../data';
 import { entityOf, type EntityName } from '../../entity';
 import { reportFailure } from '../../views';
 
@@ -9,15 +9,10 @@ interface Fetching {
 }
 
 /** The records that a relation offers. The list is empty at first: a control draws itself again when they arrive. */
-export function fetchChoices(name: EntityName, fetching: Fetching = {}) {
+export function fetchChoices(name: EntityName, { expand, isQuiet }: Fetching = {}) {
   const list = blank.list(entityOf(name));
-  loadChoices(list, fetching);
-  return list;
-}
-
-/** Fills a list of choices, or fills it again after a failure. */
-export function loadChoices(list: AnyList, { expand, isQuiet }: Fetching) {
   const request = list.fetch({ expand }, { suppressSpinner: isQuiet });
   if (isQuiet) void Promise.allSettled([request]);
   else request.catch(reportFailure);
+  return list;
 }
