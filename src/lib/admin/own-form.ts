@@ -4,6 +4,7 @@ import { entityOf, type Entity } from '../entity';
 import { features } from '../shell';
 import { camelCase } from '../text';
 import { reportFailure, type AnyView } from '../views';
+import type { FormKind } from './extension';
 import { eventsOf } from './texts';
 
 /** What a form is given that a feature offers in place of a generated one. It raises that one's submit and cancel events. */
@@ -29,7 +30,7 @@ declare module '../shell/features' {
 }
 
 /** The form that a feature offers under this path. Without one the generated form serves. */
-export async function ownFormAt(path: unknown, kind: 'create' | 'edit', options: OwnFormOptions, { save, cancel }: Steps) {
+export async function ownFormAt(path: unknown, kind: FormKind, options: OwnFormOptions, { save, cancel }: Steps) {
   if (typeof path !== 'string') return;
   const Form = await features.find(({ forms = {} }) => Object.hasOwn(forms, path))?.forms![path]!();
   if (!Form) return;

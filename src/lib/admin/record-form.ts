@@ -89,7 +89,7 @@ export class RecordForm extends View<RecordFormOptions> {
 
   private announce(button: 'Submit' | 'Cancel', record: AnyRecord) {
     const { admin, kind } = this.options;
-    this.trigger(admin.events.ofForm(kind === 'edit' ? 'edit' : 'create', button), record);
+    this.trigger(admin.events.ofForm(kind, button), record);
     return admin;
   }
 }

@@ -98,7 +98,7 @@ async function formFor(admin: Administration, model: AnyRecord, kind: FormKind, 
   setTitle(options.label);
   const own = await ownFormAt(
     customPath,
-    kind === 'edit' ? 'edit' : 'create',
+    kind,
     { ...options, vent: admin.tile },
     {
       save: () => admin.save(model, kind).then(() => admin.afterSave(model, kind)),

@@ -29,6 +29,9 @@ export function textsOf(entity: Entity) {
   };
 }
 
+/** The name of a form in its events and classes. The one that promotes a person goes by "create". */
+const formNameOf = (kind: FormKind) => (kind === 'promote' ? 'create' : kind);
+
 /** The events on the tile's own bus, on the forms, and (`deleted`) on the application's. */
 export const eventsOf = ({ entityName, featureName, snakeName }: Entity) => ({
   search: `trigger:search${entityName}Event`,
@@ -39,7 +42,7 @@ export const eventsOf = ({ entityName, featureName, snakeName }: Entity) => ({
   showEdit: `trigger:showEdit${entityName}`,
   delete: `trigger:delete${entityName}`,
   deleteMultiple: `trigger:delete${entityName}Multiple`,
-  ofForm: (form: 'create' | 'edit', button: 'Submit' | 'Cancel') => `trigger:${form}${entityName}Event${button}`,
+  ofForm: (kind: FormKind, button: 'Submit' | 'Cancel') => `trigger:${formNameOf(kind)}${entityName}Event${button}`,
   deleted: `${featureName.toLowerCase()}:delete:${snakeName}:success` as const,
 });
 
@@ -53,7 +56,7 @@ const namesInClasses: { [key: string]: string } = { is_active: 'is-active', conf
 /** The class of a field in a form or in a row. */
 export function fieldClassOf(entity: Entity, place: FormKind | 'table', key: string) {
   const name = key === 'member_id' && entity.isMemberBacked ? 'member' : (namesInClasses[key] ?? key);
-  return classOf(entity, place === 'promote' ? 'create' : place, name);
+  return classOf(entity, place === 'table' ? place : formNameOf(place), name);
 }
 
 declare module '../data/bus' {
