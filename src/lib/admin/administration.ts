@@ -63,16 +63,17 @@ export class Administration {
     return this.hasList && this.canChange && (this.offers('delete') || !!this.extension.commands);
   }
 
-  /** The relations that its form shows or that its records are searched by. */
+  /** The relations that its form shows or that its records are searched by. Hosts name what they need themselves. */
   get relations(): readonly string[] {
+    if (this.hosting) return [];
     const shown = relationsOn(this.entity);
     const isSearchedBy = (key: string) => filterNameOf(this.entity, key) in this.filter.entity.fields;
     return this.entity.relations.flatMap(({ key }) => (shown.includes(key) || isSearchedBy(key) ? key : []));
   }
 
-  /** What its records are fetched with. Hosts name their own. */
+  /** What its records are fetched with. */
   get expands() {
-    return this.settings.expand ?? (this.hosting ? [] : this.relations);
+    return this.settings.expand ?? this.relations;
   }
 
   /** One of its routes, as its tile knows it. */

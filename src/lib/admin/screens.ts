@@ -76,8 +76,8 @@ function showOrder({ admin }: { admin: Administration }) {
 }
 
 /** Its lists are sent even when nothing was chosen: empty, not unknown. */
-function newRecord({ entity, expands, relations, hosting }: Administration, values?: Row) {
-  const lists = [...expands, ...(hosting ? [] : relations)].filter(key => relationOf(entity, key)?.field.kind === 'many');
+function newRecord({ entity, expands, relations }: Administration, values?: Row) {
+  const lists = [...expands, ...relations].filter(key => relationOf(entity, key)?.field.kind === 'many');
   return blank.record(entity, { ...Object.fromEntries(lists.map(key => [key, []])), ...values });
 }
 
