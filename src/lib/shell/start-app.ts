@@ -40,6 +40,7 @@ export async function startApp(features: readonly Feature[]) {
 }
 
 function handleRequests() {
+  document.addEventListener('input', ({ target }) => target && filledIn.add(target), { capture: true });
   const showPageAgain = () => isBeingFilledIn() || mobileApp?.getPage(addressHistory.address, { force: true, replace: true });
   vent.on('trigger:app:sync', (collections, options = {}) => void requestSync(collections, options, showPageAgain));
   vent.on('trigger:app:resync', () => void requestResync().catch(reportFailure));
@@ -47,11 +48,11 @@ function handleRequests() {
   vent.on('trigger:logout:after', finishLogout);
 }
 
+const filledIn = new WeakSet<EventTarget>();
+
 /** Most syncs begin by themselves, and must not throw away what somebody has typed so far. */
 const isBeingFilledIn = () =>
-  [...document.querySelectorAll<HTMLInputElement>(':is(main, dialog) :is(input, textarea)')].some(
-    ({ value, defaultValue, checked, defaultChecked }) => value !== defaultValue || checked !== defaultChecked,
-  );
+  [...document.querySelectorAll(':is(main, dialog) :is(input, select, textarea, [contenteditable])')].some(field => filledIn.has(field));
 
 async function finishLogin(callback?: () => void) {
   rememberLogin();

@@ -182,13 +182,17 @@ test.each([
   await expect.poll(() => textOf('.veska-message')).toBe(says);
 });
 
-test('a sync leaves a page alone in which somebody is typing', async () => {
+test.each([
+  ['leaves a page alone in which somebody is typing', ' drips', []],
+  ['shows a page again whose form was only looked at', '', ['stop one', 'start one']],
+])('a sync %s', async (_, typed, changes) => {
   const field = document.createElement('input');
+  field.value = 'The tap in room 4';
   document.querySelector('main')!.append(field);
-  await userEvent.type(field, 'The tap in room 4');
+  if (typed) await userEvent.type(field, typed);
   syncWith({ isRunning: false, sync: async () => true, open: vi.fn(), abort: vi.fn(), carryOn: vi.fn(), resync: vi.fn() });
   await new Promise<unknown>(onDone => void vent.trigger('trigger:app:sync', undefined, { onDone }));
-  expect([field.isConnected, happened]).toEqual([true, []]);
+  await expect.poll(() => happened).toEqual(changes);
 });
 
 test('a tap anywhere takes a message away, but not the one that it brings', async () => {
