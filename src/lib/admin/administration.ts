@@ -219,7 +219,7 @@ export class Administration {
   private leaveOutOfDate(record: AnyRecord, kind: FormKind) {
     this.extension.whenOutOfDate?.(record, kind);
     if (kind === 'edit') return this.afterSave(record, kind);
-    if (config.isApp) setUpgrade();
+    setUpgrade();
     this.showList();
   }
 

@@ -1,5 +1,5 @@
 import { config } from '../config';
-import { Emitter, Refused, vent, type AnyRecord } from '../data';
+import { Emitter, isOutOfDate, vent, type AnyRecord } from '../data';
 import { castId, timestampOf, type Flag, type Id } from '../entity';
 import { isOnline, setUpgrade } from '../shell';
 import { LightboxRegion, reportFailure, showMessage, type AnyView } from '../views';
@@ -140,7 +140,7 @@ export class BoardApplication extends Emitter {
 
   private refuseBoard(problem: unknown): never {
     this.vent.trigger('trigger:board:save:refused');
-    if (problem instanceof Refused && problem.answer.version && !Object.keys(problem.errors).length) {
+    if (isOutOfDate(problem)) {
       setUpgrade();
       this.navigate('/');
     }

@@ -52,4 +52,5 @@ function messageOf(status: number, { message }: Row, statusText: string) {
 }
 
 /** The server knows a newer form of the record than this page does. */
-export const isOutOfDate = (problem: unknown) => problem instanceof Refused && problem.answer.version && !problem.answer.errors;
+export const isOutOfDate = (problem: unknown) =>
+  problem instanceof Refused && !!problem.answer.version && !Object.keys(problem.errors).length;
