@@ -30,6 +30,7 @@ export async function newHouse(site: Site, values: { [field: string]: unknown } 
     name: name as string,
     portfolio_id,
     ask,
+    admin: await site.as('admin@example.com'),
     settings: `/property-settings/corporate/property/${id}`,
     team: `/team/corporate/property/${id}`,
     stored: () => ask('GET', api('property', id)),
@@ -37,7 +38,7 @@ export async function newHouse(site: Site, values: { [field: string]: unknown } 
     async admit(resident: object = {}) {
       const { email, member, admin } = await newAccount(site);
       const { id: student } = await admin('POST', api('student'), { member_id: member, property_id: id, status: 'Ok', ...resident });
-      return { email, id: student as number, stored: () => ask('GET', api('student', student)) };
+      return { email, member, id: student as number, stored: () => ask('GET', api('student', student)) };
     },
   };
 }

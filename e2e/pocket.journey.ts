@@ -1,6 +1,7 @@
 import { expect, phone, seedPassword, test } from './fixtures';
+import { newHouse } from './house';
 import { press } from './login';
-import { mainTab, newHouse } from './neighbours';
+import { mainTab } from './neighbours';
 
 test.use(phone);
 

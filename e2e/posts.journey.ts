@@ -1,9 +1,9 @@
 import type { Page } from '@playwright/test';
 import { dayOf } from '../src/lib/entity/dates';
 import { expect, phone, test } from './fixtures';
-import { api, corporate, unique } from './house';
+import { api, corporate, newHouse, unique } from './house';
 import { press } from './login';
-import { mainTab, newHouse, phoneOf } from './neighbours';
+import { mainTab, phoneOf } from './neighbours';
 import { rowOf, rows, staff } from './residents';
 
 const harbour = '/posts/pelbrook-staff/portfolio/1';

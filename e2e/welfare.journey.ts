@@ -1,8 +1,7 @@
 import type { Page } from '@playwright/test';
 import { expect, phone, test as base, type Site } from './fixtures';
-import { api } from './house';
+import { api, newHouse } from './house';
 import { press } from './login';
-import { newHouse } from './neighbours';
 
 /** Somebody who is late, at a property of their own, so that nothing sent here reaches another journey's resident. */
 async function newResident(site: Site) {
