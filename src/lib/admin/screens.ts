@@ -75,9 +75,9 @@ function showOrder({ admin }: { admin: Administration }) {
   return new OrderScreen({ admin });
 }
 
-/** Its lists are sent even when nothing was chosen: empty, not unknown. */
-function newRecord({ entity, expands, relations }: Administration, values?: Row) {
-  const lists = [...expands, ...relations].filter(key => relationOf(entity, key)?.field.kind === 'many');
+/** Its lists are sent even when nothing was chosen: empty, not unknown. A form that names its fields speaks for no others. */
+function newRecord({ entity, expands, relations, settings: { form, formExpand = [] } }: Administration, values?: Row) {
+  const lists = [...expands, ...relations, ...(form ? [] : formExpand)].filter(key => relationOf(entity, key)?.field.kind === 'many');
   return blank.record(entity, { ...Object.fromEntries(lists.map(key => [key, []])), ...values });
 }
 

@@ -9,5 +9,5 @@ export const FileGroup = entity({
     files: many('Core.File', { required: whileOffered('Core'), filter: 'file_file_collection_id', label: 'File' }),
   },
   local: {},
-  admin: { columns: ['title', 'is_active'], editCancel: false },
+  admin: { columns: ['title', 'is_active'], filters: ['files'], editCancel: false },
 });

@@ -9,5 +9,5 @@ export const ImageGroup = entity({
     images: many('Core.Image', { filter: 'image_image_collection_id', label: 'Image' }),
   },
   local: {},
-  admin: { columns: ['title', 'is_active'], editCancel: false },
+  admin: { columns: ['title', 'is_active'], filters: ['images'], editCancel: false },
 });
