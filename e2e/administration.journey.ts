@@ -243,6 +243,26 @@ test('the server is asked for all relations that a kind is searched by, and told
   expect((await sent).postDataJSON()).toMatchObject({ users: [] });
 });
 
+test('a screen asks for its record, and for the lists that it lets choose from', async ({ portal }) => {
+  const page = await portal(admin, '/admin');
+  const asked = new Set<string>();
+  page.on('request', request => {
+    const { pathname, searchParams } = new URL(request.url());
+    const [, path] = pathname.match(/core\/core(\w+\/api.*)/) ?? [];
+    if (path) asked.add([path, searchParams.get('expand')].filter(Boolean).join(' '));
+  });
+  for (const [address, requests] of [
+    ['core_submission_data#edit/1', ['submissiondata/api/1']],
+    ['core_submission#search', ['contentarea/api', 'submissiondata/api submission']],
+    ['core_tile_type#edit/1', ['tiletype/api/1 tiles|plugin', 'plugin/api', 'tile/api tile_type']],
+  ] as const) {
+    asked.clear();
+    await page.goto(`/admin/${address}`);
+    await expect(page.locator('.admin-screen form')).toBeVisible();
+    expect([...asked], address).toEqual(requests);
+  }
+});
+
 test('a member is promoted to an administrator without a new password', async ({ portal, site }) => {
   const request = await site.as(admin);
   const email = `${unique()}@example.org`;

@@ -67,7 +67,8 @@ export class Administration {
   get relations(): readonly string[] {
     if (this.hosting) return [];
     const shown = relationsOn(this.entity);
-    const isSearchedBy = (key: string) => filterNameOf(this.entity, key) in this.filter.entity.fields;
+    const { filters } = this.settings;
+    const isSearchedBy = (key: string) => filters?.includes(key) ?? filterNameOf(this.entity, key) in this.filter.entity.fields;
     return this.entity.relations.flatMap(({ key }) => (shown.includes(key) || isSearchedBy(key) ? key : []));
   }
 

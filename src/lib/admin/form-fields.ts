@@ -70,7 +70,7 @@ function secretField({ transient }: Field, isEdit: boolean): FormField {
 
 function relationField(entity: Entity, key: string, context: FormContext): FormField | undefined {
   const field = relationOf(entity, key)?.field;
-  if (!field || field.control === 'PageTileFields' || (field.attached && field.kind === 'one')) return;
+  if (!field || field.control === 'TextField' || field.control === 'PageTileFields' || (field.attached && field.kind === 'one')) return;
   if (key === 'member_id' && entity.isMemberBacked) return memberField(entity, context);
   return isInline(field) ? { control: InlineTable, width: '', ...context } : context.references.of(field.to);
 }

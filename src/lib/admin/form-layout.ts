@@ -35,8 +35,9 @@ export function rowKeysOf(entity: Entity, outer: Entity, kind: FormKind) {
   });
 }
 
-/** The relations that a record's form shows. */
-export const relationsOn = (entity: Entity) => keysOf(entity, 'edit').filter(key => relationOf(entity, key));
+/** The relations that a record's form shows. Of one that is typed into a text field there is only the id. */
+export const relationsOn = (entity: Entity) =>
+  keysOf(entity, 'edit').filter(key => relationOf(entity, key) && entity.fields[key]!.control !== 'TextField');
 
 /** What a record must be fetched with for its form. */
 export function expandsOf(entity: Entity): string[] {

@@ -28,7 +28,12 @@ export const Submission = entity({
   local: { offline: true, sequence: 80, pull: { expand: 'all' }, customSync: true, without: ['plainhtml'] },
   admin: {
     columns: ['user_id', 'content_area_id', 'finished', 'score'],
-    filters: ['content_area_id', 'user_id', 'finished'],
+    filters: [
+      'content_area_id',
+      'user_id',
+      { CoreSubmission_submission_data_id: one('Core.SubmissionData', { label: 'Answer' }) },
+      'finished',
+    ],
     formExpand: ['linked_submissions', 'submissions', 'content_area_id', 'user_id'],
     form: [
       'session_id',

@@ -7,5 +7,10 @@ export const TileType = entity({
   fields: { ...tileTypeFields, tiles: many('Core.Tile', { control: 'PepperBox' }) },
   access: { read: ['everybody'] },
   local: {},
-  admin: { columns: ['name', 'type', 'plugin', 'question'], filters: ['name', 'plugin_id'], editCancel: false },
+  admin: {
+    columns: ['name', 'type', 'plugin', 'question'],
+    filters: ['name', 'tiles', 'plugin_id'],
+    formExpand: ['tiles', 'plugin_id'],
+    editCancel: false,
+  },
 });
