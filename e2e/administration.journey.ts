@@ -235,12 +235,17 @@ test('the server is asked for all relations that a kind is searched by, and told
   await page.goto('/admin/corvanta_region');
   expect(new URL((await asked).url()).searchParams.get('expand')).toBe('|has_portfolios|universitys');
 
-  await page.route('**/coregroup/api', route => route.abort());
+  await page.route('**/api', route => (route.request().method() === 'POST' ? route.abort() : route.continue()));
+  const sentBy = async (name: string) => {
+    const sent = page.waitForRequest(request => request.method() === 'POST');
+    await button(page, name).click();
+    return (await sent).postDataJSON();
+  };
   await page.goto('/admin/core_group#create');
   await page.getByLabel('Setting').selectOption({ index: 1 });
-  const sent = page.waitForRequest(request => request.method() === 'POST');
-  await button(page, 'Save Group').click();
-  expect((await sent).postDataJSON()).toMatchObject({ users: [] });
+  expect(await sentBy('Save Group')).toMatchObject({ users: [] });
+  await page.goto('/admin/core_page#create');
+  expect(await sentBy('Save Page')).toMatchObject({ childs: [], supermenu_links: [] });
 });
 
 test('a screen asks for its record, and for the lists that it lets choose from', async ({ portal }) => {
