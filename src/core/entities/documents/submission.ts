@@ -27,7 +27,7 @@ export const Submission = entity({
   access: { read: ['self'], write: { self: 'all' } },
   local: { offline: true, sequence: 80, pull: { expand: 'all' }, customSync: true, without: ['plainhtml'] },
   admin: {
-    columns: ['user_id', 'content_area_id', 'finished', 'score'],
+    columns: ['id', 'user_id', 'content_area_id', 'finished', 'score'],
     filters: [
       'content_area_id',
       'user_id',
