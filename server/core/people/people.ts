@@ -164,7 +164,7 @@ function deleteLogin(caller: Caller, member: number) {
   if (!rolesOf(caller, member).length) erase(caller, entityOf('Core.Member'), member);
 }
 
-function refuseTakenEmail({ database }: Caller, email: string, user = 0, key = 'email') {
+export function refuseTakenEmail({ database }: Caller, email: string, user = 0, key = 'email') {
   if (database.get(sql`SELECT 1 FROM ${tableOf('Core.User')} WHERE email = ${email} AND id != ${user}`)) throw emailInUse(key);
 }
 

@@ -1,7 +1,7 @@
 import type { Context } from 'hono';
 import { html } from 'hono/html';
 import { entityOf } from '../../../src/lib/entity';
-import { loginOf, makeLogin, refuseMightier, rolesOf } from '../../core/people/people';
+import { loginOf, makeLogin, refuseMightier, refuseTakenEmail, rolesOf } from '../../core/people/people';
 import { linkTo } from '../../http/address';
 import { bodyOf } from '../../http/requests';
 import { portalPage } from '../../pages';
@@ -52,6 +52,8 @@ export function serveInvitations(server: Server) {
 export function invite(c: Context, server: Server, member: number, site = siteName(server)) {
   const { firstname } = storedMember(server, member)!;
   const [to, hash] = [addressOf(server, member), newSecret()];
+  // The link makes their login, and no two logins share an address.
+  refuseTakenEmail(server.system, to, loginOf(server.system, member)?.id);
   keepCode(server.database, 'invitation', member, hash, to);
   const link = linkTo(c, server, `${confirmation}?${new URLSearchParams({ member: String(member), hash })}`);
   server.outbox.put({ kind: 'mail', to, ...letter(site, firstname, link) });

@@ -80,6 +80,14 @@ test.each(['deactivated', 'given another address'])('an invitation dies when its
   expect((await site.request('POST', invitation())).status).toBe(410);
 });
 
+test('nobody is invited at an address that somebody else signs in with: the link could make no login', async () => {
+  const { act, site, newcomer, save } = firm('corporate');
+  await save('Student', { id: newcomer.id, _member_id: { id: newcomer.member, email: logins.staff } });
+  expect(await act('resend_registration_email', { member_id: newcomer.member })).toBe(422);
+  expect(await act('activate', { student_id: newcomer.id })).toBe(422);
+  expect([site.server.records('Core.Member').get(newcomer.member).active, site.server.outbox.list()]).toEqual([0, []]);
+});
+
 test("staff invite neither active members nor another property's", async () => {
   const { act, stored, near, far } = firm();
   expect(await act('resend_registration_email', { member_id: stored('Student', near.Student).member_id })).toBe(409);
