@@ -1,6 +1,6 @@
 import { fetchChoices } from '../controls';
 import type { AnyRecord, Emitter } from '../data';
-import { entityOf, type Entity } from '../entity';
+import { entityOf, type Entity, type Relation } from '../entity';
 import { features } from '../shell';
 import { camelCase } from '../text';
 import { reportFailure, type AnyView } from '../views';
@@ -41,8 +41,16 @@ export async function ownFormAt(path: unknown, kind: FormKind, options: OwnFormO
     .on(ofForm(kind, 'Cancel'), cancel);
 }
 
-/** All records of each related kind, still arriving, as `imageCollection` and the like. */
-function choicesFor({ relations }: Entity) {
-  const related = relations.filter(({ key }) => key !== 'page_tile_id').map(({ field }) => field.to);
-  return Object.fromEntries(related.map(name => [`${camelCase(entityOf(name).snakeName)}Collection`, fetchChoices(name)]));
+/** All records that each relation offers, still arriving. */
+function choicesFor(entity: Entity) {
+  const relations = entity.relations.filter(({ key }) => key !== 'page_tile_id');
+  const kinds = new Set(relations.map(({ field }) => field.to));
+  const lists = new Map([...kinds].map(name => [name, fetchChoices(name)]));
+  return Object.fromEntries(relations.map(relation => [listNameOf(relation), lists.get(relation.field.to)]));
+}
+
+/** Named after the relation, as `parentCollection` for "parent_id"; where that has no such ending, after the kind of record. */
+function listNameOf({ key, field }: Relation) {
+  const part = /(.+)(_id|s)$/.exec(key)?.[1] ?? entityOf(field.to).snakeName;
+  return `${camelCase(part)}Collection`;
 }

@@ -79,6 +79,7 @@ export const Setting = entity({
       google_analytics_id: 'Services',
       version: 'System',
     },
+    formExpand: ['layout_id', 'group_id', 'site_country', 'country', 'site_favicon', 'site_logo'],
     editCancel: false,
   },
 });

@@ -52,6 +52,18 @@ test('a form that the tile names has all records to choose from, and saves with 
   await expect.element(page.getByText('The group has been saved.')).toBeVisible();
 });
 
+test('such a form finds its choices by the part that they play, and each kind is asked for once', async () => {
+  const { call, calls } = openLine();
+  const tile = startCrud({ plugin: 'Core', entity: 'Tile', custom_create_view: 'VESKA.Own.View.GroupForm' });
+  await tile.start();
+  await tile.open('create');
+  await call(4);
+  const kinds = ['tile', 'tiletype', 'contentarea', 'image'].map(kind => expect.stringContaining(`/core${kind}/api`));
+  expect(calls.slice(1).map(({ address }) => address)).toEqual(kinds);
+  const names = ['tileType', 'instance', 'parent', 'contentArea', 'image'].map(name => `${name}Collection`);
+  expect(Object.keys(tile.region.currentView!.options)).toEqual(expect.arrayContaining(names));
+});
+
 test('an administration gets the views that its tile names, and may show a list of its own', async () => {
   const { call } = openLine();
   const model = { plugin: 'Core', entity: 'Currency', custom_layout_view: 'Own.Layout', custom_list_view: '' };
