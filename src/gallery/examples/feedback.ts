@@ -107,5 +107,5 @@ export const nothingThere = group({
 export const nothingYet = group({
   title: 'Nothing yet',
   note: 'loadingState',
-  examples: { cards: () => loadingState('cards'), lines: () => loadingState('lines') },
+  examples: { cards: () => loadingState('cards'), lines: () => loadingState('lines'), rows: () => loadingState('rows') },
 });

@@ -14,7 +14,7 @@ export class Results extends View<{ admin: Administration; collection: AnyPagedL
     const { admin, collection } = this.options;
     const plural = admin.texts.plural.toLowerCase();
     if (collection.problem) return failedState({ text: failureText(collection.problem), retry: () => admin.load() });
-    if (!collection.length && collection.isLoading) return loadingState();
+    if (!collection.length && collection.isLoading) return loadingState('rows');
     if (!collection.length)
       return emptyState({ text: admin.isFiltered ? `No ${plural} match this search.` : `There are no ${plural} yet.` });
     const Table = admin.extension.customCollectionView ?? ResultTable;

@@ -22,6 +22,7 @@ const skeletons = {
   cards: () =>
     html`<div class="card"><i class="skeleton picture"></i><i class="skeleton line"></i><i class="skeleton line short"></i></div>`,
   lines: () => html`<div><i class="skeleton line"></i><i class="skeleton line short"></i></div>`,
+  rows: () => html`<div class="coming-row"><i class="skeleton line"></i><i class="skeleton line"></i></div>`,
 };
 type Shape = keyof typeof skeletons;
 
