@@ -1,4 +1,4 @@
-import { entity, json, number, one, text } from '../../../lib/entity';
+import { entity, json, number, one, text, validators } from '../../../lib/entity';
 
 /** An answer outlives its question. */
 const asAsked = { snapshot: true, far: false, control: 'TextField' } as const;
@@ -9,7 +9,12 @@ export const SubmissionData = entity({
   display: 'question_name',
   fields: {
     content_area_id: number({ label: 'Content area id' }),
-    data: json<unknown>({ control: 'TextArea' }),
+    data: json<unknown>({
+      control: 'TextArea',
+      controlOptions: { isJson: true },
+      // An answer may be a plain text. What begins like an object or a list is meant as one.
+      rules: [(value, about) => /^\s*[[{]/.test(String(value)) && validators.jsonText(value, about)],
+    }),
     page_tile_id: one('Core.PageTile', { ...asAsked, label: 'Page tile id', expand: 'page_tile_id' }),
     tile_type_id: one('Core.TileType', { ...asAsked, label: 'Tile type id', expand: 'tile_type_id' }),
     slide_id: number({ label: 'Slide id' }),

@@ -12,6 +12,8 @@ export interface TextAreaOptions {
   maxlength: number;
   /** The text is markup, edited as it will look; with all tools, or with those named. */
   wysiwyg: boolean | { buttons?: readonly RichTextTool[] };
+  /** An object or a list that is typed as JSON is stored as one, not as its text. */
+  isJson: boolean;
 }
 interface Members extends Typing {
   richText?: { el: HTMLElement; editor: RichText };
@@ -21,6 +23,7 @@ type Field = ControlOf<string, TextAreaOptions, Members>;
 
 export const TextArea = control<string, TextAreaOptions, Members>('TextArea', {
   read: stored => (stored && typeof stored === 'object' ? JSON.stringify(stored, null, 2) : String(stored ?? '')),
+  write: (text, { name, options }) => ({ [name]: (options.isJson && structureIn(text)) || text }),
   follow: dropTyping,
 
   commit(field) {
@@ -40,6 +43,15 @@ export const TextArea = control<string, TextAreaOptions, Members>('TextArea', {
     </div>`;
   },
 });
+
+function structureIn(text: string): object | undefined {
+  try {
+    const value: unknown = JSON.parse(text);
+    return value && typeof value === 'object' ? value : undefined;
+  } catch {
+    return undefined; // A plain text, or a slip that the field's rules tell about.
+  }
+}
 
 function plainArea(field: Field) {
   const { rows, placeholder, wysiwyg, maxlength = field.definition?.length?.[1] } = field.options;

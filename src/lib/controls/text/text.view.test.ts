@@ -5,6 +5,8 @@ import { longText, text } from '../../../gallery/examples/text';
 import { sample } from '../../../gallery/samples';
 import { show } from '../../../gallery/testing';
 import { config } from '../../config';
+import { recordOf } from '../../data';
+import { fieldView } from '../form/field';
 import { MarkdownArea } from './markdown-area';
 import { TextArea } from './text-area';
 import { TextField } from './text-field';
@@ -129,6 +131,19 @@ test('rich text is cleaned when shown, written only when edited, and empty when 
   await expect.element(tool('Bold')).toHaveAttribute('aria-pressed', 'true');
   await userEvent.keyboard('{Backspace}');
   await expect.poll(() => model.get('summary')).toBe('');
+});
+
+test.each([
+  ['{ "text": "Tap" }', { text: 'Tap' }, true],
+  ['Tap', 'Tap', true],
+  ['{ "text": "Tap', '{ "text": "Tap', false],
+])('an answer that is typed as %s is stored as %j', async (typed, stored, isSound) => {
+  const model = recordOf('Core.SubmissionData', { data: { text: 'Sink' } });
+  show(() => fieldView(model, 'data'));
+  await expect.element(box()).toHaveValue('{\n  "text": "Sink"\n}');
+  await box().fill(typed);
+  await userEvent.tab();
+  expect([model.get('data'), model.isValid()]).toEqual([stored, isSound]);
 });
 
 test('a link in rich text is completed, and one that would run is refused', async () => {
