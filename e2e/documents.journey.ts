@@ -61,7 +61,7 @@ test('a check-in branches by its answers, outlasts a failed save, and is reopene
   await signAs(page, 'Mia Nguyen');
   await page.route(`**${submissions}?*`, request => request.fetch().then(() => request.abort()), { times: 1 });
   await press(page, 'Finish');
-  await says(page, 'The server could not be reached');
+  await says(page, 'An unknown error has occurred');
   await page.getByRole('button', { name: 'Finish' }).dblclick();
   await expect(page.getByRole('row').nth(1)).toHaveText(
     /Mia Nguyen\s*<img src=x onerror=alert\(1\)>\s*15-\d\d-\d{4}\s*Needs a repair\s*15/,

@@ -89,7 +89,7 @@ test('StarRez and the welfare question are set up; Cancel and a failed switch le
   await page.route(`**${api('property', house.id)}*`, route => route.abort(), { times: 1 });
   await press(page, 'Enable');
   await press(page, 'Yes');
-  await expect(page.getByText('could not be reached')).toBeVisible();
+  await expect(page.getByText('An unknown error has occurred.')).toBeVisible();
   await expect(page.getByRole('group', { name: 'Portal' })).toContainText('Disabled');
 
   await openTab(page, 'Cyclical Welfare');

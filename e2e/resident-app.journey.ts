@@ -41,7 +41,8 @@ for (const [size, device] of Object.entries({ phone, desktop })) {
       await expect(cardOf(page, 'Rooftop film night')).toBeVisible();
       await context.setOffline(true);
       const card = await open(page, 'Rooftop film night');
-      await expect(message).toContainText('The server could not be reached');
+      await expect(message).toContainText('You are offline');
+      await button(message, 'Dismiss').click();
       await button(card, 'Get Tickets').click();
       await expect(message).toContainText('You are offline');
       await context.setOffline(false);

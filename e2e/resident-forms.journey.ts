@@ -35,7 +35,7 @@ test('a call for help goes from the phone to the staff, and back to "Ok"', async
   await page.route(`**${residents}/*`, route => route.abort());
   await press(page, 'Close welfare alert');
   await page.getByRole('dialog').getByRole('button', { name: 'Reset status' }).click();
-  await message(page, 'The server could not be reached');
+  await message(page, 'An unknown error has occurred');
   await expect(rowOf(page, 'Helpwanted')).toContainText('Welfare Alert');
 
   await page.unrouteAll();

@@ -24,7 +24,12 @@ export class Aborted extends Refused {
   }
 }
 
-export const notReached = () => new Refused(0, { message: 'The server could not be reached. Check your connection and try again.' });
+export class NotReached extends Refused {
+  constructor() {
+    super(0, { message: 'The server could not be reached. Check your connection and try again.' });
+  }
+}
+
 export const unreadable = (status: number) =>
   new Refused(status, { message: 'The answer of the server could not be read. Please try again.' });
 

@@ -4,7 +4,7 @@ import info from '@tabler/icons/outline/info-circle.svg?raw';
 import cross from '@tabler/icons/outline/x.svg?raw';
 import { html, nothing, render } from 'lit-html';
 import { device } from '../../../platform/device';
-import { Aborted, Refused } from '../../data';
+import { Aborted, NotReached, Refused } from '../../data';
 import { getLogger } from '../../log';
 import { icon } from '../icon';
 import { element, float, sink } from './top-layer';
@@ -56,16 +56,16 @@ export function hideRefusal() {
   if (bar?.role === 'alert') hideMessage();
 }
 
+/** Without a connection neither a save nor a dialog's code arrives. */
+const unknownFailure = () =>
+  device.isOnline() ? 'An unknown error has occurred.' : 'You are offline. Try again when you have a connection.';
+
 /** What to tell a person about a failure. The text of a fault in the program would mean nothing to them. */
-export function failureText(problem: unknown) {
-  if (problem instanceof Refused && problem.message) return problem.message;
-  // In a browser, a dialog's code may not have arrived.
-  return device.isOnline() ? 'An unknown error has occurred.' : 'You are offline. Try again when you have a connection.';
-}
+export const failureText = (problem: unknown) => (problem instanceof Refused && problem.message) || unknownFailure();
 
 /** Tells whoever caused it that a save, a delete or an action has failed. Errors of single fields are told by their record. */
 export function reportFailure(problem: unknown, action?: MessageAction) {
   if (problem instanceof Aborted) return;
   if (!(problem instanceof Refused)) console.error(problem);
-  showMessage('alert', failureText(problem), undefined, action);
+  showMessage('alert', problem instanceof NotReached ? unknownFailure() : failureText(problem), undefined, action);
 }

@@ -32,7 +32,7 @@ test('a submitted form resolves "Late"; when that cannot be saved, nobody has to
   Form.vent.trigger('trigger:formSubmitted');
   (await line.call(0)).answer(stored);
   (await line.call(1)).drop();
-  await expect.element(page.getByText('The server could not be reached')).toBeVisible();
+  await expect.element(page.getByText('An unknown error has occurred')).toBeVisible();
   expect([model.get('status'), model.get('last_checkin'), tileApplications]).toEqual(['Late', null, {}]);
 
   await page.getByRole('button', { name: 'Sign in' }).click();
