@@ -53,7 +53,7 @@ export const FileMultipleFieldUpload = control<readonly AnyRecord[], Options, Me
 
   draw: field => html`
     ${uploadBar(fileInput(field, { take: field.pick, multiple: true }), 'Upload a File', field.reading > 0)}
-    <div ?hidden=${field.options.showPreview === false}>
+    <div ?hidden=${field.options.showPreview === false || !field.value.length}>
       ${repeat(
         field.value,
         file => file.cid,
