@@ -1,4 +1,4 @@
-import type { AnyView } from '../views';
+import type { AnyView, LoadingShape } from '../views';
 import type { RouteParts } from './routes';
 import type { TileApplication } from './tile-application';
 
@@ -15,6 +15,8 @@ export type Screen<Options> = (new (options: Options) => AnyView) | ((options: O
 export interface Screens<N extends Needs = Needs, Pattern extends string = string> {
   /** For the title bar of the app; a screen with a title of its own calls `setTitle`. */
   title?: string;
+  /** What the first screen looks like from afar: drawn until its needs have arrived. Without it, lines of text. */
+  loadingShape?: LoadingShape;
   /** Asked for side by side. The first screen is drawn when all have arrived. */
   needs?: N;
   /** By pattern, as "" or "edit/:id". The first that fits is shown; when none does, the first of all. */

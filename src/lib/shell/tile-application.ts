@@ -171,7 +171,9 @@ export class TileApplication extends Emitter {
     const code = (await this.type.load()).default;
     this.screens = typeof code === 'function' ? await code(this) : code;
     if (!isCurrent()) return;
-    if (this.screens.title && this.isPage) setTitle(this.screens.title);
+    const { title, loadingShape } = this.screens;
+    if (title && this.isPage) setTitle(title);
+    if (loadingShape && this.region.currentView instanceof LoadingView) this.region.show(new LoadingView({ shape: loadingShape }));
     const given = { ...(await this.needed(this.screens.needs)), tile: this };
     if (!isCurrent()) return;
     await this.screens.start?.(given);

@@ -20,6 +20,7 @@ const showEvent = async ({ stream, eventId }: { stream: Stream; eventId: string 
   /^\d+$/.test(eventId) ? new SingleEventView({ stream, model: await stream.event(eventId) }) : board(stream);
 
 export default screens({
+  loadingShape: 'cards',
   needs: { sharedData, stream: (tile: TileApplication) => new Stream(tile) },
   routes: {
     '': ({ stream }) => board(stream),

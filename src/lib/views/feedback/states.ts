@@ -24,7 +24,7 @@ const skeletons = {
   lines: () => html`<div><i class="skeleton line"></i><i class="skeleton line short"></i></div>`,
   rows: () => html`<div class="coming-row"><i class="skeleton line"></i><i class="skeleton line"></i></div>`,
 };
-type Shape = keyof typeof skeletons;
+export type LoadingShape = keyof typeof skeletons;
 
 /** Nothing there, said in words. */
 export function emptyState({
@@ -41,7 +41,7 @@ export function emptyState({
 }
 
 /** Nothing yet: the shape of what comes. It appears only when the wait is long enough to be noticed. */
-export function loadingState(shape: Shape = 'lines') {
+export function loadingState(shape: LoadingShape = 'lines') {
   return html`<div class="veska-loading" role="status" aria-label="Loading">${[1, 2, 3].map(skeletons[shape])}</div>`;
 }
 
@@ -64,7 +64,7 @@ export class EmptyView extends View<Empty> {
   }
 }
 
-export class LoadingView extends View<{ shape?: Shape }> {
+export class LoadingView extends View<{ shape?: LoadingShape }> {
   override template() {
     return loadingState(this.options.shape);
   }
