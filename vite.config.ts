@@ -1,7 +1,8 @@
 import { existsSync, readFileSync, renameSync } from 'node:fs';
 import { resolve } from 'node:path';
 import { getRequestListener } from '@hono/node-server';
-import { defineConfig, type BuildEnvironmentOptions, type Plugin, type Rolldown } from 'vite';
+import { createServerModuleRunner, defineConfig, type BuildEnvironmentOptions, type Plugin, type Rolldown } from 'vite';
+import type { ModuleRunner } from 'vite/module-runner';
 import type { Server } from './server/server';
 
 const data = `${resolve(process.env.DATA || 'data')}/**`;
@@ -70,23 +71,42 @@ function packedApp(): Plugin {
   };
 }
 
-/** One process on one port: what is no script or style is the server's, which starts anew when its code or a definition changes. */
+/** One process on one port: what is no script or style is the server's, which starts anew when a module that it has read changes. */
 function developmentServer(): Plugin {
+  let runner: ModuleRunner;
+  let isOutOfDate = true;
+
   return {
     name: 'development-server',
+    hotUpdate({ modules }) {
+      isOutOfDate ||= modules.some(({ file }) => file && runner.evaluatedModules.getModulesByFile(file));
+    },
     configureServer(vite) {
+      runner = createServerModuleRunner(vite.environments.ssr, { hmr: false });
       const page = (name: string) => (existsSync(name) ? vite.transformIndexHtml(`/${name}`, readFileSync(name, 'utf8')) : undefined);
       const host = String(vite.config.server.host || 'localhost');
-      let running: { code: unknown; server: Promise<Server> } | undefined;
+      let running: Promise<Server> | undefined;
 
       async function current() {
-        const code = await vite.ssrLoadModule('/server/start.ts');
-        if (code !== running?.code) running = { code, server: stop().then(() => code.start({ page }, host)) };
-        return running.server;
+        if (!isOutOfDate) return running!;
+        isOutOfDate = false;
+        running = stop().then(start);
+        running.catch(startAgain);
+        return running;
+      }
+      async function start(): Promise<Server> {
+        runner.clearCache(); // A definition that is read again would meet itself in the old catalogue.
+        const code = await runner.import('/server/start.ts');
+        return code.start({ page }, host);
+      }
+      /** At the next request, and with no memory of files that were missing: they may have come since. */
+      function startAgain() {
+        vite.environments.ssr.moduleGraph.invalidateAll();
+        isOutOfDate = true;
       }
       // A start that failed has been reported to its request, and has nothing to close.
       const stop = async () =>
-        running?.server.then(
+        running?.then(
           server => server.close(),
           () => {},
         );

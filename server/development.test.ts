@@ -1,0 +1,25 @@
+import { mkdtempSync, rmSync } from 'node:fs';
+import { tmpdir } from 'node:os';
+import { join, resolve } from 'node:path';
+import { expect, onTestFinished, test, vi } from 'vitest';
+import { createServer } from 'vite';
+
+test('the server of "npm run dev" answers on after a screen, a definition or a rule has changed', async () => {
+  const folder = mkdtempSync(join(tmpdir(), 'corvanta-'));
+  vi.stubEnv('DATA', folder);
+  vi.spyOn(console, 'log').mockReturnValue();
+  const vite = await createServer({ logLevel: 'silent', server: { port: 0 }, optimizeDeps: { noDiscovery: true } });
+  onTestFinished(async () => {
+    await vite.close();
+    rmSync(folder, { recursive: true });
+  });
+  await vite.listen();
+  const ask = () => fetch(`${vite.resolvedUrls!.local[0]}login`);
+  await ask();
+
+  for (const changed of ['corvanta/tiles/list/screens.ts', 'corvanta/entities/link.ts', '../server/corvanta/places/rules.ts']) {
+    vite.watcher.emit('change', resolve('src', changed));
+    const page = await ask();
+    expect([page.status, await page.text()], changed).toEqual([200, expect.stringContaining('corvanta_login_tile')]);
+  }
+});
