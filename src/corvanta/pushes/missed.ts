@@ -1,5 +1,5 @@
 import { vent } from '../../lib/data';
-import { dayOf, isOn } from '../../lib/entity';
+import { dayOf, isOn, yearFirst } from '../../lib/entity';
 import { shared } from '../state';
 import { notificationTypes } from '../values';
 import { getRecentAlert, setAlertAsReceived, type AlertType } from './log';
@@ -25,4 +25,4 @@ export async function postNotification() {
 }
 
 /** The server's clock may run on local time or on UTC. In Sydney the two name different days all morning. */
-const isToday = (created: string) => [dayOf(), new Date().toISOString()].some(now => now.slice(0, 10) === created.split(' ')[0]);
+const isToday = (created: string) => [dayOf(), new Date().toISOString()].some(now => now.slice(0, 10) === yearFirst(created).slice(0, 10));

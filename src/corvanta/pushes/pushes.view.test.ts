@@ -138,6 +138,13 @@ test.each([
   expect(dialogs()).toHaveLength(0);
 });
 
+test.each([' ', 'T'])('a question of today that did not arrive is asked, whatever stands between day and time: "%s"', async between => {
+  void receiveAlert('CyclicalwelfarenotificationShell');
+  const created = timestampOf().replace(' ', between);
+  (await line.call(0)).answer({ CorvantaNotificationLog: { received: '0', created } });
+  await expect.element(page.getByRole('button', { name: 'Poor' })).toBeVisible();
+});
+
 test('a post joins the notice board once and is updated after that; an event only joins the notifications', async () => {
   shared.currentUser = undefined;
   const noticed = vi.fn();
