@@ -11,11 +11,13 @@ const references: { [character: string]: string } = {
 
 export const escape = (text: unknown) => String(text ?? '').replace(/[&<>"'`]/g, character => references[character]!);
 
+/** How other programs write the apostrophe. */
+const apostrophe = /&(#0*39|apos);/g;
+
 export const unescape = (text: unknown) =>
-  String(text ?? '').replace(
-    /&#?\w+;/g,
-    reference => Object.keys(references).find(character => references[character] === reference) ?? reference,
-  );
+  String(text ?? '')
+    .replace(apostrophe, references["'"]!)
+    .replace(/&#?\w+;/g, reference => Object.keys(references).find(character => references[character] === reference) ?? reference);
 
 export const nl2br = (text: string) => text.replace(/\r\n|\r|\n/g, '<br>');
 
