@@ -46,7 +46,7 @@ const smsSwitch = (form: Form<Property>) => html`
   </div>`;
 
 async function downloadAnswers(property: Property) {
-  if (property.attributes.cyclical_welfare_check_last_run === null)
+  if (property.attributes.cyclical_welfare_check_last_run !== undefined && !property.get('cyclical_welfare_check_last_run'))
     dialog({ title: 'Cyclical welfare check - No data currently exists', escKey: true });
   else await download(`/custom/corvanta/corvantastudent/export_cyclical_welfare/${property.id}`);
 }

@@ -1,4 +1,4 @@
-import { castId, compareIds, isSame, read, relationOf, textOf, type Entity, type Id, type Relation, type Row } from '../entity';
+import { castId, compareIds, isSame, read, relationOf, textOf, type Entity, type Field, type Id, type Relation, type Row } from '../entity';
 import { classOf } from './classes';
 import { Emitter } from './events';
 import type { AnyList } from './list';
@@ -59,7 +59,7 @@ export class Attributes extends Emitter {
     const value = this.attributes[key];
     if (!field) return (key === 'id' ? this.id : value) ?? null;
     if (value !== undefined) return read(field, value);
-    const held = this.attributes[`_${key}`];
+    const held = heldIn(this.attributes, key, field);
     return held ? idsOf(held) : field.initial;
   }
 
@@ -119,7 +119,7 @@ export class Attributes extends Emitter {
   related(key: string): Relative | null {
     const relation = relationOf(this.entity, key);
     if (!relation) throw new Error(`${this.entity.name} has no relation "${key}"`);
-    const held = this.attributes[relation.held];
+    const held = heldIn(this.attributes, key, relation.field);
     if (!held || held instanceof Emitter) return (held as Relative) ?? null;
     return this.adopt(relation, relativeOf(relation, held, { fromServer: true }));
   }
@@ -246,18 +246,19 @@ export class Attributes extends Emitter {
   }
 
   private storeRecords(relation: Relation, values: Row, options: SetOptions) {
+    const given = heldIn(values, relation.key, relation.field);
     this.isRelating = true;
-    const hasNews = this.hold(relation, values[relation.held], options);
+    const hasNews = this.hold(relation, given, options);
     this.isRelating = false;
-    this.attributes[relation.key] = this.idsBeside(relation, values, options);
+    this.attributes[relation.key] = this.idsBeside(relation, values, given, options);
     return hasNews;
   }
 
   /** The ids to keep beside the held records. Given ids win for a record that the server does not show, and for a file's new version. */
-  private idsBeside({ key, held, field }: Relation, values: Row, { fromServer }: SetOptions) {
-    const isNewVersion = values[key] && field.kind === 'one' && !values[held]?.id;
-    if (key in values && (fromServer || !values[held] || isNewVersion)) return values[key];
-    if (values[held]) return idsOf(this.attributes[held]);
+  private idsBeside({ key, held, field }: Relation, values: Row, given: Row | null, { fromServer }: SetOptions) {
+    const isNewVersion = values[key] && field.kind === 'one' && !given?.id;
+    if (key in values && (fromServer || !given || isNewVersion)) return values[key];
+    if (given) return idsOf(this.attributes[held]);
     return field.kind === 'one' ? null : [];
   }
 
@@ -311,6 +312,12 @@ function mergeInto(relative: Relative, given: Row, options: SetOptions) {
 
 const relativeOf = ({ field }: Relation, rows: Row, options: SetOptions): Relative =>
   new (classOf(field.to, field.kind === 'one' ? 'Record' : 'Collection'))(rows, options);
+
+/** The record or list that is held beside a relation's ids. An operator's server may write "no record" as an empty list. */
+function heldIn(values: Row, key: string, { kind }: Field) {
+  const held = values[`_${key}`];
+  return kind === 'one' && Array.isArray(held) ? null : held;
+}
 
 /** The records of a list; none of anything else. */
 const membersOf = (held?: Row | null): readonly AnyRecord[] => held?.models ?? [];

@@ -9,6 +9,13 @@ it('a list that is fetched again keeps its records', () => {
   expect([books.at(1), books.get(1), emma!.get('title'), books.get(2)]).toEqual([emma, emma, 'Persuasion', undefined]);
 });
 
+it('a list without records may come as null', async () => {
+  const line = openLine();
+  const fetching = new Library.BookCollection([{ id: 1 }]).fetch();
+  (await line.call(0)).answer('null');
+  expect((await fetching).length).toBe(0);
+});
+
 it.each(['answer', 'drop'] as const)('of two searches the newer counts, however late the older ends (%s)', async ending => {
   const line = openLine();
   const books = new Library.BookCollection();

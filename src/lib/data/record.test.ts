@@ -65,6 +65,21 @@ describe('what travels', () => {
     expect(note.set(row, { fromServer: true }).toJSON()).toEqual({ id: 1, _version });
   });
 
+  it.each([
+    ['0000-00-00', '00-00-0000'],
+    ['00-00-0000 00:00:00', '00-00-0000 00:00:00'],
+    ['', ''],
+  ])('is %j where that stood for no date, although it is read as none', (published, sent) => {
+    const book = stored({ id: 1, published });
+    expect([book.get('published'), book.toJSON()]).toEqual([null, { id: 1, published: sent }]);
+  });
+
+  it('has no new record in place of one that came as an empty list', () => {
+    const none = { id: 1, author_id: null, _author_id: [] };
+    for (const book of [stored(none), stored({ id: 1, author_id: 5, _author_id: { id: 5 } }).set(none, { fromServer: true })])
+      expect([book.related('author_id'), book.toJSON()]).toEqual([null, { id: 1, author_id: null }]);
+  });
+
   it('takes along a related record that is new, under id 0, and forgets its password afterwards', async () => {
     const line = openLine();
     const book = new Library.Book({ title: 'Emma', _author_id: { name: 'Austen', password: 'a long password' } });
@@ -214,12 +229,12 @@ describe('saving', () => {
   });
 });
 
-it('a look-up by an empty filter says so, and stays new when nothing matches', async () => {
+it.each([{ id: 0 }, { id: null }, {}, []])('a look-up by an empty filter says so, and stays new when the answer is %j', async answer => {
   const line = openLine();
   const finding = new Library.Book({ id: 0 }).fetch({ where: { author_id: null }, expand: ['author_id.books'] });
   const call = await line.call(0);
   expect(call.address).toBe('/feature/library/librarybook/api/0?LibraryBook_author_id=&expand=author.books');
-  call.answer({ id: 0 });
+  call.answer(answer);
   expect((await finding).isNew()).toBe(true);
 });
 

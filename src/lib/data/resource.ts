@@ -124,20 +124,24 @@ async function loadOnce<Answer>(asker: Asker, path: string, search: string, opti
   const { entity, remote } = asker;
   const isMadeHere = isUuid(path.slice(1));
   const device = (isKeptOnDevice(asker) || isMadeHere || (options.from === 'device' && entity.local)) && (await localStore());
-  if (!device) return ask(entity, 'GET', addressOf(entity, path, options) + search, undefined, options);
+  if (!device) return askServer(entity, path, search, options);
   if (options.from !== 'server' && !remote) return device.read(entity, path, search);
   const [known, question] = await Promise.all([device.renewed(path), device.renewed(search)]);
   return askBeside(device, entity, known, question, options);
 }
 
-const addressOf = (entity: Entity, path: string, { root = rootOf(entity, { isList: !path }) }: ReadOptions) => root + path;
+async function askServer<Answer>(entity: Entity, path: string, search: string, options: ReadOptions): Promise<Answer> {
+  const { root = rootOf(entity, { isList: !path }) } = options;
+  const answer = await ask<Answer>(entity, 'GET', root + path + search, undefined, options);
+  return path ? answer : (answer ?? ([] as Answer)); // PHP may write a list without records as null.
+}
 
 /** Asks the server about records that live on the device. Of one that the server does not have, the device's unsent form is left. */
 async function askBeside<Answer>(device: LocalStore, entity: Entity, path: string, search: string, options: ReadOptions) {
   const id = path.slice(1);
   if (isUuid(id)) return device.read<Answer>(entity, path, search);
   try {
-    const answer = await ask<Answer>(entity, 'GET', addressOf(entity, path, options) + search, undefined, options);
+    const answer = await askServer<Answer>(entity, path, search, options);
     return await device.withUnsent(entity, path, search, answer);
   } catch (problem) {
     if (!id || !(problem instanceof Refused && problem.status === 404)) throw problem;

@@ -26,9 +26,13 @@ const readers: { [K in Kind]?: (value: NonNullable<unknown>, field: Field) => un
   time: value => onDayClock(String(value)),
 };
 
+/** How a MySQL server writes that there is no date. */
+const noDate = /^(0000-00-00|00-00-0000)/;
+const isNoDate = ({ kind }: Field, value: unknown) => kind.startsWith('date') && noDate.test(String(value));
+
 /** What a stored or sent value means. Reading twice does no harm. */
 export function read(field: Field, value: unknown) {
   const reader = readers[field.kind];
   if (!reader || value === null || value === undefined) return value;
-  return value === '' || value === field.unset ? null : reader(value, field);
+  return value === '' || value === field.unset || isNoDate(field, value) ? null : reader(value, field);
 }

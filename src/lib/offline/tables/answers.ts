@@ -34,7 +34,7 @@ export class Answers extends Writer {
    * `rights` is the server's mark for what the person may see: under other rights also records that have not changed come and go.
    */
   pulled(name: string, answer: string, time: number, rights = '') {
-    const [table, rows]: [Table, Row[]] = [this.tableOf(name), JSON.parse(answer)];
+    const [table, rows]: [Table, Row[]] = [this.tableOf(name), JSON.parse(answer) ?? []];
     this.database.transaction(() => {
       const isWhole = !this.lastSync(name);
       const leavesNoGap = isWhole || rights === this.recall(`rights ${name}`);
