@@ -38,7 +38,7 @@ export class WebsocketClient {
     clearTimeout(this.timer);
     const socket = (this.socket = new WebSocket(address));
     socket.onmessage = ({ data }) => data && this.receive(JSON.parse(data));
-    socket.onerror = problem => log.warn('Websocket error', problem);
+    socket.onerror = () => log.warn('Websocket error'); // Its event says no more: the close that follows does.
     socket.onclose = event => this.closed(event);
     return (this.connection = new Promise<Row>((resolve, reject) => (this.handshake = { resolve, reject })));
   }
@@ -112,7 +112,8 @@ export class WebsocketClient {
   }
 
   private closed(event: CloseEvent) {
-    log.info('Websocket disconnected', event);
+    // Not the event: a console keeps what it is given, and with the socket everything that listens to it.
+    log.info(`Websocket disconnected: ${event.code} ${event.reason}`);
     this.socket = undefined;
     this.rejectWaiting();
     if (!this.reconnects) return;

@@ -48,6 +48,13 @@ test('a refused change leaves all as it is, and of two that wait the later choic
   expect([view.activeTab?.name, chosen.mock.calls]).toEqual(['guardians', [['guardians']]]);
 });
 
+test('nothing stays in the document of a tab that was left, however long the page is open', async () => {
+  const { view } = tabSet();
+  const { length } = view.el.childNodes; // Comments count: some releases of lit-html leave one for each row that goes.
+  for (const name of ['registration', 'guardians', 'residents']) await label(name).click();
+  expect(view.el.childNodes).toHaveLength(length);
+});
+
 test('a ready view keeps what was typed while another tab is shown', async () => {
   tabSet({ tabs: ['Event', 'Details'].map(name => ({ name, view: pane(name) })) });
   await page.getByLabelText('In Event').fill('Film night');

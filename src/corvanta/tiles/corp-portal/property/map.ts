@@ -9,6 +9,9 @@ import type { Property } from '../../../places';
 
 type SubRegion = RecordOf<'Corvanta.SubRegion'>;
 
+/** Once for all maps: it follows the definitions for as long as the page is open. */
+const Model = /* @__PURE__ */ models('Corvanta');
+
 const googleMapOptions = {
   draggable: true,
   zoomControl: true,
@@ -37,7 +40,6 @@ export class PropertyMap extends View<Options> {
   }
 
   private makeMap() {
-    const Model = models('Corvanta');
     const view = new GoogleMapView({
       googleMapOptions,
       mapKey: config.googleMapsApiKey,
