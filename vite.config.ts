@@ -30,6 +30,7 @@ export default defineConfig(({ isSsrBuild, mode }) => ({
   optimizeDeps: { exclude: ['@sqlite.org/sqlite-wasm'] },
   worker: { format: 'es', rolldownOptions: { checks: buildRemarks } },
   server: {
+    host: process.env.HOST || undefined,
     port: Number(process.env.PORT || 3000),
     watch: { ignored: [data] },
     fs: { deny: [data, '.env', '.env.*', '**/.git/**'] },
