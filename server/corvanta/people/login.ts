@@ -1,6 +1,8 @@
+import type { Context } from 'hono';
 import { entityOf } from '../../../src/lib/entity';
 import { rolesOf } from '../../core/people/people';
 import { bodyOf } from '../../http/requests';
+import { Problem } from '../../problem';
 import { Caller } from '../../records';
 import type { Server } from '../../server';
 import { logIn, recoverPassword } from '../../session';
@@ -16,7 +18,17 @@ export function serveLogin(server: Server) {
     });
   }
   serveReset(server);
-  server.app.get('/custom/corvanta/corvanta/session_check', c => c.text(String(Boolean(server.personOf(c)))));
+  server.app.get('/custom/corvanta/corvanta/session_check', c => c.text(String(isSessionAlive(server, c))));
+}
+
+/** For an open page, which still names its member when the session has ended. A refusal would look to it like a server in trouble. */
+function isSessionAlive(server: Server, c: Context) {
+  try {
+    return Boolean(server.personOf(c));
+  } catch (problem) {
+    if (problem instanceof Problem) return false;
+    throw problem;
+  }
 }
 
 /** Where somebody lives is told once, to the page that follows their new password. Any other question gets the same empty answer. */
