@@ -35,7 +35,10 @@ it('every entity answers with its relations expanded and filtered by, whoever as
   }
 }, 120_000);
 
-it('a scope that nobody knows stops the start with its name', () => {
-  define('Shed', { Tool: entity({ fields: { name: text() }, access: { read: ['gardeners'] } }) });
-  expect(() => testServer({ features: [{ plugin: { name: 'Shed' } }] })).toThrow('Shed.Tool asks for the unknown scope "gardeners"');
+it.each([
+  ['Shed', { access: { read: ['gardeners'] } }, {}, 'Shed.Tool asks for the unknown scope "gardeners"'],
+  ['Barn', {}, { goesWith: ['cow_id'] }, 'The rules of Barn.Tool say that it goes with "cow_id"'],
+])('a scope or a relation that nobody knows stops the start with its name: %s', (feature, more, rules, message) => {
+  define(feature, { Tool: entity({ fields: { name: text() }, ...more }) });
+  expect(() => testServer({ features: [{ plugin: { name: feature }, entities: { [`${feature}.Tool`]: rules } }] })).toThrow(message);
 });

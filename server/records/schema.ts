@@ -1,5 +1,5 @@
 import { createHash } from 'node:crypto';
-import { checkDefinitions, type Entity, type Field, type Kind } from '../../src/lib/entity';
+import { checkDefinitions, relationOf, type Entity, type Field, type Kind } from '../../src/lib/entity';
 import type { Database } from '../database';
 import type { Server } from '../server';
 import { scopesOf } from './caller';
@@ -16,7 +16,10 @@ export function migrate(server: Server) {
   const { database } = server;
   checkDefinitions();
   database.transaction(() => {
-    for (const entity of storedEntities()) refuseUnknownScopes(entity, server);
+    for (const entity of storedEntities()) {
+      refuseUnknownScopes(entity, server);
+      refuseUnknownRelations(entity, server);
+    }
     for (const entity of storedEntities()) makeTable(database, entity);
     for (const entity of storedEntities()) makePairs(database, entity);
     for (const entity of storedEntities()) {
@@ -63,8 +66,17 @@ function makeIndex(database: Database, table: string, columns: string) {
 
 function refuseUnknownScopes(entity: Entity, server: Server) {
   if (!server.features.some(({ plugin }) => plugin?.name === entity.featureName)) return; // Without a side here, it is the administrators'.
-  const known = server.features.flatMap(({ scopes, publicScopes }) => Object.keys({ ...scopes, ...publicScopes }));
+  const known = [...new Set(server.features.flatMap(({ scopes, publicScopes }) => Object.keys({ ...scopes, ...publicScopes })))];
   for (const [name] of [...scopesOf(entity, 'read', server), ...scopesOf(entity, 'write', server)]) {
     if (!known.includes(name)) throw new Error(`${entity.name} asks for the unknown scope "${name}". Known: ${known.join(', ')}`);
   }
+}
+
+function refuseUnknownRelations(entity: Entity, server: Server) {
+  const unknown = server
+    .rulesOf(entity)
+    .all('goesWith')
+    .flat()
+    .find(key => !relationOf(entity, key));
+  if (unknown) throw new Error(`The rules of ${entity.name} say that it goes with "${unknown}", which is no relation of it`);
 }
