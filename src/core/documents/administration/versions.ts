@@ -13,7 +13,7 @@ export async function listDocumentVersions(admin: Administration, { id }: Row) {
   return new VersionList({ admin, document: await recordOf('Core.Document', { id: castId(id) }).fetch({ expand: ['icon'] }) });
 }
 
-const isDraft = ({ attributes: { published } }: Document) => String(published) === '0';
+const isDraft = (version: Document) => version.get('published') === 0;
 
 /** The versions of one document. Only the one that is not published yet can be changed. */
 class VersionList extends View<{ admin: Administration; document: Document }> {

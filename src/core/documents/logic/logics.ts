@@ -46,7 +46,6 @@ export const SkipLogics = control<unknown, Options, Marks>('SkipLogics', {
   members: () => ({ opened: new Set(), ticked: new Set() }),
 
   start(field) {
-    if (!field.record!.related(field.name)) field.record!.set({ _skip_logics: [] }, { silent: true });
     field.listenTo(listOf(field), 'invalid', (logic: Logic) => mark(field, 'opened', [logic], true));
   },
 
@@ -62,7 +61,11 @@ export const SkipLogics = control<unknown, Options, Marks>('SkipLogics', {
 const toolbar = ({ definition }: Pick<Skips, 'definition'>, commands: unknown) =>
   html`<div class="toolbar"><p class="quiet">${definition!.tip}</p><span class="end">${commands}</span></div>`;
 
-const listOf = ({ record, name }: Skips) => record!.related(name) as EntityList<'Core.Logic'>;
+/** Made when there is none: also the answer to a save may leave the slide without a list, while its form is still open. */
+function listOf({ record, name }: Skips) {
+  if (!record!.related(name)) record!.set({ [`_${name}`]: [] }, { silent: true });
+  return record!.related(name) as EntityList<'Core.Logic'>;
+}
 
 function table(field: Skips, logics: readonly Logic[]) {
   const areAllTicked = logics.every(logic => field.ticked.has(logic));
