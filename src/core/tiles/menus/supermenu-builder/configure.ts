@@ -43,7 +43,7 @@ export class ConfigureView extends View<{ vent: Emitter; editing: MenuEditing; p
             : 'This menu has no links yet. Tick a page, or add a link to any address.'
         }</p>
         <output class="only-heard">${this.announcement}</output>
-        ${this.place('links', () => linkList(menu, { vent, editing, step: (link, key) => this.step(link, key) }))}
+        ${this.place(linksUnder(menu), () => linkList(menu, { vent, editing, step: (link, key) => this.step(link, key) }))}
       </section>`;
   }
 

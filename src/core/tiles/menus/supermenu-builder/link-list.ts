@@ -47,7 +47,7 @@ class LinkItem extends View<{ model: Link; tree: Tree }> {
         ${isOn(model.get('is_active')) ? nothing : html`<em>Hidden</em>`}
         ${command('Edit', pencil, events.showEditLink)}${command('Delete', trash, events.deleteLink)}
       </div>
-      ${this.place('children', () => linkList(model, tree))}`;
+      ${this.place(linksUnder(model), () => linkList(model, tree))}`;
   }
 
   private passArrow(event: KeyboardEvent) {
