@@ -21,11 +21,15 @@ export function heardByStranger({ address, body }: Question): Question {
   return { address: query.size ? `${path}?${query}` : path!, body: isRecord ? JSON.stringify(JSON.parse(body!), withoutNames) : body };
 }
 
-/** An answer as the stranger gives it: every number is a text, ids and flags among them. `stored` changes each record first. */
+/**
+ * An answer as the stranger gives it: every number is a text, ids and flags among them, and a "T" stands between day and time.
+ * `stored` changes each record first.
+ */
 export function saidByStranger(answer: string, stored: (row: Row) => Row | void = () => {}) {
   return JSON.stringify(JSON.parse(answer), (key, value) => {
     if (key === 'cid') return;
     if (typeof value === 'number') return String(value);
+    if (typeof value === 'string') return value.replace(/^(\d\d(\d\d)?-\d\d-\d\d(\d\d)?) (\d\d:\d\d:\d\d)$/, '$1T$4');
     return value?.id && !Array.isArray(value) ? { ...value, ...stored(value) } : value;
   });
 }
