@@ -8,7 +8,7 @@ class Line extends EventTarget {
   readyState = 1;
   sent: { message_id: string }[] = [];
   onmessage?: (event: object) => void;
-  onclose?: () => void;
+  onclose?: (event: object) => void;
 
   constructor(readonly address: string) {
     super();
@@ -18,7 +18,7 @@ class Line extends EventTarget {
   say = (message: object) => this.onmessage!({ data: JSON.stringify(message) });
   close() {
     this.readyState = 3;
-    queueMicrotask(() => [this.onclose!(), this.dispatchEvent(new Event('close'))]);
+    queueMicrotask(() => [this.onclose!({ code: 1000, reason: '' }), this.dispatchEvent(new Event('close'))]);
   }
 }
 
