@@ -132,8 +132,15 @@ function filtered(field: Field, text: string, before: string) {
   // A slug loses its last dash, and nobody could type a second word.
   if (isSlug(field)) return slugify(text) + (/\w[\s-]+$/.test(text) ? '-' : '');
   if (pattern) return text && (text.match(pattern)?.[0] ?? before);
-  return typeOf(field) === 'number' && !double ? /^[+-]?\d*\.?\d*/.exec(text)![0] : text;
+  return typeOf(field) === 'number' && !double ? /^[+-]?\d*\.?\d*/.exec(bareNumber(text))![0] : text;
 }
+
+/** A pasted "$1,200.50" means 1200.50, and would be cut to nothing, or to 1. */
+const bareNumber = (text: string) => text.replace(/^[\s\p{Sc}]+/u, '').replace(/(?<=\d),(?=\d{3}(?!\d))/g, '');
+
+/** Spaces that were pasted along with an address or a number are not seen, and it would be refused for them. */
+const withoutMargin = ({ definition }: Field, text: string) =>
+  definition?.pattern || /^\s*\S+[@:]\S+\s*$/.test(text) ? text.trim() : text;
 
 /** What could not be typed here is not taken from elsewhere either: the record gets its former value back. */
 function follow(field: Field) {
@@ -149,7 +156,7 @@ function follow(field: Field) {
 
 function commit(field: Field, event?: Event) {
   if (field.typed === undefined) return;
-  const plain = typeOf(field) === 'password' ? field.typed : replaceWordChars(field.typed);
+  const plain = typeOf(field) === 'password' ? field.typed : withoutMargin(field, replaceWordChars(field.typed));
   field.typed = isSlug(field) ? slugify(plain) : plain;
   field.options.onInputChange?.call(field, event);
   commitTyping(field);

@@ -40,6 +40,18 @@ test.each([
   expect(field.value).toBe(kept);
 });
 
+test.each([
+  ['price', '$1,200.50', 1200.5],
+  ['title', ' https://example.org/a ', 'https://example.org/a'],
+  ['title', ' Long table ', ' Long table '],
+])('as %s a pasted "%s" is %j', async (name, pasted, kept) => {
+  const model = sample();
+  show(() => fieldView(model, name));
+  await userEvent.fill(box(), pasted);
+  await userEvent.tab();
+  expect(model.get(name as 'title')).toBe(kept);
+});
+
 test('a value from elsewhere that fails the pattern is taken back', async () => {
   const model = sample({ title: 'B204' });
   show(() => new TextField({ model, name: 'title', pattern: /^[A-Z]\d*/ }));
