@@ -3,7 +3,7 @@ import { page } from 'vitest/browser';
 import '../../styles/index.css';
 import { Emitter, recordOf } from '../../lib/data';
 import { openLine } from '../../lib/data/testing/line';
-import { hideMessage } from '../../lib/views';
+import { dismissDialogs, hideMessage } from '../../lib/views';
 import '../model';
 import { startEventTransaction, submitNonce } from '.';
 
@@ -42,6 +42,22 @@ test('a free place is booked with its answer, which cannot be skipped, and its a
   (await call(1)).answer({ id: 1, attendance_status: 'GOING' });
   await ended;
   expect(host.viewAttendees.mock.calls).toEqual([[event]]);
+});
+
+test('the second half of a double click neither passes over a slide nor pays', async () => {
+  begin({ ticket_price: 15, custom_question: 'Any allergies?', custom_question_required: 1 });
+  const clickAgain = (name: string) =>
+    page
+      .getByRole('button', { name })
+      .element()
+      .dispatchEvent(new MouseEvent('click', { bubbles: true, detail: 2 }));
+  await press('Agree To Waiver');
+  clickAgain('Next');
+  await press('Next');
+  clickAgain('One more');
+  clickAgain('Proceed to Payment');
+  await expect.element(page.getByLabelText('Ticket Amount')).toHaveValue('1');
+  dismissDialogs();
 });
 
 test('a token that failed is asked for again, and a deadline that has passed meanwhile sends no payment', async () => {

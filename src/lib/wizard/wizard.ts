@@ -194,9 +194,12 @@ export class WizardView extends View<WizardOptions & { currentSlide: number; vis
     const { previous, canGoBack, next } = this.buttons;
     return html`<div class="veska-core-wizard-commands">
       <button type="button" class="button quiet veska-previous-button veska-button-previous" ?disabled=${live(!canGoBack)}
-        @click=${() => this.onPreviousClicked()}>${icon(left)}${previous}</button>
+        @click=${once(() => this.onPreviousClicked())}>${icon(left)}${previous}</button>
       <button type="button" class="button veska-next-button veska-button-next" ?disabled=${live(false)}
-        @click=${() => this.onNextClicked()}>${next}${icon(right)}</button>
+        @click=${once(() => this.onNextClicked())}>${next}${icon(right)}</button>
     </div>`;
   }
 }
+
+/** A double click would pass over a slide that nobody has seen. */
+const once = (press: () => unknown) => (click: MouseEvent) => click.detail > 1 || press();

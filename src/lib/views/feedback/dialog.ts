@@ -96,12 +96,13 @@ export class Dialog {
       <div class="button-group veska-dialog-content-buttons">${buttons.map(
         (label, position) => html`
         <button type="button" class="button ${lookOf(label)}" data-index=${position + 1}
-          @click=${() => this.press(position + 1)}>${label}</button>`,
+          @click=${(click: MouseEvent) => this.press(position + 1, click)}>${label}</button>`,
       )}
       </div>`;
   }
 
-  private press(button: number) {
+  private press(button: number, { detail }: MouseEvent) {
+    if (detail > 1) return; // The second half of a double click, of which the first has opened this dialog.
     const { callback } = this.options;
     if (!callback) this.settle.resolve(button);
     if (!callback || callback(button, this.el)) this.remove();

@@ -147,6 +147,15 @@ test('a dialog that must be answered stays, at Escape and while its callback say
   expect([el.isConnected, view.isDestroyed]).toEqual([false, true]);
 });
 
+test('the second half of the double click that opened a question does not answer it', async () => {
+  const answer = confirm('Delete?');
+  button('Yes')
+    .element()
+    .dispatchEvent(new MouseEvent('click', { detail: 2 }));
+  await button('No').click();
+  expect(await answer).toBe(false);
+});
+
 test('the close mark rejects a dialog, and a button answers with its number', async () => {
   const options = { message: 'Sure?', buttons: ['Cancel', 'Reset status'], showClose: true };
   const [below, above] = [dialog(options), dialog(options)];
