@@ -68,6 +68,7 @@ test('two people create, invite, write, mention, edit, delete, talk directly and
   await expect(row(priya, 'thanks @priya')).toContainText('Mia Reed');
 
   await input(priya).fill('a draft');
+  await input(priya).dispatchEvent('keydown', { key: 'Enter', keyCode: 229 }); // Safari's Enter that ends a composition sends nothing.
   await priya.keyboard.press('Control+ArrowUp');
   await say(priya, 'Saturday');
   await expect(input(priya)).toHaveValue('a draft');

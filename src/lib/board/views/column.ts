@@ -2,7 +2,7 @@ import dots from '@tabler/icons/outline/dots.svg?raw';
 import { html } from 'lit-html';
 import { live } from 'lit-html/directives/live.js';
 import type { AnyList, AnyRecord } from '../../data';
-import { icon, LightboxRegion, View, type MenuItem } from '../../views';
+import { icon, isForInputMethod, LightboxRegion, View, type MenuItem } from '../../views';
 import { canBeArchived, idOf, isArchived, moved, titleKeyOf, type OnBoard } from '../options';
 import { menuButton, passOn } from './parts';
 
@@ -75,7 +75,7 @@ export class CategoryView extends View<Given> {
 
   /** Both keys leave the field, which is what takes the name. */
   private pressInName(event: KeyboardEvent) {
-    if (event.isComposing || !['Enter', 'Escape'].includes(event.key)) return;
+    if (isForInputMethod(event) || !['Enter', 'Escape'].includes(event.key)) return;
     event.preventDefault(); // Or the same Enter would press the button that takes the focus.
     if (event.key === 'Escape') this.render();
     this.el.querySelector<HTMLElement>('header .round')!.focus();
@@ -89,9 +89,9 @@ export class CategoryView extends View<Given> {
     if (title !== this.model.text(key)) this.trigger('trigger:column:edit', this.model.set({ [key]: title }));
   }
 
-  private addItem({ key, isComposing, target }: KeyboardEvent) {
-    if (key !== 'Enter' || isComposing) return;
-    const field = target as HTMLInputElement;
+  private addItem(event: KeyboardEvent) {
+    if (event.key !== 'Enter' || isForInputMethod(event)) return;
+    const field = event.target as HTMLInputElement;
     const { length } = this.collection;
     this.trigger('trigger:column:item:add', this.model, field.value.trim());
     if (this.collection.length > length) field.value = '';

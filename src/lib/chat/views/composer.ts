@@ -4,7 +4,7 @@ import plane from '@tabler/icons/outline/send-2.svg?raw';
 import { html, nothing } from 'lit-html';
 import { compareIds } from '../../entity';
 import { unescape } from '../../text';
-import { confirm, debounced, icon, reportFailure, View } from '../../views';
+import { confirm, debounced, icon, isForInputMethod, reportFailure, View } from '../../views';
 import type { Emoji } from '../emoji';
 import { filterChannels, filterParticipants } from '../groups';
 import { tagOf, type Message, type Target } from '../records';
@@ -124,7 +124,7 @@ export class ComposerView extends View<InConversation> {
   }
 
   private onMessageKeyDown(event: KeyboardEvent) {
-    if (event.isComposing) return;
+    if (isForInputMethod(event)) return;
     const { key, ctrlKey, shiftKey } = event;
     const actions: [applies: unknown, act: () => unknown][] = [
       [key === 'Escape' && this.suggestions.isOpen, () => this.hideAutocomplete()],

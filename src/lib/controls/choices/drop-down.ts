@@ -1,5 +1,5 @@
 import { nothing } from 'lit-html';
-import { View } from '../../views';
+import { isForInputMethod, View } from '../../views';
 import { floatUnder, sink } from '../floating';
 
 let made = 0;
@@ -78,7 +78,7 @@ export abstract class DropDown<Options extends object> extends View<Options> {
   }
 
   private keydown(event: KeyboardEvent) {
-    if (event.isComposing) return;
+    if (isForInputMethod(event)) return;
     const isClosing = event.key === 'Escape' && this.isOpen;
     if (isClosing) this.close();
     if (!isClosing && !this.onKey(event)) return;

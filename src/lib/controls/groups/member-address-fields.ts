@@ -1,6 +1,7 @@
 import { html, nothing } from 'lit-html';
 import { AnyList, recordOf, type AnyRecord } from '../../data';
 import { compareIds, type Errors, type Id } from '../../entity';
+import { isForInputMethod } from '../../views';
 import { controlsIn } from '../control';
 import { enteredValue, entries } from '../choices/entries';
 import type { FieldSettings } from '../form/field';
@@ -125,7 +126,7 @@ export class MemberAddressFields extends FieldGroup<MemberAddressOptions> {
 
   /** Enter would submit the form around the group, and without the address. */
   private pressKey(event: KeyboardEvent) {
-    if (event.key !== 'Enter' || event.isComposing || !(event.target instanceof HTMLInputElement)) return;
+    if (event.key !== 'Enter' || isForInputMethod(event) || !(event.target instanceof HTMLInputElement)) return;
     event.preventDefault();
     void this.onSubmitAddress();
   }

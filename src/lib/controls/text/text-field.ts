@@ -5,7 +5,7 @@ import { live } from 'lit-html/directives/live.js';
 import { device } from '../../../platform/device';
 import type { Field as FieldDefinition } from '../../entity';
 import { replaceWordChars, slugify } from '../../text';
-import { icon } from '../../views';
+import { icon, isForInputMethod } from '../../views';
 import { control, type ControlOf } from '../definition';
 import { enteredValue } from '../choices/entries';
 import { hideKeyboard, showKeyboard } from '../choices/host-entry';
@@ -136,7 +136,7 @@ function filtered(field: Field, text: string, before: string) {
 }
 
 /** A pasted "$1,200.50" means 1200.50, and would be cut to nothing, or to 1. */
-const bareNumber = (text: string) => text.replace(/^[\s\p{Sc}]+/u, '').replace(/(?<=\d),(?=\d{3}(?!\d))/g, '');
+const bareNumber = (text: string) => text.replace(/^\s*(?:[A-Z]{0,3}\p{Sc}\s*)?/u, '').replace(/(?<=\d),(?=\d{3}(?!\d))/g, '');
 
 /** Spaces that were pasted along with an address or a number are not seen, and it would be refused for them. */
 const withoutMargin = ({ definition }: Field, text: string) =>
@@ -171,7 +171,7 @@ function takeChange(field: Field, event: Event, shown: string) {
 
 function pressKey(field: Field, event: KeyboardEvent) {
   const { doubleClickToEdit, discardChangesButton } = field.options;
-  if (event.isComposing) return;
+  if (isForInputMethod(event)) return;
   if (event.key === 'Escape' && (field.isEditing || (discardChangesButton && field.typed !== undefined))) return discard(field, event);
   if (event.key !== 'Enter') return;
   commit(field, event);

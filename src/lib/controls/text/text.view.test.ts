@@ -41,7 +41,7 @@ test.each([
 });
 
 test.each([
-  ['price', '$1,200.50', 1200.5],
+  ['price', ' A$1,200.50', 1200.5],
   ['title', ' https://example.org/a ', 'https://example.org/a'],
   ['title', ' Long table ', ' Long table '],
 ])('as %s a pasted "%s" is %j', async (name, pasted, kept) => {
