@@ -264,7 +264,7 @@ test('a screen asks for its record, and for the lists that it lets choose from',
     asked.clear();
     await page.goto(`/admin/${address}`);
     await expect(page.locator('.admin-screen form')).toBeVisible();
-    expect([...asked], address).toEqual(requests);
+    await expect.poll(() => [...asked], address).toEqual(requests);
   }
 });
 

@@ -40,7 +40,8 @@ export async function startApp(features: readonly Feature[]) {
 }
 
 function handleRequests() {
-  document.addEventListener('input', ({ target }) => target && filledIn.add(target), { capture: true });
+  // The browser tells only of what is typed. A control raises "written" also for what is picked or drawn.
+  for (const entry of ['input', 'written']) document.addEventListener(entry, ({ target }) => target && filledIn.add(target), true);
   const showPageAgain = () => isBeingFilledIn() || mobileApp?.getPage(addressHistory.address, { force: true, replace: true });
   vent.on('trigger:app:sync', (collections, options = {}) => void requestSync(collections, options, showPageAgain));
   vent.on('trigger:app:resync', () => void requestResync().catch(reportFailure));
@@ -50,9 +51,8 @@ function handleRequests() {
 
 const filledIn = new WeakSet<EventTarget>();
 
-/** Most syncs begin by themselves, and must not throw away what somebody has typed so far. */
-const isBeingFilledIn = () =>
-  [...document.querySelectorAll(':is(main, dialog) :is(input, select, textarea, [contenteditable])')].some(field => filledIn.has(field));
+/** Most syncs begin by themselves, and must not throw away what somebody has entered so far. */
+const isBeingFilledIn = () => [...document.querySelectorAll(':is(main, dialog) *')].some(element => filledIn.has(element));
 
 async function finishLogin(callback?: () => void) {
   rememberLogin();

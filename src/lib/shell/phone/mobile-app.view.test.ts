@@ -4,6 +4,7 @@ import '../../../entities';
 import { device } from '../../../platform/device';
 import '../../../styles/index.css';
 import { configure } from '../../config';
+import { DatePicker } from '../../controls/dates/date-picker';
 import { connect, vent } from '../../data';
 import { authoredMarkup, hideMessage, LightboxRegion, Region, showMessage, View } from '../../views';
 import { destroyContentArea, feature, mobileApp, renderContentArea, screens, showBars, startApp, syncWith, tileApplications } from '..';
@@ -183,13 +184,13 @@ test.each([
 });
 
 test.each([
-  ['leaves a page alone in which somebody is typing', ' drips', []],
-  ['shows a page again whose form was only looked at', '', ['stop one', 'start one']],
-])('a sync %s', async (_, typed, changes) => {
-  const field = document.createElement('input');
-  field.value = 'The tap in room 4';
-  document.querySelector('main')!.append(field);
-  if (typed) await userEvent.type(field, typed);
+  ['leaves a page alone in which somebody is typing', () => userEvent.type(page.getByLabelText('Day'), '1'), []],
+  ['leaves a page alone in which a day was picked', () => page.getByRole('option', { name: '5 May 2026', exact: true }).click(), []],
+  ['shows a page again whose form was only looked at', () => {}, ['stop one', 'start one']],
+])('a sync %s', async (_, fillIn, changes) => {
+  new Region(document.querySelector('main')!).show(new DatePicker({ label: 'Day', value: '2026-05-01' }));
+  await page.getByLabelText('Day').click();
+  await fillIn();
   syncWith({ isRunning: false, sync: async () => true, open: vi.fn(), abort: vi.fn(), carryOn: vi.fn(), resync: vi.fn() });
   await new Promise<unknown>(onDone => void vent.trigger('trigger:app:sync', undefined, { onDone }));
   await expect.poll(() => happened).toEqual(changes);
