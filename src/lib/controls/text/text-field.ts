@@ -139,8 +139,8 @@ function filtered(field: Field, text: string, before: string) {
 const bareNumber = (text: string) => text.replace(/^\s*(?:[A-Z]{0,3}\p{Sc}\s*)?/u, '').replace(/(?<=\d),(?=\d{3}(?!\d))/g, '');
 
 /** Spaces that were pasted along with an address or a number are not seen, and it would be refused for them. */
-const withoutMargin = ({ definition }: Field, text: string) =>
-  definition?.pattern || /^\s*\S+[@:]\S+\s*$/.test(text) ? text.trim() : text;
+const withoutMargin = (field: Field, text: string) =>
+  field.definition?.pattern || typeOf(field) === 'tel' || /^\s*\S+[@:]\S+\s*$/.test(text) ? text.trim() : text;
 
 /** What could not be typed here is not taken from elsewhere either: the record gets its former value back. */
 function follow(field: Field) {

@@ -41,15 +41,16 @@ test.each([
 });
 
 test.each([
-  ['price', ' A$1,200.50', 1200.5],
-  ['title', ' https://example.org/a ', 'https://example.org/a'],
-  ['title', ' Long table ', ' Long table '],
-])('as %s a pasted "%s" is %j', async (name, pasted, kept) => {
+  ['price', 'number', ' A$1,200.50', 1200.5],
+  ['title', 'text', ' https://example.org/a ', 'https://example.org/a'],
+  ['title', 'tel', ' 0491 570 156 ', '0491 570 156'],
+  ['title', 'text', ' Long table ', ' Long table '],
+] as const)('a %s of type %s that is pasted as "%s" is %j', async (name, fieldType, pasted, kept) => {
   const model = sample();
-  show(() => fieldView(model, name));
+  show(() => fieldView(model, name, { fieldType }));
   await userEvent.fill(box(), pasted);
   await userEvent.tab();
-  expect(model.get(name as 'title')).toBe(kept);
+  expect(model.get(name)).toBe(kept);
 });
 
 test('a value from elsewhere that fails the pattern is taken back', async () => {
