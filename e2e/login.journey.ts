@@ -188,10 +188,14 @@ test.describe('in the app', () => {
 test.describe('in the portal', () => {
   test('a login leads back to the page that asked for it; details are changed; signing out ends it', async ({ portal, site }) => {
     const { email } = await newAccount(site, {}, { phone: '+65 9123 4567' });
-    const page = await portal(null, '/user');
+    const page = await portal(null, '/house-rules');
+    await page.goto('/user#addresses');
     await expect(loginForm(page)).toBeInViewport();
     await logIn(page, email);
-    await expect(page).toHaveURL('/user');
+    await expect(page).toHaveURL('/user#addresses');
+    await page.goBack();
+    await expect(page).toHaveURL('/house-rules');
+    await page.goForward();
     expect(await page.evaluate(() => [document.cookie, localStorage.getItem('VESKA.jwtToken')])).toEqual(['', null]);
 
     await press(page, 'Update Details'); // With the stored number from abroad, which the form would not take.

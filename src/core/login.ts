@@ -45,7 +45,8 @@ function startOptions({ options }: TileApplication): Partial<LoginOptions> {
 /** Somebody who was sent here from a page goes back to it. A query in the tile's own route sets the usual redirect aside. */
 function askedRedirect(tile: TileApplication) {
   const { url } = { ...parseQueryString(location.search.slice(1)), ...tile.query };
-  if (isSitePath(url)) return { redirect: url };
+  // No server sees what follows a "#". The browser has kept it through the way to the login.
+  if (isSitePath(url)) return { redirect: tile.query.url ? url : url + location.hash };
   return url || Object.keys(tile.query).length ? { redirect: undefined } : {};
 }
 

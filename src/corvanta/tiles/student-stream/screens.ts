@@ -1,6 +1,6 @@
 import { config } from '../../../lib/config';
 import { isSignedIn } from '../../../lib/session';
-import { screens, type TileApplication } from '../../../lib/shell';
+import { screens, setTitle, type TileApplication } from '../../../lib/shell';
 import { addClassToBody, fetchLoggedOutStudentEvents, fetchStudentEvents, refreshOnReturn, roleOrLogout, shared } from '../../state';
 import { brands } from '../../values';
 import { CorvantaEventAttendeesMobileView } from './attendees';
@@ -11,20 +11,30 @@ import { Stream } from './stream';
 import { CorvantaStudentStreamTileLoggedOutHomeScreenView } from './visitor';
 import './student-stream.css';
 
-const board = (stream: Stream) =>
-  isSignedIn()
+const title = 'Events';
+
+function board(stream: Stream) {
+  setTitle(title); // The posts have another.
+  return isSignedIn()
     ? new CorvantaStudentStreamTileStudentStreamView({ stream })
     : new CorvantaStudentStreamTileLoggedOutHomeScreenView({ stream });
+}
+
+function posts(start?: string) {
+  setTitle('Market place');
+  return displayPostsStream({ startsAtPosts: start === 'newest' });
+}
 
 const showEvent = async ({ stream, eventId }: { stream: Stream; eventId: string }) =>
   /^\d+$/.test(eventId) ? new SingleEventView({ stream, model: await stream.event(eventId) }) : board(stream);
 
 export default screens({
+  title,
   loadingShape: 'cards',
   needs: { sharedData, stream: (tile: TileApplication) => new Stream(tile) },
   routes: {
     '': ({ stream }) => board(stream),
-    'posts(/:start)': ({ stream, start }) => (isSignedIn() ? displayPostsStream({ startsAtPosts: start === 'newest' }) : board(stream)),
+    'posts(/:start)': ({ stream, start }) => (isSignedIn() ? posts(start) : board(stream)),
     ':eventId': showEvent,
     'event/:eventId': showEvent,
     'event/:eventId/attendees': async ({ stream, eventId }) =>

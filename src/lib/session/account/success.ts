@@ -53,5 +53,6 @@ async function registerForPush(site: string) {
 async function leavePage({ reset_password_link, _groups }: LoginAnswer, redirect?: Redirect) {
   if (reset_password_link) await endSessionAtServer();
   showSpinner();
-  location.assign(reset_password_link || redirectTarget(redirect, _groups));
+  // Back would show a login to somebody who is logged in.
+  location.replace(reset_password_link || redirectTarget(redirect, _groups));
 }
