@@ -307,6 +307,28 @@ test('a save keeps what others changed while the form stood open', async ({ port
   });
 });
 
+test('whoever goes back while a record is being saved finds it in the list', async ({ portal }) => {
+  const page = await portal(admin, '/admin/corvanta_university');
+  await button(page, 'Create University').click();
+  await page.locator('#CorvantaUniversityName').fill(unique());
+  let release = () => {};
+  const released = new Promise<void>(resolve => (release = resolve));
+  await page.route('**/corvantauniversity/api', async route => {
+    if (route.request().method() === 'POST') await released;
+    await route.continue();
+  });
+  const sent = page.waitForRequest(request => request.method() === 'POST');
+  await button(page, 'Save University').click();
+  await sent;
+  await page.goBack();
+  const count = page.locator('.admin-heading output');
+  await expect(count).toBeVisible();
+  const before = parseInt(await count.innerText());
+  release();
+  await message(page, 'The university has been saved.');
+  await expect(count).toHaveText(`${before + 1} in all`);
+});
+
 test('what goes wrong is said, and nothing typed is lost', async ({ portal, site }) => {
   const request = await site.as(admin);
   const { id } = await request('POST', '/admin/corvanta/corvantauniversity/api', { name: unique() });

@@ -158,6 +158,8 @@ export class Administration {
     }
     showMessage('success', this.texts.saved);
     this.extension.afterSave?.(draft, kind);
+    // Whoever went back while it was being saved sees the list from before.
+    if (this.isAt(this.listRoute)) void this.load();
   }
 
   afterSave(record: AnyRecord, kind: FormKind) {

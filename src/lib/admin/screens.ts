@@ -101,7 +101,11 @@ async function formFor(admin: Administration, model: AnyRecord, kind: FormKind, 
     kind,
     { ...options, vent: admin.tile },
     {
-      save: () => admin.save(model, kind).then(() => admin.afterSave(model, kind)),
+      async save() {
+        const { route } = admin.tile;
+        await admin.save(model, kind);
+        if (admin.tile.route === route) admin.afterSave(model, kind);
+      },
       cancel: () => admin.showList(),
     },
   );
