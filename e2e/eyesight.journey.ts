@@ -1,0 +1,52 @@
+import type { Page } from '@playwright/test';
+import { expect, phone, test } from './fixtures';
+
+test("at 320 pixels and in the system's own colours, an event's tabs and commands can be seen and reached", async ({ portal }) => {
+  const page = await portal('corporate@example.com', '/events/corporate/property/1');
+  await page.setViewportSize({ width: 320, height: 640 });
+  await page.emulateMedia({ forcedColors: 'active' });
+  await page.getByRole('button', { name: 'list', exact: true }).click();
+  await page
+    .getByRole('button', { name: /Clothes swap/ })
+    .first()
+    .click();
+  await page.getByRole('tab', { name: 'Attendees' }).click();
+  await expect(page.getByRole('button', { name: /^Check/ }).first()).toBeVisible();
+  expect(await outOfReach(page)).toEqual([]);
+
+  const ground = (name: string) => page.getByRole('tab', { name }).evaluate(tab => getComputedStyle(tab).backgroundColor);
+  expect(await ground('Attendees')).not.toBe(await ground('Details'));
+});
+
+test.describe('with text of twice the size', () => {
+  test.use(phone);
+
+  for (const [who, route, shows] of [
+    [null, '', 'LOGIN'],
+    ['resident@example.com', '', 'Personal details'],
+    ['resident@example.com', 'corvanta_student_stream_tile', 'Rooftop film night'],
+    ['resident@example.com', 'corvanta_student_profile_tile/edit', 'First name'],
+  ] as const) {
+    test(`everything to press stays on the phone: ${shows}`, async ({ app, context, page }) => {
+      await (await context.newCDPSession(page)).send('Page.setFontSizes', { fontSizes: { standard: 32 } });
+      await app(who, route);
+      await expect(page.getByText(shows).first()).toBeVisible();
+      expect(await outOfReach(page)).toEqual([]);
+    });
+  }
+});
+
+/** What stands beyond the sides of the window, unless it is in a strip that scrolls there. */
+const outOfReach = (page: Page) =>
+  page.locator('button:visible, a:visible, input:visible').evaluateAll(all =>
+    all
+      .filter(element => {
+        const { left, right, width } = element.getBoundingClientRect();
+        return (
+          width > 1 &&
+          (left < -1 || right > innerWidth + 1) &&
+          !element.closest('[role=tablist], .portal-bar nav, .status-tabs, .table-frame')
+        );
+      })
+      .map(element => element.outerHTML.slice(0, 200)),
+  );
