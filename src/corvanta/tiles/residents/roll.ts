@@ -122,6 +122,10 @@ export class Roll {
     return this.isAnswered ? this.residents.getNextPage(quietly) : !this.residents.isLoading && this.refresh();
   }
 
+  refresh() {
+    return this.residents.fetch(this.query(this.asked), quietly);
+  }
+
   /** First in the list, whatever its order: staff want to see that it has worked. */
   add(resident: Resident) {
     this.uncounted++;
@@ -130,10 +134,6 @@ export class Roll {
 
   private get asked() {
     return this.residents.query as Wanted; // Only queries of residents are put there.
-  }
-
-  private refresh() {
-    return this.residents.fetch(this.query(this.asked), quietly);
   }
 
   private noteAnswer() {

@@ -46,6 +46,8 @@ export default screens({
       'trigger:clearFilter': () => roll.clearFilter(),
       'trigger:applyStatus': (status: string) => roll.showStatus(status),
       'trigger:saveResident': (resident: Resident) => tile.navigate(`corporate/property/${resident.get('property_id')}/residents`),
+      // Whoever has gone back meanwhile sees the list from before.
+      'trigger:residentSavedLate': () => roll.refresh(),
       'trigger:rerouteToResidentsList': () => tile.navigate(lastList.route),
       'trigger:backToResidentView': (id: Id) => tile.navigate(`edit/${id}`),
     };

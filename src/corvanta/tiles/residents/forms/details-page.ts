@@ -49,7 +49,7 @@ export class ResidentDetailsPage extends View<DetailsOptions> {
       .on('trigger:formCancel', () => this.leave())
       .on('trigger:formSubmit', (resident: Resident) => {
         saidSaved(resident);
-        if (!this.isDestroyed) tile.trigger('trigger:saveResident', resident);
+        tile.trigger(this.isDestroyed ? 'trigger:residentSavedLate' : 'trigger:saveResident', resident);
       });
   }
 
