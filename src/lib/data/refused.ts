@@ -39,7 +39,7 @@ export function unlessMissing(problem: unknown) {
   throw problem;
 }
 
-/** The record in a response. "No record" may come as an empty list: PHP knows no difference. */
+/** The record in a response. An operator's server may write "no record" as an empty list. */
 export function rowOf(answer: unknown): Row {
   if (Array.isArray(answer) && !answer.length) return {};
   if (!isRow(answer)) throw unreadable(200);

@@ -133,7 +133,7 @@ async function loadOnce<Answer>(asker: Asker, path: string, search: string, opti
 async function askServer<Answer>(entity: Entity, path: string, search: string, options: ReadOptions): Promise<Answer> {
   const { root = rootOf(entity, { isList: !path }) } = options;
   const answer = await ask<Answer>(entity, 'GET', root + path + search, undefined, options);
-  return path ? answer : (answer ?? ([] as Answer)); // PHP may write a list without records as null.
+  return path ? answer : (answer ?? ([] as Answer)); // A list without records may come as null.
 }
 
 /** Asks the server about records that live on the device. Of one that the server does not have, the device's unsent form is left. */

@@ -26,7 +26,7 @@ const readers: { [K in Kind]?: (value: NonNullable<unknown>, field: Field) => un
   time: value => onDayClock(String(value)),
 };
 
-/** How a MySQL server writes that there is no date. */
+/** How an operator's server may write that there is no date. */
 const noDate = /^(0000-00-00|00-00-0000)/;
 const isNoDate = ({ kind }: Field, value: unknown) => kind.startsWith('date') && noDate.test(String(value));
 
