@@ -1,6 +1,6 @@
 import check from '@tabler/icons/outline/check.svg?raw';
 import { html, nothing } from 'lit-html';
-import { emptyState, failedState, icon, View } from '../views';
+import { emptyState, failedState, icon, onFirstClick, View } from '../views';
 import { activeLeafOf, type WizardState } from './options';
 import type { Slide } from './slides';
 import type { Wizard } from './wizard';
@@ -15,10 +15,8 @@ export class _WizardButtonsView extends View<{ wizard: Wizard }> {
   override template() {
     const { wizard } = this.options;
     const [canGoBack, isLast] = [wizard.canGoBack(), wizard.isLastSlide()];
-    const button = (look: string, label: string, isShown: boolean, press: () => unknown) => {
-      const pressOnce = ({ detail }: MouseEvent) => detail > 1 || press(); // A double click would pass over a slide that nobody has seen.
-      return html`<button type="button" class="button ${look}" ?hidden=${!isShown} ?disabled=${!isShown} @click=${pressOnce}>${label}</button>`;
-    };
+    const button = (look: string, label: string, isShown: boolean, press: () => unknown) =>
+      html`<button type="button" class="button ${look}" ?hidden=${!isShown} ?disabled=${!isShown} @click=${onFirstClick(press)}>${label}</button>`;
     this.el.dataset.position = wizard.options.buttonPosition;
     if (wizard.canGoForward()) this.el.dataset.slideType = canGoBack ? 'slide-next-previous' : 'slide-initial';
     else if (isLast) this.el.dataset.slideType = 'slide-last';

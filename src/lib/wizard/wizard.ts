@@ -3,7 +3,7 @@ import right from '@tabler/icons/outline/chevron-right.svg?raw';
 import { html, nothing } from 'lit-html';
 import { live } from 'lit-html/directives/live.js';
 import { addressHistory, destroyContentArea, matchRoute, renderContentArea } from '../shell';
-import { buildView, icon, isFocusLost, Region, View, type AnyView } from '../views';
+import { buildView, icon, isFocusLost, onFirstClick, Region, View, type AnyView } from '../views';
 import { buttonsAt } from './buttons';
 import { WizardRightCollectionView } from './lists';
 import type { Slide, WizardOptions } from './options';
@@ -194,12 +194,9 @@ export class WizardView extends View<WizardOptions & { currentSlide: number; vis
     const { previous, canGoBack, next } = this.buttons;
     return html`<div class="veska-core-wizard-commands">
       <button type="button" class="button quiet veska-previous-button veska-button-previous" ?disabled=${live(!canGoBack)}
-        @click=${once(() => this.onPreviousClicked())}>${icon(left)}${previous}</button>
+        @click=${onFirstClick(() => this.onPreviousClicked())}>${icon(left)}${previous}</button>
       <button type="button" class="button veska-next-button veska-button-next" ?disabled=${live(false)}
-        @click=${once(() => this.onNextClicked())}>${next}${icon(right)}</button>
+        @click=${onFirstClick(() => this.onNextClicked())}>${next}${icon(right)}</button>
     </div>`;
   }
 }
-
-/** A double click would pass over a slide that nobody has seen. */
-const once = (press: () => unknown) => (click: MouseEvent) => click.detail > 1 || press();

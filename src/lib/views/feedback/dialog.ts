@@ -1,6 +1,7 @@
 import cross from '@tabler/icons/outline/x.svg?raw';
 import { html, nothing, render, type TemplateResult } from 'lit-html';
 import { styleMap } from 'lit-html/directives/style-map.js';
+import { onFirstClick } from '../first-click';
 import { icon } from '../icon';
 import { Region } from '../region';
 import { closeModal, element, openModal } from './top-layer';
@@ -96,13 +97,12 @@ export class Dialog {
       <div class="button-group veska-dialog-content-buttons">${buttons.map(
         (label, position) => html`
         <button type="button" class="button ${lookOf(label)}" data-index=${position + 1}
-          @click=${(click: MouseEvent) => this.press(position + 1, click)}>${label}</button>`,
+          @click=${onFirstClick(() => this.press(position + 1))}>${label}</button>`,
       )}
       </div>`;
   }
 
-  private press(button: number, { detail }: MouseEvent) {
-    if (detail > 1) return; // The second half of a double click, of which the first has opened this dialog.
+  private press(button: number) {
     const { callback } = this.options;
     if (!callback) this.settle.resolve(button);
     if (!callback || callback(button, this.el)) this.remove();
