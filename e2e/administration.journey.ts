@@ -320,7 +320,9 @@ test('whoever goes back while a record is being saved finds it in the list', asy
   const sent = page.waitForRequest(request => request.method() === 'POST');
   await button(page, 'Save University').click();
   await sent;
+  const listed = page.waitForResponse(/corvantauniversity\/api\?/);
   await page.goBack();
+  await (await listed).finished();
   const count = page.locator('.admin-heading output');
   await expect(count).toBeVisible();
   const before = parseInt(await count.innerText());
