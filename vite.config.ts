@@ -14,7 +14,7 @@ const scripts: Rolldown.CodeSplittingGroup[] = [
   {
     name: 'screen-parts',
     minShareCount: 2,
-    test: /lit-html|lib.files.addresses|lib.views.(feedback.busy|avatar|coming|focus|collection-view)\.ts|corvanta.views.marks/,
+    test: /lit-html|lib.files.addresses|lib.views.(feedback.busy|avatar|coming|composing|focus|collection-view)\.ts|corvanta.views.marks/,
   },
   { name: 'product-parts', minShareCount: 2, test: /corvanta.(places|views.(icons|streams|bars))/ },
   { name: 'form-parts', test: /lib.controls.(definition|text.(text-field|password)|choices.(check-box|combo-box)|form.form)\.ts/ },
