@@ -55,11 +55,13 @@ async function put(page: Page, type: string) {
   await page.keyboard.press('t');
   while (!(await toolboxBlock.count())) await page.keyboard.press('ArrowDown');
   await page.keyboard.press('Enter');
-  const carried = page.locator(`.${type}.blocklyDragging`);
-  await expect(carried.or(placed(page, `.${type}`))).toBeVisible();
-  // A block that is carried is put down by Enter, or by itself once the focus goes back to the toolbox.
-  await page.keyboard.press((await carried.count()) ? 'Enter' : 'Tab');
-  await expect(placed(page, `.${type}:not(.blocklyDragging) > .blocklyActiveFocus`)).toBeVisible();
+  await expect(placed(page, `.${type}`).or(page.locator(`.${type}.blocklyDragging`))).toBeVisible();
+  // Enter puts down what is carried. So does the focus when it goes back to the toolbox, from where Tab leads to the block.
+  const cursor = placed(page, `.${type}:not(.blocklyDragging) > .blocklyActiveFocus`);
+  await expect(async () => {
+    if (!(await cursor.count())) await page.keyboard.press((await toolboxBlock.count()) ? 'Tab' : 'Enter');
+    await expect(cursor).toBeVisible({ timeout: 1000 });
+  }).toPass();
   await page.keyboard.press('ArrowRight');
 }
 
