@@ -12,12 +12,12 @@ const references: { [character: string]: string } = {
 export const escape = (text: unknown) => String(text ?? '').replace(/[&<>"'`]/g, character => references[character]!);
 
 /** How other programs write the apostrophe. */
-const apostrophe = /&(#0*39|apos);/g;
+const apostrophe = /^&(#0*39|apos);$/;
 
-export const unescape = (text: unknown) =>
-  String(text ?? '')
-    .replace(apostrophe, references["'"]!)
-    .replace(/&#?\w+;/g, reference => Object.keys(references).find(character => references[character] === reference) ?? reference);
+const characterOf = (reference: string) =>
+  apostrophe.test(reference) ? "'" : Object.keys(references).find(character => references[character] === reference);
+
+export const unescape = (text: unknown) => String(text ?? '').replace(/&#?\w+;/g, reference => characterOf(reference) ?? reference);
 
 export const nl2br = (text: string) => text.replace(/\r\n|\r|\n/g, '<br>');
 
