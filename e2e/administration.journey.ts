@@ -1,4 +1,4 @@
-import type { Locator, Page } from '@playwright/test';
+import type { Locator, Page, Route } from '@playwright/test';
 import '../src/entities';
 import { allEntities, entityOf, isAdministered, pluralOf, type Entity } from '../src/lib/entity';
 import { expect, phone, seedPassword, test } from './fixtures';
@@ -311,22 +311,16 @@ test('whoever goes back while a record is being saved finds it in the list', asy
   const page = await portal(admin, '/admin/corvanta_university');
   await button(page, 'Create University').click();
   await page.locator('#CorvantaUniversityName').fill(unique());
-  let release = () => {};
-  const released = new Promise<void>(resolve => (release = resolve));
-  await page.route('**/corvantauniversity/api', async route => {
-    if (route.request().method() === 'POST') await released;
-    await route.continue();
-  });
-  const sent = page.waitForRequest(request => request.method() === 'POST');
+  const held = new Promise<Route>(hold => void page.route('**/corvantauniversity/api', hold, { times: 1 }));
   await button(page, 'Save University').click();
-  await sent;
+  const save = await held;
   const listed = page.waitForResponse(/corvantauniversity\/api\?/);
   await page.goBack();
   await (await listed).finished();
   const count = page.locator('.admin-heading output');
   await expect(count).toBeVisible();
   const before = parseInt(await count.innerText());
-  release();
+  await save.continue();
   await message(page, 'The university has been saved.');
   await expect(count).toHaveText(`${before + 1} in all`);
 });
