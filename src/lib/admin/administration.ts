@@ -104,7 +104,8 @@ export class Administration {
     tile.on(events.delete, (record: AnyRecord, withLogin?: boolean) => this.delete(record, withLogin).catch(reportFailure));
     tile.on(events.deleteMultiple, (ids: Id[], withLogins?: boolean) => this.deleteMultiple(ids, withLogins).catch(reportFailure));
     tile.listenTo(vent, events.deleted, () => this.isAt(this.listRoute) && this.showList());
-    if (config.isApp && this.entity.local) tile.listenTo(vent, 'trigger:app:onlineChanged', () => this.onNetworkChanged());
+    // The list is read from the device while there is no connection, and from the server again after that.
+    if (config.isApp && this.entity.local) tile.listenTo(vent, 'trigger:app:onlineChanged', () => this.reloadInView());
     this.extension.start?.(this);
   }
 
@@ -159,7 +160,7 @@ export class Administration {
     showMessage('success', this.texts.saved);
     this.extension.afterSave?.(draft, kind);
     // Whoever went back while it was being saved sees the list from before.
-    if (this.isAt(this.listRoute)) void this.load();
+    this.reloadInView();
   }
 
   afterSave(record: AnyRecord, kind: FormKind) {
@@ -210,8 +211,7 @@ export class Administration {
     this.showList();
   }
 
-  /** The list is read from the device while there is no connection, and from the server again after that. */
-  private onNetworkChanged() {
+  private reloadInView() {
     if (this.isAt(this.listRoute)) void this.load();
   }
 
