@@ -2,13 +2,15 @@ import cross from '@tabler/icons/outline/x.svg?raw';
 import { html } from 'lit-html';
 import { ComboBox, Form } from '../../../../lib/controls';
 import { config } from '../../../../lib/config';
-import type { EntityList, RecordOf } from '../../../../lib/data';
+import { models, type EntityList, type RecordOf } from '../../../../lib/data';
 import { GoogleMapView, pathOf, type LiveMap, type Place } from '../../../../lib/map';
 import { alert, icon, LightboxRegion, View } from '../../../../lib/views';
-import { Model } from '../../../model';
 import type { Property } from '../../../places';
 
 type SubRegion = RecordOf<'Corvanta.SubRegion'>;
+
+/** Once for all maps: it follows the definitions for as long as the page is open. */
+const Model = /* @__PURE__ */ models('Corvanta');
 
 const googleMapOptions = {
   draggable: true,
