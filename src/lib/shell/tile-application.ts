@@ -171,8 +171,8 @@ export class TileApplication extends Emitter {
     const code = (await this.type.load()).default;
     this.screens = typeof code === 'function' ? await code(this) : code;
     if (!isCurrent()) return;
-    const { title, loadingShape } = this.screens;
-    if (title && this.isPage) setTitle(title);
+    this.showTitle();
+    const { loadingShape } = this.screens;
     if (loadingShape && this.region.currentView instanceof LoadingView) this.region.show(new LoadingView({ shape: loadingShape }));
     const given = { ...(await this.needed(this.screens.needs)), tile: this };
     if (!isCurrent()) return;
@@ -190,10 +190,15 @@ export class TileApplication extends Emitter {
     const routes = Object.entries(this.screens!.routes ?? {});
     const [pattern = '', screen] = routes.find(([pattern]) => matchRoute(pattern, this.route)) ?? routes[0] ?? [];
     this.trigger('route', this.route);
+    this.showTitle(); // The last screen may have had one of its own.
     const view = screen && (await viewOf(screen, { ...this.given!, ...matchRoute(pattern, this.route) }));
     if (!isCurrent()) return view?.destroy();
     if (view) this.show(view);
     else if (this.region.currentView instanceof LoadingView) this.region.reset();
+  }
+
+  private showTitle() {
+    if (this.isPage && this.screens?.title) setTitle(this.screens.title);
   }
 
   /** Whatever goes wrong in a tile stays in its own place, with a way on. */

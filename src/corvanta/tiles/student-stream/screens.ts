@@ -11,14 +11,8 @@ import { Stream } from './stream';
 import { CorvantaStudentStreamTileLoggedOutHomeScreenView } from './visitor';
 import './student-stream.css';
 
-const title = 'Events';
-
-function board(stream: Stream) {
-  setTitle(title); // The posts have another.
-  return isSignedIn()
-    ? new CorvantaStudentStreamTileStudentStreamView({ stream })
-    : new CorvantaStudentStreamTileLoggedOutHomeScreenView({ stream });
-}
+const board = (stream: Stream) =>
+  isSignedIn() ? new CorvantaStudentStreamTileStudentStreamView({ stream }) : new CorvantaStudentStreamTileLoggedOutHomeScreenView({ stream });
 
 function posts(start?: string) {
   setTitle('Market place');
@@ -29,7 +23,7 @@ const showEvent = async ({ stream, eventId }: { stream: Stream; eventId: string 
   /^\d+$/.test(eventId) ? new SingleEventView({ stream, model: await stream.event(eventId) }) : board(stream);
 
 export default screens({
-  title,
+  title: 'Events',
   loadingShape: 'cards',
   needs: { sharedData, stream: (tile: TileApplication) => new Stream(tile) },
   routes: {
