@@ -45,12 +45,10 @@ export const SkipLogics = control<unknown, Options, Marks>('SkipLogics', {
   className: 'logics',
   members: () => ({ opened: new Set(), ticked: new Set() }),
 
-  start(field) {
-    field.listenTo(listOf(field), 'invalid', (logic: Logic) => mark(field, 'opened', [logic], true));
-  },
-
   draw(field) {
-    const logics = listOf(field).models;
+    const list = listOf(field); // After a save it may be another one.
+    field.stopListening(list).listenTo(list, 'invalid', (logic: Logic) => mark(field, 'opened', [logic], true));
+    const logics = list.models;
     const commands = html`
       <button type="button" class="button secondary" @click=${() => add(field)}>${icon(plus)}Add Logic</button>
       <button type="button" class="button quiet" @click=${() => removeTicked(field)}>Delete Logic(s)</button>`;
