@@ -57,7 +57,7 @@ function secondList(field: Field, first: Choice) {
   const held = field.record?.attributes[`_${field.name}`];
   const list = dropDownList({
     given: field.attributes({ id: `${field.id}Linked`, name: linkedEntity, 'aria-label': undefined, 'aria-required': undefined }),
-    choices: [...leadingChoice(field.options).map(({ value }) => ({ value, text: `-- ${linkedLabel} --` })), ...choices],
+    choices: [...leadingChoice(field.options).map(choice => ({ ...choice, text: `-- ${linkedLabel} --` })), ...choices],
     value: shown(choices, held ? valueText(attributeOf(held, linkedEntity)) : field.linked)?.value ?? '',
     isLocked: field.isLocked,
     choose: value =>
