@@ -1,4 +1,4 @@
-import { action, listOf, Refused, type EntityList } from '../../lib/data';
+import { action, listOf, noteWrite, Refused, type EntityList } from '../../lib/data';
 import type { Id } from '../../lib/entity';
 import { getLogger } from '../../lib/log';
 import { reportFailure } from '../../lib/views';
@@ -73,6 +73,7 @@ async function changeAttendance({ vent }: BookingHost, event: Event, change: Cha
     if (problem instanceof Refused && problem.status === 409) await isStudentAttendingEvent(event);
     return false;
   }
+  noteWrite(event.entity);
   event.set({ attendance_status: changes[change].status }, { fromServer: true });
   vent.trigger(changes[change].told, false, event);
   return true;

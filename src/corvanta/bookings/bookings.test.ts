@@ -2,9 +2,11 @@ import { beforeEach, expect, test, vi } from 'vitest';
 import { at } from '../../../server/corvanta/seed/clock';
 import { firmForTest } from '../../../server/corvanta/testing/small-firm';
 import { Emitter, listOf, recordOf } from '../../lib/data';
+import { openLine } from '../../lib/data/testing/line';
 import { reportFailure } from '../../lib/views';
 import '../model';
-import { getAttendeesFromEvent, joinWaitlist, leaveEvent, leaveWaitlist, orderFor, submitNonce } from '.';
+import type { Event } from '../records';
+import { getAttendeesFromEvent, joinWaitlist, leaveEvent, leaveWaitlist, orderFor, submitNonce, type BookingHost } from '.';
 import { refreshAttendance } from './attendance';
 import { chooseTickets } from './order';
 
@@ -149,6 +151,25 @@ test('the waiting list is joined once and left again', async () => {
     'trigger:removedFromWaitlist',
   ]);
 });
+
+test.each([
+  ['a place on the waiting list', joinWaitlist, 'WAITLISTED'],
+  ['a ticket', (host, event) => submitNonce(host, null, event, orderFor(event)), 'GOING'],
+] as const satisfies [string, (host: BookingHost, event: Event) => unknown, string][])(
+  'a board that was asked for before somebody took %s does not take it back',
+  async (_, take, attendance_status) => {
+    const line = openLine();
+    const board = listOf('Corvanta.Event', [{ id: 1, attendance_status: 'NOT_GOING' }]);
+    const refreshing = board.fetch();
+    const taking = take({ vent: new Emitter(), viewAttendees: vi.fn() }, board.at(0)!);
+    (await line.call(1)).answer({ success: true });
+    await taking;
+    (await line.call(0)).answer([{ id: 1, attendance_status: 'NOT_GOING' }]);
+    (await line.call(2)).answer([{ id: 1, attendance_status }]);
+    await refreshing;
+    expect(board.at(0)!.get('attendance_status')).toBe(attendance_status);
+  },
+);
 
 test.each([
   ['joining without a list', joinWaitlist, { taken: 3 }, 'NOT_GOING'],

@@ -1,5 +1,5 @@
 import { config } from '../../lib/config';
-import { action } from '../../lib/data';
+import { action, noteWrite } from '../../lib/data';
 import type { Id } from '../../lib/entity';
 import { getLogger } from '../../lib/log';
 import { createCardForm, type PaymentMethod } from '../../platform/cards';
@@ -44,6 +44,7 @@ export async function submitNonce({ vent }: Host, payload: PaymentMethod | null,
     return null;
   });
   const receipt = await order.submission;
+  noteWrite(event.entity);
   order.isSubmitting = false;
   order.set({ receipt });
   vent.trigger(receipt?.success ? 'trigger:paymentReceived' : 'trigger:payment:error', order);

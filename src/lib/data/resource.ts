@@ -112,6 +112,8 @@ export async function remove(asker: Asker, ids: readonly Id[], deleteOnServer: (
 }
 
 const lastWrites = new WeakMap<Entity, number>();
+
+/** Call it after an action that has changed such records: a list whose answer is still to come from before it is asked for again. */
 export const noteWrite = (entity: Entity) => {
   lastWrites.set(entity, moment());
 };

@@ -1,4 +1,4 @@
-import { action } from '../../../lib/data';
+import { action, noteWrite } from '../../../lib/data';
 import { isOn, type Id } from '../../../lib/entity';
 import { confirm, showMessage } from '../../../lib/views';
 import { resendRegistrationEmail } from '../../records/members';
@@ -48,6 +48,7 @@ export const activation: RowAction = {
   async run(resident) {
     const active = isActive(resident) ? 0 : 1;
     await (active ? activate : deactivate)({ student_id: resident.id! });
+    noteWrite(resident.entity);
     resident.related('member_id')?.set({ active }, { fromServer: true });
     resident.trigger('change', resident); // The row follows the resident, not their member.
   },
