@@ -39,6 +39,20 @@ test('a message has its own kind and its own time, whatever came before it', () 
   expect(textOf('.veska-message')).toBeUndefined();
 });
 
+test('a press that meets a message as it slides in goes to the button beneath', () => {
+  showMessage('alert', 'Refused');
+  const message = document.querySelector('.veska-message')!;
+  const slides = message.getAnimations();
+  const isPressed = () => {
+    const { x, y, width, height } = message.getBoundingClientRect();
+    return document.elementsFromPoint(x + width / 2, y + height / 2).includes(message);
+  };
+  for (const slide of slides) Object.assign(slide, { currentTime: 299 }).pause();
+  expect(isPressed()).toBe(false);
+  for (const slide of slides) slide.finish();
+  expect(isPressed()).toBe(true);
+});
+
 test('a message can be pressed above an open dialog, and outlives it', async () => {
   show(dialogs.examples.lightbox);
   await button('House rules').click();
