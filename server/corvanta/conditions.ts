@@ -22,10 +22,12 @@ export const isRecent = () => sql`"end" >= ${daysAgo(1)}`;
 export const isPublishedPost = () =>
   sql`is_published = 1 AND is_library IS NOT 1 AND (is_scheduled IS NOT 1 OR coalesce(schedule_date, '') <= ${timestampOf()})`;
 
-/** On residents. Without a date of birth they are neither under nor over 18. */
+/** On residents: their birthday is still to come. Without a date of birth they are neither under nor over 18. */
 export function isUnder18() {
-  const today = dayOf();
-  return sql`dob > ${`${parseInt(today) - 18}${today.slice('YYYY'.length)}`}`;
+  // Tomorrow's day, since who was born on 29 February comes of age on the 28th.
+  const now = new Date();
+  const tomorrow = dayOf(new Date(now.getFullYear(), now.getMonth(), now.getDate() + 1));
+  return sql`dob >= ${`${parseInt(tomorrow) - 18}${tomorrow.slice('YYYY'.length)}`}`;
 }
 
 /** A filter that is switched on by 1 or true. */

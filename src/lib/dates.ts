@@ -12,5 +12,5 @@ export function formatDate(value: unknown, pattern = 'DD-MM-YYYY') {
   return moment ? dayjs(moment).format(pattern) : '';
 }
 
-/** The distance of a moment from now, as in "3 hours ago". */
-export const formatAge = (moment: Date, now = new Date()) => dayjs(moment).from(now);
+/** How long ago something happened, as in "3 hours ago". By a clock that is slow it may lie ahead: then it has just happened. */
+export const formatAge = (moment: Date, now = new Date()) => dayjs(moment > now ? now : moment).from(now);

@@ -1,4 +1,4 @@
-import { dayOf, isOn, yearFirst } from '../../lib/entity';
+import { dayOf, isOn, momentOf, yearFirst } from '../../lib/entity';
 
 /** The statuses that the server gives a resident. */
 export const residentStatusEnum = {
@@ -71,12 +71,13 @@ export const isSignedInToday = (resident: Resident, today = dayOf()) => dayIn(re
 export const isIsolating = (resident: Resident, today = dayOf()) =>
   isOn(resident.get('self_isolating')) && !!resident.get('self_isolation_start') && today < dayIn(resident, 'self_isolation_end');
 
-/** In whole years; nothing without a date of birth. */
+/** In whole years; nothing without a date of birth. Who was born on 29 February is a year older on the 28th of a common year. */
 export function ageOf(resident: Resident, today = dayOf()) {
-  const born = dayIn(resident, 'dob');
-  if (!born) return;
-  const hadBirthday = today.slice('YYYY-'.length) >= born.slice('YYYY-'.length);
-  return parseInt(today) - parseInt(born) - (hadBirthday ? 0 : 1);
+  const [now, born] = [momentOf(today), momentOf(dayIn(resident, 'dob'))];
+  if (!now || !born) return;
+  const lastOfMonth = new Date(now.getFullYear(), born.getMonth() + 1, 0).getDate();
+  const birthday = new Date(now.getFullYear(), born.getMonth(), Math.min(born.getDate(), lastOfMonth));
+  return now.getFullYear() - born.getFullYear() - Number(now < birthday);
 }
 
 export const over18 = (resident: Resident, today = dayOf()) => (ageOf(resident, today) ?? 0) >= 18;

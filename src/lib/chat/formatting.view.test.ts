@@ -61,6 +61,7 @@ test('a file is a link, also in a preview, and its picture is at most 200 high',
 });
 
 test.each([
+  ['2025-06-20 12:07:00', 'a few seconds ago'],
   ['2025-06-19 13:00:00', 'a day ago'],
   ['2025-06-19 06:05:00', 'Thu 6:05am'],
   ['2025-06-13 12:00:00', '13/6 12:00pm'],

@@ -2,12 +2,11 @@ import school from '@tabler/icons/outline/school.svg?raw';
 import { html, nothing } from 'lit-html';
 import type { RecordOf } from '../../../lib/data';
 import { formatDate } from '../../../lib/dates';
-import { momentOf } from '../../../lib/entity';
 import { leavePage, screens, showBars } from '../../../lib/shell';
 import { EmptyView, icon, View } from '../../../lib/views';
 import { memberPicture, shared } from '../../state';
+import { ageOf } from '../../values';
 import { pictureOf, ProjectIcons, propertyMark } from '../../views';
-import { ageOn } from './age';
 import './id-card.css';
 
 /** Made to be held up to somebody else. The next page brings its own bars, however this one is left. */
@@ -23,7 +22,7 @@ class CorvantaStudentIdCardTileMobileSideMenuIdCardView extends View<{ model: Re
     const member = resident.related('member_id');
     const photo = pictureOf(member?.related('image'));
     const name = [member?.get('firstname'), member?.get('lastname')].filter(Boolean).join(' ');
-    const born = momentOf(resident.get('dob'));
+    const age = ageOf(resident);
     const university = shared.currentUniversities.get(resident.get('university_id'))?.get('name');
     return html`
       <button type="button" class="round veska-corvanta-mobile_side_menu_id_card-element-close_button" aria-label="Close" @click=${leavePage}>
@@ -35,9 +34,9 @@ class CorvantaStudentIdCardTileMobileSideMenuIdCardView extends View<{ model: Re
         <dl>
           <div class="who">
             <dt class="only-heard">Name</dt>
-            <dd>${name}${born ? html`<small>${ageOn(new Date(), born)} years old</small>` : nothing}</dd>
+            <dd>${name}${age === undefined ? nothing : html`<small>${age} years old</small>`}</dd>
           </div>
-          ${fact('Date of Birth', formatDate(born, 'DD MMMM YYYY'))}
+          ${fact('Date of Birth', formatDate(resident.get('dob'), 'DD MMMM YYYY'))}
           ${fact('Property', shared.currentProperty.get('name'))}
           ${fact('From:', formatDate(resident.get('lease_start')))}
           ${fact('To:', formatDate(resident.get('lease_end')))}

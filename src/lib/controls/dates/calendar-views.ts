@@ -13,6 +13,8 @@ export interface CalendarView {
   pageOf(date: Date): Date;
   addCells(date: Date, count: number): Date;
   addPages(date: Date, count: number): Date;
+  /** The same moment in another cell: another day keeps the time on the clock, another month also the day. */
+  carriedTo(cell: Date, date: Date): Date;
   title(date: Date): string;
   text(date: Date): string;
   /** What a cell is called where its page is not seen. */
@@ -52,6 +54,7 @@ export const calendarViews: Record<ViewName, CalendarView> = {
     pageOf: startOfHour,
     addCells: (date, count) => addMinutes(date, count * minuteStep),
     addPages: addHours,
+    carriedTo: cell => cell,
     title: dayName,
     text: timeName,
     name: timeName,
@@ -62,6 +65,7 @@ export const calendarViews: Record<ViewName, CalendarView> = {
     pageOf: startOfDay,
     addCells: addHours,
     addPages: addDays,
+    carriedTo: (cell, date) => addMinutes(cell, date.getMinutes()),
     title: dayName,
     text: timeName,
     name: timeName,
@@ -72,6 +76,7 @@ export const calendarViews: Record<ViewName, CalendarView> = {
     pageOf: startOfMonth,
     addCells: addDays,
     addPages: addMonths,
+    carriedTo: (cell, date) => new Date(new Date(cell).setHours(date.getHours(), date.getMinutes())),
     title: monthName,
     text: date => String(date.getDate()),
     name: dayName,
@@ -82,6 +87,7 @@ export const calendarViews: Record<ViewName, CalendarView> = {
     pageOf: startOfYear,
     addCells: addMonths,
     addPages: addYears,
+    carriedTo: (cell, date) => addMonths(date, cell.getMonth() - date.getMonth()),
     title: yearName,
     text: date => monthName(date).slice(0, 3),
     name: monthName,
@@ -92,6 +98,7 @@ export const calendarViews: Record<ViewName, CalendarView> = {
     pageOf: startOfDecade,
     addCells: addYears,
     addPages: (date, count) => addYears(date, count * 10),
+    carriedTo: (cell, date) => addYears(date, cell.getFullYear() - date.getFullYear()),
     title: date => `${yearName(startOfDecade(date))} – ${startOfDecade(date).getFullYear() + 9}`,
     text: yearName,
     name: yearName,
@@ -100,9 +107,10 @@ export const calendarViews: Record<ViewName, CalendarView> = {
 
 export function cellsOf(view: CalendarView, date: Date) {
   const first = view.pageOf(date);
-  const end = view.addPages(first, 1);
+  const end = view.pageOf(view.addPages(first, 1));
   const cells: Date[] = [];
-  for (let cell = first; cell < end; cell = view.addCells(cell, 1)) cells.push(cell);
+  // Where the clocks change at midnight, the day before would have all days after it begin at one.
+  for (let cell = first; cell < end; cell = view.cellOf(view.addCells(cell, 1))) cells.push(cell);
   return cells;
 }
 

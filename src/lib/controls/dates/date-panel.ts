@@ -144,11 +144,10 @@ export class DatePanel extends DropDown<DatePanelOptions> {
       this.close();
       return this.options.onPick(cell);
     }
-    // Another day keeps the time that was there, so that two more presses of Enter confirm it.
-    const within = +this.cursor - +this.view.cellOf(this.cursor);
-    const last = +this.view.addCells(cell, 1) - 1;
+    // What was chosen further down stays, so that two more presses of Enter confirm it.
+    const moved = this.view.carriedTo(cell, this.cursor);
     this.level--;
-    this.moveTo(new Date(Math.min(+cell + within, last)));
+    this.moveTo(moved);
   }
 
   private moveTo(date: Date) {
