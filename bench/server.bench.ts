@@ -4,7 +4,7 @@ import { Site, test } from '../e2e/fixtures';
 import { addResidents, siteWith, upTo, word } from './crowd';
 import { medianOf, report, timed } from './measure';
 
-/** To the last byte, which is dropped unread: beside a server that only sends the same bytes. */
+/** Times a request to the last byte of its response, beside a server that only sends the same bytes. */
 async function measure(site: Site, email: string, name: string, path: string) {
   const headers = { authorization: `Bearer ${(await site.login(email)).jwtToken}` };
   const timeOf = (address: string) =>

@@ -96,7 +96,7 @@ async function save(page: Page, entity: Entity, method: string) {
   return (await answered).json();
 }
 
-/** By the search where it has a text to go by, and by turning pages. */
+/** Brings the record's row on screen: by the search where that has a text to go by, and by turning pages. */
 async function find(page: Page, entity: Entity, id: number) {
   const hasList = !entity.admin || entity.admin.list !== false;
   await page.goto(addressOf(entity));

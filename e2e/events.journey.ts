@@ -26,7 +26,7 @@ const refuseOnce = (page: Page, address: RegExp, method: string) => {
 
 const stored = async (site: Site, path: string) => (await site.as('admin@example.com'))('GET', path);
 
-/** In the list of the event's month, where no day folds its entries away. */
+/** Opens an event in the list of its month, where no day folds its entries away. */
 async function openEvent(page: Page, { name, start }: { name: string; start: string }) {
   const monthOf = (date: Date) => date.getFullYear() * 12 + date.getMonth();
   const months = monthOf(new Date(start.replace(/^(\d\d)-(\d\d)-(\d{4})/, '$3-$2-$1').replace(' ', 'T'))) - monthOf(new Date());

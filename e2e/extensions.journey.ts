@@ -23,7 +23,7 @@ async function middleOf(locator: Locator) {
   return { x: x + width / 2, y: y + height / 2 };
 }
 
-/** The card has glided to its place, and the server has answered. */
+/** Waits until the card has glided to its place, and the server has answered. */
 const settled = (page: Page) => expect(page.locator('[data-dnd-placeholder], .item-content-field[aria-busy]')).toHaveCount(0);
 
 test('a board, from empty to a card that is moved to another board', async ({ portal }) => {

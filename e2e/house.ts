@@ -13,7 +13,7 @@ export const openRow = (page: Page, text: string) =>
   page.locator('.veska-super-list-list-row', { hasText: text }).locator('.show-extended button').click();
 export const openTab = (page: Page, name: string) => page.getByRole('tab', { name }).click();
 
-/** Somebody new gets as far as the terms of use. */
+/** Whether the address opens a login. Somebody new gets only as far as the terms of use. */
 export const hasLogin = (site: Site, email: string) =>
   site.login(email).then(
     () => true,

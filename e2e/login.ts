@@ -40,7 +40,7 @@ export async function newAccount(site: Site, ofUser = {}, ofMember = {}) {
   return { email, member: member.id as number, user: user.id as number, admin };
 }
 
-/** The seeded site does not. The journeys of a worker share it, so it stays on for those that follow. */
+/** Lets visitors register, which the seeded site does not. It stays on for the journeys that share the site. */
 export async function offerRegistration(site: Site) {
   const admin = await site.as('admin@example.com');
   const [setting] = await admin('GET', '/admin/core/coresetting/api');

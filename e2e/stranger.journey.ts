@@ -22,7 +22,7 @@ const test = base.extend<{ sent: Request[] }>({
 const savesOf = (sent: Request[], root: string) =>
   sent.filter(request => request.method() === 'PUT' && request.url().includes(root)).map(request => request.postDataJSON());
 
-/** Whole, with its member, and with the stranger's values as they came. */
+/** Expects each save of a resident to be whole: with its member, and with the stranger's values as they came. */
 function expectWholeResidents(sent: Request[], count: number) {
   const { enrolment_type, schedule_activate } = strangeValues;
   const whole = { enrolment_type, schedule_activate, _member_id: { firstname: 'Robin' } };

@@ -16,7 +16,7 @@ export const strangeValues: Row = {
   event_categories: ['Board games', 'Food'],
 };
 
-/** Lists that do not ask about the session themselves. */
+/** Whether a request is for a list that says nothing of who is asking. The stranger then answers with everything. */
 const isUnnarrowed = ({ pathname, search }: URL) =>
   /corvanta(property|portfolio|student|event|post)\/api$/.test(pathname) && !/attendance_status|student_session/.test(search);
 
@@ -47,7 +47,7 @@ export async function meetStranger(context: BrowserContext, site: Site) {
 
 const strangeValuesOf = (row: Row) => Object.fromEntries(Object.entries(strangeValues).filter(([key]) => key in row));
 
-/** What comes back as it was given out changes nothing behind the layer. */
+/** Takes the strange values out of a save, where they come back as they were given out: our own server never had them. */
 function withoutStrangeValues(body: string | null) {
   if (!body?.startsWith('{')) return body ?? undefined;
   const isAsGiven = (key: string, value: unknown) => key in strangeValues && String(value) === String(strangeValues[key]);

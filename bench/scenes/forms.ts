@@ -26,7 +26,7 @@ function typing(text: string) {
 
 export const form = () => opening(longForm.examples.empty);
 
-/** The same elements, from a text. */
+/** For comparison: the browser makes the form's elements from their markup. */
 export async function formAsMarkup() {
   await form();
   const markup = document.body.innerHTML;

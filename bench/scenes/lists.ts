@@ -16,7 +16,7 @@ export function firstRows() {
   return timed(() => region.show(new Residents({ collection })));
 }
 
-/** The same rows, from a text. */
+/** For comparison: the browser makes the list's rows from their markup. */
 export async function firstRowsAsMarkup() {
   await firstRows();
   const markup = find('.veska-super-list').outerHTML;
@@ -35,7 +35,7 @@ async function sortedBy(heading: string) {
 }
 
 export const sortByName = () => sortedBy('Last name');
-/** No two are alike, so every one must be compared. */
+/** No two addresses are alike, so each must be compared. */
 export const sortByEmail = () => sortedBy('Email');
 
 export function sortPlainTexts() {

@@ -1,4 +1,4 @@
-/** Until it is laid out. Painting is left out: waiting for a frame would add up to 16 ms of chance. */
+/** How long it takes until the result is laid out. Painting is left out: waiting for a frame would add up to 16 ms of chance. */
 export async function timed(work: () => unknown) {
   await new Promise(requestAnimationFrame);
   const start = performance.now();

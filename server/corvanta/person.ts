@@ -24,7 +24,7 @@ export type Resident = NonNullable<Person['resident']>;
 
 export const isEmployee = (person?: Person) => Boolean(person?.corporateManager || person?.staff);
 
-/** For what only residents do, and only in their own name. */
+/** The resident who is signed in, for what only residents do, and only in their own name. */
 export function signedInResident(server: Server, c: Context): Resident {
   const { resident } = server.signedIn(c);
   if (!resident) throw new Problem(403, 'This is for residents only.');

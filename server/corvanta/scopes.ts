@@ -125,6 +125,6 @@ function goingWith(resident: Resident, name: EntityName): Sql {
   return name === 'Core.Member' ? sql`id IN (SELECT member_id FROM ${tableOf('Corvanta.Student')} WHERE ${residents})` : never;
 }
 
-/** A condition on events holds for their photos too. */
+/** A condition on events as one on the table of events, or on that of their photos. */
 const ofEvents = (name: EntityName, events: Sql) =>
   name === 'Corvanta.Event' ? events : sql`event_id IN ${idsOf('Corvanta.Event', events)}`;

@@ -75,7 +75,7 @@ function freshValues(caller: Caller, entity: Entity, id: number, record: Row, fr
   return values;
 }
 
-/** The reference would have been cleared, had it come before the deletion. */
+/** Takes out references to deleted records: they would have been cleared, had they come before the deletion. */
 function withoutDeleted(caller: Caller, entity: Entity, values: Row) {
   const kept = { ...values };
   for (const { key, field } of entity.relations) {

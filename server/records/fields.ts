@@ -1,6 +1,6 @@
 import { allEntities, isSearched, type Entity, type Field } from '../../src/lib/entity';
 
-/** Every record has them, and whoever may see it may see these. */
+/** The fields that every record has. Whoever may see the record may see them. */
 export const givenFields: { [key: string]: Field } = {
   id: { kind: 'number', initial: null },
   created: { kind: 'datetime', initial: null },
@@ -9,7 +9,7 @@ export const givenFields: { [key: string]: Field } = {
 
 export const storedEntities = () => allEntities().filter(({ stored }) => stored !== false);
 
-/** For a key that comes from a request, and may be "constructor". */
+/** The field under this key, which may come from a request and be "constructor". */
 export const fieldOf = ({ fields }: Entity, key: string) => [givenFields, fields].find(some => Object.hasOwn(some, key))?.[key];
 
 export const isColumn = ({ kind, computed, transient }: Field) => kind !== 'many' && !computed && !transient;

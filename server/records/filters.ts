@@ -86,7 +86,7 @@ function permitted(caller: Caller, entity: Entity, [key, ...rest]: string[], que
   return caller.alsoReads(entity, 'all') === always ? asPart : anyOf([asPart, byOwnRights]);
 }
 
-/** The order is for speed alone: SQLite gathers the ids behind IN in a tree, twice as fast when they come ascending. */
+/** The ids of the rows that meet a condition, to stand behind IN: SQLite gathers them twice as fast when they come ascending. */
 const idsOf = (entity: Entity, condition: Sql) => sql`(SELECT id FROM ${tableOf(entity)} WHERE ${condition} ORDER BY id)`;
 
 function compared(entity: Entity, key: string, expression: Sql, value: string, comparison: Comparison) {
@@ -100,7 +100,7 @@ function compared(entity: Entity, key: string, expression: Sql, value: string, c
   return wanted.length === 1 ? sql`${expression} = ${wanted[0]}` : sql`${expression} IN ${wanted}`;
 }
 
-/** A list shows only the related records that the caller may see, so only those can be asked about. */
+/** The condition on rows that are tied to these ids. Only records that the caller may see can be asked about: lists show no others. */
 function tied(caller: Caller, entity: Entity, { key, field }: Relation, value: string) {
   const ids = value
     .split('|')

@@ -36,7 +36,7 @@ export function rightsTo(caller: Caller, entity: Entity, id: number): Fields | u
   return held.length ? unionOf(held.map(({ fields }) => fields)) : undefined;
 }
 
-/** Past rights, rules and hooks. What is not given takes its initial value. */
+/** Stores a new row, past rights, rules and hooks. What is not given takes its initial value. */
 export function insertRow(database: Database, entity: Entity, values: Row) {
   const [keys, now] = [columnsOf(entity), values.modified ?? values.created ?? timestampOf()];
   const stored = keys.map(key => toColumn(entity.fields[key]!, values[key] === undefined ? entity.initial[key] : values[key]));
@@ -48,7 +48,7 @@ export function insertRow(database: Database, entity: Entity, values: Row) {
 }
 const inserts = new WeakMap<Entity, string>();
 
-/** Past rights, rules and hooks. */
+/** Changes a stored row, past rights, rules and hooks. */
 export function updateRow(database: Database, entity: Entity, id: number, values: Row = {}) {
   const keys = columnsOf(entity).filter(key => values[key] !== undefined);
   const stored = keys.map(key => toColumn(entity.fields[key]!, values[key]));

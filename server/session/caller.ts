@@ -55,7 +55,7 @@ function cookieOf(c: Context) {
   return isFromPortal(c) || isOpeningPage ? getCookie(c, cookieName) : undefined;
 }
 
-/** Here the app shares its origin with the portal. It must neither borrow the portal's session nor end it. */
+/** Whether a page of the portal is asking. The app shares its origin here, and must neither borrow the portal's session nor end it. */
 function isFromPortal(c: Context) {
   const isFromApp = /^https?:\/\/[^/]+\/app(\/|\?|$)/.test(c.req.header('referer') ?? '');
   return !isFromApp && !isCrossSite(c);

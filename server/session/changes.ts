@@ -34,7 +34,7 @@ export const switchingOffRules: EntityRules = {
   },
 };
 
-/** Neither an old session nor an invitation that is still open brings them back. */
+/** Ends the member's sessions and drops an open invitation, so that neither brings them back. */
 function lockOut(database: Database, member: number) {
   closeSessionsOf(database, userOf(database, member) ?? 0);
   dropCode(database, 'invitation', member);

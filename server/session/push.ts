@@ -19,7 +19,7 @@ export interface Notification {
 
 export const pushStandIn = '/push/messages';
 
-/** To stand behind IN: those who are logged in on a device that takes notifications. */
+/** The members who are logged in on a device that takes notifications, to stand behind IN. */
 export const membersWithDevices = sql`(
   SELECT member_id FROM sessions JOIN plugin_core_users users ON users.id = user WHERE push_token IS NOT NULL AND users.active)`;
 

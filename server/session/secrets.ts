@@ -9,7 +9,7 @@ export const digest = (secret: string) => createHash('sha256').update(secret).di
 
 export const signature = (database: Database, text: string) => createHmac('sha256', keyOf(database)).update(text).digest('base64url');
 
-/** For what the server must read again, such as an authenticator's key. */
+/** Encrypts what the server must read again, such as an authenticator's key. */
 export function seal(database: Database, text: string) {
   const nonce = randomBytes(12);
   const cipher = createCipheriv('aes-256-gcm', keyOf(database), nonce);
@@ -25,7 +25,7 @@ export function unseal(database: Database, sealed: string) {
 
 const keys = new WeakMap<Database, Buffer>();
 
-/** Lies beside the database, so that a copy of the data alone opens nothing. */
+/** The key to what is sealed. It lies beside the database, so that a copy of the data alone opens nothing. */
 function keyOf(database: Database) {
   if (!keys.has(database)) {
     const file = database.file && `${database.file}.key`;

@@ -62,7 +62,7 @@ export function findSession(database: Database, kind: 'access' | 'refresh' | 'co
   ) as Session | undefined;
 }
 
-/** Whichever of its three secrets this is. */
+/** Ends the session that this secret belongs to: its access token, its refresh token or its cookie. */
 export function closeSession(database: Database, secret: string) {
   database.run('DELETE FROM sessions WHERE access = ?1 OR refresh = ?1 OR cookie = ?1', [digest(secret)]);
 }

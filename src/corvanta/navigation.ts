@@ -5,6 +5,9 @@ import { device } from '../platform/device';
 import type { Portfolio, Property } from './places';
 import { shared } from './state';
 
+/** The page on which staff choose a portfolio or a property. */
+export const portfolioMenuPath = '/portfolio-menu';
+
 const userTypes: { [role: string]: string } = {
   CorporateManager: 'corporate',
   PropertyManager: 'property-manager',

@@ -10,7 +10,7 @@ export const noPortfolioText = 'No portfolio';
 
 export const realPortfoliosOnly = (portfolio: Portfolio) => !!portfolio.get('name');
 
-/** It sits in one of the person's portfolios, and that one is no real portfolio. */
+/** Whether the property belongs to no real portfolio, only to a nameless one that stands for it. */
 export function nonPortfolioProperty(property: Property) {
   const portfolio = shared.currentPortfolios.get(property.get('portfolio_id'));
   return !!portfolio && !realPortfoliosOnly(portfolio);

@@ -3,7 +3,7 @@ import { html } from 'lit-html';
 import { recordOf } from '../lib/data';
 import type { Given } from '../lib/shell';
 import { EmptyView, type AnyView } from '../lib/views';
-import { addressOf } from './navigation';
+import { addressOf, portfolioMenuPath } from './navigation';
 import type { Property } from './places';
 import { allPromise, narrowToPortfolio, shared } from './state';
 
@@ -19,8 +19,6 @@ export interface Scope {
 
 type Page = (scope: Scope, given: Given) => AnyView | Promise<AnyView>;
 
-const menuPath = '/portfolio-menu';
-
 /** The routes of a staff page that has a scope. Its tile needs `allPromise`. */
 export function scopeRoutes(page: Page) {
   const show = (scopeOf: (id: number) => Scope | undefined) => (given: Given & { id?: string }) => {
@@ -35,7 +33,7 @@ export function scopeRoutes(page: Page) {
   };
 }
 
-export const redirectToMenu = ({ tile }: Given) => redirect(tile, menuPath);
+export const redirectToMenu = ({ tile }: Given) => redirect(tile, portfolioMenuPath);
 
 /** A route that stands for a section of the portal, for the portfolio or the property that it names. */
 export function leadTo(section: string, kind: 'Portfolio' | 'Property') {
@@ -45,7 +43,7 @@ export function leadTo(section: string, kind: 'Portfolio' | 'Property') {
   };
 }
 
-/** Back skips the address that only leads on. */
+/** Goes on to another address. Back skips the one that only leads there. */
 function redirect(tile: Given['tile'], path: string) {
   if (!tile.isPreview) location.replace(path);
 }
@@ -78,5 +76,5 @@ const unknownPlace = () =>
   new EmptyView({
     text: 'This is not one of your portfolios or properties.',
     picture: missing,
-    actions: html`<a class="button secondary" href=${menuPath}>Choose another</a>`,
+    actions: html`<a class="button secondary" href=${portfolioMenuPath}>Choose another</a>`,
   });

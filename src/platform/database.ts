@@ -150,7 +150,7 @@ export async function openDatabase({ name, afresh }: DatabaseFile) {
   return new Database(sqlite, connection);
 }
 
-/** Held until this worker ends. After a reload the former page's worker may have it for a moment longer. */
+/** Locks the database until this worker ends. After a reload the former page's worker may have it for a moment longer. */
 const claim = (name: string) =>
   new Promise<void>((resolve, reject) => {
     const keep = () => new Promise(() => resolve());

@@ -26,7 +26,7 @@ export const participantRules: EntityRules = {
   },
 };
 
-/** Channels, then people. It keeps to what is open to the person, also for an administrator: choosing a channel joins it. */
+/** Finds channels, then people. Also an administrator finds only what is open to them: choosing a channel joins it. */
 export function serveUniversalSearch(server: Server) {
   server.app.get('/feature/core/core/chatUniversalSearch', c => {
     const [{ member }, caller] = [server.signedIn(c), server.callerOf(c)];
@@ -41,7 +41,7 @@ export function serveUniversalSearch(server: Server) {
   });
 }
 
-/** Of another participant's member, people in the chat see the picture and nothing else. */
+/** Adds the picture of each participant's member: it is all that others in the chat see of them. */
 function addPictures(rows: Row[], { database }: Caller) {
   const expanded = rows.filter(row => '_member_id' in row);
   if (!expanded.length) return;

@@ -40,7 +40,7 @@ export function holderRules(entity: Entity): EntityRules | undefined {
   };
 }
 
-/** Those of its kind, and those of this one record. */
+/** The data sets that apply to a record: those of its kind, and those of this one record. */
 const setsOf = (server: Server, { foreign_type, foreign_id }: Holder) =>
   server
     .records('Core.DataSet')

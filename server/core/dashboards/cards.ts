@@ -32,7 +32,7 @@ export function siteCard(caller: Caller) {
   );
 }
 
-/** What the caller may not read is not there for them. */
+/** How many records of a kind the caller may read. */
 const countOf = (caller: Caller, name: EntityName, query = {}) =>
   caller.grants(entityOf(name), 'read').length ? caller.records(name).count(query) : 0;
 

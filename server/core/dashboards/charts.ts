@@ -99,7 +99,7 @@ export function answerFigures(database: Database, settings: Row) {
   };
 }
 
-/** By the content areas of the documents and of their versions. */
+/** The names of the documents, by their content areas and those of their versions. */
 export const documentNames = (database: Database) =>
   new Map<number, string>(
     database.all(sql`SELECT content_area_id, name FROM ${tableOf('Core.Document')}`).map(row => [row.content_area_id, row.name]),

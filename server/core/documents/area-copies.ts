@@ -35,7 +35,7 @@ function redirectLogics(caller: Caller, copies: readonly Copied[]) {
 
 const optionsOf = (question: Row): Row[] => question._question_options ?? [];
 
-/** What was gone in the source has no successor, and stays gone. */
+/** Gives for an id of the source that of its copy. What was gone in the source has none, and stays gone. */
 function successors(pairs: readonly (readonly [number, number])[]) {
   const known = new Map(pairs);
   return (id: unknown) => known.get(Number(id)) ?? id;

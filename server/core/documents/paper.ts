@@ -6,9 +6,9 @@ import { Problem } from '../../problem';
 const [margin, width, questionWidth] = [56, 483, 170];
 const [ink, quiet, line] = ['#1f1d2b', '#636074', '#cfcdd9'];
 const pictureBox: [number, number] = [200, 130];
-/** Of all answers together. Everybody else waits while they are set. */
+/** The most characters in all answers of a PDF together. Everybody else waits while they are set. */
 const mostCharacters = 200_000;
-/** In bytes, of all pictures together: 25 million pixels. */
+/** The most bytes that all its pictures may unpack to: 25 million pixels. */
 const mostUnpacked = 100_000_000;
 
 /** The fonts that every reader has know only western letters, so a fuller one is taken where the machine has it. */

@@ -19,7 +19,7 @@ const fileOf = ({ name, version }: Row) =>
 /** With the id, since two documents may have one name. */
 export const pdfAddressOf = (version: Row) => `${folder}/${fileOf(version)}?id=${version.id}`;
 
-/** Both are written when they are asked for, and only for somebody who may read the record. */
+/** The PDFs of submissions and of versions, written when they are asked for, and only for somebody who may read the record. */
 export function servePdfs(server: Server) {
   server.app.get(`${folder}/submission/:file{[0-9]+\\.pdf}`, async c => {
     const caller = server.callerOf(c);

@@ -38,7 +38,7 @@ function begin(values: Row, { server }: Caller) {
   Object.assign(values, { version, content_area_id, published: 0, url: null, file: null });
 }
 
-/** The settings that name a question then name that of the new version. */
+/** Makes a version its document's current one. The document's settings that name a question then name that of this version. */
 function makeCurrent({ instance_id, content_area_id }: Row, server: Server) {
   const [documents, tiles] = [server.records('Core.Document'), server.records('Core.PageTile')];
   const document = documents.get(instance_id);

@@ -156,7 +156,7 @@ export const rolesOf = ({ database, server }: Caller, member: number) =>
 
 const deletesLogin = ({ headers }: Caller) => Number(headers.get('x-member-delete')) > 0;
 
-/** The member stays while another role stands on it. */
+/** Deletes the login behind a role, and its member too unless another role stands on it. */
 function deleteLogin(caller: Caller, member: number) {
   const login = loginOf(caller, member);
   refuseMightier(caller, member);

@@ -29,7 +29,7 @@ const comparisons: { [operator: string]: (order: number) => boolean } = {
   GTE: order => order >= 0,
 };
 
-/** Empty sockets count as they do in the generated code. */
+/** What each type of block says of an item. Empty sockets count as they do in the generated code. */
 const meanings: { [type: string]: (block: Block, item: Row) => unknown } = {
   workflow_controls_if: ({ input }) => input('IF'),
   workflow_attribute: ({ field }, item) => own(item, field('NAME')) ?? null,
@@ -51,7 +51,7 @@ function valueOf(block: XmlElement, item: Row): unknown {
   return meanings[typeOf(block)!]!({ field, input }, item);
 }
 
-/** As numbers where both are, and else as texts. */
+/** Compares two values as numbers where both are, and else as texts. */
 function orderOf(a: unknown, b: unknown) {
   const difference = Number(a) - Number(b);
   return Number.isNaN(difference) ? String(a).localeCompare(String(b)) : difference;
@@ -60,5 +60,5 @@ function orderOf(a: unknown, b: unknown) {
 const typeOf = ({ name, attributes }: XmlElement) => (name === 'block' || name === 'shadow' ? attributes.get('type') : undefined);
 const isKnown = (element: XmlElement): boolean =>
   (!typeOf(element) || !!own(meanings, typeOf(element)!)) && element.children.every(isKnown);
-/** For a name from data, which may be "constructor". */
+/** The entry of a table under a name from data, which may be "constructor". */
 const own = <Value>(table: { [name: string]: Value }, name: string) => (Object.hasOwn(table, name) ? table[name] : undefined);

@@ -11,7 +11,7 @@ import { isCrossSite, membersWithDevices, sendPush } from '../../session';
 import { sql, tableOf } from '../../sql';
 import { writeLog } from './log';
 
-/** By the trigger that each pushes. */
+/** The welfare checks, by the trigger that each pushes. */
 const checks = new Map([
   ['shoulderTap', { label: 'Shoulder tap', send: sendShoulderTap }],
   ['cyclicalWelfare', { label: 'Welfare question', send: sendWelfareQuestion }],
@@ -49,7 +49,7 @@ export function welfareForm(_: Context, server: Server) {
     </details>`;
 }
 
-/** The time opens the check: only an open one lets "I am fine" close an alert. */
+/** Opens a check by its time, and pushes it. Only while one is open does "I am fine" close an alert. */
 function sendShoulderTap(server: Server, resident: Row) {
   const opened = { virtual_shoulder_tap_time: timestampOf(), virtual_shoulder_tap_ack: 0, virtual_shoulder_tap_response: 0 };
   updateRow(server.database, entityOf('Corvanta.Student'), resident.id, opened);

@@ -21,7 +21,7 @@ export function serveLogin(server: Server) {
   server.app.get('/custom/corvanta/corvanta/session_check', c => c.text(String(isSessionAlive(server, c))));
 }
 
-/** For an open page, which still names its member when the session has ended. A refusal would look to it like a server in trouble. */
+/** Tells an open page whether its session still lives. A refusal would look to it like a server in trouble. */
 function isSessionAlive(server: Server, c: Context) {
   try {
     return Boolean(server.personOf(c));

@@ -32,7 +32,7 @@ export function servePlaces(server: Server) {
   });
 }
 
-/** The map asks for "sub_regions|polygon", and needs each outline with its coordinates. */
+/** Gives the sub regions their outlines. The map asks for "sub_regions|polygon", and needs the coordinates too. */
 function addOutlines(properties: Row[], caller: Caller) {
   const outlined = properties.flatMap(property => property._sub_regions ?? []).filter(({ polygon_id }) => polygon_id);
   if (!outlined.length) return;

@@ -19,7 +19,7 @@ export type Key = keyof typeof headings;
 
 export const shownDate = (stored: string | null | undefined) => dayFirst(stored ?? '');
 
-/** Of a resident with their member, property and university. */
+/** The columns of such a file, for a resident with their member, property and university. */
 export const fileColumns = {
   [headings.firstname]: (row: Row) => row._member_id?.firstname,
   [headings.lastname]: (row: Row) => row._member_id?.lastname,

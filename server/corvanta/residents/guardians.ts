@@ -15,7 +15,7 @@ export const guardianRules: EntityRules = {
   },
 };
 
-/** Before a resident lets go of them. */
+/** Notes where the guardians of a resident belong, before the resident lets go of them. */
 export function keepGuardiansOf(caller: Caller, resident: number) {
   const theirs = sql`SELECT id FROM ${tableOf('Corvanta.Guardian')} WHERE ${tiedTo('Corvanta.Guardian', 'students', [resident])}`;
   for (const guardian of caller.database.column(theirs)) noteProperties(caller, guardian);

@@ -35,5 +35,5 @@ export function refuseOutOfLease(resident: Row) {
   if (!inLease(asRecord(resident))) throw new Problem(409, 'Status cannot be changed until the lease dates are updated.');
 }
 
-/** For the rules that the screens use too. */
+/** A stored row in the form in which the rules take it that the screens use too. */
 export const asRecord = (row: Row) => ({ get: (key: string) => row[key] });

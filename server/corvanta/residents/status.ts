@@ -18,7 +18,7 @@ export function settleStatus(change: Change, caller: Caller) {
   if (isNewStatus(change) && !bringsItsTime) values.recent_status_time = timestampOf();
 }
 
-/** After it: keeps the audit log in step, and raises a new alert. */
+/** After a resident is saved: keeps the audit log in step, and raises a new alert. */
 export function followStatus(change: Change & { id: number }, caller: Caller) {
   const { id, values, before } = change;
   const isFine = isOwnAnswer(change, caller) && values.status && values.status !== WELFARE_ALERT;

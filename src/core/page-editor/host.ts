@@ -11,7 +11,7 @@ export function hostAdministrations(takeInNewTiles: () => void, signal: AbortSig
   window.navigation?.addEventListener('navigate', stayInEditor, { signal });
 }
 
-/** For what shows no form. Resolves when the action has ended, well or badly. */
+/** Runs an action of a tile's administration that shows no form. Resolves when it has ended, well or badly. */
 export async function administer(slug: string, options: TileAdminOptions, placement?: Placement) {
   window.VESKA.pageTile = placement;
   const admin = twinOf(slug, '#veskaLightboxRegion', options);
@@ -41,7 +41,7 @@ export function administerInFrame(entity: Entity, route: string, placement?: Pla
 
 let running: TileApplication | undefined;
 
-/** One at a time: one that has failed, or has nothing more to do, would wait for the lightbox to close. */
+/** The administration of a tile, in place of the one before: that one may still be waiting for the lightbox to close. */
 function twinOf(slug: string, regionId: HTMLElement | string, options: TileAdminOptions) {
   running?.stop();
   running = new TileApplication(tileTypeOf(`${slug}_admin`)!, { ...options, regionId, tileAppName: `${slug}_admin` });

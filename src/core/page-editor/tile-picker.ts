@@ -11,7 +11,7 @@ interface Offer {
   subject: string;
 }
 
-/** In the editor everything is a tile. */
+/** The name of a kind of tile without that word: in the editor everything is a tile. */
 export const nameOf = ({ label }: Entity) => label.replace(/ Tile$/, '');
 
 /** Answers nothing when the person closes the list. The tiles of the subject `first` head their feature. */

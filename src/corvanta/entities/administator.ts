@@ -1,7 +1,7 @@
 import { entity } from '../../lib/entity';
 import { person } from '../shared-fields';
 
-/** Spelt so in every address, event and message. */
+/** Somebody who runs the platform. The name is spelt so in every address, event and message. */
 export const Administator = entity({
   display: 'member_name',
   fields: person,

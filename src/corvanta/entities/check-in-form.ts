@@ -2,7 +2,7 @@ import { entity, flag, isOn, number, text } from '../../lib/entity';
 
 const upon = 'upon the check in form submission';
 
-/** Its questions are the tiles of its content area, its answers the submissions there. The server acts on the settings. */
+/** A form to sign in with: the tiles of its content area ask, and the submissions there answer. The server acts on the settings. */
 export const CheckInForm = entity({
   display: 'check_in_form_name',
   fields: {

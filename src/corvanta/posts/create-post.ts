@@ -26,7 +26,7 @@ export interface PostFormOptions {
 type Properties = EntityList<'Corvanta.Property'>;
 type Residents = EntityList<'Corvanta.Student'>;
 
-/** The firm's staff are named by the server. */
+/** The field that names a post's author, by their role. The firm's own staff are named by the server. */
 const creatorFields: { [role: string]: string } = {
   CorporateManager: 'corporate_manager_id',
   PropertyManager: 'property_manager_id',
@@ -62,7 +62,7 @@ async function aimAndSave(options: PostFormOptions, selected: Properties | Resid
 
 const areResidents = (targets: Properties | Residents): targets is Residents => targets.entity.name === 'Corvanta.Student';
 
-/** It never falls back on the property: what is meant for a few would reach the whole house. */
+/** Aims a post at residents, and never at their property instead: what is meant for a few would reach the whole house. */
 function aimAtResidents(post: Post, residents: Residents) {
   if (!residents.length) return refuse('Please select a Resident for this Post.');
   post.set({ _students: listOf('Corvanta.Student', residents.models) });
@@ -98,7 +98,7 @@ function nameCreator(post: AnyRecord) {
   if (key) post.set({ [`_${key}`]: currentUser });
 }
 
-/** What is wrong with the post reaches its form through the record. */
+/** Saves the post, and returns true once that is done. What is wrong with it reaches its form through the record. */
 async function save(post: Post) {
   const errors = post.validate();
   if (!errors) return post.save({}, { overLatest: true, expand: ['feature_image', ...postAuthors] }).then(() => true, reportFailure);

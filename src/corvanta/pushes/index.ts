@@ -44,7 +44,7 @@ async function whenReady<Code>(loading: Promise<Code>, run: (code: Code) => unkn
   if (recipient === shared) await run(code);
 }
 
-/** The screen that waits for the same tells of the failure, and offers to try again. */
+/** Waits until the person is known after all. The screen that waits for the same tells of the failure, and offers to try again. */
 function nextDetection() {
   const listener = new Emitter();
   return new Promise<SharedState>(resolve => listener.listenTo(vent, 'trigger:corvanta:ready', resolve)).finally(() =>

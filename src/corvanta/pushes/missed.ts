@@ -18,7 +18,7 @@ export async function receiveAlert(alert_type: AlertType) {
   if (isToday(entry.created)) await (await import('./welfare-question')).cyclicalWelfareNotification();
 }
 
-/** It leads to the posts: the list of notifications holds only what came in this run. Unless marked, every start would lead there. */
+/** Leads to the posts: the list of notifications holds only what came in this run. Marked as received, it does so only once. */
 export async function postNotification() {
   vent.trigger('trigger:menu:gotoRoute', 'corvanta_student_stream_tile/posts/newest');
   await setAlertAsReceived(post);

@@ -77,7 +77,7 @@ async function fetchRole(): Promise<RoleRecord | undefined> {
   }
 }
 
-/** Screens that show the known record go on showing it. */
+/** The known record, brought up to date, if it is the one that was found: screens that show it go on showing it. */
 function sameAs(known: RoleRecord | undefined, found: RoleRecord) {
   if (known?.entity !== found.entity || !compareIds(known.id, found.id)) return found;
   (known as AnyRecord).merge(found, { fromServer: true });
@@ -109,7 +109,7 @@ const eachOnceByName = (records: readonly AnyRecord[]) =>
     one.text('name').localeCompare(other.text('name')),
   );
 
-/** All that the server shows: to a corporate manager, and to a visitor, who sees no logos. */
+/** Fetches every place that the server shows: for a corporate manager, and for a visitor, who sees no logos. */
 const fetchPortfoliosAndProperties = (state: SharedState, expand: 'logo'[] = []) =>
   Promise.all([state.currentPortfolios.fetch({}, quietly), state.currentProperties.fetch({ expand }, quietly)]);
 

@@ -26,7 +26,7 @@ export const statusColorCollection = [
 
 const alerts: readonly unknown[] = ['Late', 'Curfew Breach', 'Welfare Alert', 'Isolation Breach'] satisfies ResidentStatus[];
 
-/** It stays until somebody resets it. */
+/** Whether a status is an alert, which stays until somebody resets it. */
 export const isAlert = (status: unknown) => alerts.includes(status);
 
 export const enrolmentTypesEnum = [
@@ -53,7 +53,7 @@ const dayIn = (resident: Resident, key: string) => yearFirst(String(resident.get
 
 export const beforeLease = (resident: Resident, today = dayOf()) => today < dayIn(resident, 'lease_start');
 
-/** The first and the last day belong to it. */
+/** Whether the lease runs. Its first and its last day belong to it. */
 export const inLease = (resident: Resident, today = dayOf()) =>
   !!resident.get('lease_start') && !beforeLease(resident, today) && today <= dayIn(resident, 'lease_end');
 
@@ -62,12 +62,12 @@ export function registrationStatus(resident: Resident, isActive: boolean) {
   return isActive ? 'Active' : 'Inactive';
 }
 
-/** The mark is a text, in which "0" means no. */
+/** Whether StarRez knows the resident. The mark is a text, in which "0" means no. */
 export const isSyncedWithStarrez = (resident: Resident) => !['', '0'].includes(String(resident.get('synced_with_starrez') || ''));
 
 export const isSignedInToday = (resident: Resident, today = dayOf()) => dayIn(resident, 'last_checkin') === today;
 
-/** Over from the first minute of its last day. */
+/** Whether the resident isolates. That is over from the first minute of its last day. */
 export const isIsolating = (resident: Resident, today = dayOf()) =>
   isOn(resident.get('self_isolating')) && !!resident.get('self_isolation_start') && today < dayIn(resident, 'self_isolation_end');
 

@@ -92,7 +92,7 @@ function add(table: Table) {
   const { pick } = table.options;
   if (pick && recordsOf(table).some(record => compareIds(record.get(pick), fresh.get(pick)))) return clear(table);
   markChanged(table, fresh);
-  if (isList(table)) listOf(table).add(fresh);
+  if (isList(table)) heldList(table).add(fresh);
   else outer!.set({ [`_${name}`]: fresh });
   clear(table);
 }
@@ -103,7 +103,7 @@ function markChanged({ options }: Table, record: AnyRecord) {
 }
 
 function remove(table: Table, record: AnyRecord) {
-  if (isList(table)) listOf(table).remove(record);
+  if (isList(table)) heldList(table).remove(record);
   else table.record!.unset(table.name);
   table.render();
 }
@@ -118,7 +118,7 @@ function recordsOf({ record, name }: Table): readonly AnyRecord[] {
   return held instanceof AnyList ? held.models : held ? [held] : [];
 }
 
-function listOf(table: Table) {
+function heldList(table: Table) {
   const { record, name } = table;
   if (!record!.related(name)) record!.set({ [`_${name}`]: [] }, { silent: true });
   return record!.related(name) as AnyList;

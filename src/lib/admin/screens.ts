@@ -27,7 +27,7 @@ export async function administrationOf(entity: Entity, custom: CustomViews = {})
   return screensOf(entity, await extensionOf(entity), custom);
 }
 
-/** The same for a host, which adds these screens to its own. Its route "" is where Back leads. */
+/** The administration for a host that adds these screens to its own. The host's route "" is where Back leads. */
 export const hostedAdministration = (entity: Entity, hosting: Hosting, extension: AdminExtension<any>) =>
   screensOf(entity, extension, {}, hosting); // The extension knows its own record.
 
@@ -75,7 +75,7 @@ function showOrder({ admin }: { admin: Administration }) {
   return new OrderScreen({ admin });
 }
 
-/** Its lists are sent even when nothing was chosen: empty, not unknown. A form that names its fields speaks for no others. */
+/** A new record. Its lists are sent even when nothing was chosen, unless the form names its fields and leaves them out. */
 function newRecord({ entity, expands, relations, settings: { form, formExpand = [] } }: Administration, values?: Row) {
   const lists = [...expands, ...relations, ...(form ? [] : formExpand)].filter(key => relationOf(entity, key)?.field.kind === 'many');
   return blank.record(entity, { ...Object.fromEntries(lists.map(key => [key, []])), ...values });

@@ -46,7 +46,7 @@ export const eventsOf = ({ entityName, featureName, snakeName }: Entity) => ({
   deleted: `${featureName.toLowerCase()}:delete:${snakeName}:success` as const,
 });
 
-/** "veska-corvanta-sub_region-edit-name" */
+/** A class that site styles can hold on to, such as "veska-corvanta-sub_region-edit-name". */
 export const classOf = ({ featureName, snakeName }: Entity, ...parts: string[]) =>
   ['veska', featureName.toLowerCase(), snakeName, ...parts].join('-');
 

@@ -28,14 +28,14 @@ export function timesOf({ start, end, allDay }: Span & { allDay?: boolean }): Ro
   return allDay ? { ...times, is_full_day_event: 1 } : times;
 }
 
-/** The form has names of its own for some fields. */
+/** Stored values under the names that the form has for them. */
 export const formValuesOf = (stored: Row): Row => ({
   AllDay: Number(isOn(stored.is_full_day_event)),
   EventDescription: stored.description ?? '',
   recurringType: stored.recurringType ?? 1,
 });
 
-/** A form of the host's own may have neither of them. */
+/** Entered values under the names of the stored fields. A form of the host's own may have neither of the two. */
 export const storedValuesOf = (entered: Row): Row => ({
   ...('AllDay' in entered && { is_full_day_event: Number(isOn(entered.AllDay)) }),
   ...('EventDescription' in entered && { description: entered.EventDescription }),

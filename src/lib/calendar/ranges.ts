@@ -29,7 +29,7 @@ export async function fetchEvents(range: Span, config: CalendarOptions, filter?:
   }
 }
 
-/** Events first. An occurrence is drawn as the event class draws its own. */
+/** What the calendar draws: the events, then their occurrences, which the event class turns into entries too. */
 export function entriesOf({ collection, eventOccurrenceCollection, eventModel }: CalendarOptions): Entry[] {
   const convert: EventRecord['toFullCalendar'] = eventModel?.prototype.toFullCalendar;
   const events = [...(collection ?? [])].flatMap((record: EventRecord) => record.toFullCalendar?.() ?? []);

@@ -28,7 +28,7 @@ export function parseAndFormatMessage(message: Message, plaintext = false) {
   return plaintext ? plainTextOf(message) : formatText(unescape(message.get('message')));
 }
 
-/** By the time that has passed, not by the calendar. */
+/** When a message was written, in a form that follows from the time that has passed, not from the calendar. */
 export function getMessageTime(message: Message, now = new Date()) {
   const created = momentOf(message.get('created'));
   if (!created) return '';

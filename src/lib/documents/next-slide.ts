@@ -15,13 +15,13 @@ export function getNextSlide(slides: readonly Row[], from: Row, answerTo: Answer
   return slides.slice(position + 1).find(slide => getShow(slide, answerTo));
 }
 
-/** The last rule that has a result decides. */
+/** Whether a skip logic passes: the last rule that has a result decides. */
 function checkSkipLogic({ _rules }: Row, answerTo: AnswerTo) {
   const rules: Row[] = _rules ?? [];
   return rules.reduce((result, rule) => checkLogicRule(rule, answerTo) ?? result, false);
 }
 
-/** Any rule that passes shows the slide. */
+/** Whether a slide is shown: any rule that passes is enough. */
 function getShow({ _show_logic_id: logic }: Row, answerTo: AnswerTo) {
   return !logic?.id || !logic._rules || logic._rules.some((rule: Row) => checkLogicRule(rule, answerTo));
 }

@@ -47,7 +47,7 @@ async function saveOnServer(submission: Submission): Promise<Saved> {
   }
 }
 
-/** The next sync sends it, under the same `cid`. */
+/** Leaves the submission to the next sync, which sends it under the same `cid`. */
 async function saveOnDevice(submission: Submission): Promise<Saved> {
   await Object.assign(submission, { remote: false }).save();
   return { on: 'device' };

@@ -61,7 +61,7 @@ export function refusalOf(content: Blob, { requireImage, acceptedTypes, takesAll
 const isImage = (content: Blob) => content.type.startsWith('image/');
 const givenName = (content: Blob) => (content instanceof File ? content.name : '');
 
-/** Good as files, although hardly a browser draws them. */
+/** Types of pictures that hardly a browser draws. They are good as files. */
 const undrawn = ['image/tiff', 'image/vnd.adobe.photoshop', 'image/x-eps'];
 
 async function dataOf(content: Blob, { requireImage, asItIs, takesAll }: PickOptions) {

@@ -17,7 +17,7 @@ const circular = 'CircularRegion';
 
 const log = (line: string) => getLogger('VESKA.Geolocation').info(line);
 const logging = (line: string) => () => log(line);
-/** The fields of an error lie on its prototype, where JSON does not look. */
+/** Logs a line and what went wrong. The fields of an error lie on its prototype, where JSON does not look. */
 const loggingWhy = (line: string) => (problem: { code?: unknown; message?: string }) =>
   log(line + JSON.stringify(problem?.message ? { code: problem.code, message: problem.message } : problem));
 

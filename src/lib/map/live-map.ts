@@ -25,7 +25,7 @@ export function mapWidget({ id, key, options }: { id: string; key?: string; opti
 /** A map on screen. It says "move", and "click" with the point when its ground is clicked or Enter is pressed on it. */
 export class LiveMap extends Emitter {
   infoWindow?: InfoWindow;
-  /** Somebody has said what it should show. */
+  /** Whether it has been told what to show. */
   isPlaced = false;
   private pressed?: PointerEvent;
 
@@ -57,7 +57,7 @@ export class LiveMap extends Emitter {
     return this.add(new Marker({ map: this, position, title }));
   }
 
-  /** One at a time. The content is text, a template or an element. */
+  /** Opens an info window in place of the one before. The content is text, a template or an element. */
   showInfo(position: Point, content: unknown, look?: InfoLook) {
     this.closeInfo();
     this.infoWindow = this.add(new InfoWindow({ map: this, position, content, ...look }));
@@ -73,7 +73,7 @@ export class LiveMap extends Emitter {
     this.base.setCenter(point);
   }
 
-  /** Bounds, or a list of points. Anything else changes nothing. */
+  /** Shows an area: bounds, or a list of points. Anything else changes nothing. */
   fitBounds(area: unknown, fitting?: Fitting) {
     const bounds = boundsOf(area);
     if (!bounds) return;

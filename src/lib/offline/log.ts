@@ -13,7 +13,7 @@ const wrappedFuncs = ['info', 'warn', 'error'] as const;
 const [mostLines, longestLine] = [5000, 10_000];
 const secrets = /password|token|secret|authorization|cookie|cvv|card_?number/i;
 
-/** There is none in a browser. */
+/** The lines that a phone keeps. There is none in a browser. */
 export let logDb: LogDatabase | undefined;
 
 export const logFile = () => `${config.appName}_logs.db`;

@@ -75,7 +75,7 @@ export class OfflineCopy extends Emitter implements LocalStore {
     return this.tables.mirror(entity.name, rows, this.isRunning || askedAt < this.lastTurnEnded);
   }
 
-  /** First what was changed here, so that the server's answers already know it. It never fails: the state says how it ended. */
+  /** Sends, then fetches: so the server's answers know what was changed here. It never fails: the state says how it ended. */
   synchronise({ entities, isPushOnly, beforePull }: SyncOrder = {}) {
     const { cutOff } = this;
     const all = entities ?? localEntities();
@@ -108,7 +108,7 @@ export class OfflineCopy extends Emitter implements LocalStore {
     );
   }
 
-  /** The record becomes what the server has of it, so this needs a connection unless it was made here. */
+  /** Gives up a refused change: the record becomes what the server has of it. That needs a connection, unless it was made here. */
   drop({ change }: Refusal) {
     return this.inTurn(async () => {
       await this.tables.drop(change, await presentRecord(change, this.cutOff.reading));

@@ -3,10 +3,10 @@ import type { Entity } from '../entity';
 import { parametersOf, type Run } from './push';
 import type { Tables } from './remote';
 
-/** What was still being written when the server last answered would never come otherwise. */
+/** How far a pull reaches back behind the last one, in ms: what was being written just then would never come otherwise. */
 const overlap = 60_000;
 
-/** All stores side by side. It ends when the last one has, so that nothing is written behind the back of the next sync. */
+/** Fetches all stores side by side. It ends when the last one has, so that nothing is written behind the back of the next sync. */
 export async function pullCleanData(run: Run, entities: readonly Entity[]) {
   let processed = 0;
   run.report(processed, entities.length);

@@ -67,7 +67,7 @@ async function deliver(change: Change, { reading, writing: signal }: CutOff): Pr
   return answer;
 }
 
-/** The server takes whole records, and the device's own would undo what others did since. */
+/** The server's present record with the unsent changes over it: sent whole, the device's own would undo what others did since. */
 function overPresent(entity: Entity, { record, changes, edits }: Change, present: Row) {
   const unsent = Object.fromEntries(Object.entries(record).filter(([field]) => field in changes));
   const values = { ...record, ...blank.record(entity).set(present, { fromServer: true }).toJSON(), ...unsent };
@@ -90,7 +90,7 @@ function numbersOfParts(entity: Entity, { edits }: Change, present?: Row) {
   return Object.fromEntries(numbers);
 }
 
-/** Answered like a pull: the last one could not replace what was unsent. */
+/** The address to send a change to. It is answered as a pull is, since the last one could not replace what was unsent. */
 async function addressOf(entity: Entity, path: string, more = {}) {
   return rootOf(entity) + path + parseQueryParams({ ...(await parametersOf(entity)), ...more });
 }
@@ -102,7 +102,7 @@ export async function parametersOf({ local }: Entity) {
   return parameters;
 }
 
-/** These say something about the line or the session, and nothing about the change. */
+/** Statuses that tell of the line or the session, and say nothing about the change. */
 const passing = [401, 408, 429, 502, 503, 504];
 
 const isRefusal = (problem: unknown): problem is Refused =>

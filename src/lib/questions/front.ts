@@ -67,7 +67,7 @@ function givenRecord({ type, options }: TileApplication, entry: Entry | undefine
 const hasItsRelations = ({ relations }: Entity, row: Row) =>
   relations.every(({ key, held, field }) => key === 'page_tile_id' || row[held] || (field.kind === 'one' && !Number(row[key])));
 
-/** Always from the front address, also in the page editor: the administration's address takes the id for the record's own. */
+/** Fetches a question, also in the page editor from its front address: the administration's takes the id for the record's own. */
 async function fetchedRecord({ type, options }: TileApplication) {
   const entity = type.entity!;
   const { expand, isReadByOwnId } = entity.question!;

@@ -59,7 +59,7 @@ async function headers() {
   return ajaxBeforeSendHandler();
 }
 
-/** The server has the last word on a token: it may have ended the session, or its clock may be ahead. */
+/** Answers whether a request that was refused for its token can be sent again, now with a new one. */
 async function recover(sent: Headers) {
   const present = ajaxBeforeSendHandler();
   if (!config.isApp || (!sent['X-Member'] && !sent.Authorization)) return false;
@@ -69,7 +69,7 @@ async function recover(sent: Headers) {
   return true;
 }
 
-/** Another tab holds the same pair. Whichever comes second finds it renewed; asking with the used one would log both out. */
+/** Renews the token pair, unless another tab that holds the same has done so: asking with a used one would log both out. */
 async function refreshInTurn() {
   const { user } = session;
   const held = stored('refreshToken');

@@ -55,7 +55,7 @@ export function setUser(user?: SignedInUser) {
   records = undefined;
 }
 
-/** From the device in the app, from the page on the web. */
+/** Finds out who is signed in: from the device in the app, from the page on the web. */
 export function restoreUser() {
   setUser(config.isApp ? storedUser() : config.user);
   session.site = config.site;
@@ -77,7 +77,7 @@ function useSite(site: string) {
   else session.domain = site + config.server_tld;
 }
 
-/** Somebody who typed a whole host means that server for good. Its other sites are its neighbours, under the same suffix. */
+/** Turns to a whole host that somebody has typed, for good. Its other sites are its neighbours, under the same suffix. */
 export function useHost(host: string) {
   session.domain = host;
   config.server_tld = host.slice(host.indexOf('.'));
@@ -87,7 +87,7 @@ export function resetDomain() {
   session.domain = config.parent_subdomain + config.server_tld;
 }
 
-/** The stored member is as old as the login; this asks for the present one. */
+/** Asks for the present member: the stored one is as old as the login. */
 export async function refreshMember() {
   const { user, member } = session;
   const present = await recordOf('Core.Member').fetch({ where: { user_id: user.id }, expand: ['image'] }, { suppressSpinner: true });
@@ -106,7 +106,7 @@ function currentRecords() {
   });
 }
 
-/** What cannot be read is nobody: the login that follows writes it anew. */
+/** Who is stored on the device. What cannot be read is nobody: the login that follows writes it anew. */
 function storedUser(): SignedInUser | undefined {
   try {
     return JSON.parse(stored('user') ?? 'null') ?? undefined;

@@ -44,7 +44,7 @@ export interface Feature extends FeatureDefinition {
   vent: Emitter;
 }
 
-/** What a definition holds besides is published with it: `VESKA.Core.Model`. */
+/** Makes a feature. All that its definition holds besides is published with it, as `VESKA.Core.Model` is. */
 export function feature<Own extends object>(name: string, definition: FeatureDefinition & Own): Feature & Own {
   const made = { ...definition, name, tileTypes: {} as Feature['tileTypes'], vent: new Emitter() };
   followEntities(name, entity => {
@@ -74,7 +74,7 @@ export const loadLateDefinitions = () => Promise.all(features.map(({ lateDefinit
 /** Fetches them once the first screen has had the line for its own requests. A failure is reported to whoever needs them later. */
 export const prefetchLateDefinitions = () => setTimeout(() => void Promise.allSettled([loadLateDefinitions()]), 1000);
 
-/** A feature that fails to start leaves the others running. */
+/** Starts every feature. One that fails to start leaves the others running. */
 export async function startFeatures() {
   for (const { name, start } of features) {
     getLogger(`VESKA.${name}`).trace('Module onStart begin');
@@ -96,7 +96,7 @@ export function tileTypeOf(slug: string): TileType | undefined {
   return features.find(({ tileTypes }) => Object.hasOwn(tileTypes, slug))?.tileTypes[slug];
 }
 
-/** For a press that has begun: the code is on its way before the finger is up. If it fails, the tile says so when it is opened. */
+/** Fetches a tile's code when a press on its link begins, before the finger is up. If that fails, the tile says so once opened. */
 export const preloadTile = (slug: string) => Promise.allSettled([tileTypeOf(slug)?.load()]);
 
 /** A tile type too, once the late definitions are there. When they do not arrive: a tile that fails to open, and says so in its place. */

@@ -46,7 +46,7 @@ export interface SyncOptions {
 
 export let syncService: SyncService | undefined;
 
-/** Called before the app starts, or in a feature's `start`. */
+/** Sets what keeps a copy on the device. Called before the app starts, or in a feature's `start`. */
 export function syncWith(service: SyncService | undefined) {
   syncService = service;
   session.sync = service;
@@ -63,7 +63,7 @@ export async function requestSync(collections: AnyList | AnyList[] | undefined, 
   options.onDone?.(hasSucceeded);
 }
 
-/** Without a network the copy would be gone and nothing could take its place. */
+/** Fetches the whole copy anew. Without a network that is refused: the old one would be gone and nothing could take its place. */
 export async function requestResync() {
   if (!device.isOnline()) return refuseOffline({});
   showSpinner('Syncing with server');

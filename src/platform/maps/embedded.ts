@@ -6,7 +6,7 @@ const pairOf = ({ lat, lng }: Point) => `${lat},${lng}`;
 export const embeddedMapOf = (point: Point, key: string) =>
   `//www.google.com/maps/embed/v1/place?q=${pairOf(point)}&zoom=16&key=${encodeURIComponent(key)}`;
 
-/** Nothing where Google knows of no address. */
+/** The street address of a point; nothing where Google knows of none. */
 export async function addressAt(point: Point, key: string): Promise<string | undefined> {
   const response = await fetch(`https://maps.googleapis.com/maps/api/geocode/json?latlng=${pairOf(point)}&key=${encodeURIComponent(key)}`);
   const { status, results } = await response.json();

@@ -13,7 +13,7 @@ export interface Linkedin {
   ENV: { auth: Authorisation };
 }
 
-/** It says only once that it is ready. */
+/** LinkedIn's script, once it is ready: it says so only once. */
 let ready: Promise<void> | undefined;
 
 export async function authorizeLinkedin(apiKey: string, script: string) {

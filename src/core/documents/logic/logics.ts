@@ -46,7 +46,7 @@ export const SkipLogics = control<unknown, Options, Marks>('SkipLogics', {
   members: () => ({ opened: new Set(), ticked: new Set() }),
 
   draw(field) {
-    const list = listOf(field); // After a save it may be another one.
+    const list = logicsOf(field); // After a save it may be another one.
     field.stopListening(list).listenTo(list, 'invalid', (logic: Logic) => mark(field, 'opened', [logic], true));
     const logics = list.models;
     const commands = html`
@@ -59,8 +59,8 @@ export const SkipLogics = control<unknown, Options, Marks>('SkipLogics', {
 const toolbar = ({ definition }: Pick<Skips, 'definition'>, commands: unknown) =>
   html`<div class="toolbar"><p class="quiet">${definition!.tip}</p><span class="end">${commands}</span></div>`;
 
-/** Made when there is none: also the answer to a save may leave the slide without a list, while its form is still open. */
-function listOf({ record, name }: Skips) {
+/** The skip logics of a slide. The list is made where it is missing: also the answer to a save may leave the slide without. */
+function logicsOf({ record, name }: Skips) {
   if (!record!.related(name)) record!.set({ [`_${name}`]: [] }, { silent: true });
   return record!.related(name) as EntityList<'Core.Logic'>;
 }
@@ -112,7 +112,7 @@ function mark(field: Skips, marks: keyof Marks, logics: readonly Logic[], isOn: 
 
 function add(field: Skips) {
   const logic = newLogic();
-  listOf(field).add(logic);
+  logicsOf(field).add(logic);
   mark(field, 'opened', [logic], true);
   controlsIn(field.el)
     .find(({ record }) => record === logic)
@@ -120,7 +120,7 @@ function add(field: Skips) {
 }
 
 function remove(field: Skips, logics: readonly Logic[]) {
-  for (const logic of logics) listOf(field).remove(logic);
+  for (const logic of logics) logicsOf(field).remove(logic);
   mark(field, 'ticked', logics, false);
   field.el.querySelector('button')!.focus();
 }

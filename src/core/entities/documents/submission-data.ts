@@ -1,6 +1,6 @@
 import { entity, json, number, one, text, validators } from '../../../lib/entity';
 
-/** An answer outlives its question. */
+/** For relations to what was asked: the answer holds copies, since it outlives its question. */
 const asAsked = { snapshot: true, far: false, control: 'TextField' } as const;
 
 /** One answer within a submission. */

@@ -4,7 +4,7 @@ import { cellOf, codec, demand, rowsIn } from './codec';
 
 const valueIn = (stored: unknown, key: string) => rowsIn(stored)[0]?.[key];
 
-/** As a whole and with its case. A number equals a text that reads as that number. */
+/** Compares whole texts, with their case. A number equals a text that reads as that number. */
 const equals = (value: unknown, wanted: unknown) =>
   !isEmpty(wanted) && (typeof value === 'number' || typeof wanted === 'number' ? Number(value) === Number(wanted) : value === wanted);
 
@@ -23,7 +23,7 @@ const formats = new Map([
   ['URL', { allows: patterns.url.allows, says: 'must be a valid URL' }],
 ]);
 
-/** Whichever test fails, the message names them all. */
+/** The message for a text that may not be entered. Whichever test has failed, it names them all. */
 function validateText(text: string | null, question: Row) {
   const format = formats.get(String(question.validation).toUpperCase());
   const required = demand(question);

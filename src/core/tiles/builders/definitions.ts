@@ -4,7 +4,7 @@ export const OneColumnBuilderTile = builder();
 export const TwoColumnBuilderTile = builder();
 export const ThreeColumnBuilderTile = builder();
 
-/** In a layout it marks the place of the page. */
+/** In a layout this tile marks the place of the page. */
 export const ContentBuilderTile = builder();
 
 export const TableBuilderTile = builder({

@@ -76,7 +76,7 @@ export class EventCalendar extends Calendar<EventCalendarOptions> {
   }
 }
 
-/** Today, whatever month is shown. */
+/** The event that "Add event" starts from. It is today, whatever month is shown. */
 export function proposedEvent() {
   const at = (time: string) => `${dayOf()} ${time}`;
   return recordOf('Corvanta.Event', {

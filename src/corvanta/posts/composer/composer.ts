@@ -243,7 +243,7 @@ function aimOf(post: Post, { targetResidents, residents, scopedProperties, isApp
   return { available, selected };
 }
 
-/** Also those that the person does not manage. */
+/** The properties that a post is aimed at, also those that the person does not manage. */
 const propertiesOf = (post: Post) =>
   (post.get('propertys') ?? []).map(
     id => shared.currentProperties.get(id) ?? post.related('propertys')?.get(id) ?? recordOf('Corvanta.Property', { id }),

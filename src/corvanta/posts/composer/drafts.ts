@@ -11,7 +11,7 @@ const targets = ['portfolio_id', 'property_id', 'portfolios', 'propertys', 'stud
 export const newPost = (values: Row = {}) =>
   recordOf('Corvanta.Post', { feature_image: 0, _feature_image: recordOf('Core.Image'), ...usualSchedule(), ...values });
 
-/** From five minutes on, until this time tomorrow. */
+/** The schedule that a post is offered: from five minutes on, until this time tomorrow. */
 export function usualSchedule(now = new Date()) {
   const tomorrow = new Date(now);
   tomorrow.setDate(now.getDate() + 1);

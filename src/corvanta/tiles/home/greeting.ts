@@ -1,4 +1,4 @@
-/** Each lasts until its hour. The small hours still belong to the evening before. */
+/** The greetings, each until its hour. The small hours still belong to the evening before. */
 const timesOfDay = [
   { until: 5, words: 'Good evening' },
   { until: 12, words: 'Good morning' },

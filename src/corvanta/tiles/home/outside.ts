@@ -3,7 +3,7 @@ import { action } from '../../../lib/data';
 import { alert, failureText } from '../../../lib/views';
 import { device } from '../../../platform/device';
 import { openAndFollow } from '../../../platform/in-app-browser';
-import { navigateTo } from '../../navigation';
+import { navigateTo, portfolioMenuPath } from '../../navigation';
 
 const mobileAuth = action<void, { authCode: string }>({ method: 'GET', path: '/custom/corvanta/higherlogic/mobileAuth/' });
 
@@ -23,7 +23,7 @@ export async function openWelfareApp() {
 }
 
 /** The app is made for residents: the work of staff is on the portal. */
-export const openStaffPortal = () => navigateTo('/portfolio-menu');
+export const openStaffPortal = () => navigateTo(portfolioMenuPath);
 
 /** The code goes into no page but the portal's own: any other could name the portal somewhere in its address. */
 function signOnAddress(loaded: string, code: string) {

@@ -14,10 +14,10 @@ export type ListName = 'GOING' | 'WAITLISTED' | 'REMOVED';
 
 const { WAITLISTED, REMOVED } = superTicketStatusEnum;
 
-/** An answer as young as this is what opening the event has just asked for. */
+/** Attendees that were asked for less than this ago, in ms, are not asked for again when their tab opens. */
 const justNow = 5000;
 
-/** Beside the events, not in them: every answer about an event would let go of a list that it does not name. */
+/** The residents of each event. An event itself would let go of the list with every answer that does not name it. */
 const known = new WeakMap<Event, { residents: EntityList<'Corvanta.Student'>; askedAt?: number }>();
 
 function entryOf(event: Event) {

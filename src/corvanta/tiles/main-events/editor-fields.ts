@@ -9,7 +9,7 @@ const half = { width: 'small-6' };
 const third = { width: 'small-4' };
 const whole = { width: '' };
 
-/** Shown as people write it, held as the server wants it. */
+/** A date with its time, shown as people write it and held as the server wants it. */
 export const dateAndTime = (label: string): FormField => ({
   label,
   width: 'small-6 event-time',

@@ -4,10 +4,10 @@ import { vent } from '../../../lib/data';
 import { isSignedIn, logoutUser, session } from '../../../lib/session';
 import type { Given } from '../../../lib/shell';
 import { avatar, busy, icon, View } from '../../../lib/views';
-import { makeSubRoutes, userTypeOf } from '../../navigation';
+import { makeSubRoutes, portfolioMenuPath, userTypeOf } from '../../navigation';
 import { shared } from '../../state';
 import { brandImage, brandTitle, imageSource } from '../../views';
-import { menuHeadings, portfolioMenuPath, propertySections, sections, whereabouts } from './menus';
+import { menuHeadings, propertySections, sections, whereabouts } from './menus';
 import { insertMenu, type MenuEntry } from './navigation-menu';
 
 /** The bar above every page of the staff's portal. */

@@ -17,8 +17,6 @@ export const menuHeadings: { [role: string]: string } = {
   TeamMember: 'Property Manager',
 };
 
-export const portfolioMenuPath = '/portfolio-menu';
-
 /** What the address says: "/events/corporate/portfolio/4" is the portfolio 4 in the section "events". */
 export function whereabouts(path = currentPath()) {
   const [section = '', , kind, id, tab] = path.split('/').filter(Boolean);

@@ -2,10 +2,10 @@ import { html, nothing } from 'lit-html';
 import { vent } from '../../../lib/data';
 import { addressHistory, type Given } from '../../../lib/shell';
 import { failedState, failureText, loadingState, View } from '../../../lib/views';
-import { currentPath, userTypeOf } from '../../navigation';
+import { currentPath, portfolioMenuPath, userTypeOf } from '../../navigation';
 import { allPromise, narrowToPortfolio, shared } from '../../state';
 import { CorvantaMainNavTileMainNavPanelView } from './main-panel';
-import { portfolioMenuPath, whereabouts } from './menus';
+import { whereabouts } from './menus';
 import { CorvantaMainNavTileLeftNavPanelView, PortfolioMenuView } from './portfolios';
 import './main-nav.css';
 

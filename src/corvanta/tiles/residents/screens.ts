@@ -120,18 +120,18 @@ async function showAuditLog({ tile, id }: Tile & { id: string }) {
   return new AuditLogView({ tile, model, collection });
 }
 
-/** Id 0 would ask for the first resident that matches, who is anybody. */
+/** The resident whom an address names. Where it names none, id 0 would find the first of all residents. */
 const residentWith = (id: string) => recordOf('Corvanta.Student', { id: parseInt(id) || -1 });
 
 const everywhere = ({ tile }: Tile): Place => ({ tile, properties: shared.currentProperties.models });
 
-/** An administrator has no role, so no places have come with one. */
+/** Sees to it that the places are known. An administrator has no role with which they would have come. */
 async function placesOfPerson() {
   const { currentUser, currentProperties, currentUniversities } = await allPromise();
   if (!currentUser) await Promise.all([currentProperties.fetch(), currentUniversities.fetch()]);
 }
 
-/** The page hands its tile the settings. Where it does not they are asked for, and the lists do without them if need be. */
+/** The sign-in form in the tile's settings. Where the page does not hand them over they are asked for, and may be missing. */
 async function signInFormOf(tile: TileApplication) {
   const embedded = tile.options.model as Row | undefined; // Plain data from the page.
   if (embedded) return recordOf('Corvanta.ResidentsTile', embedded).get('sign_in_form_id');
@@ -143,5 +143,5 @@ async function signInFormOf(tile: TileApplication) {
   }
 }
 
-/** A list says itself why it could not be fetched, and offers to try again. */
+/** Lets a failure pass: the list says itself why it could not be fetched, and offers to try again. */
 const shownByList = (fetching: unknown) => void Promise.resolve(fetching).catch(() => {});

@@ -12,7 +12,9 @@ import { CorvantaStudentStreamTileLoggedOutHomeScreenView } from './visitor';
 import './student-stream.css';
 
 const board = (stream: Stream) =>
-  isSignedIn() ? new CorvantaStudentStreamTileStudentStreamView({ stream }) : new CorvantaStudentStreamTileLoggedOutHomeScreenView({ stream });
+  isSignedIn()
+    ? new CorvantaStudentStreamTileStudentStreamView({ stream })
+    : new CorvantaStudentStreamTileLoggedOutHomeScreenView({ stream });
 
 function posts(start?: string) {
   setTitle('Market place');

@@ -80,7 +80,7 @@ export function takeOffPage({ tile }: Entity, ids: readonly Id[]) {
 
 export const closeLightbox = () => window.VESKA.lightbox.close();
 
-/** For an administration that may run in a frame, inside the lightbox of the page around it. Without a frame it is the same one. */
+/** Closes the lightbox that an administration is in. It may run there in a frame; without one, `parent` is this page. */
 export const closeOuterLightbox = () => parent.VESKA.lightbox.close();
 
 export const elementOf = (pageTile: Id, page = document) => page.getElementById(`veskaTile${pageTile}`);

@@ -52,7 +52,7 @@ export class Entries {
   }
 }
 
-/** The same for all entries of one record. A record without an id is like no other. */
+/** A mark that all entries of one record share. A record without an id is like no other. */
 const markOf = (entry: Entry) => (isEmpty(entry.id) ? entry : `${entry.id} ${!!entry.isOccurrence}`);
 
 const covers = (outer: Span, inner: Span) => outer.start <= inner.start && outer.end >= inner.end;

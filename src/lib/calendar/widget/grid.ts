@@ -203,5 +203,5 @@ function linkTo(crowd: readonly Entry[]): Calendar.EventInput {
   return { title: `+${crowd.length} more`, start, end: start, editable: false, classNames: ['more'], extendedProps: { isLink: true } };
 }
 
-/** The placeholder of a selection has none, nor has the link to a crowded day. */
+/** The entry that is drawn here. The placeholder of a selection has none, nor has the link to a crowded day. */
 const entryOf = ({ extendedProps }: Calendar.Event) => (extendedProps?.entry as (() => Entry) | undefined)?.();

@@ -32,7 +32,7 @@ interface CompactOptions extends FileInputOptions {
   postfix: string;
 }
 
-/** The same on one line: a button, and a small sign of what was picked. */
+/** One file of a record, on a single line: a button, and a small sign of what was picked. */
 export const FileSingleFieldCompact = control<AnyRecord | null, CompactOptions, OneFileMembers>('FileSingleFieldCompact', {
   ...oneFile('Core.File'),
   event: false,

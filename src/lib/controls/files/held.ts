@@ -43,7 +43,7 @@ export function followList(field: Field) {
   return (field.list = held);
 }
 
-/** The same, made when there is none yet. */
+/** The list under "_name", made when there is none yet. */
 export function heldList(field: Field, kind: FileKind): AnyList {
   const followed = followList(field);
   if (followed) return followed;

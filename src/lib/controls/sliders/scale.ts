@@ -14,7 +14,7 @@ export interface Scale {
   step: number;
 }
 
-/** 0 is a value. */
+/** The number in a setting or an answer, if there is one. 0 is one. */
 export const numberOf = (value: unknown) => (value == null || value === '' || Number.isNaN(Number(value)) ? undefined : Number(value));
 
 export const scaleOf = ({ min, max, step }: Partial<ScaleOptions>): Scale => ({

@@ -25,7 +25,7 @@ export class TablegridButtonField extends TablegridField {
   }
 }
 
-/** The record is kept, marked as not active. Its row goes once that is saved. */
+/** Deletes a record by marking it as not active. Its row goes once that is saved. */
 export class TablegridDeleteButtonField extends TablegridButtonField {
   protected override readonly caption = 'Delete';
   protected override readonly look = 'delete quiet danger';

@@ -7,7 +7,7 @@ import { DatePicker } from '../dates/date-picker';
 import { enteredValue } from '../choices/entries';
 import { TablegridField } from './cell';
 
-/** Writes at every key, and saves when the input is left. */
+/** A text to type in the cell. The record hears of every key, and is saved when the input is left. */
 export class TablegridTextField extends TablegridField {
   /** The text as it was typed: the record may read "1." as 1. */
   private typed?: string;

@@ -114,7 +114,7 @@ function buttons(field: Field, text: string) {
   ];
 }
 
-/** The focus stays in the input: leaving it would write the very text that is to go. */
+/** A button inside the input. The focus stays in the text: leaving it would write what is about to be cleared. */
 const button = (label: string, className: string, picture: string, press: (event: Event) => void) =>
   html`<button type="button" class="round ${className}" tabindex="-1" aria-label=${label} title=${label}
     @mousedown=${(event: Event) => event.preventDefault()} @click=${press}>${icon(picture)}</button>`;
@@ -142,7 +142,7 @@ const bareNumber = (text: string) => text.replace(/^\s*(?:[A-Z]{0,3}\p{Sc}\s*)?/
 const withoutMargin = (field: Field, text: string) =>
   field.definition?.pattern || typeOf(field) === 'tel' || /^\s*\S+[@:]\S+\s*$/.test(text) ? text.trim() : text;
 
-/** What could not be typed here is not taken from elsewhere either: the record gets its former value back. */
+/** Hears of a value from elsewhere. One that could not be typed here is refused: the record gets its former value back. */
 function follow(field: Field) {
   const {
     record,

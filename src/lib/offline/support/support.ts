@@ -76,7 +76,7 @@ export class MobileAppSupport extends View<{ site: string; database?: SiteDataba
   }
 }
 
-/** One after the other, on one bar. */
+/** Sends databases one after the other, on one progress bar. */
 async function uploadAll(uploads: readonly (Omit<Upload, 'onProgress'> & { failure: string })[]) {
   const start = performance.now();
   let to: string | null = null;

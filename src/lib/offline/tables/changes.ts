@@ -129,9 +129,9 @@ function recordOf({ columns, links }: Table, stored: Row, unsent: Unsent) {
   return record;
 }
 
-/** New ids that are left when a record is sent name nobody: what they named was deleted before it ever arrived. */
+/** Takes out new ids that are left when a record is sent: what they named was deleted before it ever arrived. */
 const withoutLost = (value: unknown) => (Array.isArray(value) ? value.filter(id => !isUuid(id)) : isUuid(value) ? null : value);
 
-/** The server ties a part to the record that it comes with. */
+/** A part without its owner's new id: the server ties it to the record that it comes with. */
 const withoutOwner = (part: Row, owner: Id) =>
   Object.fromEntries(Object.entries(part).filter(([, value]) => !isUuid(value) || value !== owner));

@@ -61,7 +61,7 @@ function conditionOf(table: Table, name: string, value: string, list?: URLSearch
   return { text: `${quoted} IN (SELECT value FROM json_each(?))`, values: [JSON.stringify(value.split('|'))] };
 }
 
-/** Loading more names the last value that was shown, as a filter on the field that is sorted by. */
+/** The condition for more rows: a filter on the field that is sorted by names the last value that was shown. */
 function after(column: string, value: string, list: URLSearchParams): Condition {
   const isBackwards = list.has('date_flag') ? list.get('date_flag') === 'less' : /^desc$/i.test(list.get('direction') ?? '');
   return { text: `${column} ${isBackwards ? '<' : '>'} ?`, values: [value] };

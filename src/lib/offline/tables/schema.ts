@@ -1,7 +1,7 @@
 import type { Database } from '../../../platform/database';
 import { columnsOf, type Table } from './layout';
 
-/** Lists every table of records that was ever made here, also by an earlier app. */
+/** The table that lists every table of records ever made here, also by an earlier app. */
 export const registry = 'plugin_core_app_mappings';
 
 /** Makes the tables, columns and indexes that are missing. Nothing is ever dropped. */

@@ -10,7 +10,7 @@ const years = () => Array.from({ length: 15 }, (_, index) => String(new Date().g
 const typed = (label: string, autocomplete: string, placeholder = label) => ({ label, placeholder, autocomplete, maxlength: 255 });
 const picked = (label: string, empty: string, options?: readonly unknown[]) => ({ control: 'ComboBox', label, empty, options }) as const;
 
-/** People copy a card's number as it is printed, in groups of four. */
+/** Closes the gaps in what was typed: people copy a card's number as it is printed, in groups of four. */
 function closeUp(this: { typed?: string }) {
   this.typed = this.typed?.replace(/[\s-]/g, '');
 }

@@ -19,7 +19,7 @@ export function newRegistration(): AnyRecord {
 
 export const memberOf = (user: AnyRecord) => user.related('member_id') as AnyRecord;
 
-/** What is on the account and belongs to its member too. */
+/** Gives an account's address to its member, and the member's name to the account. */
 export function fillMember(user: AnyRecord) {
   const member = memberOf(user).set({ email: user.get('email') });
   user.set({ exported: 0, firstname: member.get('firstname'), lastname: member.get('lastname') });
@@ -32,7 +32,7 @@ export function passwordsMatch(user: AnyRecord, confirmation: string) {
   return false;
 }
 
-/** A form that shows no box asks for no agreement. */
+/** Whether the terms are agreed to, which the person is told if they are not. A form that shows no box asks for no agreement. */
 export function hasAgreed(record: AnyRecord) {
   const ticked = record.get('tc_checked');
   if (ticked === null || isOn(ticked)) return true;

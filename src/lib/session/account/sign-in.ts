@@ -25,7 +25,7 @@ export async function signOutFirst() {
   session.domain = domain;
 }
 
-/** `steps` follow the login's address: the provider, then the second factor. */
+/** Sends a login. `steps` follow its address: the provider, then the second factor. */
 export function sendLogin(login: AnyRecord, ...steps: string[]) {
   return sendAsVisitor<LoginAnswer>('POST', [rootOf(login.entity), ...steps].join('/'), { ...login.toJSON(), id: undefined });
 }

@@ -1,6 +1,6 @@
 import { vi } from 'vitest';
 
-/** Node has no local storage. Answers what this one holds. */
+/** Gives Node the local storage that it lacks. Returns what it holds. */
 export function emptyStorage() {
   const held = new Map<string, string>();
   vi.stubGlobal('localStorage', {

@@ -30,7 +30,7 @@ interface PageOptions {
 
 const log = /* @__PURE__ */ getLogger('VESKA.MobileApp');
 
-/** There is none on the portal. */
+/** The phone app that is running. There is none on the portal. */
 export let mobileApp: MobileApp | undefined;
 
 export function startMobileApp(element: HTMLElement) {

@@ -69,7 +69,7 @@ export const LightboxRegion = {
   },
 };
 
-/** Whoever shows a view has handed it over: left alone, it would follow its record for ever. */
+/** Destroys a view that finds the lightbox taken. It has been handed over: left alone, it would follow its record for ever. */
 function refuse(view: AnyView) {
   getLogger('VESKA').warn('LightboxRegion.show - lightbox already displayed');
   if (view !== LightboxRegion.currentView) view.destroy();

@@ -51,7 +51,7 @@ export function hideMessage() {
   bar = undefined;
 }
 
-/** Whoever tries again must not read the last refusal beside the new outcome. */
+/** Takes the last refusal off the screen: whoever tries again must not read it beside the new outcome. */
 export function hideRefusal() {
   if (bar?.role === 'alert') hideMessage();
 }

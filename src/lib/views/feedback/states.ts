@@ -40,7 +40,7 @@ export function emptyState({
     </div>`;
 }
 
-/** Nothing yet: the shape of what comes. It appears only when the wait is long enough to be noticed. */
+/** Stands for what is on its way, in its shape. It appears only when the wait is long enough to be noticed. */
 export function loadingState(shape: LoadingShape = 'lines') {
   return html`<div class="veska-loading" role="status" aria-label="Loading">${[1, 2, 3].map(skeletons[shape])}</div>`;
 }

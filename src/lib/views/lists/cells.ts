@@ -17,7 +17,7 @@ export function plainText(content: unknown): string {
   return typeof content === 'string' || typeof content === 'number' ? String(content) : '';
 }
 
-/** One that was made only to be read goes again, or every sorting would leave a listener on each record. */
+/** The text of a view. One that was made only to be read goes again, or every sorting would leave a listener on each record. */
 function textOfView(view: AnyView) {
   const text = view.render().el.textContent.trim();
   if (!view.el.isConnected) view.destroy();

@@ -2,7 +2,7 @@ import { html, nothing } from 'lit-html';
 import { repeat } from 'lit-html/directives/repeat.js';
 import { Offsets } from './offsets';
 
-/** Drawn beyond what is in sight, in pixels: the browser scrolls ahead of the script. */
+/** How far beyond what is in sight lines are drawn, in pixels: the browser scrolls ahead of the script. */
 const spare = 300;
 
 /** The lines of a table of any length: those in sight are drawn, and a gap stands for each run of the others. */

@@ -135,7 +135,7 @@ export type SuperListOptions<R extends AnyRecord> = ListSettings<R> & Searching<
 export const answerOf = <Answer, Given extends unknown[]>(option: Answer | ((...given: Given) => Answer), ...given: Given) =>
   typeof option === 'function' ? (option as (...given: Given) => Answer)(...given) : option; // No answer is itself a function.
 
-/** The list's own class and title would be taken by the other view for its own. */
+/** The options for a view that the list makes. It would take the list's class and title for its own, so these stay out. */
 export function handedOn<R extends AnyRecord>({ className: _class, title: _title, ...options }: ListSettings<R>, model: R): Handed<R> {
   return { ...options, model };
 }

@@ -25,7 +25,7 @@ export function tabStrip<Tab>({ tabs, active, label, choose, actions, className 
     </div>`;
 }
 
-/** On a phone the line may be longer than the screen. */
+/** Scrolls the active tab into sight: on a phone the line may be longer than the screen. */
 export function revealActiveTab(within: HTMLElement) {
   const line = within.querySelector('[role=tablist]');
   const label = line?.querySelector('.active')?.getBoundingClientRect();

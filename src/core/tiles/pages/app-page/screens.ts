@@ -31,7 +31,7 @@ class AppPageView extends View<{ page: RecordOf<'Core.Page'> }> {
   }
 }
 
-/** A link to another page of the site would take the app's web view along. */
+/** Opens a linked page of the site as a page of the app: followed, the link would take the app's web view along. */
 function stayInApp(event: MouseEvent) {
   const address = (event.target as Element).closest('a:not([target], [download])')?.getAttribute('href') ?? '';
   const slug = /^\/([\w-]*)$/.exec(address)?.[1];

@@ -15,6 +15,6 @@ export default questionScreens(({ question: { canvas_width, canvas_height, _back
   ],
 }));
 
-/** The browser keeps the picture to draw on. */
+/** Fetches the pad, and the picture to draw on, ahead of need. The browser keeps both. */
 export const prepare = ({ _background: image }: Row) =>
   Promise.all([fetchEditor.sketchpad(), image?.id && loadImage(image.url || imageAddress(recordOf('Core.Image', image)))]);

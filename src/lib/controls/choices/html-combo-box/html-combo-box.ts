@@ -58,7 +58,7 @@ export const HtmlComboBox = control<unknown, HtmlComboBoxOptions, Members>('Html
   },
 
   members: field => ({
-    list: listOf(field),
+    list: dropDownOf(field),
     showOptions: () => field.isLocked || field.list.open(),
     hideOptions: () => field.list.close(),
     onInputChange: item => pick(field, item),
@@ -98,7 +98,7 @@ export const HtmlComboBox = control<unknown, HtmlComboBoxOptions, Members>('Html
   },
 });
 
-function listOf(field: Field) {
+function dropDownOf(field: Field) {
   const { collectionView: List = HtmlComboBoxCollection, onCreate, hasIcon, emptyValue } = field.options;
   return new List({
     onCreate,

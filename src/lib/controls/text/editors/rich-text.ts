@@ -37,7 +37,7 @@ export type RichText = Awaited<ReturnType<typeof startRichText>>;
 
 interface Listener {
   change(markup: string): void;
-  /** Other tools are on where the cursor is now. */
+  /** Called when other tools are on, because the cursor has moved. */
   move(): void;
 }
 
@@ -84,7 +84,7 @@ async function makeLink(editor: Squire) {
   if (typed) editor.focus().setSelection(selection).makeLink(completed(typed));
 }
 
-/** People leave the beginning out. */
+/** The address with "https://" or "mailto:", which people leave out. */
 function completed(typed: string) {
   const address = typed.trim();
   if (/^[a-z]+:|^\//i.test(address)) return address;
