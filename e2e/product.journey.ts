@@ -9,7 +9,7 @@ for (const [size, device] of Object.entries({ phone, desktop })) {
   test.describe(`from the door to the first screens, at ${size} size`, () => {
     test.use(device);
 
-    /** On a narrow screen the portfolios are behind a button. */
+    /** Opens a portfolio or a property. On a narrow screen they are behind a button. */
     async function choosePlace(page: Page, name: string) {
       if (size === 'phone' && !(await link(page, name).isVisible())) await press(page, 'Portfolios');
       await link(page, name).click();

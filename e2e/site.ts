@@ -29,7 +29,7 @@ export class Site {
     return folder;
   }
 
-  /** Unless DATA is given: with its own copy of what was seeded for this run. */
+  /** Starts a server on its own copy of what was seeded for this run, or on the folder that DATA names. */
   static async start(environment: NodeJS.ProcessEnv = {}) {
     const folder = environment.DATA ?? Site.copyOfData();
     const env = { ...process.env, PORT: '0', HOST: '127.0.0.1', DATA: folder, SEED_PASSWORD: seedPassword, ...environment };

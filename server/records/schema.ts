@@ -8,7 +8,7 @@ import { pairsOf } from './pairs';
 import { toColumn } from './values';
 
 const columnTypes: { [K in Kind]?: string } = { number: 'NUMERIC', flag: 'INTEGER', one: 'INTEGER', json: 'TEXT' };
-/** People expect "de Silva" among the Ds, and an e-mail address to be found however it is typed. */
+/** Texts compare whatever their case: people expect "de Silva" among the Ds, and to find an address however they type it. */
 const textType = 'TEXT COLLATE NOCASE';
 
 /** Makes the tables, columns and indexes that the definitions ask for and the database lacks. Nothing is ever dropped. */

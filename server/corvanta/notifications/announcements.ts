@@ -10,7 +10,7 @@ import { isPublishedEvent, isPublishedPost } from '../conditions';
 import { writeLog } from './log';
 
 interface Kind {
-  /** On its table: residents can see it, and it is not over. */
+  /** SQL condition on the record's table: residents can see it, and it is not over. */
   isLive(): Sql;
   /** Nothing when it is published without a word. */
   notification(row: Row): Notification | undefined;

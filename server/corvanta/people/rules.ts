@@ -5,7 +5,7 @@ import { Problem } from '../../problem';
 import { keepReserved, rightsTo, storedRow, tiesOf, type Caller, type EntityRules, type RulesByEntity } from '../../records';
 import { column, sql, tableOf } from '../../sql';
 
-/** With these, notifications could be read or a sign-in be changed by somebody who merely looks after the person. */
+/** With these, somebody who merely looks after a person could read their notifications, or change how they sign in. */
 const pushTokens = ['token', 'endpoint_arn'];
 const waysIn = ['facebook', 'google', 'linkedin', 'foreign_key', 'two_factor_auth_enabled'];
 

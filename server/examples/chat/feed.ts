@@ -24,7 +24,7 @@ class Feed {
 
   constructor(private readonly server: Server) {}
 
-  /** It works once, and only for a moment. */
+  /** A ticket with which a socket signs in. It works once, and only for a moment. */
   ticketFor(session: number) {
     const ticket = newSecret();
     this.tickets.set(ticket, session);

@@ -38,7 +38,7 @@ const moveTiles = action<{ area: number; tiles: Position[] }>({ method: 'PUT', p
 /** Which tile stands where in one content area. Raises "change" when rows or columns may have come or gone. */
 export class Arrangement extends Emitter {
   readonly previews = new Previews();
-  /** By the ids of their page tiles. */
+  /** The builders in the area, by the ids of their page tiles. */
   builders = new Map<number, Builder>();
   private questions = new Set<number>();
   private readonly cells = new Map<string, Cell>();

@@ -69,7 +69,7 @@ export class CorvantaEventPurchaseTicketView extends View<PurchaseOptions> {
     vent.trigger('trigger:payment:close', true);
   }
 
-  /** The same bus tells of other purchases, and of a waiting list that could not be joined. */
+  /** Shows that this purchase has failed. The bus also tells of others, and of a waiting list that could not be joined. */
   private paymentError(order: Order) {
     if (order === this.model) this.show(ErrorView);
   }

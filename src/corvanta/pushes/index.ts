@@ -5,7 +5,7 @@ import { allPromise, shared, type SharedState } from '../state';
 
 type Handler = (payload: PushPayload, id: string) => Promise<unknown>;
 
-/** In the order in which they are tried. The code of each comes with its first notification. */
+/** What a notification can ask for, in the order in which it is tried. The code of each comes with its first notification. */
 const triggers: [pattern: RegExp, handler: Handler][] = [
   [/^trigger:app:post:(.*)/, (payload, id) => whenReady(import('./notices'), code => code.inAppPostNotification(id, payload))],
   [/^trigger:app:event:(.*)/, (payload, id) => whenReady(import('./notices'), code => code.inAppEventNotification(id, payload))],

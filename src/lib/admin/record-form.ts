@@ -79,7 +79,7 @@ export class RecordForm extends View<RecordFormOptions> {
     });
   }
 
-  /** Without a list, a save leads here and nowhere else. */
+  /** Where there is no list to delete from, this form offers it: a save leads nowhere else. */
   private deleteButton() {
     const { admin, model } = this.options;
     if (admin.hasList || model.isNew() || !admin.offers('delete')) return nothing;

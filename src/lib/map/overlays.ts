@@ -50,7 +50,7 @@ export class InfoWindow extends Overlay<{ position: Point; content: unknown } & 
       </div>`;
   }
 
-  /** One that passes moves nothing: the map would slide away under the pointer. */
+  /** Moves the map until the window is in sight. One that only passes stays where it is: the map would slide away under the pointer. */
   override onShow() {
     if (!this.options.isPassing) this.map.reveal(this.el.firstElementChild!);
   }

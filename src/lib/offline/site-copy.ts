@@ -45,7 +45,7 @@ export class SiteCopy {
   get progress() {
     return this.schedule?.display.progress;
   }
-  /** Nobody should have to wait for a fetch that they cannot even see. */
+  /** Whether a sync may be cut off: nobody should have to wait for a fetch that they cannot even see. */
   get mayBeCutOff() {
     return config.syncInBackground && this.copy?.state.way !== 'push';
   }

@@ -95,7 +95,7 @@ export class PortfolioMenuView extends PlacesView {
 
   protected override readonly firstSection = 'residents';
 
-  /** It is the page, although it comes after the page has started. */
+  /** Begins at its heading, as any page does: this view is the whole page, although it comes after the page has started. */
   override onShow() {
     super.onShow();
     focusHeading(this.el);

@@ -6,7 +6,7 @@ import type { Property } from '../../places';
 export type Resident = RecordOf<'Corvanta.Student'>;
 export type Guardian = RecordOf<'Corvanta.Guardian'>;
 
-/** The product has no use for titles, but the operator's server wants one. */
+/** A new resident with their member. The product has no use for titles, but the operator's server wants one. */
 export const newResident = () => recordOf('Corvanta.Student', { _member_id: recordOf('Core.Member', { active: 1, title: 'Mr' }) });
 
 /** What every view of the tile is given. */

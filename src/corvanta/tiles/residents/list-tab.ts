@@ -102,7 +102,7 @@ export abstract class RollTab extends ListTab<Resident> {
     return super.makeList().on('nearEnd', () => this.tile.trigger('trigger:residentListLoadMore'));
   }
 
-  /** Somebody may be typing in it, so its row outlasts a search that does not find this resident. */
+  /** While a form is open its row outlasts a search that does not find this resident: somebody may be typing in it. */
   protected override rowForm(model: Resident, close: () => void) {
     const form = super.rowForm(model, close);
     form.signal.addEventListener('abort', this.options.roll.residents.pin(model));

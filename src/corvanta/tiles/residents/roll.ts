@@ -77,7 +77,7 @@ export class Roll {
     return `Showing ${loaded}/${total} residents. Scroll to load more residents.`;
   }
 
-  /** Without ids, all properties that the person looks after. Without a type nothing is listed, as on the Guardians tab. */
+  /** Lists the residents of these properties, or of all that the person looks after. Without a type it lists none, as for guardians. */
   open(propertyIds: readonly Id[] | undefined, type: ListType | undefined) {
     this.propertyIds = propertyIds;
     return this.changeTab(type);
@@ -117,7 +117,7 @@ export class Roll {
     return this.applyFilter();
   }
 
-  /** Also the way on after a failure, whichever page it was that failed. */
+  /** Fetches the next page. This is also the way on after a failure, whichever page it was that failed. */
   loadMore() {
     return this.isAnswered ? this.residents.getNextPage(quietly) : !this.residents.isLoading && this.refresh();
   }

@@ -71,7 +71,7 @@ export class Stream implements BookingHost {
     return this.attendeeRequests.get(event)!;
   }
 
-  /** Nobody may also mean that the answer did not arrive, so the next screen asks again. */
+  /** An event without attendees may also be one whose answer did not arrive, so the next screen asks again. */
   private async askWhoGoes(event: Event) {
     await getAttendeesFromEvent(event, true);
     if (!event.related('students')?.length) this.attendeeRequests.delete(event);

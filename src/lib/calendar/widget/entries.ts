@@ -15,7 +15,7 @@ export class Entries {
     private readonly changed: () => void,
   ) {}
 
-  /** These dates have come into sight. */
+  /** Called when these dates have come into sight. */
   show(span: Span) {
     if (this.shown && covers(this.shown, span) && covers(span, this.shown)) return;
     this.shown = span;

@@ -67,7 +67,7 @@ export interface CalendarCommands {
   renderEvent(entry: Entry): void;
   /** Adds entries in the same way, in place of those that their records had. */
   putEvents(entries: readonly Entry[]): void;
-  /** Those of one record, or all. */
+  /** Removes the entries of one record, or all. */
   removeEvents(id?: Id, isOccurrence?: boolean): void;
   /** Marks one record's entries as the open ones; without an id, none. */
   choose(id?: Id, isOccurrence?: boolean): void;

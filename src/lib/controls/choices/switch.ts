@@ -7,7 +7,7 @@ import { control, type ControlOf } from '../definition';
 export interface SwitchOptions {
   /** The state at the start, whatever the record says. */
   value: unknown | (() => unknown);
-  /** Beside the switch. */
+  /** The text beside the switch. */
   text: string | ((options: { model?: AnyRecord; value: boolean }) => string);
   disabled: boolean | ((record: any) => unknown); // The screen knows its record.
 }

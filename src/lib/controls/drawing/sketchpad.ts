@@ -13,7 +13,7 @@ export interface SketchpadOptions {
   locked?: boolean;
   /** Laid under the strokes. Without a size it takes the one that the picture turns out to have. */
   background?: Partial<Size> & { address: string };
-  /** After each finished stroke, and when the background has come. */
+  /** Called after each finished stroke, and when the background has come. */
   onDrawEnd?(): void;
 }
 

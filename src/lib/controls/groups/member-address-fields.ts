@@ -36,7 +36,7 @@ export class MemberAddressFields extends FieldGroup<MemberAddressOptions> {
   /** An address that is left half changed stays what it was. */
   private draft?: AnyRecord;
   private isOpen = false;
-  /** Made here, and perhaps not among the member's yet. */
+  /** Addresses that were made here, and are perhaps not among the member's yet. */
   private readonly created = new Set<AnyRecord>();
   private known = new Set(this.addresses());
 

@@ -17,7 +17,7 @@ export interface ColumnOptions extends Partial<Pick<ChoiceOptions, 'options' | '
   readonly?: boolean;
   disabled?: boolean;
   onClick?(cell: CellOptions): unknown;
-  /** After a valid change. Anything falsy but nothing keeps it from being saved. */
+  /** Called after a valid change. An answer that is falsy, other than undefined, keeps it from being saved. */
   onInputChanged?(cell: CellOptions): unknown;
   onRender?(this: TablegridField): void;
 }

@@ -21,7 +21,7 @@ export class UserLoginApplication extends Emitter {
     return this.viewOptions.region;
   }
 
-  /** For somebody who is logged in already, a caller asks `onUserLoggedIn` next. */
+  /** Makes the screens. For somebody who is logged in already, a caller asks `onUserLoggedIn` next. */
   createView(options: UserLoginOptions) {
     this.viewOptions = options;
     const screens = this.makeScreens();

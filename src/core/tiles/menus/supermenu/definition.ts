@@ -15,7 +15,7 @@ export const SupermenuTile = tile({
     header_plugin: text(),
     footer_plugin_id: plugin('Footer'),
     footer_plugin: text(),
-    /** Those of the top level. */
+    /** The links of the top level. */
     supermenu_links: many('Core.SupermenuLink', {
       owned: true,
       far: false,
