@@ -47,6 +47,15 @@ test('an administrator reads a tip by Tab, and comes back to the row that was op
   expect(await page.locator('button[aria-busy=true]').evaluate(button => getComputedStyle(button, '::after').content)).toBe('none');
 });
 
+test('Tab brings a whole text box into sight, and the buttons below a form are not cut off', async ({ portal }) => {
+  const page = await portal('admin@example.com', '/admin/corvanta_event#create');
+  await page.getByRole('combobox', { name: 'Select an Image' }).press('Tab');
+  await expect(page.getByRole('textbox', { name: 'Terms' })).toBeFocused();
+  await expect(page.getByRole('textbox', { name: 'Terms' })).toBeInViewport({ ratio: 1 });
+  await portal('corporate@example.com', '/corporate/property/edit/1');
+  await expect(page.getByRole('button', { name: 'Update' })).toBeInViewport({ ratio: 1 });
+});
+
 test.describe('in the app', () => {
   test.use(phone);
 

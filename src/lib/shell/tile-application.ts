@@ -1,5 +1,5 @@
 import { config } from '../config';
-import { Emitter, recordOf, Refused, vent, type AnyRecord, type Query, type RecordOf, type Settable } from '../data';
+import { Emitter, NotReached, recordOf, Refused, vent, type AnyRecord, type Query, type RecordOf, type Settable } from '../data';
 import type { EntityName, Id } from '../entity';
 import { getLogger } from '../log';
 import { FailedView, isFocusLost, LoadingView, Region, View, type AnyView } from '../views';
@@ -222,8 +222,9 @@ export class TileApplication extends Emitter {
     const isCodeMissing = !this.screens && problem instanceof TypeError;
     // On the web only the server can lead to the login, and back here after it.
     const isSessionOver = !config.isApp && problem instanceof Refused && problem.status === 401;
-    const reason = problem instanceof Refused ? `\n${problem.message}` : '';
     const advice = isOnline() ? '' : '\nYou are offline. Try again when you have a connection.';
+    // Offline, that the server was not reached is said already.
+    const reason = problem instanceof Refused && !(advice && problem instanceof NotReached) ? `\n${problem.message}` : '';
     this.show(
       new FailedView({
         text: `${this.isPage ? 'This page' : 'This part of the page'} could not be opened.${reason}${advice}`,

@@ -24,6 +24,7 @@ const house: Calendar.Options = {
   height: '100%',
   dayMaxEvents: true,
   eventFilter: ({ event: { extendedProps }, view }) => !(view.type === viewNames.month ? extendedProps.isFolded : extendedProps.isLink),
+  moreLinkContent: ({ num }) => ({ html: `+${num}<span> more</span>` }),
   nowIndicator: true,
   slotDuration: { minutes: slotMinutes },
   scrollTime: '07:45:00',

@@ -62,7 +62,12 @@ function plainArea(field: Field) {
     ...(wysiwyg && { id: `${field.id}Source`, 'aria-label': 'HTML source' }),
   });
   return html`<textarea ${given} .value=${live(shownText(field))} ?disabled=${field.isLocked}
-    @input=${(event: Event) => noteTyping(field, event)} @change=${() => commitTyping(field)}></textarea>`;
+    @input=${(event: Event) => noteTyping(field, event)} @change=${() => commitTyping(field)} @keyup=${showWhole}></textarea>`;
+}
+
+/** Tab only brings the line of the cursor into sight, and that may lie under the form's buttons. */
+function showWhole({ key, currentTarget }: KeyboardEvent) {
+  if (key === 'Tab') (currentTarget as HTMLElement).scrollIntoView({ block: 'nearest' });
 }
 
 async function start(field: Field, el: HTMLElement, markup: string, change: (markup: string) => void) {
