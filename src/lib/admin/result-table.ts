@@ -2,7 +2,7 @@ import { html, nothing } from 'lit-html';
 import { live } from 'lit-html/directives/live.js';
 import { repeat } from 'lit-html/directives/repeat.js';
 import type { AnyPagedList, AnyRecord } from '../data';
-import { busy, icon, sortHeading, View } from '../views';
+import { busy, icon, keepingFocus, sortHeading, View } from '../views';
 import type { Administration } from './administration';
 import type { Column } from './columns';
 import type { RowCommand } from './extension';
@@ -14,6 +14,10 @@ export class ResultTable extends View<{ admin: Administration; collection: AnyPa
   /** Below a search form there would be too little room left to fill. */
   override onShow() {
     this.el.classList.toggle('fills', this.options.admin.hasList);
+  }
+
+  protected override draw() {
+    keepingFocus(this.el, () => super.draw());
   }
 
   override template() {

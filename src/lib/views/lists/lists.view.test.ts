@@ -1,10 +1,11 @@
+import { html } from 'lit-html';
 import { expect, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import '../../../entities';
 import { progress, tables, Teams, ways } from '../../../gallery/examples/tables-and-tabs';
 import { pagedPeople, people } from '../../../gallery/people';
 import { show } from '../../../gallery/testing';
-import { recordOf, type AnyList } from '../../data';
+import { recordOf, type AnyList, type AnyRecord } from '../../data';
 import { HtmlView, LinksList, NoActionPaginationView, ProgressBar, ProgressCircle, TableView } from '..';
 
 const button = (name: string) => page.getByRole('button', { name, exact: true });
@@ -35,6 +36,19 @@ test('a table that was empty shows what is added, as text', async () => {
   await expect.element(page.getByText('Nobody')).toBeVisible();
   collection.add({ firstname: '<img src=x>' });
   await expect.poll(() => texts('tbody td')).toEqual(['<img src=x>', '0']);
+});
+
+test('a row that goes hands the focus to the same button of the next row, the last one to the row before', async () => {
+  const collection = people(3);
+  const Commands = (person: AnyRecord) =>
+    html`<button @click=${() => collection.remove(person)}>Remove ${person.text('firstname')}</button>`;
+  show(() => new TableView({ collection, columns: { Commands } }));
+  const [first, second, third] = names(collection);
+  (button(`Remove ${second}`).element() as HTMLElement).focus();
+  for (const next of [third, first]) {
+    await userEvent.keyboard('{Enter}');
+    await expect.element(button(`Remove ${next}`)).toHaveFocus();
+  }
 });
 
 test('an order shows its lines and sums as they are', () => {

@@ -5,6 +5,7 @@ import { drawnCell } from './cells';
 import { bindHandlers, type Handlers } from '../handlers';
 import { PaginationView } from './pager';
 import { loadingState } from '../feedback/states';
+import { keepingFocus } from '../focus';
 import { View } from '../view';
 
 /** A field's name, or a function that answers text, a template or a view. */
@@ -39,6 +40,10 @@ export class TableView<R extends AnyRecord = AnyRecord> extends View<TableViewOp
     super(options);
     bindHandlers(this.el, options.events);
     if (options.condition) this.listenTo(options.collection, 'change', this.redraw);
+  }
+
+  protected override draw() {
+    keepingFocus(this.el, () => super.draw());
   }
 
   override template() {
