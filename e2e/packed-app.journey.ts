@@ -65,7 +65,7 @@ test('the packed app works from an origin of its own, starts without its server,
     await press(page, 'Menu');
     await page.getByRole('link', { name: 'House rules' }).click();
     await expect(page.getByRole('heading', { name: 'Quiet hours' })).toBeVisible();
-    await page.goto(`${shell.origin}/#${documents}`);
+    await startAgain(documents);
     await checkIn(page, 'B202');
     await expect(page.getByText('saved locally')).toBeVisible();
 

@@ -11,7 +11,7 @@ export { nameAnsweredParts } from './part-names';
 export { parseQueryParams, searchOf, type AnyQuery, type Parameters as QueryParams } from './query';
 export { AnyRecord } from './record';
 export { Aborted, isOutOfDate, NotReached, Refused, unlessMissing, unreadable } from './refused';
-export { areTablesOpen, isKeptOnDevice, keepRecordsOn, noteWrite, rootOf, type LocalStore, type ReadOptions } from './resource';
+export { areTablesOpen, isKeptOnDevice, keepRecordsOn, localStore, noteWrite, rootOf, type LocalStore, type ReadOptions } from './resource';
 export { connect, respond, send, serverAddress, type Activity, type RequestOptions } from './transport';
 export { Queue } from './turns';
 export type * from './types';

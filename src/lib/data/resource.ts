@@ -65,6 +65,7 @@ export function isKeptOnDevice({ entity, remote }: Asker) {
 /** Whether the device's tables are ready. Until then, requests for their records wait. */
 export const areTablesOpen = () => !!tables?.isOpen;
 
+/** The device's tables, once they are open. Nothing where records are not kept on the device. */
 export function localStore() {
   tables?.hurry?.();
   return tables?.opening;

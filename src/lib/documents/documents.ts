@@ -75,7 +75,7 @@ export class Documents extends Emitter {
   showDocumentTypes() {
     this.note(`documents/${this.options.entity_id}`);
     setTitle('Documents');
-    const screen = new DocumentLayout({ collection: this.documents, load: () => void this.loadDocuments() });
+    const screen = new DocumentLayout({ collection: this.documents, load: () => this.loadDocuments() });
     screen.on('trigger:showDocumentSubmissions', ({ id }: Document) => {
       // The app has no Back button on its screens: its own must lead here again.
       if (config.isApp) this.options.tile.navigate(`documents/list/${id}`, { trigger: false });

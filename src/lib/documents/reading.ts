@@ -1,6 +1,6 @@
 // Reads from the server, and in the app without a connection from what the device has kept.
 import { config } from '../config';
-import { areTablesOpen, listOf, pagedListOf, recordOf, Refused, type EntityList, type PagedList, type ReadOptions } from '../data';
+import { listOf, localStore, pagedListOf, recordOf, Refused, type EntityList, type PagedList, type ReadOptions } from '../data';
 import type { Id } from '../entity';
 import { isOnline } from '../shell';
 import { versionsOf, type Document } from './versions';
@@ -68,7 +68,8 @@ async function whereverItIs<Found>(ask: { server(): Promise<Found>; device(): Pr
   try {
     return await ask.server();
   } catch (problem) {
-    if (isUnanswered(problem) && areTablesOpen()) return ask.device();
+    // An app that has just been started opens its tables only now.
+    if (isUnanswered(problem) && (await localStore())) return ask.device();
     throw problem;
   }
 }

@@ -7,15 +7,24 @@ import { emptyState, failedState, failureText, icon, loadingState, View } from '
 import type { Document } from '../versions';
 
 /** The documents that can be filled in. Raises "trigger:showDocumentSubmissions" with the chosen one, and "trigger:backDocumentEvent". */
-export class DocumentLayout extends View<{ collection: EntityList<'Core.Document'>; load(): void }> {
+export class DocumentLayout extends View<{ collection: EntityList<'Core.Document'>; load(): Promise<void> }> {
   static override className = 'veska-documents';
   static override redrawOn = { model: '', collection: 'update request sync error' };
 
   private hasAnswer = false;
+  private isAsking = false;
 
   override onShow() {
-    this.options.load();
-    this.listenTo(this.collection, 'update error', () => (this.hasAnswer = true));
+    this.listenTo(this.collection, 'update', () => (this.hasAnswer = true));
+    void this.load();
+  }
+
+  /** After a failure of the server the device may still have the documents, so the failure shows only at the end. */
+  private async load() {
+    this.isAsking = true;
+    await this.options.load();
+    this.isAsking = false;
+    this.redraw();
   }
 
   override template() {
@@ -34,7 +43,7 @@ export class DocumentLayout extends View<{ collection: EntityList<'Core.Document
   private list() {
     const { models, problem } = this.collection;
     if (models.length) return html`<ul class="document-types">${models.map(document => this.item(document))}</ul>`;
-    if (problem) return failedState({ text: failureText(problem), retry: this.options.load });
+    if (problem && !this.isAsking) return failedState({ text: failureText(problem), retry: () => void this.load() });
     return this.hasAnswer ? emptyState({ text: 'There are no documents to fill in.', picture: clipboard }) : loadingState();
   }
 
