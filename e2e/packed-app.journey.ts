@@ -83,3 +83,12 @@ test('the packed app works from an origin of its own, starts without its server,
     await site.stop();
   }
 });
+
+test('a packed app whose settings name no server says so', async ({ page, pageErrors }) => {
+  const shell = await startShell();
+  Object.assign(shell.settings, { serverUrl: 'portal.example.org' });
+  await page.goto(shell.origin);
+  await expect(page.getByRole('dialog')).toContainText('settings.js');
+  expect(pageErrors.splice(0)).toHaveLength(1);
+  shell.stop();
+});

@@ -1,6 +1,6 @@
 import { device, deviceReady } from '../../platform/device';
 import { config } from '../config';
-import { vent } from '../data';
+import { serverAddress, vent } from '../data';
 import { getLogger } from '../log';
 import { rememberLogin, SNS } from '../session';
 import { dismissDialogs, Region, reportFailure } from '../views';
@@ -23,6 +23,7 @@ declare module '../data/bus' {
 export async function startApp(features: readonly Feature[]) {
   await deviceReady();
   prepare(features, { isApp: true });
+  if (import.meta.env.MODE === 'app') expectServer();
   syncService?.start?.();
   followDevice();
   openPathsAtServer();
@@ -37,6 +38,12 @@ export async function startApp(features: readonly Feature[]) {
   void openDatabase(firstScreen).then(() => syncService?.carryOn());
   await Promise.all([tour, firstScreen, device.hideSplashScreen?.()]);
   prefetchLateDefinitions();
+}
+
+/** Without a server's name a packed app would ask its own files, and blame the server for what they answer. */
+function expectServer() {
+  if (!/^https?:\/\/\w/.test(serverAddress('/')))
+    throw new Error('The file settings.js is missing, broken or names no server. Its "serverUrl" looks like "https://example.org".');
 }
 
 function handleRequests() {
