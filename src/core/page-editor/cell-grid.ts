@@ -67,7 +67,7 @@ export class CellGrid extends View<GridOptions> {
 
   /** Or the keyboard would start again from the top of the page. */
   private focusAddButton(cell: string) {
-    this.el.querySelector<HTMLElement>(`[id="${cell}"] ~ button`)?.focus({ preventScroll: true });
+    this.el.querySelector<HTMLElement>(`[id="${cell}"] ~ button`)?.focus();
   }
 
   private async add(cell: Cell) {
