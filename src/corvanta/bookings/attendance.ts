@@ -1,4 +1,4 @@
-import { action, listOf, noteWrite, Refused, type EntityList } from '../../lib/data';
+import { action, listOf, Refused, type EntityList } from '../../lib/data';
 import type { Id } from '../../lib/entity';
 import { getLogger } from '../../lib/log';
 import { reportFailure } from '../../lib/views';
@@ -61,7 +61,10 @@ export async function refreshAttendees(event: Event) {
   if (event.related('students')?.length) await getAttendeesFromEvent(event, true);
 }
 
-const ask = action<{ change: Change; id?: Id }>({ path: '/custom/corvanta/corvantaevent/:change/:id' });
+const ask = action<{ change: Change; id?: Id }>({
+  path: '/custom/corvanta/corvantaevent/:change/:id',
+  changes: ['Corvanta.Event', 'Corvanta.StudentEvent'],
+});
 
 async function changeAttendance({ vent }: BookingHost, event: Event, change: Change) {
   try {
@@ -73,7 +76,6 @@ async function changeAttendance({ vent }: BookingHost, event: Event, change: Cha
     if (problem instanceof Refused && problem.status === 409) await isStudentAttendingEvent(event);
     return false;
   }
-  noteWrite(event.entity);
   event.set({ attendance_status: changes[change].status }, { fromServer: true });
   vent.trigger(changes[change].told, false, event);
   return true;

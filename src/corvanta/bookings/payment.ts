@@ -1,5 +1,5 @@
 import { config } from '../../lib/config';
-import { action, noteWrite } from '../../lib/data';
+import { action } from '../../lib/data';
 import type { Id } from '../../lib/entity';
 import { getLogger } from '../../lib/log';
 import { createCardForm, type PaymentMethod } from '../../platform/cards';
@@ -18,6 +18,7 @@ const braintreeGetToken = action<void, { token: string }>({
 const submitPayment = action<{ payload: PaymentMethod | null; event_id?: Id; order: object }, Receipt>({
   path: '/custom/corvanta/corvantaevent/submitPayment',
   isForm: true,
+  changes: ['Corvanta.Event', 'Corvanta.StudentEvent'],
 });
 
 export async function requestClientToken({ vent }: Host, order: Order) {
@@ -44,7 +45,6 @@ export async function submitNonce({ vent }: Host, payload: PaymentMethod | null,
     return null;
   });
   const receipt = await order.submission;
-  noteWrite(event.entity);
   order.isSubmitting = false;
   order.set({ receipt });
   vent.trigger(receipt?.success ? 'trigger:paymentReceived' : 'trigger:payment:error', order);

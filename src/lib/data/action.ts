@@ -1,4 +1,6 @@
+import type { EntityName } from '../entity';
 import { parseQueryParams, type Parameters } from './query';
+import { noteWrite } from './resource';
 import { send, type RequestOptions } from './transport';
 
 interface ActionDefinition extends RequestOptions {
@@ -7,6 +9,8 @@ interface ActionDefinition extends RequestOptions {
   method?: 'GET' | 'POST' | 'PUT' | 'DELETE';
   /** The values go as a form, nested ones as "order[total]". Otherwise they are JSON, or with GET the query. */
   isForm?: boolean;
+  /** The records that it changes on the server. An answer that brings them, and was asked for before, would undo that on screen. */
+  changes?: readonly EntityName[];
 }
 
 /** A call to the server that is no entity: `const leave = action<{ id: Id }>({ path: '/custom/…/leaveEvent/:id' })`. */
@@ -15,15 +19,20 @@ export function action<Given extends object | void = void, Answer = unknown>({
   path,
   method = 'POST',
   isForm,
+  changes = [],
   ...usual
 }: ActionDefinition) {
-  return (given: Given, own?: RequestOptions): Promise<Answer> => {
+  return async (given: Given, own?: RequestOptions): Promise<Answer> => {
     const values = new Map(Object.entries(given ?? {}));
     const options = { ...usual, ...own };
     const address = path.replace(/:(\w+)/g, (_, name) => encodeURIComponent(String(take(values, name))));
     const rest: Parameters = Object.fromEntries(values);
     if (method === 'GET') return send(method, address + parseQueryParams(rest), undefined, options);
-    return send(method, address, isForm ? new URLSearchParams(formPairs(rest)) : values.size ? rest : undefined, options);
+    try {
+      return await send(method, address, isForm ? new URLSearchParams(formPairs(rest)) : values.size ? rest : undefined, options);
+    } finally {
+      changes.forEach(noteWrite); // Also without an answer: the server may have done it all the same.
+    }
   };
 }
 

@@ -1,4 +1,5 @@
 import { expect, it } from 'vitest';
+import { action } from './action';
 import { Library } from './testing/library';
 import { openLine } from './testing/line';
 
@@ -82,6 +83,24 @@ it('an answer from before a delete does not bring the record back', async () => 
   (await line.call(0)).answer([{ id: 1 }]);
   (await line.call(2)).answer([]);
   expect((await fetching).length).toBe(0);
+});
+
+it('a list is asked for again until no change has overtaken its answer, nor one of the records that come along', async () => {
+  const line = openLine();
+  const rename = action<{ id: number }>({ path: '/rename/:id', changes: ['Library.Author'] });
+  const reading = new Library.BookCollection().fetch({ expand: ['author_id'] });
+  for (const [asked, renamed] of [
+    [0, 1],
+    [2, 3],
+  ] as const) {
+    const renaming = rename({ id: 1 });
+    (await line.call(renamed)).answer({});
+    await renaming;
+    (await line.call(asked)).answer([{ id: 1, _author_id: { id: 1, name: 'Before' } }]);
+    await line.call(renamed + 1);
+  }
+  (await line.call(4)).answer([{ id: 1, _author_id: { id: 1, name: 'After' } }]);
+  expect((await reading).at(0)!.related('author_id')!.get('name')).toBe('After');
 });
 
 it('after a search that failed, scrolling on does not add its second page to the records of the search before', async () => {

@@ -82,11 +82,13 @@ export const pathOf = (id: Id = 0) => `/${encodeURIComponent(id)}`;
 
 /** Reads a record or a list from wherever it lives. `path` is "/5" for one record and "" for a list. */
 export async function load<Answer>(asker: Asker, path: string, search: string, options: ReadOptions): Promise<Answer> {
-  const askedAt = moment();
-  const answer = await loadOnce<Answer>(asker, path, search, options);
-  // An answer that a save, a delete or a sync has overtaken would undo it on screen. A record guards against its own saves.
-  const isOvertaken = (!path || (options.from === 'server' && isKeptOnDevice(asker))) && wasWrittenSince(asker.entity, askedAt);
-  return isOvertaken ? loadOnce(asker, path, search, options) : answer;
+  for (;;) {
+    const askedAt = moment();
+    const answer = await loadOnce<Answer>(asker, path, search, options);
+    // An answer that a save, a delete or a sync has overtaken would undo it on screen. A record guards against its own saves.
+    const isGuarded = !path || (options.from === 'server' && isKeptOnDevice(asker));
+    if (!isGuarded || !namesIn(asker.entity, search).some(name => (lastWrites.get(name) ?? 0) > askedAt)) return answer;
+  }
 }
 
 /** The store that takes a change of these records; nothing when the server does. A change never overtakes an unsent one. */
@@ -109,16 +111,20 @@ export async function remove(asker: Asker, ids: readonly Id[], deleteOnServer: (
   const device = await deviceFor(asker, ids);
   await (device ? device.remove(asker.entity, ids) : deleteOnServer());
   if (!device) forgetOnDevice(asker.entity, ids);
-  noteWrite(asker.entity);
+  noteWrite(asker.entity.name);
 }
 
-const lastWrites = new WeakMap<Entity, number>();
+/** For each entity, by its name, the moment of the last change that the server or the device has confirmed. */
+const lastWrites = new Map<string, number>();
 
-/** Call it after an action that has changed such records: a list whose answer is still to come from before it is asked for again. */
-export const noteWrite = (entity: Entity) => {
-  lastWrites.set(entity, moment());
-};
-const wasWrittenSince = (entity: Entity, then: number) => (lastWrites.get(entity) ?? 0) > then;
+/** Notes that such records have changed: a list that was asked for before, and whose answer is still to come, is asked for again. */
+export const noteWrite = (name: string) => void lastWrites.set(name, moment());
+
+/** The entities whose records an answer brings: the asked one, and those that the query expands. */
+function namesIn({ name, relations }: Entity, search: string) {
+  const expanded = new URLSearchParams(search).get('expand')?.split(/[|.]/) ?? [];
+  return [name, ...relations.filter(({ key, expand }) => expanded.includes(key) || expanded.includes(expand)).map(({ field }) => field.to)];
+}
 
 /** Removes from the device the records that the server no longer has. */
 const forgetOnDevice = (entity: Entity, ids: readonly Id[]) => mirrorOf(entity)?.(ids.map(id => ({ id, destroyed: timestampOf() })));

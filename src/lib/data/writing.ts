@@ -23,7 +23,7 @@ export async function write(record: AnyRecord, options: SaveOptions): Promise<Ro
   const sending = { whole, changes: record.changes(whole) };
   const device = await deviceFor(record, record.id ? [record.id] : []);
   const answer = await (device ? device.save(record.entity, sending.changes) : writeToServer(record, sending, options));
-  noteWrite(record.entity);
+  noteWrite(record.entity.name);
   return answer;
 }
 

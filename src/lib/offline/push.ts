@@ -36,7 +36,7 @@ export async function pushDirtyData({ tables, cutOff, report }: Run, entities: r
       if (change.isWithdrawn && problem.status < 500) await tables.drop(change); // What the server refuses it has not stored.
       else refused.push({ change, problem });
     });
-    noteWrite(findEntity(change.name)!);
+    noteWrite(change.name);
     if (answer) await tables.settle(change, answer);
   }
   return refused;

@@ -1,4 +1,4 @@
-import { action, listOf, noteWrite, type EntityList, type RecordOf } from '../../../lib/data';
+import { action, listOf, type EntityList, type RecordOf } from '../../../lib/data';
 import { compareIds, timestampOf, type Id } from '../../../lib/entity';
 import { fetchAttendees } from '../../bookings';
 import type { Event } from '../../records';
@@ -68,15 +68,16 @@ export const ticketsOf = (attendees: readonly Attendee[]) =>
 export async function signInStudentToEvent(resident: Resident, event: Event) {
   // The resident may have changed their booking since the list was loaded.
   await bookingOf(resident, event)!.update({ event_sign_in: timestampOf() }, { suppressSpinner: true, overLatest: true });
-  noteWrite(resident.entity); // Their list brings the bookings too.
   resident.trigger('sync', resident);
 }
 
-const removal = action<{ student_id?: Id; event_id?: Id }>({ path: '/custom/corvanta/corvantaevent/removeResidentFromEvent' });
+const removal = action<{ student_id?: Id; event_id?: Id }>({
+  path: '/custom/corvanta/corvantaevent/removeResidentFromEvent',
+  changes: ['Corvanta.Event', 'Corvanta.StudentEvent'],
+});
 
 export async function removeResidentFromEvent(resident: Resident, event: Event) {
   await removal({ student_id: resident.id, event_id: event.id });
-  noteWrite(resident.entity);
   const booking = bookingOf(resident, event)!;
   const freed = isGoing(booking.get('status')) ? (booking.get('quantity') ?? 1) : 0;
   booking.set({ status: REMOVED }, { fromServer: true });

@@ -1,4 +1,4 @@
-import { action, noteWrite } from '../../../lib/data';
+import { action } from '../../../lib/data';
 import { isOn, type Id } from '../../../lib/entity';
 import { confirm, showMessage } from '../../../lib/views';
 import { resendRegistrationEmail } from '../../records/members';
@@ -14,8 +14,9 @@ export interface RowAction {
 }
 
 const root = '/custom/corvanta/corvantastudent';
-const activate = action<{ student_id: Id }>({ path: `${root}/activate` });
-const deactivate = action<{ student_id: Id }>({ path: `${root}/deactivate` });
+const changes = ['Core.Member'] as const;
+const activate = action<{ student_id: Id }>({ path: `${root}/activate`, changes });
+const deactivate = action<{ student_id: Id }>({ path: `${root}/deactivate`, changes });
 
 export const registrationStatusOf = (resident: Resident) => registrationStatus(resident, isActive(resident));
 
@@ -48,7 +49,6 @@ export const activation: RowAction = {
   async run(resident) {
     const active = isActive(resident) ? 0 : 1;
     await (active ? activate : deactivate)({ student_id: resident.id! });
-    noteWrite(resident.entity);
     resident.related('member_id')?.set({ active }, { fromServer: true });
     resident.trigger('change', resident); // The row follows the resident, not their member.
   },

@@ -9,7 +9,10 @@ import { ResidentDetails } from './details';
 import { AddForm, EditForm, type Content } from './frames';
 import { Saving } from './saving';
 
-const clearExisting = action<{ resident: Row; email: string }>({ path: '/custom/corvanta/corvantastudent/delete_existing_student' });
+const clearExisting = action<{ resident: Row; email: string }>({
+  path: '/custom/corvanta/corvantastudent/delete_existing_student',
+  changes: ['Corvanta.Student', 'Core.Member'],
+});
 
 export class ResidentEditForm extends EditForm<Resident> {
   constructor(options: RowFormOptions<Resident>) {
