@@ -60,7 +60,9 @@ export default screens({
 });
 
 async function showAll(given: ListRoute) {
+  const { route } = given.tile;
   const [formId] = await Promise.all([given.signInForm(), given.places()]);
+  if (route !== given.tile.route) return; // These residents would stand under the name of the next place.
   shownByList(given.roll.open(undefined, 'residents'));
   return listScreen(given, '', formId, everywhere(given));
 }
@@ -77,7 +79,9 @@ async function showProperty(given: ListRoute & { id: string }) {
 
 async function showPortfolio(given: ListRoute & { id: string }) {
   const { tile, roll, userType, id, tabName } = given;
+  const { route } = tile;
   const [formId] = await Promise.all([given.signInForm(), given.places()]);
+  if (route !== tile.route) return; // As above.
   const properties = propertiesOf(recordOf('Corvanta.Portfolio', { id: parseInt(id) || 0 }));
   shownByList(
     roll.open(
