@@ -32,7 +32,7 @@ class PostsStreamView extends View<Options> {
     if (this.options.startsAtPosts) this.el.querySelector('.post-card')?.scrollIntoView();
     for (const list of [shared.currentFinishedEvents, shared.currentPosts]) this.listenTo(list, 'sync', () => this.list.redraw());
     this.listenTo(vent, 'trigger:notification:notice', this.showNews);
-    if (shared.noticeNotifications.length) this.showNews();
+    if (shared.noticeNotifications.length) void this.showNews();
     else if (shared.resident) refreshOnReturn('posts', fetchStudentPosts);
   }
 
@@ -40,8 +40,13 @@ class PostsStreamView extends View<Options> {
     return html`<h1 class="only-heard">Market place</h1>${this.place('list', () => this.list)}`;
   }
 
-  /** What is on this screen counts as seen. */
-  private showNews() {
-    fetchStudentPosts().then(() => shared.noticeNotifications.reset(), reportFailure);
+  /** What is on this screen counts as seen, unless it was left before the posts came. */
+  private async showNews() {
+    try {
+      await fetchStudentPosts();
+      if (!this.isDestroyed) shared.noticeNotifications.reset();
+    } catch (problem) {
+      if (!this.isDestroyed) reportFailure(problem);
+    }
   }
 }
