@@ -1,5 +1,5 @@
 import { once } from 'node:events';
-import type { Page } from '@playwright/test';
+import type { ElementHandle, Page } from '@playwright/test';
 import { WebSocket } from 'ws';
 import { seedPassword, test, type Site } from '../e2e/fixtures';
 import type { Database } from '../server/database';
@@ -51,8 +51,8 @@ const scrollFrames = (page: Page, count: number) =>
   }, count);
 
 /** How far the message at the top has moved once the page before it is there. */
-const loadOlderPage = (page: Page) =>
-  page.locator('[role=log]').evaluate(async list => {
+const loadOlderPage = (log: ElementHandle<Element>) =>
+  log.evaluate(async list => {
     const [first, read] = list.querySelector('ol')!.children;
     list.scrollTop = 0;
     const { top } = read!.getBoundingClientRect();
@@ -70,9 +70,10 @@ test('a channel of 50 connected members and 2,000 messages', async ({ page }) =>
   await page.goto(`${site.address}/examples/chat`);
   await page.getByRole('button', { name: 'rooftop-film-night' }).click();
 
+  const log = (await page.waitForSelector('[role=log]'))!; // Once: finding it again among 2,000 messages would be counted as well.
   let moved = 0;
-  for (let pages = 1; pages < 40; pages++) moved = Math.max(moved, await loadOlderPage(page));
-  const last = await withProcessorTime(page, () => loadOlderPage(page));
+  for (let pages = 1; pages < 40; pages++) moved = Math.max(moved, await loadOlderPage(log));
+  const last = await withProcessorTime(page, () => loadOlderPage(log));
   report('an older page moves the reading position by', { value: Math.max(moved, last.value), unit: 'px', limit: 1 });
   report('the last older page, in processor time', { value: last.processorTime, unit: 'ms', limit: 100 });
 
