@@ -34,7 +34,7 @@ class CorvantaMarketPlaceTileLogsView extends View<Options> {
     const title = this.options.filter === 'Marketplace' ? boardTitle('MARKET', 'PLACE') : boardTitle('NOTICE', 'BOARD');
     adornMenus(this, title).renderAdornMenus();
     this.listenTo(vent, 'trigger:notification:notice', this.addPostToMarketPlaceCollection);
-    this.displayPostsStream().catch(reportFailure);
+    this.displayPostsStream().catch(problem => this.isDestroyed || reportFailure(problem));
   }
 
   override template() {
