@@ -2,7 +2,7 @@ import { html, nothing } from 'lit-html';
 import { live } from 'lit-html/directives/live.js';
 import { repeat } from 'lit-html/directives/repeat.js';
 import type { AnyPagedList, AnyRecord } from '../data';
-import { busy, icon, keepingFocus, sortHeading, View } from '../views';
+import { busy, handingFocusOn, icon, sortHeading, View } from '../views';
 import type { Administration } from './administration';
 import type { Column } from './columns';
 import type { RowCommand } from './extension';
@@ -17,7 +17,7 @@ export class ResultTable extends View<{ admin: Administration; collection: AnyPa
   }
 
   protected override draw() {
-    keepingFocus(this.el, () => super.draw());
+    handingFocusOn(this.el, () => super.draw());
   }
 
   override template() {

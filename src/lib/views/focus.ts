@@ -1,19 +1,24 @@
-/**
- * An element that is moved loses the focus, and a row that goes takes it along. This gives it back, unless something else has taken it:
- * to the same control of the row that is now in that place, so that somebody can work through a list by keyboard.
- */
-export function keepingFocus(within: HTMLElement, draw: () => void) {
+/** An element that is moved loses the focus. This gives it back, unless something else has taken it. */
+export function keepingFocus(within: HTMLElement, move: () => void) {
   const focused = document.activeElement;
-  if (!(focused instanceof HTMLElement) || !within.contains(focused)) return draw();
-  const row = focused.closest<HTMLElement>('[data-id], [data-model-id]');
-  const rows = row !== within && within.contains(row) ? row?.parentElement : undefined;
+  move();
+  if (isFocusLost() && focused instanceof HTMLElement && within.contains(focused)) focused.focus({ preventScroll: true });
+}
+
+/**
+ * Draws a table. A row that goes takes the focus along: it is handed to the same control of the row that is now in that place,
+ * so that somebody can work through the table by keyboard.
+ */
+export function handingFocusOn(table: HTMLElement, draw: () => void) {
+  const focused = document.activeElement!;
+  const row = table.contains(focused) ? focused.closest('[data-id], [data-model-id]') : null;
+  const rows = row?.parentElement;
   const position = rows && [...rows.children].indexOf(row!);
-  draw();
-  if (!isFocusLost()) return;
-  if (focused.isConnected) focused.focus({ preventScroll: true });
-  else if (rows?.childElementCount)
-    controlLike(focused, rows.children[position!] ?? rows.lastElementChild!)?.focus({ preventScroll: true });
-  else if (rows) focusHeading(within.closest<HTMLElement>('.veska-tile') ?? within);
+  keepingFocus(table, draw);
+  if (!rows || row!.isConnected || !isFocusLost()) return;
+  const next = rows.children[position!] ?? rows.lastElementChild;
+  if (next) controlLike(focused, next)?.focus({ preventScroll: true });
+  else focusHeading(table.closest<HTMLElement>('.veska-tile') ?? table);
 }
 
 const controlLike = ({ className }: Element, row: Element) =>

@@ -5,7 +5,7 @@ import { drawnCell } from './cells';
 import { bindHandlers, type Handlers } from '../handlers';
 import { PaginationView } from './pager';
 import { loadingState } from '../feedback/states';
-import { keepingFocus } from '../focus';
+import { handingFocusOn } from '../focus';
 import { View } from '../view';
 
 /** A field's name, or a function that answers text, a template or a view. */
@@ -43,7 +43,7 @@ export class TableView<R extends AnyRecord = AnyRecord> extends View<TableViewOp
   }
 
   protected override draw() {
-    keepingFocus(this.el, () => super.draw());
+    handingFocusOn(this.el, () => super.draw());
   }
 
   override template() {
