@@ -1,5 +1,6 @@
 import { expect, it } from 'vitest';
 import { action } from './action';
+import { noteWrite } from './resource';
 import { Library } from './testing/library';
 import { openLine } from './testing/line';
 
@@ -101,6 +102,18 @@ it('a list is asked for again until no change has overtaken its answer, nor one 
   }
   (await line.call(4)).answer([{ id: 1, _author_id: { id: 1, name: 'After' } }]);
   expect((await reading).at(0)!.related('author_id')!.get('name')).toBe('After');
+});
+
+it('a list does not wait for the end of changes that overtake each of its answers', async () => {
+  const line = openLine();
+  const reading = new Library.BookCollection().fetch();
+  for (let asked = 0; asked < 5; asked++) {
+    const { answer } = await line.call(asked);
+    noteWrite('Library.Book');
+    answer([{ id: 1 }]);
+  }
+  expect((await reading).length).toBe(1);
+  expect(line.calls.length).toBe(5);
 });
 
 it('after a search that failed, scrolling on does not add its second page to the records of the search before', async () => {

@@ -80,14 +80,18 @@ export function rootOf({ urls }: Entity, { isList = false, isSeveral = false } =
 /** The path of one record. Id 0 asks for the one that matches. */
 export const pathOf = (id: Id = 0) => `/${encodeURIComponent(id)}`;
 
+/** How often one read asks while changes overtake each answer. A sync may send hundreds of them: a list does not wait for the last. */
+const mostRequests = 5;
+
 /** Reads a record or a list from wherever it lives. `path` is "/5" for one record and "" for a list. */
 export async function load<Answer>(asker: Asker, path: string, search: string, options: ReadOptions): Promise<Answer> {
-  for (;;) {
+  for (let requests = 1; ; requests++) {
     const askedAt = moment();
     const answer = await loadOnce<Answer>(asker, path, search, options);
     // An answer that a save, a delete or a sync has overtaken would undo it on screen. A record guards against its own saves.
     const isGuarded = !path || (options.from === 'server' && isKeptOnDevice(asker));
-    if (!isGuarded || !namesIn(asker.entity, search).some(name => (lastWrites.get(name) ?? 0) > askedAt)) return answer;
+    const isOvertaken = isGuarded && namesIn(asker.entity, search).some(name => (lastWrites.get(name) ?? 0) > askedAt);
+    if (!isOvertaken || requests === mostRequests) return answer;
   }
 }
 
