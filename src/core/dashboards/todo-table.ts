@@ -1,7 +1,7 @@
 import check from '@tabler/icons/outline/check.svg?raw';
 import { html, nothing } from 'lit-html';
 import type { AnyRecord, ListOf } from '../../lib/data';
-import { busy, icon, isFocusLost, reportFailure, showMessage, TableView, View, type TableViewOptions } from '../../lib/views';
+import { busy, icon, reportFailure, showMessage, TableView, View, type TableViewOptions } from '../../lib/views';
 import { cardClass } from './card';
 
 interface Options<R extends AnyRecord> {
@@ -26,7 +26,7 @@ export class TodoTable<R extends AnyRecord> extends View<Options<R>> {
   override template() {
     const { length, isLoading, problem } = this.todos;
     return html`
-      <legend tabindex="-1"><h2>${this.options.legend}</h2></legend>
+      <legend><h2>${this.options.legend}</h2></legend>
       ${this.place('table', () => this.table())}
       ${length || isLoading ? nothing : html`<p class="quiet">${problem ? 'The list could not be loaded.' : 'Nothing left to do.'}</p>`}`;
   }
@@ -54,7 +54,5 @@ export class TodoTable<R extends AnyRecord> extends View<Options<R>> {
     await todo.update({ is_active: 0 });
     showMessage('success', this.options.saved);
     await this.fetchOpen();
-    // The pressed button has left with its row.
-    if (isFocusLost()) this.el.querySelector('legend')!.focus({ preventScroll: true });
   }
 }
