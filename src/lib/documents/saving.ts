@@ -1,5 +1,5 @@
 import { config } from '../config';
-import { areTablesOpen, isOutOfDate, Refused, vent } from '../data';
+import { isOutOfDate, localStore, Refused, vent } from '../data';
 import { timestampOf } from '../entity';
 import { isOnline, setUpgrade } from '../shell';
 import { isUnanswered } from './reading';
@@ -38,7 +38,7 @@ async function saveOnServer(submission: Submission): Promise<Saved> {
     return { on: submission.attributes.dirty ? 'device' : 'server' }; // It waits behind changes that have not been sent yet.
   } catch (problem) {
     if (isOutOfDate(problem)) setUpgrade();
-    if (!areTablesOpen() || !(isOutOfDate(problem) || isUnanswered(problem))) throw problem;
+    if (!(isOutOfDate(problem) || isUnanswered(problem)) || !(await localStore())) throw problem;
     const { status, message } = problem as Refused;
     if (isOutOfDate(problem)) return { ...(await saveOnDevice(submission)), refusal: message };
     const reason = status ? message : 'An unknown error has occurred';
