@@ -84,7 +84,9 @@ test('without a network the app says so, keeps its page, and goes on afterwards'
   await expect(heading(page, 'Welcome home')).toBeVisible();
 
   await page.goto('/app/#core_app_page_tile/on-no-device');
-  await expect(page.getByRole('main')).toContainText('This page could not be opened. You are offline. Try again when you have a connection.');
+  await expect(page.getByRole('main')).toContainText(
+    'This page could not be opened. You are offline. Try again when you have a connection.',
+  );
   await context.setOffline(false);
   await expect(page.getByRole('banner').getByLabel(/offline/i)).toHaveCount(0);
   await choose(page, 'Contact');
