@@ -19,7 +19,7 @@ describe('what the server is asked', () => {
     ['Core.Page', 'child|supermenu_links|parent_id|layout|content_area'],
     ['Core.Plugin', 'plugins|tile_types|emails|files|images|content_area|dependancys'],
     ['Core.Setting', 'site_country|layout|site_logo|site_favicon|group|country'],
-    ['Core.Submission', 'all|linked_submissions|submissions|content_area|user_id'],
+    ['Core.Submission', 'user_id|all|linked_submissions|submissions|content_area'],
     ['Core.Tile', 'child_instance|child|tile_type|instance_id|parent_id|content_area|image'],
   ] as const)('the relations of %s go by the names that the server knows', (name, names) => {
     const entity = entityOf(name);

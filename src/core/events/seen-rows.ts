@@ -9,4 +9,4 @@ const cellSettings = {
 
 /** The ties of a schedule to its recipients, or of a recipient to its schedules, as rows in which the other side is picked. */
 export const seenRows = (pick: 'reminder_schedule_id' | 'reminder_recipient_id') =>
-  many('Core.ReminderScheduleReminderRecipient', { owned: true, label: 'Seen', controlOptions: { pick, cellSettings } });
+  many('Core.ReminderScheduleReminderRecipient', { owned: true, control: false, label: 'Seen', controlOptions: { pick, cellSettings } });

@@ -6,7 +6,7 @@ const upon = 'upon the check in form submission';
 export const CheckInForm = entity({
   display: 'check_in_form_name',
   fields: {
-    content_area_id: number({ initial: 0 }),
+    content_area_id: number({ initial: 0, control: false }),
     check_in_form_name: text({ required: true, length: [1, 255], tip: false }),
     tabular_pdf: flag({
       label: 'Tabulate PDF Submission',
@@ -21,24 +21,14 @@ export const CheckInForm = entity({
     auto_response_email: flag({ initial: 0, on: 'edit' }),
     /** The id of the question's page tile. */
     email_question: number({ required: form => isOn(form.auto_response_email), on: 'edit' }),
-    email_id: number(),
-    admin_email_id: number(),
+    email_id: number({ control: false }),
+    admin_email_id: number({ control: false }),
     trello_board_name: text({ label: 'Trello Board Name', tip: `The trello board to add a card with form data to ${upon}` }),
     trello_list_name: text({ label: 'Trello List Name', tip: `The trello list to add a card with form data to ${upon}` }),
   },
   access: { read: [{ employee: ['content_area_id', 'check_in_form_name'] }] },
   admin: {
     filters: [],
-    form: [
-      'check_in_form_name',
-      'tabular_pdf',
-      'include_score',
-      'email',
-      'auto_response_email',
-      'email_question',
-      'trello_board_name',
-      'trello_list_name',
-    ],
     legends: { email: 'Email Settings', trello_board_name: 'Trello create card settings' },
   },
 });

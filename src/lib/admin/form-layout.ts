@@ -11,13 +11,13 @@ const ofLogin = ['member_id', 'password', 'confirm_password'];
 
 /** Which fields a form shows, and in which order. */
 export function sectionsOf(entity: Entity, kind: FormKind): Section[] {
-  const { form = usualKeys(entity), legends = {} } = entity.admin || {};
+  const { legends = {} } = entity.admin || {};
   // The person comes first; a password belongs to a new one only.
   const sections: Section[] = [
     { keys: entity.isMemberBacked ? ofLogin.filter(key => key === 'member_id' || (kind === 'create' && entity.fields[key])) : [] },
   ];
 
-  for (const key of form) {
+  for (const key of formKeys(entity)) {
     if (legends[key]) sections.push({ legend: legends[key], keys: [] });
     if (isOnForm(entity, key, kind) && !(entity.isMemberBacked && ofLogin.includes(key))) sections.at(-1)!.keys.push(key);
   }
@@ -64,7 +64,7 @@ function isOnForm(entity: Entity, key: string, kind: FormKind) {
   return control !== false && (!on || on === (kind === 'edit' ? 'edit' : 'create'));
 }
 
-function usualKeys(entity: Entity) {
+function formKeys(entity: Entity) {
   return Object.entries(entity.fields)
     .filter(([key, { computed, kind, control }]) => control || (!computed && kind !== 'json' && !isPointedFrom(entity, key)))
     .map(([key]) => key);

@@ -1,5 +1,5 @@
 import { blank, unlessMissing, type AnyRecord } from '../data';
-import { castId, relationOf, type Entity, type Row } from '../entity';
+import { castId, type Entity, type Row } from '../entity';
 import { screens, setTitle, type Screens, type TileApplication } from '../shell';
 import { FailedView } from '../views';
 import './admin.css';
@@ -75,9 +75,10 @@ function showOrder({ admin }: { admin: Administration }) {
   return new OrderScreen({ admin });
 }
 
-/** A new record. Its lists are sent even when nothing was chosen, unless the form names its fields and leaves them out. */
-function newRecord({ entity, expands, relations, settings: { form, formExpand = [] } }: Administration, values?: Row) {
-  const lists = [...expands, ...relations, ...(form ? [] : formExpand)].filter(key => relationOf(entity, key)?.field.kind === 'many');
+/** A new record. Its lists are sent even when nothing was chosen, unless no form may show them. */
+function newRecord({ entity, expands, relations, settings: { formExpand = [] } }: Administration, values?: Row) {
+  const isSent = (key: string) => entity.fields[key]?.kind === 'many' && entity.fields[key].control !== false;
+  const lists = [...expands, ...relations, ...formExpand].filter(isSent);
   return blank.record(entity, { ...Object.fromEntries(lists.map(key => [key, []])), ...values });
 }
 

@@ -10,9 +10,10 @@ export const ChatChannel = entity({
     avatar: image({ tip: 'The Avatar for your chat channel', controlOptions: { acceptedTypes: { jpg: 'image_jpeg' } } }),
     type: choice(chatChannelTypeEnum),
     participants: many('Core.ChatParticipant', { through: 'Core.ChatChannelParticipant', label: 'Participant' }),
-    messages: many('Core.ChatMessage', { far: 'chat_channel_id', label: 'Message' }),
+    messages: many('Core.ChatMessage', { far: 'chat_channel_id', label: 'Message', control: 'PepperBox' }),
     chat_channel_participants: many('Core.ChatChannelParticipant', {
       owned: true,
+      control: false,
       far: 'chat_channel_id',
       label: 'Participants',
       controlOptions: { pick: 'participant_id' },
@@ -23,7 +24,6 @@ export const ChatChannel = entity({
   admin: {
     columns: ['name', 'is_active'],
     filters: ['name', 'type', 'participants', 'messages'],
-    form: ['is_active', 'name', 'avatar', 'type', 'participants', 'messages'],
     expand: ['participants', 'messages', 'avatar'],
   },
 });

@@ -8,12 +8,11 @@ export const Logic = entity({
   fields: {
     name: text({ required: true, tip: 'The name or description of this logic' }),
     rules: many('Core.Rule', { owned: true, required: true, message: 'Please add at least one Rule' }),
-    action_id: one('Core.Action', { owned: true, partMessage: 'Please check your action' }),
+    action_id: one('Core.Action', { owned: true, control: false, partMessage: 'Please check your action' }),
     _version: recordVersion,
   },
   admin: {
     filters: ['name'],
-    form: ['name', 'rules'],
     expand: ['rules', 'action_id'],
     staysAfterEdit: true,
     extension: () => import('../../documents/logic/administration'),

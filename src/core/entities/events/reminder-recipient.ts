@@ -15,7 +15,6 @@ export const ReminderRecipient = entity({
   admin: {
     columns: ['member_id', 'type', 'reminder_id'],
     filters: ['reminder_id', 'reminder_schedules'],
-    form: ['member_id', 'type', 'reminder_id', 'reminder_schedules'],
     toldApartBy: 'reminder_id',
     staysAfterEdit: true,
   },

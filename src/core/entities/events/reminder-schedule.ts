@@ -22,7 +22,6 @@ export const ReminderSchedule = entity({
   admin: {
     columns: ['reminder_id', 'type', 'date'],
     filters: ['reminder_recipients', 'reminder_id'],
-    form: ['type', 'date', 'reminder_id', 'reminder_recipients'],
     toldApartBy: 'reminder_id',
     staysAfterEdit: true,
   },

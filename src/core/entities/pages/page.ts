@@ -18,7 +18,7 @@ export const Page = entity({
     security_scheme: text(),
     page_type_id: number({ label: 'Page type id' }),
     foreign_id: number({ label: 'Foreign id' }),
-    childs: many('Core.Page', { expand: 'child', label: 'Child pages', control: false }),
+    childs: many('Core.Page', { expand: 'child', label: 'Child pages' }),
     supermenu_links: many('Core.SupermenuLink', { control: 'PepperBox' }),
     parent_id: one('Core.Page', { expand: 'parent_id' }),
     layout_id: one('Core.Layout'),

@@ -21,6 +21,7 @@ const cellSettings = {
 export const stepApprovals = (pick: 'step_instance_id' | 'approval_statement_entity_id') =>
   many('Core.StepInstanceApprovalStatementEntity', {
     owned: true,
+    control: false,
     label: 'Approvals',
     controlOptions: { pick, cellSettings },
   });

@@ -20,7 +20,6 @@ export const WorkflowStepInstance = entity({
   admin: {
     columns: ['name', 'workflow_instance_id', 'is_current'],
     filters: ['approval_statement_entitys', 'workflow_step_scheme_id', 'workflow_instance_id', 'is_current'],
-    form: ['name', 'description', 'is_current', 'approval_statement_entitys', 'workflow_step_scheme_id', 'workflow_instance_id'],
     formExpand: ['approval_statement_entitys'],
     editCancel: false,
   },
