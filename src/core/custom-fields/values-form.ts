@@ -68,7 +68,7 @@ const rowsIn = (row: Row | undefined, key: string): Row[] => row?.[`_${key}`] ??
 /** A tab for each data set, and on it a control for each field. */
 class ValuesForm extends View<ValuesOptions> {
   static override className = 'stack';
-  static override redrawOn = { model: '', collection: '' };
+  static override redrawOn = {};
 
   private readonly panels = rowsIn(this.model.attributes, 'data_sets').map(set => new Panel(this.model.attributes, set));
   private active = this.panels[0];

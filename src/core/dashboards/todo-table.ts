@@ -17,7 +17,6 @@ interface Options<R extends AnyRecord> {
 export class TodoTable<R extends AnyRecord> extends View<Options<R>> {
   static override tag = 'fieldset';
   static override className = `${cardClass} todos`;
-  static override redrawOn = { model: '', collection: 'request sync error' };
 
   override onShow() {
     this.fetchOpen().catch(reportFailure);

@@ -23,7 +23,7 @@ const slides: { view: Slide; when?(purchase: PurchaseOptions): boolean }[] = [
 /** The content of the purchase dialog: one slide at a time, each made when it is reached. */
 export class CorvantaEventPurchaseTicketView extends View<PurchaseOptions> {
   static override className = 'wizard-container';
-  static override redrawOn = { model: '', collection: '' };
+  static override redrawOn = {};
 
   private slide = slides[0]!.view;
   /** Where the latest click fell that was no second half of a double click. */

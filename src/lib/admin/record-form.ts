@@ -22,7 +22,7 @@ export interface RecordFormOptions {
 /** The create, promote and edit form of every entity. */
 export class RecordForm extends View<RecordFormOptions> {
   static override className = 'admin-screen';
-  static override redrawOn = { model: '', collection: '' };
+  static override redrawOn = {};
 
   private readonly references = new References({});
 

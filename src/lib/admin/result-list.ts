@@ -11,7 +11,6 @@ import { classOf } from './texts';
 /** The first screen of an administration: its commands, one page of records, the pager. */
 export class ResultList extends View<{ admin: Administration; collection: AnyPagedList }> {
   static override className = 'admin-screen';
-  static override redrawOn = { model: '', collection: 'request sync error' };
 
   override template() {
     const { admin, collection } = this.options;

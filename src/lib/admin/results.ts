@@ -8,7 +8,6 @@ import { classOf } from './texts';
 /** One page of what was searched for and the pager, or why there is none. */
 export class Results extends View<{ admin: Administration; collection: AnyPagedList }> {
   static override className = 'admin-screen';
-  static override redrawOn = { model: '', collection: 'request sync error' };
 
   override template() {
     const { admin, collection } = this.options;

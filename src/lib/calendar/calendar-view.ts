@@ -25,7 +25,7 @@ type Command = keyof CalendarCommands;
 /** A heading and the calendar under it. What happens there is raised on the calendar bus. */
 export class Calendar<Options extends CalendarViewOptions = CalendarViewOptions> extends View<Options> {
   static override className = 'card calendar red-marks';
-  static override redrawOn = { model: 'change:name sync', collection: '' };
+  static override redrawOn = { model: 'change:name sync' };
 
   /** Covers the calendar, which is still where it was when the form closes. */
   readonly eventEditOrDisplayRegion = new Region(Object.assign(document.createElement('div'), { className: 'calendar-form' }));

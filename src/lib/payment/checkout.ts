@@ -36,7 +36,7 @@ export const Checkout = {
 
 export class PaymentCheckoutLayout extends View<CheckoutOptions> {
   static override className = 'veska-payment-checkout';
-  static override redrawOn = { model: 'sync', collection: '' };
+  static override redrawOn = { model: 'sync' };
 
   override template() {
     const { model: invoice, status = 'checkout', paymentTypes, redirect, displayAddress, displayPromotion, displayPayment } = this.options;
@@ -62,7 +62,7 @@ export class PaymentCheckoutLayout extends View<CheckoutOptions> {
 export class PaymentCheckoutPaymentLayout extends View<{ model: Invoice; collection?: AnyList }> {
   static override tag = 'section';
   static override className = 'card payment-types';
-  static override redrawOn = { model: 'sync', collection: '' };
+  static override redrawOn = { model: 'sync' };
 
   override template() {
     const { model, collection } = this.options;

@@ -12,7 +12,7 @@ const noAddress = { address: '', address_2: '', suburb: '', state: '', postcode:
 export class PaymentCheckoutDetailsLayout extends View<{ model: AnyRecord; invoice: Invoice; redirect?: string }> {
   static override tag = 'section';
   static override className = 'checkout-details';
-  static override redrawOn = { model: 'change:id', collection: '' };
+  static override redrawOn = { model: 'change:id' };
 
   override template() {
     this.el.classList.toggle('card', !this.model.isNew());

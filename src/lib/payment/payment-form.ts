@@ -34,7 +34,7 @@ type Given = Pick<forms.ProviderOptions, 'confirm' | 'target' | 'hiddenFields'> 
 
 /** One form for each payment type (`collection`), of which one is open at a time. */
 export class PaymentForm extends View<Given> {
-  static override redrawOn = { model: '', collection: '' };
+  static override redrawOn = {};
 
   private readonly panels = panelsOf(this.options.collection?.models ?? []);
 

@@ -17,7 +17,7 @@ interface Options {
 /** Dated entries and the sendings of their reminders along a time axis. Sendings that are still to come can be moved and deleted. */
 export class TimelineItemView extends View<Options> {
   static override className = 'stack';
-  static override redrawOn = { model: '', collection: '' };
+  static override redrawOn = {};
 
   private items = itemsOf(this.options.collection, this.options.reminders);
   private track = this.makeTrack();

@@ -15,7 +15,7 @@ export interface HtmlViewOptions {
 
 /** A piece of markup. Its Back button, and any element of class "veska-back-button" in it, raises "trigger:backButton". */
 export class HtmlView extends View<HtmlViewOptions> {
-  static override redrawOn = { model: 'sync', collection: '' };
+  static override redrawOn = { model: 'sync' };
 
   constructor(options: HtmlViewOptions) {
     super(options);

@@ -57,7 +57,7 @@ const mainControls: readonly ControlName[] = ['Create', 'Edit', 'Save', 'Publish
 
 /** Where staff write, preview, publish and copy a post. After a save it raises "post:update" with the post on the tile's bus. */
 export class CorvantaMainPostsTilePostsSidePanelView extends View<ComposerOptions> {
-  static override redrawOn = { model: '', collection: '' };
+  static override redrawOn = {};
 
   private readonly original = this.options.originalModel ?? this.model;
   private readonly isLibrary = isOn(this.model.get('is_library'));

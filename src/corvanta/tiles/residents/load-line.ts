@@ -9,7 +9,6 @@ const widened = html` <b>These are from all of your properties.</b>`;
 export class LoadLine extends View<{ roll: Roll; collection: AnyList; tile: Emitter }> {
   static override tag = 'p';
   static override className = 'load-more';
-  static override redrawOn = { model: '', collection: 'request sync error update' };
 
   override onShow() {
     this.el.role = 'status';

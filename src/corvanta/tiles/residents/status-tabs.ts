@@ -8,8 +8,6 @@ const labels = [showAll, 'Ok', 'Unknown', 'Late', 'Curfew Breach', 'Welfare Aler
 
 /** The count stands on the chosen status, since it comes with the answer. Pressing that one again asks afresh. */
 export class StatusTabs extends View<{ roll: Roll; tile: Emitter; collection: AnyList }> {
-  static override redrawOn = { model: '', collection: 'request sync update' };
-
   override template() {
     const { roll, tile } = this.options;
     const chosen = roll.status ?? showAll;

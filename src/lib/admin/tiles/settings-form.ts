@@ -30,7 +30,7 @@ interface Panel {
 /** A tile's own fields on a first tab or on those that they name, and how its box is drawn on the last. */
 export class TileSettingsForm extends View<SettingsFormOptions> {
   static override className = 'admin-screen';
-  static override redrawOn = { model: '', collection: '' };
+  static override redrawOn = {};
 
   private readonly references = new References({});
   private readonly panels = [...this.ownPanels(), this.pageTilePanel()];

@@ -9,7 +9,7 @@ import { titleField } from './parts';
 /** The name of a board, which is saved as soon as it changes. */
 export class BoardCreateEdit extends View<OnBoard & { model: AnyRecord; layoutId: string }> {
   static override className = 'stack board-form';
-  static override redrawOn = { model: 'sync', collection: '' };
+  static override redrawOn = { model: 'sync' };
 
   /** Whether the last save was refused. The name saves itself only when it changes, so sending the same one again takes a button. */
   private isRefused = false;

@@ -35,7 +35,7 @@ type Given = OnBoard & { collection: AnyPagedList };
 
 export class BoardList extends View<Given> {
   static override className = 'stack';
-  static override redrawOn = { model: '', collection: 'update reset sync change' };
+  static override redrawOn = { collection: 'update reset sync change' };
 
   constructor(options: Given) {
     super(options);

@@ -11,7 +11,7 @@ type Given = OnBoard & { model?: AnyRecord; collection: AnyList };
 /** One board: its header, its columns, and the way to a further one. */
 export class BoardView extends View<Given> {
   static override className = 'board-tile fills';
-  static override redrawOn = { model: '', collection: '' };
+  static override redrawOn = {};
 
   /** The column whose name is being typed. */
   private added?: AnyRecord;

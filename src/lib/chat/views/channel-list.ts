@@ -10,7 +10,6 @@ import { chatAvatar, classes } from './parts';
 /** The channels or people of one group. It fetches its pages as it is scrolled. */
 export class ChannelsCollectionView extends View<{ chat: ChatActions; collection: AnyPagedList }> {
   static override className = 'veska-chat-channel-list';
-  static override redrawOn = { model: '', collection: 'request sync error update' };
 
   /** Not while further pages are listed: the reader would lose their place. */
   readonly refresh = debounced(this, 300, () => this.collection.state.currentPage === 1 && this.load());

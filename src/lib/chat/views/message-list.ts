@@ -99,7 +99,7 @@ export class ChatMessagesMessageCollectionView extends View<MessageOptions> {
 }
 
 class Rows extends CollectionView<Message, { scroller: HTMLElement }> {
-  static override redrawOn = { model: '', collection: 'update reset' };
+  static override redrawOn = { collection: 'update reset' };
   private first?: Message;
 
   rowOf(message: Message) {

@@ -25,7 +25,7 @@ const lightbox: LightboxSettings = { modal: true, width: '400px', height: '600px
 /** Lists records, and opens a form in the lightbox to edit one or to make one. It saves nothing. */
 export class EditableList extends View<EditableListOptions> {
   static override className = 'veska-editable-list';
-  static override redrawOn = { model: '', collection: 'update reset sync change' };
+  static override redrawOn = { collection: 'update reset sync change' };
 
   private get noun() {
     return this.options.displayName ?? this.collection.entity.label;

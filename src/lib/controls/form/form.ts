@@ -24,7 +24,7 @@ const wide = [
  * Also raises "trigger:formCancel" (record, form) and "trigger:formChange" (control, form).
  */
 export class Form<R extends AnyRecord | undefined = undefined> extends View<FormOptions<R>> {
-  static override redrawOn = { model: '', collection: '' };
+  static override redrawOn = {};
 
   /** What is typed belongs to the form until it is saved: lists that show the record must not show it yet. */
   readonly draft = this.options.model?.copy() as R;

@@ -18,7 +18,7 @@ let made = 0;
 /** Several controls that screens show together, always the same ones in the same order. */
 export abstract class FieldGroup<Options extends GroupOptions> extends View<Options> {
   static override className = 'field-group';
-  static override redrawOn = { model: '', collection: '' };
+  static override redrawOn = {};
 
   /** Follows `fieldId` in the ids of the fields. */
   protected abstract readonly suffix: string;

@@ -26,7 +26,7 @@ export interface AutoCompleteOptions<R extends AnyRecord> {
 
 /** A search box over a list of records: the chosen one's name stays in the input, and the record goes to `onSelect`. */
 export class AutoCompleteViewBase<R extends AnyRecord = AnyRecord> extends View<AutoCompleteOptions<R>> {
-  static override redrawOn = { model: '', collection: '' };
+  static override redrawOn = {};
 
   private text = '';
   /** The last keyword or chosen name, and what was found for it. */

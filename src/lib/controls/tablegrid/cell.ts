@@ -36,7 +36,7 @@ export function headerOf({ display, attribute }: ColumnOptions, { entity }: AnyL
 
 /** A cell that shows a value, and the base of those that change one. */
 export class TablegridField extends View<CellOptions> {
-  static override redrawOn = { model: 'change sync', collection: '' };
+  static override redrawOn = { model: 'change sync' };
 
   protected error?: string;
 

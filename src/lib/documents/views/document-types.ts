@@ -9,7 +9,6 @@ import type { Document } from '../versions';
 /** The documents that can be filled in. Raises "trigger:showDocumentSubmissions" with the chosen one, and "trigger:backDocumentEvent". */
 export class DocumentLayout extends View<{ collection: EntityList<'Core.Document'>; load(): Promise<void> }> {
   static override className = 'veska-documents';
-  static override redrawOn = { model: '', collection: 'update request sync error' };
 
   private hasAnswer = false;
   private isAsking = false;

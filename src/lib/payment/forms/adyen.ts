@@ -12,7 +12,7 @@ const calculateSignature = action<object, [merchantSig: string, sessionValidity:
 
 /** The hidden form "adyenForm", signed by the server. The host submits it when the buyer presses its Next. */
 export class AdyenPaymentForm extends View<ProviderOptions> {
-  static override redrawOn = { model: '', collection: '' };
+  static override redrawOn = {};
 
   private readonly signed = signedValuesOf(this.model);
   private signature = { merchantSig: '', sessionValidity: '' };

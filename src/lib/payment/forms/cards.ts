@@ -28,7 +28,7 @@ type CardField = [what: keyof typeof asked, name: string, idSuffix: string, tool
 
 abstract class CardFields<Options extends object> extends View<Options & { model: AnyRecord; formId: string }> {
   static override className = 'card-fields';
-  static override redrawOn = { model: '', collection: '' };
+  static override redrawOn = {};
 
   protected fields(fields: readonly CardField[]) {
     const { model, formId } = this.options;

@@ -10,7 +10,7 @@ type FieldOptions = NonNullable<ConstructorParameters<typeof TextField>[0]>;
 
 /** A small form over one record. It only says what was pressed; its extension does the work. */
 export abstract class AccountScreen<Options extends object = {}> extends View<Options & { model: AnyRecord }> {
-  static override redrawOn = { model: '', collection: '' };
+  static override redrawOn = {};
 
   /** The id of the form, and the beginning of the ids of its fields. */
   abstract readonly formId: string;

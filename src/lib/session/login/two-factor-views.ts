@@ -29,7 +29,7 @@ const noCodes = { google_authenticator_code: undefined, sms_verify_code: undefin
 /** The content of the two-factor dialog: the choice of a method, its set-up, or the question for a code. */
 export class TwoFaRequiredView extends View<Given> {
   static override className = 'two-factor';
-  static override redrawOn = { model: '', collection: '' };
+  static override redrawOn = {};
   private readonly step = new Region();
 
   constructor(options: Given) {

@@ -7,7 +7,7 @@ import { tileRunner } from './tile-runner';
 /** The markup of a record, a slide of a document for one, with the tiles in it running. */
 export class DocumentAbstractContentArea extends View<{ model: AnyRecord }> {
   static override className = 'veska-content-area';
-  static override redrawOn = { model: 'change:html', collection: '' };
+  static override redrawOn = { model: 'change:html' };
 
   /** Ends when every tile shows its first screen, or that it failed. */
   started?: unknown;

@@ -34,7 +34,6 @@ export interface TableViewOptions<R extends AnyRecord> {
 /** A short table to read, with a pager where its list has pages. For long lists, sorting and search there is `SuperList`. */
 export class TableView<R extends AnyRecord = AnyRecord> extends View<TableViewOptions<R>> {
   static override className = 'stack';
-  static override redrawOn = { model: '', collection: 'update reset request sync error' };
 
   constructor(options: TableViewOptions<R>) {
     super(options);

@@ -18,7 +18,7 @@ interface TwirlDownOptions<R extends AnyRecord, TileOptions> {
 /** Tiles in rows. The details of the chosen one open under its row, wherever that is at the present width. */
 export class TwirlDownListView<R extends AnyRecord, TileOptions = never> extends View<TwirlDownOptions<R, TileOptions>> {
   static override className = 'veska-twirl-down-list stack';
-  static override redrawOn = { model: '', collection: 'update reset sync change' };
+  static override redrawOn = { collection: 'update reset sync change' };
 
   private selected?: R;
   private opened?: R;

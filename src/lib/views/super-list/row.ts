@@ -13,7 +13,7 @@ import type { SuperListCollection } from './table';
 /** One record of a list. It lives only while it is in sight or open, so all that must last is held by its table. */
 export class SuperListItemRow<R extends AnyRecord = AnyRecord> extends View<{ model: R; table: SuperListCollection<R> }> {
   static override tag = 'tr';
-  static override redrawOn = { model: '', collection: '' };
+  static override redrawOn = {};
 
   private cells?: { column: Column<R>; content: unknown }[];
   private isOpen = false;

@@ -28,7 +28,7 @@ export function list<R extends AnyRecord>(definition: Omit<ListSettings<R>, 'col
  */
 export class SuperList<R extends AnyRecord = AnyRecord> extends View<SuperListOptions<R>> {
   static override className = 'veska-super-list';
-  static override redrawOn = { model: '', collection: 'update reset request sync error' };
+  static override redrawOn = { collection: 'update reset request sync error' };
 
   superListCollectionView?: SuperListCollection<R>;
   private typed = '';

@@ -18,7 +18,7 @@ interface Options {
 /** The rule of one transition, built from blocks. Save writes it into the transition, which goes to the server with its scheme. */
 export class WorkflowTransitionRules extends View<Options> {
   static override className = 'rule-editor';
-  static override redrawOn = { model: '', collection: '' };
+  static override redrawOn = {};
 
   private workspace?: Workspace;
   private readonly named = draft(

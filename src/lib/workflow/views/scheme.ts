@@ -17,7 +17,7 @@ interface Options {
 /** The scheme of one kind on one screen: its steps, and under one of them its transitions. Nothing is sent before Save. */
 export class CoreWorkflowSchemeCreate extends View<Options> {
   static override className = 'workflow-scheme';
-  static override redrawOn = { model: '', collection: '' };
+  static override redrawOn = {};
 
   private steps!: StepTable;
 

@@ -6,8 +6,6 @@ import { events } from './events';
 
 /** The super menus of the site, to choose one from. */
 export class MenuList extends View<{ vent: Emitter; collection: EntityList<'Core.SupermenuTile'> }> {
-  static override redrawOn = { model: '', collection: 'request error' };
-
   override template() {
     const { collection, vent } = this.options;
     if (collection.problem)

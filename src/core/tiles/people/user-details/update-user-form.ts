@@ -23,7 +23,7 @@ export interface UpdateUserOptions {
 
 /** Raises "trigger:coreMemberSubmit" with the member once it is saved, and passes on the events of the addresses. */
 export class CoreUpdateUserForm extends View<UpdateUserOptions> {
-  static override redrawOn = { model: '', collection: '' };
+  static override redrawOn = {};
   private memberFields?: MemberFields;
 
   addTFACodeField() {

@@ -33,7 +33,7 @@ interface Options {
 /** Where a property lies, and the sub-regions drawn on it. */
 export class PropertyMap extends View<Options> {
   static override className = 'property-map';
-  static override redrawOn = { model: '', collection: '' };
+  static override redrawOn = {};
 
   override template() {
     return html`${this.place('map', () => this.makeMap())}`;
@@ -105,7 +105,7 @@ export class PropertyMap extends View<Options> {
 /** Names a sub-region and saves it, in one request with its outline. */
 class CreateSubRegionView extends View<{ model: SubRegion; property: Property; edit: boolean }> {
   static override className = 'stack sub-region-dialog';
-  static override redrawOn = { model: '', collection: '' };
+  static override redrawOn = {};
 
   saved = false;
 

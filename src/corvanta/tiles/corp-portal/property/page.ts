@@ -9,7 +9,7 @@ import { pushSwitches } from './residents';
 
 /** The property editor as a page. Only here do its switches reach the residents. */
 export class PropertyPage extends View<{ tile: TileApplication; model: Property }> {
-  static override redrawOn = { model: '', collection: '' };
+  static override redrawOn = {};
 
   override template() {
     const title = this.model.isNew() ? html`<header class="page-title"><h1>New Property</h1></header>` : propertyTitle(this.model);
