@@ -1,4 +1,5 @@
 import type { AnyList, AnyPagedList, AnyRecord, Emitter } from '../data';
+import { finds } from '../text';
 import { isOn, type Id, type Row } from '../entity';
 import type { AnyView } from '../views';
 
@@ -70,7 +71,7 @@ export const isArchived = (record: AnyRecord) => canBeArchived(record) && !isOn(
 export const idOf = (record: AnyRecord): Id => record.id || record.cid;
 
 export const passes = (record: AnyRecord, showsArchived?: boolean, searchText = '') =>
-  (!!showsArchived || !isArchived(record)) && record.text(titleKeyOf(record)).toLowerCase().includes(searchText.toLowerCase());
+  (!!showsArchived || !isArchived(record)) && finds(searchText, record.text(titleKeyOf(record)));
 
 /** The items of a column. One that came without any gets an empty list. */
 export function itemsOf(column: AnyRecord, { categoryForeignKeyItem: key, ClassItemCollection }: HostOptions) {

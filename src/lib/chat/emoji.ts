@@ -1,4 +1,4 @@
-import { emojiRegex } from '../text';
+import { emojiRegex, finds } from '../text';
 
 export interface Emoji {
   category: string;
@@ -55,7 +55,7 @@ export function splitAtEmoji(text: string) {
 }
 
 export const searchEmoji = (query: string) =>
-  [...byName.values()].filter(({ name, short_name }) => `${name ?? ''}${short_name}`.toLowerCase().includes(query.toLowerCase()));
+  [...byName.values()].filter(({ name, short_name }) => finds(query, `${name ?? ''}${short_name}`));
 
 /** The most recently used first. */
 export const recentEmoji = () => storedRecent().flatMap(entry => byName.get(entry.split(':')[1] ?? '') ?? []);

@@ -67,3 +67,6 @@ export const stringContainsEmojis = (text: string) => text.search(emojiRegex) >=
 
 /** A whole number from `min` to `max`, both included. Not for secrets. */
 export const random = (min: number, max: number) => min + Math.floor(Math.random() * (max - min + 1));
+
+/** Whether a search for `typed` finds this text. Every search on the screen compares in this way. */
+export const finds = (typed: string, text: string) => text.toLowerCase().includes(typed.toLowerCase());

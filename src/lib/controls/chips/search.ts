@@ -1,4 +1,5 @@
 import type { AnyRecord } from '../../data';
+import { finds } from '../../text';
 import type { Chips } from './chips-view';
 import { linkedRecord } from './link';
 
@@ -10,9 +11,7 @@ export async function suggestionsFor(typed: string, field: Chips) {
   if (!text) return [];
   const source = await sourceFor(text, field);
   const linked = new Set(field.value.map(String));
-  const matches = source.filter(
-    record => !linked.has(String(record.id)) && nameOf(record, field).toLowerCase().includes(text.toLowerCase()),
-  );
+  const matches = source.filter(record => !linked.has(String(record.id)) && finds(text, nameOf(record, field)));
   return matches.slice(0, field.options.displayLimit);
 }
 

@@ -1,3 +1,4 @@
+import { finds } from '../../text';
 import { html, nothing } from 'lit-html';
 import { castId } from '../../entity';
 import { showMessage } from '../../views';
@@ -100,7 +101,7 @@ function list(field: Field, side: Side, choices: Choice[], moveAcross: () => voi
 /** Nobody finds one resident among thousands by scrolling. */
 function searchField(field: Field) {
   const search = (event: Event) => {
-    field.search = enteredValue(event).trim().toLowerCase();
+    field.search = enteredValue(event).trim();
     field.drawn = { Left: page, Right: page };
     field.render();
   };
@@ -110,8 +111,7 @@ function searchField(field: Field) {
     }}></span>`;
 }
 
-const matching = ({ search }: Field, choices: Choice[]) =>
-  search ? choices.filter(({ text }) => text.toLowerCase().includes(search)) : choices;
+const matching = ({ search }: Field, choices: Choice[]) => (search ? choices.filter(({ text }) => finds(search, text)) : choices);
 const orderOf = (field: Field, choice?: Choice) => Number(recordOfChoice(choice)?.get(field.options.orderField ?? '') ?? 0);
 const giveOrder = (field: Field, choice: Choice, order: number) => recordOfChoice(choice)?.set({ [field.options.orderField!]: order });
 

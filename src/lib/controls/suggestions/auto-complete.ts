@@ -2,6 +2,7 @@ import { html, nothing } from 'lit-html';
 import { live } from 'lit-html/directives/live.js';
 import { ref } from 'lit-html/directives/ref.js';
 import type { AnyRecord, ListOf } from '../../data';
+import { finds } from '../../text';
 import { View } from '../../views';
 import { enteredValue } from '../choices/entries';
 import { SuggestionList } from './suggestion-list';
@@ -80,7 +81,7 @@ export class AutoCompleteViewBase<R extends AnyRecord = AnyRecord> extends View<
 
   private async filter(keyword: string) {
     const { collection, queryParameter } = this.options;
-    if (!queryParameter) return collection.models.filter(record => this.labelOf(record).toLowerCase().includes(keyword));
+    if (!queryParameter) return collection.models.filter(record => finds(keyword, this.labelOf(record)));
     await collection.fetch({ ...collection.query, params: { ...collection.query.params, [queryParameter]: keyword } });
     return collection.models;
   }

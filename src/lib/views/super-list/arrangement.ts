@@ -1,4 +1,5 @@
 import type { AnyRecord, ListOf } from '../../data';
+import { finds } from '../../text';
 import { columnsOf, sortValueOf } from './columns';
 import type { Column, SuperListOptions } from './options';
 import { sortedBy, type Direction } from './order';
@@ -64,8 +65,7 @@ export function inOrder<R extends AnyRecord>(options: SuperListOptions<R>): read
 export function matcherOf<R extends AnyRecord>(options: SuperListOptions<R>, query: string): (record: R) => boolean {
   if (!query || options.mode === 'pageable' || !options.search) return () => true;
   const { search } = options;
-  const wanted = query.toLowerCase();
-  return typeof search === 'function' ? record => search(record, query) : record => record.text(search).toLowerCase().includes(wanted);
+  return typeof search === 'function' ? record => search(record, query) : record => finds(query, record.text(search));
 }
 
 function byColumn<R extends AnyRecord>(records: readonly R[], column: Column<R>, direction: Direction) {

@@ -2,6 +2,7 @@ import { html } from 'lit-html';
 import { live } from 'lit-html/directives/live.js';
 import { ref } from 'lit-html/directives/ref.js';
 import { AnyRecord } from '../../../data';
+import { finds } from '../../../text';
 import { reportFailure } from '../../../views';
 import {
   attributeOf,
@@ -124,8 +125,8 @@ function matching(field: Field) {
       field.filter,
       choices.map(({ item }) => item),
     ).map(item => choiceOf(item, field.options));
-  const wanted = field.filter.toLowerCase();
-  return choices.filter(({ text }) => text.toLowerCase().includes(wanted));
+  const typed = field.filter;
+  return choices.filter(({ text }) => finds(typed, text));
 }
 
 function pick(field: Field, item?: Item) {
