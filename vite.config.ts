@@ -9,15 +9,17 @@ const data = `${resolve(process.env.DATA || 'data')}/**`;
 
 /** On a slow line a request costs more than a few unused kilobytes. What none of these takes travels with those who use it. */
 const scripts: Rolldown.CodeSplittingGroup[] = [
-  // Without the entries themselves: each of them starts its own page.
-  { name: 'start', tags: ['$initial'], test: id => !/\.html|src.(app|portal)\.ts/.test(id) },
+  // Without the entries themselves, each of which starts its own page, and without what only the app begins with.
+  { name: 'start', tags: ['$initial'], test: id => !/\.html|src.(app|portal)\.ts|lib.offline|shell.start-|shell.*phone/.test(id) },
   {
     name: 'screen-parts',
     minShareCount: 2,
     test: /lit-html|lib.files.addresses|lib.views.(feedback.busy|avatar|coming|composing|focus|collection-view)\.ts|corvanta.views.marks/,
   },
   { name: 'product-parts', minShareCount: 2, test: /corvanta.(places|views.(icons|streams|bars))/ },
-  { name: 'form-parts', test: /lib.controls.(definition|text.(text-field|password)|choices.(check-box|combo-box)|form.form)\.ts/ },
+  // Signing in takes no more than these. Every other form takes both.
+  { name: 'input-parts', test: /lib.controls.(definition|text.(text-field|password)|choices.check-box)\.ts/ },
+  { name: 'form-parts', test: /lib.controls.(choices.combo-box|form.form)\.ts/ },
 ];
 
 /** Slow machines are told how long each plug-in took, where nobody can act on it. */
@@ -26,7 +28,7 @@ const buildRemarks = { bundlerTimings: false };
 export default defineConfig(({ isSsrBuild, mode }) => ({
   appType: 'custom',
   cacheDir: '.cache/vite',
-  plugins: [developmentServer(), withoutScreens(), ownIcons(), leanEmoji(), packedApp()],
+  plugins: [developmentServer(), withoutScreens(), withoutRights(), ownIcons(), leanIcons(), leanEmoji(), packedApp()],
   optimizeDeps: { exclude: ['@sqlite.org/sqlite-wasm'] },
   worker: { format: 'es', rolldownOptions: { checks: buildRemarks } },
   server: {
@@ -140,6 +142,19 @@ function withoutScreens(): Plugin {
   };
 }
 
+/** Only the server reads who may do what with a record. */
+function withoutRights(): Plugin {
+  return {
+    name: 'without-rights',
+    enforce: 'pre',
+    apply: (_, { command, isSsrBuild }) => command === 'build' && !isSsrBuild,
+    transform: {
+      filter: { id: /src.\w+.entities.+\.ts$/ },
+      handler: code => code.replace(/^  access: \{(.*\}|[^]*?^  \}),$/m, ''),
+    },
+  };
+}
+
 /** Gives each module its own copy of an icon. Shared, an icon would cost a request, or ride in a script that every first screen loads. */
 function ownIcons(): Plugin {
   return {
@@ -151,6 +166,22 @@ function ownIcons(): Plugin {
       async handler(id, importer) {
         const found = await this.resolve(id, importer);
         return found && `${found.id}&for=${encodeURIComponent(importer ?? '').replaceAll('.', '_')}`;
+      },
+    },
+  };
+}
+
+/** Half of an icon's text is white space and names that no style sheet asks for. */
+function leanIcons(): Plugin {
+  return {
+    name: 'lean-icons',
+    enforce: 'pre',
+    apply: 'build',
+    load: {
+      filter: { id: /@tabler.*\.svg\?raw/ },
+      handler(id) {
+        const svg = readFileSync(id.replace(/\?.*/, ''), 'utf8');
+        return `export default ${JSON.stringify(svg.replace(/ icon-tabler[^"]*/, '').replace(/\s+/g, ' '))}`;
       },
     },
   };

@@ -1,6 +1,7 @@
 import './styles/index.css';
 import { features } from './features';
-import { administerTilesWith, loadLateDefinitions, startPortal } from './lib/shell';
+import { administerTilesWith, loadLateDefinitions } from './lib/shell';
+import { startPortal } from './lib/shell/start-portal';
 
 administerTilesWith(async entity => {
   const [{ tileAdministrationOf }] = await Promise.all([import('./lib/admin/tiles'), loadLateDefinitions()]);

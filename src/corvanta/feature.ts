@@ -30,4 +30,5 @@ export const Corvanta = feature('Corvanta', {
     { name: 'Student settings', route: 'corvanta_student_settings_tile', feature: 'Corvanta', sortOrder: 1 },
   ],
   start,
+  followPushes: async () => (await import('./pushes')).followPushes(),
 });

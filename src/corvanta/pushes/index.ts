@@ -1,7 +1,7 @@
 import { Emitter, vent } from '../../lib/data';
-import { SNS, type PushPayload } from '../../lib/session';
+import { SNS, type PushPayload } from '../../lib/session/push';
 import { alert, reportFailure } from '../../lib/views';
-import { allPromise, shared, type SharedState } from '../state';
+import { allPromise, followReady, shared, type SharedState } from '../state';
 
 type Handler = (payload: PushPayload, id: string) => Promise<unknown>;
 
@@ -23,7 +23,7 @@ export function followPushes() {
     handling.catch(reportFailure);
     SNS.Push?.finish?.(); // A phone holds back further notifications until it has been told.
   };
-  vent.on('trigger:corvanta:ready', ({ resident }) => {
+  followReady(({ resident }) => {
     if (resident) whenReady(import('./missed'), code => code.receiveMissedAlerts()).catch(reportFailure);
   });
 }

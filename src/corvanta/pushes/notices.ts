@@ -1,6 +1,6 @@
 import { recordOf, vent, type AnyRecord } from '../../lib/data';
 import { getLogger } from '../../lib/log';
-import type { PushPayload } from '../../lib/session';
+import type { PushPayload } from '../../lib/session/push';
 import { dialog, reportFailure, showMessage } from '../../lib/views';
 import type { Event, Post } from '../records';
 import { shared, type NotificationEntry } from '../state';

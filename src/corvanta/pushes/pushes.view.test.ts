@@ -4,7 +4,7 @@ import '../../styles/index.css';
 import { recordOf, vent } from '../../lib/data';
 import { openLine } from '../../lib/data/testing/line';
 import { timestampOf } from '../../lib/entity';
-import { SNS } from '../../lib/session';
+import { SNS } from '../../lib/session/push';
 import { dismissDialogs, hideMessage } from '../../lib/views';
 import { device } from '../../platform/device';
 import { initialiseGlobals, shared } from '../state';

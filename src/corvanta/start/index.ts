@@ -2,7 +2,6 @@ import { config } from '../../lib/config';
 import { vent } from '../../lib/data';
 import { getLogger } from '../../lib/log';
 import { isSignedIn } from '../../lib/session';
-import { followPushes } from '../pushes';
 import { allPromise, followPerson } from '../state';
 import { followKeyboard } from './keyboard';
 import { checkLoggedIn } from './session-check';
@@ -18,7 +17,6 @@ export function start() {
 
 function startInApp() {
   followKeyboard();
-  followPushes();
   detectRoleAhead();
   vent.on('trigger:login:success', detectRoleAhead);
 }

@@ -15,6 +15,7 @@ declare module '../../lib/data/bus' {
 interface Owner {
   person: string;
   filled?: Promise<SharedState>;
+  isAnnounced?: boolean;
   /** The requests that are on their way, of the first filling or of a refresh. */
   running?: Promise<SharedState>;
 }
@@ -27,10 +28,19 @@ let owner: Owner | undefined;
  */
 export function allPromise(): Promise<SharedState> {
   const own = followPerson();
-  return (own.filled ??= ask(own).then(announce, problem => {
-    own.filled = undefined;
-    throw problem;
-  }));
+  return (own.filled ??= ask(own).then(
+    state => announce(own, state),
+    problem => {
+      own.filled = undefined;
+      throw problem;
+    },
+  ));
+}
+
+/** Calls the listener once for each person: now for one who is known already. */
+export function followReady(listener: (state: SharedState) => void) {
+  vent.on('trigger:corvanta:ready', listener);
+  if (owner?.isAnnounced) listener(shared);
 }
 
 /** For the few screens that are about the person's own picture: all others do not wait for it. */
@@ -68,7 +78,8 @@ async function fill(state: SharedState) {
   return state;
 }
 
-function announce(state: SharedState) {
+function announce(own: Owner, state: SharedState) {
+  own.isAnnounced = true;
   vent.trigger('trigger:corvanta:ready', state);
   return state;
 }

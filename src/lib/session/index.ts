@@ -1,9 +1,8 @@
 // The login screens have doors of their own, `./login` and `./user-login`, so that a signed-in person never loads them.
-export type { PushPayload } from '../../platform/push';
+// Push notifications come by `./push`, once the app's first screen stands.
 export { ajaxBeforeSendHandler, requestToken, setupUser } from './connection';
 export { refusalText, xhrErrorHandler } from './failures';
 export { logoutUser, removeTokens } from './logout';
-export { SNS } from './push';
 export { isSignedIn, refreshMember, rememberLogin, session, type RunningSync } from './session';
 export { store, stored } from './storage';
 export { hasToken, tokenExpired } from './tokens';

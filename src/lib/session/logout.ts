@@ -2,7 +2,6 @@ import { config } from '../config';
 import { send, vent } from '../data';
 import { getLogger } from '../log';
 import { alert, reportFailure } from '../views';
-import { SNS } from './push';
 import { resetDomain, session, setUser } from './session';
 import { forget, stored } from './storage';
 
@@ -30,7 +29,6 @@ export async function logoutUser({ evenWhileSyncing = false } = {}) {
 
 /** Ends the session on this device. */
 export function removeTokens() {
-  if (config.registerSns) SNS.unregister();
   forget();
   setUser();
   Object.assign(session, { demo: false, site: config.site });

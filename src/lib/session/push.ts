@@ -17,6 +17,8 @@ let timer: ReturnType<typeof setTimeout> | undefined;
 /** The registration that is under way, and how to end it. */
 let pending: { outcome: Promise<boolean>; settle(isRegistered: boolean): void } | undefined;
 
+export type { PushPayload };
+
 /** Push notifications: registers the device, tells the server whose it is, and takes in what arrives. */
 export const SNS = {
   registrationId: null as string | null,

@@ -3,7 +3,8 @@ import { configure } from '../config';
 import { connect, draft, vent } from '../data';
 import { Region, View } from '../views';
 import { ArticleViewFrontendListTileSideForm } from '../views/articles';
-import { destroyContentArea, feature, navigate, renderContentArea, screens, startPortal, tileApplications, updateQuery } from '.';
+import { destroyContentArea, feature, navigate, renderContentArea, screens, tileApplications, updateQuery } from '.';
+import { startPortal } from './start-portal';
 import { codeOf, happened, plainTile, Says, tileElement } from './testing/tiles';
 
 class Broken extends View {

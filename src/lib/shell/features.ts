@@ -35,6 +35,8 @@ export interface FeatureDefinition {
   config?: Partial<Config>;
   /** Runs once, after the session is restored and before the first tile starts. */
   start?(): unknown;
+  /** Takes the feature's own push notifications. Runs once in the app, after the first screen, or when that takes long. */
+  followPushes?(): Promise<void>;
 }
 
 export interface Feature extends FeatureDefinition {

@@ -2,13 +2,14 @@ import { device, deviceReady } from '../../platform/device';
 import { config } from '../config';
 import { serverAddress, vent } from '../data';
 import { getLogger } from '../log';
-import { rememberLogin, SNS } from '../session';
+import { rememberLogin } from '../session';
 import { dismissDialogs, Region, reportFailure } from '../views';
-import { prefetchLateDefinitions, startFeatures, type Feature } from './features';
+import { features, prefetchLateDefinitions, startFeatures, type Feature } from './features';
 import { addressHistory } from './history';
 import { followDevice, openPathsAtServer, openWindowsInApp } from './phone/life-cycle';
-import { mobileApp, startMobileApp } from './phone/mobile-app';
+import { MobileApp } from './phone/mobile-app';
 import { loadValidPlugins, restoreValidPlugins } from './plugins';
+import { mobileApp, setMobileApp } from './running-app';
 import { getSettings } from './site';
 import { prepare } from './start';
 import { requestResync, requestSync, syncService } from './sync-request';
@@ -20,9 +21,9 @@ declare module '../data/bus' {
 }
 
 /** The phone app, from its loaded script to its first page. */
-export async function startApp(features: readonly Feature[]) {
+export async function startApp(installed: readonly Feature[]) {
   await deviceReady();
-  prepare(features, { isApp: true });
+  prepare(installed, { isApp: true });
   if (import.meta.env.MODE === 'app') expectServer();
   syncService?.start?.();
   followDevice();
@@ -32,10 +33,10 @@ export async function startApp(features: readonly Feature[]) {
   const tour = showProductTour();
   await startFeatures();
   handleRequests();
-  if (config.registerSns && SNS.isWanted()) void SNS.register();
-  const app = startMobileApp(document.getElementById('veskaMobileLayout')!);
+  const app = setMobileApp(new MobileApp(document.getElementById('veskaMobileLayout')!));
   const firstScreen = app.getPage(addressHistory.address, { replace: true });
   void openDatabase(firstScreen).then(() => syncService?.carryOn());
+  void Promise.race([firstScreen, new Promise(resolve => setTimeout(resolve, 500))]).then(receivePushes);
   await Promise.all([tour, firstScreen, device.hideSplashScreen?.()]);
   prefetchLateDefinitions();
 }
@@ -44,6 +45,19 @@ export async function startApp(features: readonly Feature[]) {
 function expectServer() {
   if (!/^https?:\/\/\w/.test(serverAddress('/')))
     throw new Error('The file settings.js is missing, broken or names no server. Its "serverUrl" looks like "https://example.org".');
+}
+
+/** The device keeps a notification that has started the app until then. */
+async function receivePushes() {
+  try {
+    const { SNS } = await import('../session/push');
+    await Promise.all(features.map(({ followPushes }) => followPushes?.()));
+    if (!config.registerSns) return;
+    vent.on('trigger:logout:after', SNS.unregister);
+    if (SNS.isWanted()) void SNS.register();
+  } catch (problem) {
+    getLogger('VESKA.MobileApp').warn('Notifications are not received in this run', problem);
+  }
 }
 
 function handleRequests() {

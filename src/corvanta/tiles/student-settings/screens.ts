@@ -3,7 +3,7 @@ import logout from '@tabler/icons/outline/logout.svg?raw';
 import { html, nothing } from 'lit-html';
 import { config } from '../../../lib/config';
 import { CheckBox } from '../../../lib/controls';
-import { SNS } from '../../../lib/session';
+import { SNS } from '../../../lib/session/push';
 import { gotoPage, screens } from '../../../lib/shell';
 import { icon, showMessage, View } from '../../../lib/views';
 import type { Property } from '../../places';

@@ -4,7 +4,6 @@ import { vent, type AnyRecord } from '../../data';
 import { getLogger } from '../../log';
 import { hideMessage, showSpinner } from '../../views';
 import { endSessionAtServer } from '../logout';
-import { SNS } from '../push';
 import { withoutSecrets } from '../secrets';
 import { rememberLogin, session, setUser } from '../session';
 import { storeTokens } from '../tokens';
@@ -44,9 +43,10 @@ function takeAnswer(login: AnyRecord, answer: LoginAnswer) {
 /** Somebody who cannot be reached by push can still log in. */
 async function registerForPush(site: string) {
   if (!config.registerSns) return;
-  const registered = SNS.registerEndpoint(session.member.id, site).catch(() =>
-    getLogger('VESKA.Login').warn('Logged in without push notifications'),
-  );
+  const { id } = session.member;
+  const registered = import('../push')
+    .then(({ SNS }) => SNS.registerEndpoint(id, site))
+    .catch(() => getLogger('VESKA.Login').warn('Logged in without push notifications'));
   if (device.isNative) await registered;
 }
 

@@ -10,7 +10,7 @@ import { addressHistory } from '../history';
 import { splitAddress } from '../routes';
 import { getAppModel } from './app-menu';
 import { destinationOf, isAllowed, isLogout } from './destination';
-import { MobileAppLayout, type Bars } from './layout';
+import { MobileAppLayout } from './layout';
 
 declare module '../../data/bus' {
   interface BusEvents {
@@ -30,19 +30,8 @@ interface PageOptions {
 
 const log = /* @__PURE__ */ getLogger('VESKA.MobileApp');
 
-/** The phone app that is running. There is none on the portal. */
-export let mobileApp: MobileApp | undefined;
-
-export function startMobileApp(element: HTMLElement) {
-  mobileApp = new MobileApp(element);
-  return mobileApp;
-}
-
-/** For a screen of the app that brings its own title bar or tab bar. They stay until a page comes that brings others, or none. */
-export const showBars = (bars: Bars) => mobileApp?.layout.showBars(bars);
-
 /** Turns addresses into pages: from the menu, from screens, from Back and from the browser. */
-class MobileApp extends Emitter {
+export class MobileApp extends Emitter {
   readonly layout: MobileAppLayout;
   /** The next menu route uses it in place of its own, once. */
   nextAnimation?: string;

@@ -59,10 +59,12 @@ async function findPage(identifier: string) {
   if (!isKeptOnDevice(blank())) return read();
 
   // A list may have brought the page there without its markup.
-  const onDevice = read().then(page => (page?.get('html') === null ? undefined : page));
-  if (areTablesOpen()) return (await onDevice) ?? read({ remote: true });
-  // The first screen waits neither for the tables nor for a server that is out of reach.
+  const readHere = () => read().then(page => (page?.get('html') === null ? undefined : page));
+  if (areTablesOpen()) return (await readHere()) ?? read({ remote: true });
+  // The first screen waits neither for the tables nor for a server that is out of reach. Opening them costs
+  // scripts that would share the line with the server's answer, so it has a start of half a second.
   const onServer = read({ remote: true });
+  const onDevice = Promise.race([onServer, new Promise(resolve => setTimeout(resolve, 500))]).then(readHere, readHere);
   return Promise.any([onServer, onDevice.then(page => page ?? onServer)]).catch(() => onServer);
 }
 
