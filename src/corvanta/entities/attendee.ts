@@ -3,9 +3,10 @@ import { entity, one, text } from '../../lib/entity';
 /** A guest for whom a resident buys a ticket. */
 export const Attendee = entity({
   display: 'first_name',
+  titled: true,
   fields: {
-    first_name: text({ label: 'First Name', required: true, length: [1, 255] }),
-    last_name: text({ label: 'Last Name', required: true, length: [1, 255] }),
+    first_name: text({ required: true, length: [1, 255] }),
+    last_name: text({ required: true, length: [1, 255] }),
     event_id: one('Corvanta.Event', { label: 'Events', control: 'InlineTable', controlOptions: { cells: ['name', 'start', 'end'] } }),
   },
 });

@@ -5,9 +5,10 @@ import { ownAccount, person } from '../shared-fields';
 export const PelbrookStaff = entity({
   plural: 'Pelbrook Staff',
   display: 'member_name',
+  titled: true,
   fields: {
     ...person,
-    contact_number: text({ label: 'Contact Number', pattern: /^\+\d+$/, message: 'Please enter + and the country code, then digits only' }),
+    contact_number: text({ pattern: /^\+\d+$/, message: 'Please enter + and the country code, then digits only' }),
     staff_events: many('Corvanta.Event', { far: false, label: 'Staff event' }),
     staff_portfolios: many('Corvanta.Portfolio', { label: 'Staff portfolio' }),
     staff_posts: many('Corvanta.Post', { far: false, label: 'Staff post' }),

@@ -4,9 +4,10 @@ import { entity, json, one } from '../../../lib/entity';
 export const DataSubmissionData = entity({
   plural: 'Data Submission Data',
   display: 'data_field_id',
+  titled: true,
   fields: {
-    data_field_id: one('Core.DataField', { label: 'Data Field' }),
-    data_submission_id: one('Core.DataSubmission', { label: 'Data Submission', required: true }),
+    data_field_id: one('Core.DataField'),
+    data_submission_id: one('Core.DataSubmission', { required: true }),
     /** The text as it was typed, or 1 or 0 for a check box. */
     data: json<string | number>({ control: 'TextField' }),
   },

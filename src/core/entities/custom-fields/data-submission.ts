@@ -3,11 +3,12 @@ import { entity, many, number, one, text, whileOffered } from '../../../lib/enti
 /** The values that one record holds for one data set. */
 export const DataSubmission = entity({
   display: 'foreign_type',
+  titled: true,
   fields: {
     foreign_id: number({ required: true, pattern: 'digits', label: 'Foreign Id' }),
-    foreign_type: text({ required: true, label: 'Foreign Type' }),
+    foreign_type: text({ required: true }),
     data_submission_datas: many('Core.DataSubmissionData', { owned: true, control: 'PepperBox', label: 'Data Submission Data' }),
-    data_set_id: one('Core.DataSet', { label: 'Data Set', required: whileOffered('Core'), message: 'Please select a DataSet' }),
+    data_set_id: one('Core.DataSet', { required: whileOffered('Core'), message: 'Please select a DataSet' }),
   },
   admin: {
     columns: ['foreign_type', 'foreign_id', 'data_set_id'],

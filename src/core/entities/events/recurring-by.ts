@@ -4,11 +4,11 @@ import { entity, number, one, whileOffered } from '../../../lib/entity';
 export const RecurringBy = entity({
   plural: 'Recurring Bys',
   display: 'value',
+  titled: true,
   fields: {
     value: number({ pattern: 'digits' }),
     recurring_pattern_id: one('Core.RecurringPattern', {
       required: whileOffered('Core'),
-      label: 'Recurring Pattern',
       message: 'Please select a RecurringPattern',
     }),
   },

@@ -4,10 +4,10 @@ import { recurringTypes } from '../../values';
 /** How an event repeats. Only a description: the server makes the occurrences. */
 export const RecurringPattern = entity({
   display: 'recurring_type',
+  titled: true,
   fields: {
     recurring_type: choice(recurringTypes, {
       required: true,
-      label: 'Recurring Type',
       controlOptions: { empty: 'Select a recurring type' },
     }),
     interval: number({ pattern: 'digits', min: 1 }),

@@ -2,8 +2,9 @@ import { entity, flag, number, text } from '../../../lib/entity';
 
 export const Currency = entity({
   display: 'name',
+  titled: true,
   fields: {
-    is_active: flag({ initial: 1, label: 'Is Active', tip: 'Is this currency active or not?' }),
+    is_active: flag({ initial: 1, tip: 'Is this currency active or not?' }),
     code: text({ required: true, tip: 'The code or abbreviation used for this currency' }),
     name: text({ required: true, tip: 'The name used for this currency' }),
     format: text({ initial: '0.00', required: true, tip: 'The decimal format used for this currency' }),

@@ -3,8 +3,9 @@ import { timeTypesEnum, workflowApprovalTimeActionEnum } from '../../values';
 
 /** What is to happen when a statement has waited for some time. For administrators only. */
 export const WorkflowApprovalTime = entity({
+  titled: true,
   fields: {
-    time_type: choice(timeTypesEnum, { label: 'Time Type', controlOptions: { empty: 'Select a TimeType' } }),
+    time_type: choice(timeTypesEnum, { controlOptions: { empty: 'Select a TimeType' } }),
     time: number({ pattern: 'digits' }),
     action: choice(workflowApprovalTimeActionEnum),
     /** Statements, whatever the name says. */
