@@ -1,7 +1,6 @@
 import type { Page } from '@playwright/test';
-import { expect, seedPassword, test, type Site } from '../e2e/fixtures';
+import { expect, press, seedPassword, test, type Site } from '../e2e/fixtures';
 import { api, corporate, field } from '../e2e/house';
-import { press } from '../e2e/login';
 import { addResidents, siteWith, upTo } from './crowd';
 import { median, medianOf, report, timed } from './measure';
 

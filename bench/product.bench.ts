@@ -1,6 +1,6 @@
 import type { Page } from '@playwright/test';
-import { phone, seedPassword, test } from '../e2e/fixtures';
-import { giveConsent, press } from '../e2e/login';
+import { phone, press, seedPassword, test } from '../e2e/fixtures';
+import { giveConsent } from '../e2e/login';
 import { report } from './measure';
 
 test.use(phone);

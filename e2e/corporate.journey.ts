@@ -1,7 +1,6 @@
 import type { Page } from '@playwright/test';
-import { expect, seedPassword, test } from './fixtures';
+import { expect, press, seedPassword, test } from './fixtures';
 import { api, corporate, field, hasLogin, newHouse, openRow, openTab, unique } from './house';
-import { press } from './login';
 import { rowOf } from './residents';
 
 const figuresOf = (page: Page, property: string) => page.locator('.chart-figures tr', { hasText: property }).locator('td');

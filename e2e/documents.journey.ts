@@ -1,7 +1,7 @@
 import { readFile } from 'node:fs/promises';
 import type { Page, Route } from '@playwright/test';
-import { drawOn, fillInCheckIn, newRoomChange, next, press, signAndSubmit, signAs, startCheckIn, submissions } from './documents';
-import { expect, phone, test } from './fixtures';
+import { drawOn, fillInCheckIn, newRoomChange, next, signAndSubmit, signAs, startCheckIn, submissions } from './documents';
+import { expect, phone, press, test } from './fixtures';
 import { admit, rowOf, search, staff } from './residents';
 
 const resident = 'resident@example.com';

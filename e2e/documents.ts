@@ -1,9 +1,8 @@
 import type { Locator, Page } from '@playwright/test';
-import { expect, type Site } from './fixtures';
+import { expect, press, type Site } from './fixtures';
 
 export const submissions = '/feature/core/coresubmission/api';
 
-export const press = (page: Page, name: string) => page.getByRole('button', { name, exact: true }).click();
 const slide = (page: Page, name: string) => expect(page.getByRole('heading', { name, exact: true })).toBeVisible();
 
 export async function next(page: Page, name: string) {

@@ -1,8 +1,7 @@
 import { randomUUID } from 'node:crypto';
 import type { Page } from '@playwright/test';
 import { board, button, cardOf, open, publishEvent } from './events';
-import { expect, phone, test, type Site } from './fixtures';
-import { press } from './login';
+import { expect, phone, press, test, type Site } from './fixtures';
 import { photo } from './photo';
 import { admit } from './residents';
 

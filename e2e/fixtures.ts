@@ -10,6 +10,9 @@ export const desktop = { viewport: { width: 1440, height: 900 }, hasTouch: false
 /** For `test.use(…)`: an app that starts with the site's pages and the plain login, not with the product's screens. */
 export const plainApp = { hosted: { defaultTile: 'core_app_page_tile', loginTile: 'core_login_tile' } };
 
+/** Presses the button of exactly this name. */
+export const press = (page: Page, name: string) => page.getByRole('button', { name, exact: true }).click();
+
 interface Fixtures {
   /** Laid over the settings that each page comes with. */
   hosted: object;

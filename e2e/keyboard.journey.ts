@@ -1,5 +1,5 @@
-import { expect, phone, test } from './fixtures';
-import { expectLoggedIn, giveConsent, logIn, press } from './login';
+import { expect, phone, press, test } from './fixtures';
+import { expectLoggedIn, giveConsent, logIn } from './login';
 import { rows, staff } from './residents';
 
 test('staff get from the sign-in to a resident and back without a mouse', async ({ portal }) => {

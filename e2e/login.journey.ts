@@ -2,8 +2,8 @@ import { inspect } from 'node:util';
 import type { Route } from '@playwright/test';
 import { codeOf, stepAt } from '../server/session/totp';
 import { filesHold } from './device';
-import { expect, phone, plainApp, seedPassword, test } from './fixtures';
-import { expectLoggedIn, logIn, loginForm, newAccount, offerRegistration, press } from './login';
+import { expect, phone, plainApp, press, seedPassword, test } from './fixtures';
+import { expectLoggedIn, logIn, loginForm, newAccount, offerRegistration } from './login';
 
 const newPassword = 'a “new” password – long';
 

@@ -1,8 +1,6 @@
 import { randomUUID } from 'node:crypto';
 import type { Page } from '@playwright/test';
-import { expect, seedPassword, type Site } from './fixtures';
-
-export const press = (page: Page, name: string) => page.getByRole('button', { name, exact: true }).click();
+import { expect, press, seedPassword, type Site } from './fixtures';
 
 export const loginForm = (page: Page) => page.locator('#LoginExtensionLogin');
 

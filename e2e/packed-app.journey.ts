@@ -1,8 +1,8 @@
 import type { Page } from '@playwright/test';
 import { filesHold } from './device';
-import { fillInCheckIn, newRoomChange, press } from './documents';
+import { fillInCheckIn, newRoomChange } from './documents';
 import { button, open, publishEvent } from './events';
-import { expect, phone, Site, test } from './fixtures';
+import { expect, phone, press, Site, test } from './fixtures';
 import { logIn } from './login';
 import { mainTab } from './neighbours';
 import { makePage } from './pages';

@@ -1,6 +1,5 @@
-import { expect, phone, seedPassword, test } from './fixtures';
+import { expect, phone, press, seedPassword, test } from './fixtures';
 import { newHouse } from './house';
-import { press } from './login';
 import { mainTab } from './neighbours';
 
 test.use(phone);

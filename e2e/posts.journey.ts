@@ -1,8 +1,7 @@
 import type { Page } from '@playwright/test';
 import { dayOf } from '../src/lib/entity/dates';
-import { expect, phone, test } from './fixtures';
+import { expect, phone, press, test } from './fixtures';
 import { api, corporate, newHouse, unique } from './house';
-import { press } from './login';
 import { mainTab, phoneOf } from './neighbours';
 import { rowOf, rows, staff } from './residents';
 

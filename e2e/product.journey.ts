@@ -1,6 +1,6 @@
 import type { Page } from '@playwright/test';
-import { desktop, expect, phone, test, type Site } from './fixtures';
-import { logIn, loginForm, newAccount, press } from './login';
+import { desktop, expect, phone, press, test, type Site } from './fixtures';
+import { logIn, loginForm, newAccount } from './login';
 
 const heading = (page: Page, name: string | RegExp) => page.getByRole('heading', { name });
 const link = (page: Page, name: string) => page.getByRole('link', { name, exact: true });

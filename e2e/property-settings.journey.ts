@@ -1,7 +1,7 @@
 import type { Page } from '@playwright/test';
-import { expect, seedPassword, test } from './fixtures';
+import { expect, press, seedPassword, test } from './fixtures';
 import { api, corporate, field, hasLogin, newHouse, openRow, openTab, unique } from './house';
-import { newAccount, press } from './login';
+import { newAccount } from './login';
 import { rowOf } from './residents';
 
 async function save(page: Page, message: string) {

@@ -1,7 +1,7 @@
 import type { Page } from '@playwright/test';
 import { board, button, cardOf, open, publishEvent } from './events';
-import { desktop, expect, phone, test } from './fixtures';
-import { logIn, press } from './login';
+import { desktop, expect, phone, press, test } from './fixtures';
+import { logIn } from './login';
 import { makePage } from './pages';
 
 const resident = 'resident@example.com';

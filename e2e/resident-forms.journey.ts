@@ -1,8 +1,8 @@
 import { readFile } from 'node:fs/promises';
 import type { Page, Route } from '@playwright/test';
 import { signAndSubmit } from './documents';
-import { expect, seedPassword, test } from './fixtures';
-import { admit, press, residents, rowOf, rows, search, staff, thisYear } from './residents';
+import { expect, press, seedPassword, test } from './fixtures';
+import { admit, residents, rowOf, rows, search, staff, thisYear } from './residents';
 
 const message = (page: Page, text: string | RegExp) => expect(page.getByText(text).first()).toBeVisible();
 const pressExactly = (page: Page, name: string) => page.getByRole('button', { name, exact: true }).click();

@@ -1,7 +1,7 @@
 import { readFile } from 'node:fs/promises';
 import { signAndSubmit } from './documents';
-import { expect, phone, test } from './fixtures';
-import { admit, press, residents, rowOf, rows, search, staff } from './residents';
+import { expect, phone, press, test } from './fixtures';
+import { admit, residents, rowOf, rows, search, staff } from './residents';
 
 test('the morning round: who is late is found, signed in, noted and exported', async ({ portal, site }) => {
   const robin = await admit(site, 'Morningside');
@@ -32,7 +32,7 @@ test('the morning round: who is late is found, signed in, noted and exported', a
   await page.getByRole('link', { name: 'Edit Robin Morningside' }).click();
   await page.getByRole('link', { name: 'Audit log' }).click();
   await expect(page.getByRole('heading', { name: 'Robin Morningside - Audit Log' })).toBeVisible();
-  await press(page, 'More');
+  await page.getByRole('button', { name: 'More' }).click();
   await page.getByLabel('Notes').fill('Missed the last bus.');
   await press(page, 'Save Note');
   await expect(rows(page)).toContainText('Missed the last bus.');

@@ -7,7 +7,6 @@ export const thisYear = new Date().getFullYear();
 
 export const rows = (page: Page) => page.locator('.veska-super-list-list-row');
 export const rowOf = (page: Page, lastname: string) => rows(page).filter({ hasText: lastname });
-export const press = (page: Page, name: string) => page.getByRole('button', { name }).click();
 
 export async function search(page: Page, text: string) {
   await page.getByRole('searchbox').fill(text);

@@ -1,8 +1,8 @@
 import { readFile } from 'node:fs/promises';
 import type { Page, Request } from '@playwright/test';
 import { dayOf } from '../src/lib/entity/dates';
-import { expect, phone, seedPassword, test as base } from './fixtures';
-import { admit, press, residents, rowOf, rows, search, staff } from './residents';
+import { expect, phone, press, seedPassword, test as base } from './fixtures';
+import { admit, residents, rowOf, rows, search, staff } from './residents';
 import { fillInCheckIn, newRoomChange, next, signAndSubmit } from './documents';
 import { board, button, open, publishEvent } from './events';
 import { api, corporate, field, newHouse, unique } from './house';
@@ -189,7 +189,7 @@ test('staff see their own residents, close an alert, sign a minor in and write a
   expectWholeResidents(sent, 2);
 
   await page.goto(`/residents/auditlog/${robin.id}`);
-  await press(page, 'More');
+  await page.getByRole('button', { name: 'More' }).click();
   await page.getByLabel('Notes').fill('Found well.');
   await press(page, 'Save Note');
   await expect(rows(page)).toContainText('Found well.');

@@ -1,7 +1,6 @@
 import type { Page } from '@playwright/test';
-import { expect, phone, test as base, type Site } from './fixtures';
+import { expect, phone, press, test as base, type Site } from './fixtures';
 import { api, newHouse } from './house';
-import { press } from './login';
 
 /** Somebody who is late, at a property of their own, so that nothing sent here reaches another journey's resident. */
 async function newResident(site: Site) {

@@ -2,8 +2,8 @@ import type { Context } from 'hono';
 import { entityOf, type EntityName } from '../../src/lib/entity';
 import type { Database } from '../database';
 import type { Person } from '../person';
-import { Problem } from '../problem';
-import { pointsAt } from '../records';
+import { Problem, signInFirst } from '../problem';
+import { pointsAt, type Caller } from '../records';
 import type { Server } from '../server';
 import { sql, tableOf } from '../sql';
 
@@ -23,6 +23,13 @@ declare module '../person' {
 export type Resident = NonNullable<Person['resident']>;
 
 export const isEmployee = (person?: Person) => Boolean(person?.corporateManager || person?.staff);
+
+/** Whoever is signed in, for what only employees do: residents may read their own record and property too, so being able to read proves nothing. */
+export function employeeOf({ person }: Caller) {
+  if (!person) throw signInFirst();
+  if (!isEmployee(person) && !person.isAdministrator) throw new Problem(403, 'This is for staff only.');
+  return person;
+}
 
 /** The resident who is signed in, for what only residents do, and only in their own name. */
 export function signedInResident(server: Server, c: Context): Resident {

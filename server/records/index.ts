@@ -7,5 +7,5 @@ export { read, tiesOf } from './reader';
 export { erase, relationsTo } from './remover';
 export { keepReserved } from './reserved';
 export type { Change, EntityRules, RulesByEntity } from './rules';
-export { idOf, insertRow, missing, rightsTo, storedRow, updateRow } from './stored';
+export { asRecord, idOf, insertRow, missing, rightsTo, storedRow, updateRow } from './stored';
 export { save } from './writer';

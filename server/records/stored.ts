@@ -62,3 +62,6 @@ export function updateRow(database: Database, entity: Entity, id: number, values
 export function insertPair(database: Database, { table, own, other }: Pairs, ownId: number, otherId: number) {
   database.run(`INSERT INTO ${table} ("${own}", "${other}") VALUES (?, ?)`, [ownId, otherId]);
 }
+
+/** A stored row for the rules that screens apply to a record. */
+export const asRecord = (row: Row) => ({ get: (key: string) => row[key] });

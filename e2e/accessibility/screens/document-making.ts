@@ -1,5 +1,5 @@
+import { press } from '../../fixtures';
 import type { Page } from '@playwright/test';
-import { press } from '../../documents';
 import type { Site } from '../../site';
 import type { Screen } from '../screen';
 

@@ -1,6 +1,6 @@
+import { press } from '../../fixtures';
 import type { Page } from '@playwright/test';
 import { open, publishEvent } from '../../events';
-import { press } from '../../login';
 import { pressing, type Screen } from '../screen';
 
 const page = { as: 'corporate', portal: '/events/corporate/property/1' } as const;

@@ -1,6 +1,6 @@
 import { Problem } from '../../problem';
 import type { Server } from '../../server';
-import { employeeOf } from '../residents/rights';
+import { employeeOf } from '../person';
 
 /** The resident's portal of the outside housing system. */
 export function serveHousingLink(server: Server) {

@@ -1,8 +1,8 @@
-import { dayFirst } from '../../../src/lib/entity';
+import { dayFirst, type FieldsOf } from '../../../src/lib/entity';
 import type { Row } from '../../database';
 import type { Columns } from '../../http/csv';
 
-/** What an import file holds, by the field that it fills. The residents' export begins with the same, so that it can be read in again. */
+/** What an import file holds, by the field of the resident or their member that it fills. The export begins with the same, and can be read in again. */
 export const headings = {
   firstname: 'First name',
   lastname: 'Last name',
@@ -14,7 +14,7 @@ export const headings = {
   dob: 'Date of birth',
   lease_start: 'Lease start',
   lease_end: 'Lease end',
-} as const;
+} as const satisfies { [K in keyof FieldsOf<'Corvanta.Student'> | 'firstname' | 'lastname' | 'email' | 'phone']?: string };
 export type Key = keyof typeof headings;
 
 export const shownDate = (stored: string | null | undefined) => dayFirst(stored ?? '');
@@ -31,4 +31,4 @@ export const fileColumns = {
   [headings.dob]: (row: Row) => shownDate(row.dob),
   [headings.lease_start]: (row: Row) => shownDate(row.lease_start),
   [headings.lease_end]: (row: Row) => shownDate(row.lease_end),
-} satisfies Columns;
+} satisfies { [Heading in (typeof headings)[Key]]: Columns[string] };

@@ -4,11 +4,13 @@ import { dayOf, momentOf, type EntityName } from '../../../src/lib/entity';
 import type { Row } from '../../database';
 import { sendCsv, type Columns } from '../../http/csv';
 import { Problem } from '../../problem';
+import { asRecord } from '../../records';
 import type { Server } from '../../server';
 import { sql, tableOf, type Sql } from '../../sql';
 import { holdsPlace, idsIn, idsOf, tiedTo } from '../conditions';
+import { employeeOf } from '../person';
 import { fileColumns, shownDate } from './columns';
-import { actions, adminActions, asRecord, employeeOf, propertyInCare } from './rights';
+import { actions, adminActions, propertyInCare } from './rights';
 
 const batchSize = 500;
 

@@ -7,14 +7,15 @@ import type { Row } from '../../database';
 import { sendCsv } from '../../http/csv';
 import { bodyOf } from '../../http/requests';
 import { Problem } from '../../problem';
-import type { Caller } from '../../records';
+import { asRecord, type Caller } from '../../records';
 import type { Server } from '../../server';
 import { siteName } from '../../session';
 import { sql, tableOf } from '../../sql';
+import { employeeOf } from '../person';
 import { fileColumns, headings, type Key } from './columns';
 import { entriesOf, type Cells, type Entry } from './import-file';
 import { invite } from './invitations';
-import { actions, adminActions, asRecord, employeeOf, propertyInCare } from './rights';
+import { actions, adminActions, propertyInCare } from './rights';
 
 /** Committing a line costs as much as all else about it; but while these are taken, nobody else is answered. */
 const linesAtOnce = 50;
@@ -92,21 +93,21 @@ class Import {
   }
 
   private residentOf(cells: Cells) {
-    const { firstname, lastname, email, phone, room_number } = cells;
-    const property = cells.property_id ? named(this.chosen ? [this.chosen] : this.properties, cells.property_id) : this.chosen;
-    const university = named(this.universities, cells.university_id);
+    const { firstname, lastname, email, phone, property_id, university_id, ...own } = cells;
+    const property = property_id ? named(this.chosen ? [this.chosen] : this.properties, property_id) : this.chosen;
+    const university = named(this.universities, university_id);
     const member = { firstname, lastname, email, phone, active: 0 };
     const days = Object.fromEntries(dates.map(key => [key, dayIn(cells[key])]));
     const faults = [
       ...required.map(key => !cells[key] && `${headings[key]} is required`),
       email && check(entityOf('Core.Member'), member).email && `"${email}" is not an email address`,
       ...dates.map(key => cells[key] && !days[key] && `${headings[key]} "${cells[key]}" is not a date (DD-MM-YYYY)`),
-      !property && this.faultOfProperty(cells.property_id),
-      cells.university_id && !university && `There is no university "${cells.university_id}"`,
+      !property && this.faultOfProperty(property_id),
+      university_id && !university && `There is no university "${university_id}"`,
     ].filter(Boolean);
     if (faults.length) refuse(faults.join('; '));
     refuseSynced(property!);
-    return { _member_id: member, room_number, university_id: university?.id, ...days, ...rulesOf(property!, days) };
+    return { ...own, _member_id: member, university_id: university?.id, ...days, ...rulesOf(property!, days) };
   }
 
   private faultOfProperty(name?: string) {

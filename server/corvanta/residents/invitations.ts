@@ -9,7 +9,8 @@ import { Problem } from '../../problem';
 import { storedRow, type Caller } from '../../records';
 import type { Server } from '../../server';
 import { findCode, keepCode, newSecret, resetLink, siteName, useCode } from '../../session';
-import { actions, employeeOf, refuseOutOfLease, refuseStarrez } from './rights';
+import { employeeOf } from '../person';
+import { actions, refuseOutOfLease, refuseStarrez } from './rights';
 
 const confirmation = '/confirm_registration';
 

@@ -8,7 +8,8 @@ import type { Server } from '../../server';
 import { sql, tableOf } from '../../sql';
 import { idsOf, tiedTo } from '../conditions';
 import { invite } from './invitations';
-import { actions, employeeOf, refuseOutOfLease, refuseStarrez, residentInCare } from './rights';
+import { employeeOf } from '../person';
+import { actions, refuseOutOfLease, refuseStarrez, residentInCare } from './rights';
 
 export function serveRegistrations(server: Server) {
   const serve = (name: string, work: (c: Context, caller: Caller, sent: Record<string, unknown>) => void) =>

@@ -1,19 +1,12 @@
 import { inLease, isSyncedWithStarrez } from '../../../src/corvanta/values';
 import { entityOf } from '../../../src/lib/entity';
 import type { Row } from '../../database';
-import { Problem, signInFirst } from '../../problem';
-import { rightsTo, type Caller } from '../../records';
-import { isEmployee } from '../person';
+import { Problem } from '../../problem';
+import { asRecord, rightsTo, type Caller } from '../../records';
+import { employeeOf } from '../person';
 
 export const actions = '/custom/corvanta/corvantastudent';
 export const adminActions = '/admin/corvanta/corvantastudent';
-
-/** Residents may read their own record and property too, so being able to read proves nothing. */
-export function employeeOf({ person }: Caller) {
-  if (!person) throw signInFirst();
-  if (!isEmployee(person) && !person.isAdministrator) throw new Problem(403, 'This is for staff only.');
-  return person;
-}
 
 export function propertyInCare(caller: Caller, id: unknown) {
   if (!employeeOf(caller).properties.includes(Number(id))) throw new Problem(403, 'You do not look after this property.');
@@ -34,6 +27,3 @@ export function refuseStarrez(resident: Row) {
 export function refuseOutOfLease(resident: Row) {
   if (!inLease(asRecord(resident))) throw new Problem(409, 'Status cannot be changed until the lease dates are updated.');
 }
-
-/** A stored row in the form in which the rules take it that the screens use too. */
-export const asRecord = (row: Row) => ({ get: (key: string) => row[key] });

@@ -4,7 +4,7 @@ import type { Row } from '../../../database';
 import { Problem } from '../../../problem';
 import { updateRow, type Caller } from '../../../records';
 import { sql, tableOf } from '../../../sql';
-import { employeeOf } from '../../residents/rights';
+import { employeeOf } from '../../person';
 
 /** Staff remove the residents whom they look after. The booking stays: it may tell of a payment, and it keeps them from booking again. */
 export function removeResident(caller: Caller, { student_id, event_id }: Row) {
