@@ -212,6 +212,7 @@ test('a university is added and read by staff, a portfolio and a region in use s
   await press(page, 'Add');
   await field(page, 'Name').fill('Dropped');
   await press(page, 'Add');
+  await press(page, 'Yes');
   await expect(field(page, 'Name')).toBeEmpty();
   await field(page, 'Name').fill(name);
   await field(page, 'Email Preference').selectOption('Daily report');

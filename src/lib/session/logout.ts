@@ -1,7 +1,7 @@
 import { config } from '../config';
 import { send, vent } from '../data';
 import { getLogger } from '../log';
-import { alert, reportFailure } from '../views';
+import { alert, mayLeavePage, reportFailure } from '../views';
 import { resetDomain, session, setUser } from './session';
 import { forget, stored } from './storage';
 
@@ -14,6 +14,7 @@ declare module '../data/bus' {
 }
 
 export async function logoutUser({ evenWhileSyncing = false } = {}) {
+  if (!evenWhileSyncing && !(await mayLeavePage())) return;
   const log = getLogger('VESKA.Session');
   const sync = config.isSync && !evenWhileSyncing ? session.sync : undefined;
   if (sync?.isRunning && !sync.mayBeCutOff) return alert('Please wait for syncing to finish before you log out.');

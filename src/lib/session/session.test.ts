@@ -13,6 +13,7 @@ vi.mock('../views', async original => ({
   alert: vi.fn(async () => {}),
   showMessage: vi.fn(),
   hideMessage: vi.fn(),
+  mayLeavePage: async () => true,
 }));
 
 afterEach(() => {

@@ -48,11 +48,19 @@ export function stopTileApp(element: HTMLElement) {
 
 /** The placed tiles share one address. The newest that knows the route takes it; an empty route sends all to their start. */
 export function routePlacedTiles(route: string, slug?: string) {
-  const tiles = Object.values(tileApplications).filter(tile => !slug || tile.slug === slug);
-  const taker = tiles.find(tile => tile.route === route && tile.hasRoute(route)) ?? tiles.findLast(tile => tile.hasRoute(route));
-  const takers = route ? [taker ?? []].flat() : tiles;
+  const takers = takersOf(route, slug);
   for (const tile of takers) if (tile.route !== route) void tile.open(route);
   return takers.length > 0;
+}
+
+/** The elements of the placed tiles that would show another screen. */
+export const tilesReplacedBy = (route: string, slug?: string) =>
+  takersOf(route, slug).flatMap(tile => (tile.route === route ? [] : tile.region.el));
+
+function takersOf(route: string, slug?: string) {
+  const tiles = Object.values(tileApplications).filter(tile => !slug || tile.slug === slug);
+  const taker = tiles.find(tile => tile.route === route && tile.hasRoute(route)) ?? tiles.findLast(tile => tile.hasRoute(route));
+  return route ? [taker ?? []].flat() : tiles;
 }
 
 /** The tile elements whose definitions are on their way. One that is stopped meanwhile never starts. */

@@ -1,5 +1,14 @@
 import { config } from '../config';
 import { Emitter, Queue } from '../data';
+import { backStep, whenBackIsTaken, whenFree, wouldLoseWork } from '../views';
+
+/** What the browser keeps with each entry of its own history. */
+interface Entry {
+  /** Counts the entries of this page. */
+  position: number;
+  /** The entry stands for no page: it is there for Back to take while something is open that Back closes. */
+  isSpare: boolean;
+}
 
 /**
  * The address and the back stack. The stack is the truth and changes at once; the browser's history follows it,
@@ -9,9 +18,13 @@ import { Emitter, Queue } from '../data';
 class AddressHistory extends Emitter {
   /** The addresses that were visited, newest last; never the same twice in a row. */
   readonly savedStates: string[] = [];
-  /** A browser drops a step back that is still under way when the next change comes. */
+  /** The elements that go when an address is shown. The shell knows them. */
+  replacedBy: (address: string) => readonly HTMLElement[] = () => [];
+  /** A browser drops a step that is still under way when the next change comes. */
   private readonly writes = new Queue();
-  private hasSteppedBack?: () => void;
+  private hasStepped?: () => void;
+  /** The browser's entry that is shown. */
+  private entry: Entry = { position: 0, isSpare: false };
   /** Entries of the browser that are surely this page's own: one step further would leave the app. */
   private ownEntries = 0;
 
@@ -23,25 +36,47 @@ class AddressHistory extends Emitter {
   }
 
   start() {
+    this.entry = (history.state as Entry | null) ?? this.entry; // After a reload the older entries are still there.
+    history.replaceState(this.entry, '');
     window.addEventListener('popstate', this.followBrowser);
+    whenBackIsTaken(() => this.entry.isSpare || this.push(true));
   }
 
   visit(address: string, { replace = false } = {}) {
+    // Beside its own address Back would seem to do nothing.
+    if (replace && this.canGoBack && address === this.savedStates.at(-2)) return void this.back();
     const isNew = !replace && this.savedStates.length > 0 && address !== this.address;
     if (!isNew) this.savedStates.pop();
     this.remember(address);
-    if (isNew) this.countEntry();
-    void this.writes.run(() => history[isNew ? 'pushState' : 'replaceState'](visited, '', urlOf(address)));
+    if (isNew && !this.entry.isSpare) this.push(false);
+    else this.write('replaceState', { ...this.entry, isSpare: this.entry.isSpare && !isNew });
     this.trigger('change');
+  }
+
+  /** Shows what an address names, once nothing that was entered would be lost by it. */
+  go(address: string, options?: { replace?: boolean }) {
+    whenFree(this.replacedBy(address), () => {
+      this.visit(address, options);
+      this.trigger('arrive', address);
+    });
+  }
+
+  /** What a Back button does. Returns false when there is nothing to go back from. */
+  goBack() {
+    const [step, before] = [backStep(), this.savedStates.at(-2)];
+    if (step) step();
+    else if (before === undefined) return false;
+    else whenFree(this.replacedBy(before), () => this.trigger('arrive', this.back()));
+    return true;
   }
 
   /** Takes the newest address off the stack and answers the one before it. */
   back() {
     this.savedStates.pop();
-    if (this.ownEntries > 0) {
-      this.ownEntries--;
-      void this.writes.run(() => this.stepBack());
-    }
+    const steps = Math.min(this.entry.isSpare ? 2 : 1, this.ownEntries);
+    this.countEntries(-steps);
+    this.entry = { position: this.entry.position - steps, isSpare: false };
+    if (steps) void this.writes.run(() => this.step(-steps));
     this.visit(this.address, { replace: true });
     return this.address;
   }
@@ -52,39 +87,70 @@ class AddressHistory extends Emitter {
     this.trigger('change');
   }
 
-  private readonly followBrowser = (event: PopStateEvent) => {
-    if (this.hasSteppedBack) return this.hasSteppedBack();
+  private readonly followBrowser = ({ state }: PopStateEvent) => {
+    if (this.hasStepped) return this.hasStepped();
+    const entry = state as Entry | null; // An entry without a state is new: somebody has followed a link.
+    const steps = entry ? entry.position - this.entry.position : 1;
+    const stepBack = steps < 0 && backStep();
+    if (stepBack) {
+      this.undo(steps);
+      return stepBack();
+    }
+    if (steps === -1 && this.entry.isSpare) {
+      this.entry = entry!;
+      return history.back();
+    }
     const address = browserAddress();
-    // A link to the page before is a step forward: only an entry that was visited before has a state.
-    const isBack = event.state !== null && address === this.savedStates.at(-2);
-    if (isBack) this.savedStates.pop();
+    const parts = this.replacedBy(address);
+    if (!wouldLoseWork(parts)) return this.follow(address, steps, entry);
+    this.undo(steps);
+    whenFree(parts, () => (entry ? history.go(entry.position - this.entry.position) : this.go(address)));
+  };
+
+  private follow(address: string, steps: number, entry: Entry | null) {
+    if (steps < 0 && address === this.savedStates.at(-2)) this.savedStates.pop();
     else this.remember(address);
-    if (event.state === null) this.countEntry();
-    else this.ownEntries = isBack ? Math.max(this.ownEntries - 1, 0) : 0;
+    this.countEntries(steps);
+    this.entry = entry ?? { position: this.entry.position + 1, isSpare: false };
     this.visit(address, { replace: true });
     this.trigger('arrive', address);
-  };
+  }
+
+  /** Takes the browser back to where it was, as far as the page is concerned. */
+  private undo(steps: number) {
+    void this.writes.run(() => this.step(-steps));
+  }
 
   private remember(address: string) {
     if (address !== this.savedStates.at(-1)) this.savedStates.push(address);
   }
 
-  private countEntry() {
-    this.ownEntries = Math.min(this.ownEntries + 1, keptByBrowsers);
+  private countEntries(more: number) {
+    this.ownEntries = Math.max(0, Math.min(this.ownEntries + more, keptByBrowsers));
   }
 
-  private async stepBack() {
+  private push(isSpare: boolean) {
+    this.countEntries(1);
+    this.write('pushState', { position: this.entry.position + 1, isSpare });
+  }
+
+  private write(how: 'pushState' | 'replaceState', entry: Entry) {
+    const url = urlOf(this.address);
+    this.entry = entry;
+    void this.writes.run(() => history[how](entry, '', url));
+  }
+
+  private async step(by: number) {
     await new Promise<void>(done => {
-      this.hasSteppedBack = done;
-      history.back();
+      this.hasStepped = done;
+      history.go(by);
     });
-    this.hasSteppedBack = undefined;
+    this.hasStepped = undefined;
   }
 }
 
 export const addressHistory = /* @__PURE__ */ new AddressHistory();
 
-const visited = { isVisited: true };
 /** Browsers forget all but the newest fifty entries. */
 const keptByBrowsers = 40;
 

@@ -11,8 +11,9 @@ export interface NavigateOptions {
 
 /** Goes to a whole address. Between its own routes a tile has `tile.navigate`. */
 export function navigate(address: string, { trigger = false, replace = false }: NavigateOptions = {}) {
+  if (trigger) return addressHistory.go(address, { replace });
   addressHistory.visit(address, { replace });
-  addressHistory.trigger(trigger ? 'arrive' : 'pass', address);
+  addressHistory.trigger('pass', address);
 }
 
 /** Without a text: the parameters of the page, and over them those of the address after its "#". */

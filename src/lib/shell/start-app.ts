@@ -3,7 +3,7 @@ import { config } from '../config';
 import { serverAddress, vent } from '../data';
 import { getLogger } from '../log';
 import { rememberLogin } from '../session';
-import { dismissDialogs, Region, reportFailure } from '../views';
+import { dismissDialogs, isTouched, Region, reportFailure } from '../views';
 import { features, prefetchLateDefinitions, startFeatures, type Feature } from './features';
 import { addressHistory } from './history';
 import { followDevice, openPathsAtServer, openWindowsInApp } from './phone/life-cycle';
@@ -61,19 +61,13 @@ async function receivePushes() {
 }
 
 function handleRequests() {
-  // The browser tells only of what is typed. A control raises "written" also for what is picked or drawn.
-  for (const entry of ['input', 'written']) document.addEventListener(entry, ({ target }) => target && filledIn.add(target), true);
-  const showPageAgain = () => isBeingFilledIn() || mobileApp?.getPage(addressHistory.address, { force: true, replace: true });
+  // Most syncs begin by themselves, and must not throw away what somebody has entered so far.
+  const showPageAgain = () => isTouched(document.body) || mobileApp?.getPage(addressHistory.address, { force: true, replace: true });
   vent.on('trigger:app:sync', (collections, options = {}) => void requestSync(collections, options, showPageAgain));
   vent.on('trigger:app:resync', () => void requestResync().catch(reportFailure));
   vent.on('trigger:login:success', callback => void finishLogin(callback));
   vent.on('trigger:logout:after', finishLogout);
 }
-
-const filledIn = new WeakSet<EventTarget>();
-
-/** Most syncs begin by themselves, and must not throw away what somebody has entered so far. */
-const isBeingFilledIn = () => [...document.querySelectorAll(':is(main, dialog) *')].some(element => filledIn.has(element));
 
 async function finishLogin(callback?: () => void) {
   rememberLogin();

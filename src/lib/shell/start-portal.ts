@@ -1,7 +1,7 @@
 import { vent } from '../data';
 import { logoutUser } from '../session';
 import { focusHeading, isFocusLost } from '../views';
-import { renderContentArea, routePlacedTiles, tileApplications } from './content-area';
+import { renderContentArea, routePlacedTiles, tileApplications, tilesReplacedBy } from './content-area';
 import { prefetchLateDefinitions, startFeatures, type Feature } from './features';
 import { addressHistory } from './history';
 import { navigate } from './router';
@@ -21,6 +21,7 @@ export async function startPortal(features: readonly Feature[]) {
 
 function followAddresses() {
   addressHistory.visit(addressHistory.address, { replace: true });
+  addressHistory.replacedBy = address => tilesReplacedBy(address);
   addressHistory.on('arrive', (address: string) => {
     // A tile whose code is on its way cannot say yet which routes are its own. It starts at the newest address.
     for (const tile of Object.values(tileApplications)) if (!tile.knowsRoutes) tile.route = address;
@@ -30,5 +31,5 @@ function followAddresses() {
     for (const tile of Object.values(tileApplications)) if (tile.hasRoute(address)) tile.route = address;
   });
   vent.on('trigger:menu:gotoRoute', address => (address === 'logout' ? void logoutUser() : navigate(address, { trigger: true })));
-  vent.on('trigger:app:back', () => addressHistory.canGoBack && navigate(addressHistory.back(), { trigger: true, replace: true }));
+  vent.on('trigger:app:back', () => addressHistory.goBack());
 }

@@ -2,7 +2,7 @@ import { config, configure, settings, type Config } from '../config';
 import { vent } from '../data';
 import { getLogger, startLogging } from '../log';
 import { logoutUser, session, setupUser } from '../session';
-import { lightbox, lightboxSlide, showMessage, showRequests, unwrapped, type Wrapped } from '../views';
+import { followEntries, lightbox, lightboxSlide, showMessage, showRequests, unwrapped, type Wrapped } from '../views';
 import { runTilesWith } from '../views/content';
 import { toggleAccordion } from './accordion';
 import { destroyContentArea, renderContentArea, startTileApp, stopTileApp, tileApplications } from './content-area';
@@ -65,6 +65,7 @@ export function prepare(installed: readonly Feature[], own: Partial<Config>) {
   window.VESKA = Object.assign(VESKA, Object.fromEntries(features.map(feature => [feature.name, withTileCalls(feature)])));
   runTilesWith({ renderContentArea, destroyContentArea });
   showRequests();
+  followEntries();
   hideMissingPictures();
   startLogging();
   getLogger('VESKA').trace('Started...');

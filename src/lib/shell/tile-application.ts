@@ -2,7 +2,7 @@ import { config } from '../config';
 import { Emitter, NotReached, recordOf, Refused, vent, type AnyRecord, type Query, type RecordOf, type Settable } from '../data';
 import type { EntityName, Id } from '../entity';
 import { getLogger } from '../log';
-import { FailedView, isFocusLost, LoadingView, Region, View, type AnyView } from '../views';
+import { FailedView, isFocusLost, LoadingView, Region, View, whenFree, type AnyView } from '../views';
 import type { TileType } from './features';
 import { addressHistory } from './history';
 import { isOnline } from './online';
@@ -103,9 +103,15 @@ export class TileApplication extends Emitter {
   /** Goes to one of this tile's routes. With `trigger: false` only the address changes; with `replace`, Back skips the former one. */
   navigate(route: string, { replace = false, trigger = true } = {}) {
     if (this.state === 'stopped') return;
-    if (!this.isPreview) addressHistory.visit(this.addressOf(route), { replace });
-    if (trigger) void this.open(route);
-    else this.route = route;
+    const visit = () => this.isPreview || addressHistory.visit(this.addressOf(route), { replace });
+    if (trigger) {
+      return whenFree(this.region.el, () => {
+        visit();
+        void this.open(route);
+      });
+    }
+    visit();
+    this.route = route;
   }
 
   /** For the `href` of a link to one of this tile's routes. */

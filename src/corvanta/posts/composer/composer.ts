@@ -13,7 +13,7 @@ import { html, nothing } from 'lit-html';
 import { listOf, recordOf, vent, type Emitter, type EntityList } from '../../../lib/data';
 import { isOn, type Errors, type Row } from '../../../lib/entity';
 import { getLogger } from '../../../lib/log';
-import { alert, busy, confirm, showMessage, View } from '../../../lib/views';
+import { alert, busy, confirm, mayLeave, settleWork, showMessage, View, whenFree } from '../../../lib/views';
 import type { Event, Post } from '../../records';
 import type { Property } from '../../places';
 import { postAuthors, shared } from '../../state';
@@ -125,6 +125,7 @@ export class CorvantaMainPostsTilePostsSidePanelView extends View<ComposerOption
     const post = this.form.draft.copy().set(values);
     if (!(await this.createPost(post, this.aim, this.form.draft))) return false;
     this.original.take(post);
+    settleWork(this.form.el);
     this.raise('post:update', post);
     this.options.onSubmit?.();
     return true;
@@ -132,7 +133,7 @@ export class CorvantaMainPostsTilePostsSidePanelView extends View<ComposerOption
 
   /** Answers whether the composer may go: nothing is under way, and nothing would be lost unasked. */
   async mayLeave() {
-    return !this.isWorking && this.mayDiscard();
+    return !this.isWorking && mayLeave(this.el);
   }
 
   private actions() {
@@ -197,8 +198,8 @@ export class CorvantaMainPostsTilePostsSidePanelView extends View<ComposerOption
     if (!(await confirm(`Do you want to delete the post “${this.original.displayText}”?`, { warning: true }))) return;
     await this.original.destroy();
     showMessage('success', 'The post has been deleted.');
-    this.form.isTouched = false;
-    await this.close();
+    settleWork(this.form.el);
+    this.close();
   }
 
   private async onLibraryButtonClicked() {
@@ -222,14 +223,11 @@ export class CorvantaMainPostsTilePostsSidePanelView extends View<ComposerOption
     });
   }
 
-  private async mayDiscard() {
-    return !this.form.isTouched || confirm('Do you want to discard your changes to this post?', { warning: true });
-  }
-
-  private async close() {
-    if (!(await this.mayDiscard())) return;
-    this.raise('click:post:sidepanel:close:button');
-    this.options.onClose?.();
+  private close() {
+    whenFree(this.el, () => {
+      this.raise('click:post:sidepanel:close:button');
+      this.options.onClose?.();
+    });
   }
 }
 

@@ -22,23 +22,24 @@ interface Layout {
 
 /** The fields of a post. Its `draft` is the working post; saving is the composer's business. */
 export class PostForm extends Form<Post> {
-  /** Somebody has entered something. */
-  isTouched = false;
   private readonly picture = new EmbeddedImage({ model: this.draft, attributeName: 'feature_image' });
 
   constructor(
     private readonly received: Post,
     private readonly layout: Layout,
   ) {
-    super({ model: received, className: 'post-form', saveLabel: false, cancelLabel: false, content: () => this.content() });
+    super({
+      model: received,
+      className: 'post-form',
+      saveLabel: false,
+      cancelLabel: false,
+      content: () => this.content(),
+      lossQuestion: { message: 'Do you want to discard your changes to this post?' },
+    });
     const { draft } = this;
     draft.checks = () => problemsOf(draft, received);
     if (draft.isNew()) draft.set({ push_to_mobile_os: 1, push_to_mobile_app: 1, ...received.attributes }, { silent: true });
 
-    const touch = () => (this.isTouched = true);
-    this.el.addEventListener('input', touch);
-    this.on('trigger:formChange', touch);
-    this.listenTo(this.picture, 'add:image remove:image', touch);
     this.on('trigger:formChange', ({ name }) => name === 'is_scheduled' && this.toggleScheduleDate());
     this.listenTo(draft, 'change:type', this.switchPostType);
   }

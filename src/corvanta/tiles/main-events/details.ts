@@ -6,7 +6,7 @@ import publishSign from '@tabler/icons/outline/send.svg?raw';
 import { html, nothing } from 'lit-html';
 import { Refused } from '../../../lib/data';
 import { isOn, momentOf } from '../../../lib/entity';
-import { showMessage, View } from '../../../lib/views';
+import { holdWork, settleWork, showMessage, View } from '../../../lib/views';
 import type { Event } from '../../records';
 import { EmbeddedImage } from '../../views';
 import { actionBar } from '../../views/action-bar';
@@ -31,6 +31,11 @@ export class DetailsTab extends View<TabOptions> {
   private isSaving = false;
   /** What is wrong with fields that stand on another tab. */
   private faults: readonly string[] = [];
+
+  constructor(options: TabOptions) {
+    super(options);
+    holdWork(this.el); // A picked picture.
+  }
 
   override template() {
     const { isEditable, isPreview, model: event } = this;
@@ -71,6 +76,7 @@ export class DetailsTab extends View<TabOptions> {
     this.picker.saveLocalChange();
     try {
       await save(this.model, this.draft);
+      settleWork(this.el);
       showMessage('success', `The event has been ${done}.`);
     } catch (problem) {
       const { feature_image, ...others } = problem instanceof Refused ? problem.errors : ({} as Refused['errors']);

@@ -7,7 +7,7 @@ import { html, nothing } from 'lit-html';
 import { Form, type Control } from '../../../lib/controls';
 import { listOf } from '../../../lib/data';
 import { isEmpty, isSame, timestampOf } from '../../../lib/entity';
-import { confirm, showMessage, View } from '../../../lib/views';
+import { confirm, mayLeave, settleWork, showMessage, touch, View } from '../../../lib/views';
 import type { Event } from '../../records';
 import { shared } from '../../state';
 import { actionBar } from '../../views/action-bar';
@@ -57,6 +57,7 @@ export class CorvantaMainEventsTileEventSidePanelView extends View<TabOptions> {
     super(options);
     this.listenTo(this.form, 'trigger:formChange', this.followChange);
     this.listenTo(this.vent, 'select:fullcalendar:dates:reflow', this.takeSelection);
+    if (this.model.isNew() && this.model.get('name')) touch(this.form.el); // A copy, which nobody has stored yet.
     // What another tab has saved. Sent "at moment 1", it is older than all that was typed here, which therefore stays.
     this.listenTo(this.model, 'sync', () => this.draft.set(this.model.copy().attributes, { fromServer: true, sentAt: 1 }));
   }
@@ -103,18 +104,23 @@ export class CorvantaMainEventsTileEventSidePanelView extends View<TabOptions> {
   private async remove(title: string) {
     if (!(await confirm('If Yes, the event will be permanently removed', { title, warning: true }))) return;
     await this.model.destroy();
+    settleWork(this.el);
     this.vent.trigger('trigger:refetchEvents');
     if (!this.isDestroyed) this.vent.trigger('click:sidepanel:close:button');
   }
 
   private async close() {
+    if (!(await mayLeave(this.el))) return;
     this.vent.trigger('click:sidepanel:close:button');
-    if (this.isEditable && !this.model.get('feature_image')) await this.remove(`${withoutImage} ${removalQuestion}`);
+    const isIncomplete = this.isEditable && !this.model.isNew() && !this.model.get('feature_image');
+    if (isIncomplete) await this.remove(`${withoutImage} ${removalQuestion}`);
   }
 
   private async copy() {
     const copy = await askForCopy(this.draft);
-    if (copy) this.vent.trigger('click:sidepanel:close:button').trigger('click:button:fullcalendar:addevent', copy);
+    if (!copy) return;
+    settleWork(this.el); // The copy has what was typed.
+    this.vent.trigger('click:sidepanel:close:button').trigger('click:button:fullcalendar:addevent', copy);
   }
 
   private apply() {
@@ -133,7 +139,9 @@ export class CorvantaMainEventsTileEventSidePanelView extends View<TabOptions> {
 
   private takeSelection(from: Date, to: Date) {
     const start = timestampOf(from);
-    if (this.isEditable && this.el.checkVisibility()) this.draft.set({ start, end: timestampOf(to), ...datesBefore(start) });
+    if (!this.isEditable || !this.el.checkVisibility()) return;
+    this.draft.set({ start, end: timestampOf(to), ...datesBefore(start) });
+    touch(this.form.el);
   }
 }
 

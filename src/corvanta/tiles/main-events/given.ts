@@ -21,5 +21,5 @@ export const mayChange = (event: Event) => event.isNew() || event.canBeEdited(sh
 export const closeAction = ({ vent }: PageOptions): Action => ({
   label: 'Close',
   icon: closeSign,
-  run: () => vent.trigger('click:sidepanel:close:button'),
+  run: () => vent.trigger('leave:sidepanel'),
 });

@@ -1,6 +1,6 @@
 import { html, nothing } from 'lit-html';
 import { recordOf } from '../../../lib/data';
-import { Tabs, View } from '../../../lib/views';
+import { mayLeave, Tabs, View, whenFree } from '../../../lib/views';
 import type { Event } from '../../records';
 import { CorvantaMainEventsTileCalendarPanelView } from './calendar-panel';
 import type { PageOptions } from './given';
@@ -16,10 +16,16 @@ export class CorvantaMainEventsTileMainEventPageView extends View<PageOptions> {
 
   override onShow() {
     const { vent } = this.options;
-    this.listenTo(vent, 'click:button:fullcalendar:addevent open:sidepanel', this.open);
-    this.listenTo(vent, 'refresh:sidepanel', () => this.open(recordOf('Corvanta.Event')));
+    const openInstead = (model: Event) => whenFree(this.panel, () => this.open(model));
+    this.listenTo(vent, 'click:button:fullcalendar:addevent open:sidepanel', openInstead);
+    this.listenTo(vent, 'refresh:sidepanel', () => openInstead(recordOf('Corvanta.Event')));
     this.listenTo(vent, 'moveTo:sidepanel', (tab: string) => this.opened && this.open(this.opened.model, tab));
+    this.listenTo(vent, 'leave:sidepanel', () => whenFree(this.panel, () => vent.trigger('click:sidepanel:close:button')));
     this.listenTo(vent, 'click:sidepanel:close:button', this.close);
+  }
+
+  private get panel() {
+    return [...this.el.querySelectorAll<HTMLElement>('.event-panel')];
   }
 
   override template() {
@@ -34,7 +40,7 @@ export class CorvantaMainEventsTileMainEventPageView extends View<PageOptions> {
       { name: 'Calendar', route: 'calendar', view: () => new CorvantaMainEventsTileCalendarPanelView(this.options) },
       { name: 'Library', route: 'library', view: () => new CorvantaMainEventsTileLibraryPanelView(this.options) },
     ];
-    return new Tabs({ tabs }).on('trigger:tabViewTabClicked', () => this.show(undefined));
+    return new Tabs({ tabs, beforeTabChange: () => mayLeave(...this.panel) }).on('trigger:tabViewTabClicked', () => this.show(undefined));
   }
 
   private open(model: Event, startingTab?: string) {

@@ -4,12 +4,12 @@ import shareSign from '@tabler/icons/outline/share-3.svg?raw';
 import { html, nothing } from 'lit-html';
 import { CheckboxListMultiAttributes, TextArea } from '../../../lib/controls';
 import { isEmpty, isOn } from '../../../lib/entity';
-import { alert, confirm, showMessage, View } from '../../../lib/views';
+import { alert, confirm, holdWork, settleWork, showMessage, View } from '../../../lib/views';
 import { EmbeddedImageGallery } from '../../views';
 import { actionBar } from '../../views/action-bar';
 import { CorvantaMainEventsTileShareSidePanelView as SharedEvent } from '../../events/shared';
 import { closeAction, mayChange, type TabOptions } from './given';
-import { placesText, type Photo, type Sharing } from './sharing';
+import { placesText, Sharing, type Photo } from './sharing';
 
 const places = {
   shared_on_website: 'Share on Website Newsfeed',
@@ -17,11 +17,18 @@ const places = {
   shared_on_mobile_app: 'Share on mobile app',
 };
 
+const lossQuestion = {
+  title: 'Navigating away from share tab',
+  message:
+    'You are currently navigating away from the share tab, any changes that have not been shared will be lost ' +
+    '(Clicking the share button will save these changes). Do you want to continue?',
+};
+
 /** The "Share" tab: a summary and photos of an event that has taken place, and where they are to be seen. */
-export class ShareTab extends View<TabOptions & { sharing: Sharing }> {
+export class ShareTab extends View<TabOptions> {
   static override className = 'panel-tab';
 
-  private readonly sharing = this.options.sharing.begin();
+  private readonly sharing = new Sharing(this.model);
   private readonly readonly = !mayChange(this.model);
   private readonly summary = new TextArea({
     model: this.sharing.draft,
@@ -34,6 +41,11 @@ export class ShareTab extends View<TabOptions & { sharing: Sharing }> {
     .on('add:image', (_field, _copy, photo: Photo) => this.sharing.add(photo))
     .on('remove:image', (_field, _copy, photo: Photo) => this.sharing.remove(photo));
   private isPreview = false;
+
+  constructor(options: TabOptions) {
+    super(options);
+    holdWork(this.el, lossQuestion);
+  }
 
   override template() {
     const {
@@ -91,6 +103,7 @@ export class ShareTab extends View<TabOptions & { sharing: Sharing }> {
     )
       return;
     await sharing.publish();
+    settleWork(this.el);
     showMessage('success', 'The event has been shared.');
   }
 

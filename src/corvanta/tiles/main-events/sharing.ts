@@ -22,32 +22,18 @@ export function placesText(event: Event) {
 /** The report of one event while it is being written. */
 export class Sharing {
   /** The working copy, with the summary and the places. */
-  draft!: Event;
+  readonly draft: Event;
   /** Ends with one blank slot for the next picture. */
   readonly photos = listOf('Corvanta.EventSharePostImage');
-  /** Whether it has been shared since its tab was entered. */
-  shared = false;
   private readonly removed = new Set<Id>();
-  private hasBegun = false;
 
-  constructor(private readonly event: Event) {}
+  constructor(private readonly event: Event) {
+    this.draft = event.copy();
+    this.show(event.related('has_images')?.models ?? []);
+  }
 
   get chosen() {
     return this.photos.models.filter(photo => !isSlot(photo));
-  }
-
-  begin() {
-    this.shared = false;
-    if (this.hasBegun) return this;
-    this.hasBegun = true;
-    this.draft = this.event.copy();
-    this.removed.clear();
-    this.show(this.event.related('has_images')?.models ?? []);
-    return this;
-  }
-
-  discard() {
-    this.hasBegun = false;
   }
 
   add(photo: Photo) {
@@ -72,7 +58,6 @@ export class Sharing {
     log.debug('Removed event share post images.');
     await logged(saveEvent(this.draft, { params: { is_posting: 'true' } }), 'Event synced successfully.', 'Event cannot be synced.');
     this.event.take(this.draft);
-    this.shared = true;
     log.trace('After publishing event share post images');
   }
 

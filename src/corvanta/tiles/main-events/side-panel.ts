@@ -1,4 +1,4 @@
-import { dialog, Tabs, type Tab } from '../../../lib/views';
+import { Tabs, type Tab } from '../../../lib/views';
 import type { Event } from '../../records';
 import { shared } from '../../state';
 import { CorvantaEventAttendeesWebView } from './attendees';
@@ -7,25 +7,16 @@ import { CorvantaMainEventsTileEventSidePanelView } from './editor';
 import type { TabOptions } from './given';
 import { CorvantaMainEventsTileEventReportPanelView } from './report';
 import { ShareTab } from './share';
-import { Sharing } from './sharing';
-
-const leavingShare = {
-  title: 'Navigating away from share tab',
-  message:
-    'You are currently navigating away from the share tab, any changes that have not been shared will be lost ' +
-    '(Clicking the share button will save these changes). Do you want to continue?',
-};
 
 /** One event, beside the calendar. */
 export class CorvantaMainEventsTileEventSidePanelTabbedView extends Tabs {
   constructor({ page, model, startingTab }: TabOptions & { startingTab?: string }) {
     const given = { page, model };
-    const sharing = new Sharing(model);
     const tabs: Tab[] = [
       // A ready view, so that what is typed outlasts a look at another tab.
       { name: 'Event', route: 'event', view: new CorvantaMainEventsTileEventSidePanelView(given) },
       { name: 'Details', route: 'details', view: () => new DetailsTab(given) },
-      { name: 'Share', route: 'share', view: () => new ShareTab({ ...given, sharing }) },
+      { name: 'Share', route: 'share', view: () => new ShareTab(given) },
       { name: 'Attendees', route: 'attendees', view: () => new CorvantaEventAttendeesWebView(given) },
       { name: 'Report', route: 'report', view: () => new CorvantaMainEventsTileEventReportPanelView(given) },
     ];
@@ -33,7 +24,6 @@ export class CorvantaMainEventsTileEventSidePanelTabbedView extends Tabs {
       className: 'side-panel event-panel',
       tabs: tabs.filter(({ route }) => tabRoutesOf(model).includes(route!)),
       startingTab,
-      beforeTabChange: () => !(this.currentView instanceof ShareTab) || mayLeave(sharing),
     });
     Object.assign(this.el, { role: 'region', ariaLabel: model.isNew() ? 'New event' : model.displayText });
     this.listenTo(model, 'sync', () => updateListed(model));
@@ -50,11 +40,4 @@ function tabRoutesOf(event: Event) {
 function updateListed(event: Event) {
   const listed = shared.currentEvents.get(event.id);
   if (listed !== event) listed?.take(event);
-}
-
-async function mayLeave(sharing: Sharing) {
-  if (sharing.shared) return true;
-  const isLeaving = (await dialog({ ...leavingShare, buttons: ['Yes', 'No'], warning: true, showClose: true }).promise) === 1;
-  if (isLeaving) sharing.discard();
-  return isLeaving;
 }

@@ -4,7 +4,7 @@ import { recordOf, type AnyRecord, type RecordOf } from '../../../lib/data';
 import { timestampOf, type Errors } from '../../../lib/entity';
 import { FileRefused, readPicked } from '../../../lib/files';
 import { session } from '../../../lib/session';
-import { confirm, hideSpinner, icon, showSpinner, View } from '../../../lib/views';
+import { confirm, hideSpinner, icon, showSpinner, touch, View } from '../../../lib/views';
 import { camera } from '../../../platform/camera';
 import './embedded-image.css';
 import { ProjectIcons } from '../icons';
@@ -167,6 +167,7 @@ export class EmbeddedImage extends View<EmbeddedImageOptions> {
       this.hold(recordOf('Core.Image', { ...picked, name, alt: name }));
       this.isPicked = true;
       this.isDeleteRequested = false;
+      touch(this.el); // The device's own picker raises no event.
       return true;
     } catch (problem) {
       if (!(problem instanceof FileRefused)) throw problem;
@@ -186,6 +187,7 @@ export class EmbeddedImage extends View<EmbeddedImageOptions> {
       this.hold(null);
       this.isDeleteRequested = true;
     }
+    touch(this.el);
     this.el.querySelector('input')?.focus();
     this.trigger('remove:image', this.model, this.owner);
   }

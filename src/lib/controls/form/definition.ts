@@ -1,6 +1,6 @@
 import type { AnyRecord, RecordOf } from '../../data';
 import type { EntityName, FieldsOf } from '../../entity';
-import type { AnyView } from '../../views';
+import type { AnyView, LossQuestion } from '../../views';
 import type { Content } from '../label';
 import type { FieldSettings } from './field';
 import { Form } from './form';
@@ -41,6 +41,10 @@ export interface FormOptions<R extends AnyRecord | undefined = AnyRecord | undef
   saveLabel?: Content | false;
   cancelLabel?: Content | false;
   readonly?: boolean;
+  /** What is entered is no work, as in a search: it may go without a question. */
+  mayBeLost?: boolean;
+  /** In place of the usual question. */
+  lossQuestion?: LossQuestion;
   /** Asked to bring a refused control into sight when none is: for a form with tabs. */
   reveal?(control: { el: HTMLElement }): void;
   /** Anything but true stops the submit. */

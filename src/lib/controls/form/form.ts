@@ -1,7 +1,7 @@
 import { html, nothing } from 'lit-html';
 import { Refused, type AnyRecord } from '../../data';
 import type { Errors } from '../../entity';
-import { busy, View } from '../../views';
+import { busy, holdWork, isTouched, settleWork, touch, View } from '../../views';
 import { controlsIn, type Control } from '../control';
 import { fieldIdOf } from '../label';
 import type { Edited, FormField, FormFields, FormOptions, FormValues } from './definition';
@@ -30,6 +30,16 @@ export class Form<R extends AnyRecord | undefined = undefined> extends View<Form
   readonly draft = this.options.model?.copy() as R;
   private homeless: readonly string[] = [];
   private isSubmitting = false;
+
+  constructor(options: FormOptions<R>) {
+    super(options);
+    if (!options.mayBeLost) holdWork(this.el, options.lossQuestion);
+  }
+
+  /** Whether somebody has entered something since the last save. Whoever takes the form off the page asks them first. */
+  get isTouched() {
+    return isTouched(this.el);
+  }
 
   get controls() {
     return controlsIn(this.el);
@@ -78,6 +88,7 @@ export class Form<R extends AnyRecord | undefined = undefined> extends View<Form
     this.isSubmitting = true;
     const isTaken = await busy(isByButton ? pressed : this.el.querySelector('.veska-submit-button'), () => this.submit());
     this.isSubmitting = false;
+    if (isTaken) settleWork(this.el);
     if (isTaken) this.trigger('trigger:formSubmit', this.options.model ?? this.values, this);
     return !!isTaken;
   }
@@ -128,9 +139,12 @@ export class Form<R extends AnyRecord | undefined = undefined> extends View<Form
   private async save(edited: Edited<R>) {
     const { model, save } = this.options;
     if (save === false) return void model?.set(this.draft!.copy().attributes);
+    const { isTouched } = this;
+    settleWork(this.el); // It is on its way: whoever leaves meanwhile loses nothing.
     try {
       await (save ? save(edited) : this.draft?.save());
     } catch (problem) {
+      if (isTouched) touch(this.el);
       if (problem instanceof Refused) this.showErrors(problem.errors);
       throw problem;
     }
@@ -148,7 +162,9 @@ export class Form<R extends AnyRecord | undefined = undefined> extends View<Form
   }
 
   private cancel() {
-    if (!this.isSubmitting) this.trigger('trigger:formCancel', this.options.model, this);
+    if (this.isSubmitting) return;
+    settleWork(this.el); // The press is an answer: nobody is asked whether they mean it.
+    this.trigger('trigger:formCancel', this.options.model, this);
   }
 
   private columns(fields: FormFields, record: AnyRecord | undefined, prefix?: string): unknown[] {

@@ -80,9 +80,6 @@ export class MobileAppLayout extends View<{ app: AppRecord }> {
     this.render();
   }
 
-  get isMenuOpen() {
-    return this.menu.isOpen;
-  }
   openMenu() {
     this.menu.open();
   }

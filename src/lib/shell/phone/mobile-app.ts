@@ -3,8 +3,8 @@ import { config, defaultTile } from '../../config';
 import { Emitter, vent } from '../../data';
 import { getLogger } from '../../log';
 import { isSignedIn, logoutUser } from '../../session';
-import { confirm, LightboxRegion, Region, showMessage } from '../../views';
-import { routePlacedTiles } from '../content-area';
+import { confirm, LightboxRegion, Region, showMessage, whenFree } from '../../views';
+import { routePlacedTiles, tilesReplacedBy } from '../content-area';
 import { lateTileTypeOf, tileTypeOf } from '../features';
 import { addressHistory } from '../history';
 import { splitAddress } from '../routes';
@@ -46,6 +46,7 @@ export class MobileApp extends Emitter {
     this.listenTo(vent, 'trigger:app:back', this.goBack);
     this.listenTo(vent, 'trigger:login:app', () => this.getPage(config.loginTile));
     this.listenTo(vent, 'trigger:productTour:signup', () => this.getPage('site_express_signup_tile'));
+    addressHistory.replacedBy = address => this.replacedBy(address);
     this.listenTo(addressHistory, 'arrive', this.followAddress);
     this.listenTo(addressHistory, 'pass', this.noteAddress);
   }
@@ -87,7 +88,16 @@ export class MobileApp extends Emitter {
   private gotoRoute(address: string, asked?: string) {
     const animation = this.nextAnimation ?? asked;
     this.nextAnimation = undefined;
-    void this.getPage(address, { force: config.allowTileRestart, animation });
+    whenFree(this.replacedBy(address), () => this.getPage(address, { force: config.allowTileRestart, animation }));
+  }
+
+  /** The elements that go when an address is shown. */
+  private replacedBy(address: string) {
+    const { slug, route } = splitAddress(address || defaultTile());
+    const running = this.layout.pages.current;
+    if (running?.slug === slug && running.route === route && !config.allowTileRestart) return tilesReplacedBy('');
+    const placed = running?.slug === slug || !route ? [] : tilesReplacedBy(route, slug);
+    return placed.length ? placed : [document.body];
   }
 
   private followAddress(address: string) {
@@ -105,9 +115,7 @@ export class MobileApp extends Emitter {
   }
 
   private async goBack(kind?: string) {
-    if (LightboxRegion.isOpen) return LightboxRegion.close();
-    if (this.layout.isMenuOpen) return this.layout.closeMenu();
-    if (addressHistory.canGoBack) return this.getPage(addressHistory.back(), { replace: true });
+    if (addressHistory.goBack()) return;
     if (kind === 'hard-back' && device.exitApp && (await confirm('Are you sure you want to exit?'))) await device.exitApp();
   }
 }

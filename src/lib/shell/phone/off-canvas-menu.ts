@@ -2,7 +2,7 @@ import pageIcon from '@tabler/icons/outline/file-text.svg?raw';
 import closeIcon from '@tabler/icons/outline/x.svg?raw';
 import { html, nothing } from 'lit-html';
 import { config, type AppMenuItem } from '../../config';
-import { icon, View } from '../../views';
+import { icon, takeBack, View } from '../../views';
 import { addressHistory } from '../history';
 import { choose, pictureOf } from './app-menu';
 
@@ -11,6 +11,7 @@ export class MobileOffCanvasMenu extends View<{ entries: readonly AppMenuItem[] 
   static override className = 'veska-off-canvas-menu';
   isOpen = false;
   private opener?: HTMLElement;
+  private releaseBack?: () => void;
 
   override template() {
     const side = config.menuSide === 'left' ? 'left' : 'right';
@@ -32,12 +33,14 @@ export class MobileOffCanvasMenu extends View<{ entries: readonly AppMenuItem[] 
     if (this.isOpen) return;
     this.opener = document.activeElement as HTMLElement;
     this.turn(true);
+    this.releaseBack = takeBack(() => this.close());
     this.el.querySelector('button')?.focus({ preventScroll: true });
   }
 
   close() {
     if (!this.isOpen) return;
     this.turn(false);
+    this.releaseBack?.();
     this.opener?.focus({ preventScroll: true });
   }
 

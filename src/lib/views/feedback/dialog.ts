@@ -5,6 +5,7 @@ import { onFirstClick } from '../first-click';
 import { icon } from '../icon';
 import { Region } from '../region';
 import { closeModal, element, openModal } from './top-layer';
+import { whenFree } from '../unsaved';
 import type { AnyView } from '../view';
 
 export interface DialogOptions {
@@ -109,8 +110,10 @@ export class Dialog {
   }
 
   private dismiss() {
-    this.settle.reject(this.el);
-    this.remove();
+    whenFree(this.el, () => {
+      this.settle.reject(this.el);
+      this.remove();
+    });
   }
 
   private remove() {

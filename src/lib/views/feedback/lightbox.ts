@@ -5,6 +5,7 @@ import { getLogger } from '../../log';
 import { icon } from '../icon';
 import { Region } from '../region';
 import { closeModal, element, openModal } from './top-layer';
+import { whenFree } from '../unsaved';
 import type { AnyView } from '../view';
 
 /** A length of CSS, or pixels. */
@@ -53,10 +54,15 @@ export const LightboxRegion = {
     const box = boxAround(region, view, settings);
     region.show(view);
     open = { box, region, settings };
-    openModal(box, LightboxRegion.close, settings);
+    openModal(box, LightboxRegion.leave, settings);
     region.attached();
     if (settings.canRotate) window.addEventListener('resize', () => view.redraw(), { signal: view.signal });
     settings.onCompleteCustom?.();
+  },
+
+  /** For a person's press: asks before it closes on something that was entered and not saved. */
+  leave() {
+    if (open) whenFree(open.box, LightboxRegion.close);
   },
 
   close() {
@@ -88,7 +94,7 @@ function boxAround(region: Region, view: AnyView, settings: LightboxSettings) {
     html`
     ${modal ? titleBar(view, settings) : title ? html`<h2>${title}</h2>` : nothing}
     ${region.el}
-    ${closeButton && !modal ? signButton('Close', icon(cross), LightboxRegion.close, 'veska-dialog-content-close') : nothing}`,
+    ${closeButton && !modal ? signButton('Close', icon(cross), LightboxRegion.leave, 'veska-dialog-content-close') : nothing}`,
     box,
   );
   return box;
@@ -101,7 +107,7 @@ function closeOnPressBeside(box: HTMLDialogElement) {
     beganBeside = event.target === box;
   });
   box.addEventListener('click', event => {
-    if (beganBeside && event.target === box) LightboxRegion.close();
+    if (beganBeside && event.target === box) LightboxRegion.leave();
   });
 }
 
@@ -109,7 +115,7 @@ function titleBar(view: AnyView, { title, closeImage, saveImage }: LightboxSetti
   const sign = (image: string | true, usual: string) => (image === true ? icon(usual) : html`<img src=${image} alt="">`);
   return html`
     <header class="titlebar">
-      ${closeImage ? signButton('Close', sign(closeImage, cross), () => view.trigger('trigger:onModalClosed')) : nothing}
+      ${closeImage ? signButton('Close', sign(closeImage, cross), () => whenFree(view.el, () => view.trigger('trigger:onModalClosed'))) : nothing}
       <strong class="title">${title}</strong>
       ${saveImage ? signButton('Save', sign(saveImage, check), () => view.trigger('trigger:onModalSaved')) : nothing}
     </header>`;

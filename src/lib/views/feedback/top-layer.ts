@@ -1,24 +1,42 @@
-/** Each with the way to close it, the foremost last. */
-const modals = new Map<HTMLDialogElement, () => void>();
+import { takeBack } from '../back';
+import { settleWork } from '../unsaved';
+
+interface Open {
+  /** Leaves it unanswered. */
+  dismiss(): void;
+  /** From here on Back no longer closes it. */
+  releaseBack(): void;
+}
+
+/** The foremost last. */
+const modals = new Map<HTMLDialogElement, Open>();
 const floating = new Set<HTMLElement>();
 
 /** Puts a dialog in front of the page, which takes no press or key until it is taken away again. */
 export function openModal(modal: HTMLDialogElement, dismiss: () => void, { escKey = true } = {}) {
+  const leave = () => escKey && dismiss();
   // Left to itself the browser closes a dialog at Escape, also one that must be answered.
   modal.setAttribute('closedby', escKey ? 'closerequest' : 'none');
   modal.addEventListener('cancel', event => {
     if (event.target !== modal) return; // A file input says "cancel" too, when its picker is left.
     event.preventDefault();
-    if (escKey) dismiss();
+    if (event.cancelable) leave();
+  });
+  // The browser lets nobody hold a dialog open twice in a row without a press in between.
+  modal.addEventListener('close', () => {
+    if (!modals.has(modal)) return;
+    modal.showModal();
+    leave();
   });
   modal.addEventListener('close', restBusyButtons());
   document.body.append(modal);
   modal.showModal();
-  modals.set(modal, dismiss);
+  modals.set(modal, { dismiss, releaseBack: takeBack(leave) });
   floating.forEach(float);
 }
 
 export function closeModal(modal: HTMLDialogElement) {
+  modals.get(modal)?.releaseBack();
   if (!modals.delete(modal)) return;
   modal.close(); // Gives the focus back to where it was.
   modal.remove();
@@ -34,7 +52,10 @@ export function restBusyButtons() {
 
 /** Leaves every dialog and the lightbox unanswered, as when the person who was asked has signed out. */
 export function dismissDialogs() {
-  for (const dismiss of [...modals.values()].reverse()) dismiss();
+  for (const [modal, { dismiss }] of [...modals].reverse()) {
+    settleWork(modal);
+    dismiss();
+  }
 }
 
 /** Keeps an element above everything. It stands inside the foremost dialog: outside, it could be neither pressed nor heard. */

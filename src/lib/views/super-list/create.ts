@@ -4,6 +4,7 @@ import { blank, type AnyRecord } from '../../data';
 import { icon } from '../icon';
 import { LightboxRegion } from '../feedback/lightbox';
 import { Region } from '../region';
+import { whenFree } from '../unsaved';
 import { View, type AnyView } from '../view';
 import { buildView } from '../view-source';
 import { handedOn, type ListSettings } from './options';
@@ -33,9 +34,13 @@ export class SuperListCreate<R extends AnyRecord> extends View<CreateOptions<R>>
 
   private press() {
     const { createView, createModal, createModalOptions, createTrigger, createsAnew } = this.options.settings;
-    if (this.inline.currentView && !createsAnew) return this.closeForm();
+    if (this.inline.currentView) return whenFree(this.inline.el, () => (createsAnew ? this.openForm() : this.closeForm()));
     if (createView && createModal) return LightboxRegion.show(this.makeForm(), createModalOptions);
     if (createTrigger) return this.options.raise('create:clicked');
+    this.openForm();
+  }
+
+  private openForm() {
     this.inline.show(this.makeForm().on('trigger:formSubmit trigger:formCancel', this.closeForm, this));
     this.render();
     this.inline.el.querySelector<HTMLElement>('input, select, textarea')?.focus();

@@ -2,6 +2,7 @@ import { html, nothing } from 'lit-html';
 import type { AnyRecord } from '../../data';
 import { isFocusLost, keepingFocus } from '../focus';
 import { reportFailure } from '../feedback/messages';
+import { whenFree } from '../unsaved';
 import { View } from '../view';
 import { buildView } from '../view-source';
 import { inOrder, matcherOf, sortBy } from './arrangement';
@@ -94,9 +95,11 @@ export class SuperListCollection<R extends AnyRecord> extends View<TableOptions<
     for (const record of changed) this.raise('childview:multiEdit:columnClicked', this.drawn.get(record), record, isSelected);
   }
 
+  /** For a person's press: a row that would close on unsaved work asks first. */
   toggleExtendedView(record: R) {
-    if (this.isOpen(record)) this.hideExtendedView(record);
-    else this.showExtendedView(record);
+    const extended = (under = '') => [...this.el.querySelectorAll<HTMLElement>(`[data-under${under}]`)];
+    if (this.isOpen(record)) whenFree(extended(`="${CSS.escape(identityOf(record))}"`), () => this.hideExtendedView(record));
+    else whenFree(this.settings.singleExtendOnly ? extended() : [], () => this.showExtendedView(record));
   }
 
   showExtendedView(record: R) {

@@ -1,6 +1,7 @@
 import { html, nothing } from 'lit-html';
 import { repeat } from 'lit-html/directives/repeat.js';
 import { revealActiveTab, tabStrip } from './tab-strip';
+import { mayLeave } from '../unsaved';
 import { View, type AnyView } from '../view';
 import { buildView, type ViewSource } from '../view-source';
 
@@ -107,9 +108,9 @@ export class Tabs extends View<TabsOptions> {
   }
 
   private activate(tab: Tab) {
-    const { appRouter, appRoute, preventDestroy } = this.options;
+    const { appRouter, appRoute } = this.options;
     const left = this.activeTab;
-    if (left && !preventDestroy && !(left.view instanceof View)) this.views.delete(left);
+    if (left && !this.keepsView(left)) this.views.delete(left);
     this.views.set(tab, viewOf(tab.view));
     this.activeTab = tab;
     this.choices++;
@@ -118,10 +119,16 @@ export class Tabs extends View<TabsOptions> {
     this.hasStarted = true;
   }
 
+  private keepsView(tab?: Tab) {
+    return !!this.options.preventDestroy || tab?.view instanceof View;
+  }
+
   private async choose(tab: Tab, label: HTMLElement) {
     const { beforeTabChange } = this.options;
     const choice = ++this.choices;
     if (beforeTabChange && (await Promise.resolve(beforeTabChange(label, tab)).catch(() => false)) === false) return;
+    const { currentView } = this;
+    if (currentView && !this.keepsView(this.activeTab) && !(await mayLeave(currentView.el))) return;
     if (choice !== this.choices || this.isDestroyed) return;
     this.showTabView(tab);
     this.trigger('trigger:tabViewTabClicked', tab);

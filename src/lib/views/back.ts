@@ -1,0 +1,18 @@
+type Step = () => unknown;
+
+/** The newest last. */
+const steps: Step[] = [];
+let announce: (() => void) | undefined;
+
+/** Has Back take this step in place of leaving the page: something is open that it closes. Returns the end of that. */
+export function takeBack(step: Step) {
+  steps.push(step);
+  announce?.();
+  return () => void (steps.includes(step) && steps.splice(steps.indexOf(step), 1));
+}
+
+export const backStep = () => steps.at(-1);
+
+export function whenBackIsTaken(tell: () => void) {
+  announce = tell;
+}

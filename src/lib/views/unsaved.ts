@@ -1,0 +1,84 @@
+import { confirm } from './feedback/confirm';
+
+export interface LossQuestion {
+  title?: string;
+  message: string;
+}
+
+/** Forms, and whatever else holds work until it is saved, with what is asked before that is lost. */
+const holders = new WeakMap<Element, LossQuestion>();
+const usualQuestion: LossQuestion = { message: 'Do you want to discard your changes?' };
+
+let lastEntry: HTMLElement | null = null;
+let isFollowing = false;
+let isAsking = false;
+
+/** Protects what is entered in this element: whoever takes it off the page has to ask `mayLeave` or `whenFree`. */
+export function holdWork(element: HTMLElement, question = usualQuestion) {
+  followEntries();
+  holders.set(element, question);
+}
+
+/** From the first call on, the page knows where somebody has entered something. */
+export function followEntries() {
+  if (isFollowing) return;
+  isFollowing = true;
+  // The browser tells only of what is typed. A control raises "written" also for what is picked or drawn.
+  for (const entry of ['input', 'written']) document.addEventListener(entry, ({ target }) => touch(target as HTMLElement), true);
+  window.addEventListener('beforeunload', leaving => wouldLoseWork([document.body]) && leaving.preventDefault());
+}
+
+/** Notes that somebody has entered something here. The events of inputs and controls do it by themselves. */
+export function touch(field: HTMLElement) {
+  if (!field.contains(lastEntry)) lastEntry = field;
+  mark(field);
+  if (field.matches('[type=search]')) return; // Its words are no work.
+  for (let around: HTMLElement | null = field; around; around = around.parentElement) if (holders.has(around)) mark(around);
+  // The page around a frame has no other way to know.
+  window.frameElement?.dispatchEvent(new Event('input', { bubbles: true }));
+}
+
+/** Whether somebody has entered something here that was neither saved nor given up. */
+export const isTouched = (part: HTMLElement) => marked([part]).length > 0;
+
+/** What was entered here is saved, or given up. */
+export function settleWork(part: HTMLElement) {
+  for (const { dataset } of marked([part])) delete dataset.touched;
+}
+
+export const wouldLoseWork = (parts: readonly HTMLElement[]) => touchedHolders(parts).length > 0;
+
+/** Whether these parts may be taken off the page. Where unsaved work would go with them, its person is asked. */
+export const mayLeave = async (...parts: HTMLElement[]) => !wouldLoseWork(parts) || askFor(parts);
+
+/** The same for a step that ends the whole page. */
+export const mayLeavePage = () => mayLeave(document.body);
+
+/** Runs the step that takes these parts off the page: at once, or after a "Yes" where unsaved work would go with them. */
+export function whenFree(parts: HTMLElement | readonly HTMLElement[], step: () => unknown) {
+  const leaving = [parts].flat();
+  if (wouldLoseWork(leaving)) void askFor(leaving).then(isFree => isFree && step());
+  else step();
+}
+
+async function askFor(parts: readonly HTMLElement[]) {
+  if (isAsking) return false;
+  isAsking = true;
+  const touched = touchedHolders(parts);
+  const { message, title } = holders.get(touched[0]!)!;
+  const isFree = await confirm(message, { title, warning: true });
+  isAsking = false;
+  if (isFree) parts.forEach(settleWork);
+  // The press that led here may have taken the focus along.
+  else if (!document.activeElement?.matches('input, select, textarea, [contenteditable=true]')) lastEntry?.focus({ preventScroll: true });
+  return isFree;
+}
+
+const mark = ({ dataset }: HTMLElement) => {
+  dataset.touched = '';
+};
+
+const marked = (parts: readonly HTMLElement[]) =>
+  parts.flatMap(part => [...('touched' in part.dataset ? [part] : []), ...part.querySelectorAll<HTMLElement>('[data-touched]')]);
+
+const touchedHolders = (parts: readonly HTMLElement[]) => marked(parts).filter(element => holders.has(element));
