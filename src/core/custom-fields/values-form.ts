@@ -1,7 +1,7 @@
 import { html } from 'lit-html';
 import { fieldIdOf, Form, type FormField } from '../../lib/controls';
 import { recordOf, type AnyRecord } from '../../lib/data';
-import { compareIds, isEmpty, isOn, type Row } from '../../lib/entity';
+import { compareIds, isEmpty, isOn, isSame, type Row } from '../../lib/entity';
 import { tableName } from '../../lib/text';
 import { emptyState, showMessage, tabStrip, View } from '../../lib/views';
 
@@ -32,36 +32,48 @@ const controls = new Map<string, FormField>([
 class Panel {
   readonly id;
   readonly entries;
-  private readonly stored?: Row;
 
   constructor(
     host: Row,
     readonly set: Row,
   ) {
     this.id = `dataSet${set.id}`;
-    this.stored = rowsIn(host, 'data_submissions').find(({ data_set_id }) => compareIds(data_set_id, set.id));
-    this.entries = rowsIn(set, 'data_fields').map(field => this.entryFor(field));
+    const stored = this.submissionIn(host);
+    this.entries = rowsIn(set, 'data_fields').map(field => this.entryFor(field, stored));
   }
 
-  /** Values that no field of the set asks for any more go back as they came. */
-  submission(holder: Row): Row {
-    const kept = rowsIn(this.stored, 'data_submission_datas').filter(row => !this.entries.some(entry => entry.row === row));
-    const entered = this.entries.map(({ row, value }) => ({ ...row, data: value.attributes.data }));
-    return { ...(this.stored ?? holder), data_set_id: this.set.id, _data_submission_datas: [...kept, ...entered] };
+  submissionIn(host: Row) {
+    return rowsIn(host, 'data_submissions').find(({ data_set_id }) => compareIds(data_set_id, this.set.id));
   }
 
-  owns(submission: Row) {
-    return submission === this.stored;
+  /** The submission as the host has it, or a new one of `holder`, with the values that were entered here. */
+  filledIn(host: Row, holder: Row): Row {
+    const stored = this.submissionIn(host);
+    const rows = rowsIn(stored, 'data_submission_datas');
+    const asked = this.entries.map(({ field, value, before }) => {
+      const row = valueRowOf(stored, field) ?? { data_field_id: field.id };
+      const { data } = value.attributes;
+      return isSame(data, before) ? row : { ...row, data };
+    });
+    // Values that no field of the set asks for any more go back as they came.
+    return {
+      ...(stored ?? holder),
+      data_set_id: this.set.id,
+      _data_submission_datas: [...rows.filter(row => !asked.some(one => one.id === row.id)), ...asked],
+    };
   }
 
-  private entryFor(field: Row) {
-    const stored = rowsIn(this.stored, 'data_submission_datas').find(({ data_field_id }) => compareIds(data_field_id, field.id));
-    const value = recordOf('Core.DataSubmissionData', { data: stored?.data });
+  private entryFor(field: Row, submission?: Row) {
+    const before = valueRowOf(submission, field)?.data;
+    const value = recordOf('Core.DataSubmissionData', { data: before });
     const settings = controls.get(field.field_type);
     if (settings && isOn(field.required)) value.checks = ({ data }) => (isEmpty(data) ? { data: `${field.name} is required` } : undefined);
-    return { field, value, settings, row: stored ?? { data_field_id: field.id } };
+    return { field, value, settings, before };
   }
 }
+
+const valueRowOf = (submission: Row | undefined, field: Row) =>
+  rowsIn(submission, 'data_submission_datas').find(({ data_field_id }) => compareIds(data_field_id, field.id));
 
 const rowsIn = (row: Row | undefined, key: string): Row[] => row?.[`_${key}`] ?? [];
 
@@ -116,8 +128,12 @@ class ValuesForm extends View<ValuesOptions> {
   private async editModel() {
     const { model, name } = this.options;
     const holder = { foreign_id: model.id, foreign_type: `${model.entity.featureName}.${model.entity.prefix}` };
-    const others = rowsIn(model.attributes, 'data_submissions').filter(one => !this.panels.some(panel => panel.owns(one)));
-    await model.update({ _data_submissions: [...others, ...this.panels.map(panel => panel.submission(holder))] }, { params });
+    // A submission takes the place of the stored one, and colleagues may have filled in other fields since.
+    const latest = await model.another({ id: model.id }).fetch({ params });
+    const own = this.panels.map(panel => panel.submissionIn(latest.attributes));
+    const others = rowsIn(latest.attributes, 'data_submissions').filter(one => !own.includes(one));
+    const _data_submissions = [...others, ...this.panels.map(panel => panel.filledIn(latest.attributes, holder))];
+    model.take(await latest.save({ _data_submissions }, { params, overLatest: false }));
     showMessage('success', `The ${name} has been saved.`);
   }
 

@@ -45,7 +45,7 @@ export class MemberForm<R extends AnyRecord> implements InstanceView<R> {
   }
 
   saveUpdatedInstance(draft: R) {
-    return draft.save({}, { expand, overLatest: true });
+    return this.saveNewInstance(draft);
   }
 }
 
@@ -86,5 +86,5 @@ async function invite(account: AnyRecord) {
 async function setActive(account: AnyRecord, active: boolean) {
   const sent = account.copy();
   memberOf(sent)!.set({ active: active ? 1 : 0 });
-  account.take(await sent.save({}, { expand, overLatest: true }));
+  account.take(await sent.save({}, { expand }));
 }

@@ -101,6 +101,6 @@ function nameCreator(post: AnyRecord) {
 /** Saves the post, and returns true once that is done. What is wrong with it reaches its form through the record. */
 async function save(post: Post) {
   const errors = post.validate();
-  if (!errors) return post.save({}, { overLatest: true, expand: ['feature_image', ...postAuthors] }).then(() => true, reportFailure);
+  if (!errors) return post.save({}, { expand: ['feature_image', ...postAuthors] }).then(() => true, reportFailure);
   getLogger('VESKA.Corvanta').error('Unable to save post model', errors);
 }

@@ -12,9 +12,8 @@ export class Edited<R extends AnyRecord> {
     this.draft = stored.copy();
   }
 
-  /** The plain save: a record that is new is created by it. */
   async save() {
-    this.stored.take(await this.draft.save({}, { overLatest: true }));
+    this.stored.take(await this.draft.save());
   }
 
   revert() {
@@ -23,12 +22,10 @@ export class Edited<R extends AnyRecord> {
 }
 
 export class EditedProperty extends Edited<Property> {
-  /** Lays the panes' changes, and `more`, over the property as the server has it now. Links are saved one by one. */
+  /** Saves the panes' changes, and `more`. */
   override async save(more: Settable<'Corvanta.Property'> = {}) {
-    const { links: _ids, _links, ...changes } = this.draft.changes();
-    const latest = await recordOf('Corvanta.Property', { id: this.stored.id }).fetch();
-    await latest.save({ ...changes, ...more }, { expand: ['logo'] });
-    for (const holder of [this.draft, this.stored, shared.currentProperties.get(latest.id)]) holder?.take(latest);
+    const saved = await this.draft.update(more, { expand: ['logo'] });
+    for (const holder of [this.stored, shared.currentProperties.get(saved.id)]) holder?.take(saved);
   }
 }
 

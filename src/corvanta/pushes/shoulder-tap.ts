@@ -41,11 +41,9 @@ export async function shoulderTap() {
     );
 }
 
-/** Over the server's present record: ours may be days old, with a status that staff have long since closed. */
+/** Sends nothing else that may have been changed in the shared record. */
 export async function saveShoulderTapResponse(resident: Resident, values: Row) {
-  const quietly = { suppressSpinner: true };
-  const latest = await recordOf('Corvanta.Student', { id: resident.id }).fetch({ expand: ['member_id'] }, quietly);
-  resident.take(await latest.save(values, quietly));
+  resident.take(await recordOf('Corvanta.Student', { id: resident.id }).save(values, { suppressSpinner: true }));
 }
 
 const needsHelp = { status: residentStatusEnum.WELFARE_ALERT };

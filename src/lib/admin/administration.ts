@@ -151,8 +151,7 @@ export class Administration {
   async save(draft: AnyRecord, kind: FormKind) {
     await this.extension.beforeSave?.(draft);
     try {
-      // A form may stand open for long: a resident's alert that came meanwhile must not be set back by saving their room.
-      await draft.save({}, { overLatest: true, expand: kind === 'edit' ? this.settings.expand : undefined });
+      await draft.save({}, { expand: kind === 'edit' ? this.settings.expand : undefined });
     } catch (problem) {
       if (isOutOfDate(problem)) this.leaveOutOfDate(draft, kind);
       throw problem;

@@ -99,7 +99,7 @@ export class OrderScreen extends View<{ admin: Administration }> {
   }
 
   private async save() {
-    await this.list.save();
+    await this.list.save({ together: this.ordering.by });
     showMessage('success', 'The ordering has been modified.');
     await this.load();
     if (!this.isDestroyed) this.admin.showList();

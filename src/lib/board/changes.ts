@@ -1,4 +1,4 @@
-import type { AnyRecord } from '../data';
+import type { AnyRecord, SetOptions } from '../data';
 import type { Row } from '../entity';
 import { reportFailure } from '../views';
 import { canBeArchived, itemsOf, titleKeyOf, type HostOptions } from './options';
@@ -42,7 +42,7 @@ export class Changes {
       } catch (problem) {
         this.refusals++;
         this.latest = this.confirmed;
-        this.takeBack();
+        this.takeBack({ fromServer: true });
         void report(problem);
         return false;
       }
@@ -52,9 +52,9 @@ export class Changes {
   }
 
   /** Undoes what has been changed on the screen and not handed to `send`. */
-  takeBack() {
+  takeBack(options?: SetOptions) {
     const { columns, values } = this.latest;
-    for (const [record, former] of values) record.set(former);
+    for (const [record, former] of values) record.set(former, options);
     for (const [column, items] of columns) {
       for (const item of items) item.set({ [this.options.itemForeignKeyCategory]: column.id }, { silent: true });
       itemsOf(column, this.options).set(items);

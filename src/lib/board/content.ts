@@ -67,9 +67,11 @@ export class BoardContent {
     const items = this.itemsOf(to);
     if (from !== to) this.carry(item, from, to);
     renumber(items, order);
-    const request = (wanted: Arrangement) => {
-      const copies = wanted.columns.get(to)!.map(one => this.copyOf(one, wanted, this.keyOf(to)));
-      return new this.options.ClassItemCollection(copies).save(quietly);
+    const request = async (wanted: Arrangement) => {
+      const stored = wanted.columns.get(to)!;
+      const copies = stored.map(one => this.copyOf(one, wanted, this.keyOf(to)));
+      await new this.options.ClassItemCollection(copies).save({ ...quietly, together: 'order' });
+      for (const one of stored) confirm(one, wanted, this.keyOf(to));
     };
     await whileSaving(item, this.changes.send(request));
   }
@@ -103,9 +105,11 @@ export class BoardContent {
   moveColumn(order: readonly Id[]) {
     renumber(this.columns, order);
     this.columns.trigger('sync', this.columns);
-    return this.changes.send(wanted => {
-      const copies = [...wanted.columns.keys()].map(column => this.copyOf(column, wanted));
-      return this.columns.copy({ withRecords: false }).reset(copies).save();
+    return this.changes.send(async wanted => {
+      const stored = [...wanted.columns.keys()];
+      const copies = stored.map(column => this.copyOf(column, wanted));
+      await this.columns.copy({ withRecords: false }).reset(copies).save({ together: 'order' });
+      for (const column of stored) confirm(column, wanted);
     });
   }
 
@@ -145,6 +149,7 @@ export class BoardContent {
     const governed = [titleKeyOf(record), 'order', 'is_active', items, `_${items}`, ...(record.isNew() ? [] : [column])];
     const taken = Object.entries(attributes).filter(([key]) => !governed.includes(key) && record.attributes[key] === asSent[key]);
     record.set(Object.fromEntries(taken), { fromServer: true });
+    confirm(record, wanted, more);
   }
 
   /** What is sent. An item says where it stands; a column's list of them would undo what others have moved since. */
@@ -167,6 +172,12 @@ export class BoardContent {
   private itemsOf(column: AnyRecord) {
     return itemsOf(column, this.options);
   }
+}
+
+/** What has been stored is no change any more: left as one, it would undo with the next save what others have done to it since. */
+function confirm(record: AnyRecord, { values }: Arrangement, more?: Row) {
+  const stored = Object.entries({ ...values.get(record), ...more }).filter(([key, value]) => record.get(key) === value);
+  record.set(Object.fromEntries(stored), { fromServer: true });
 }
 
 const orderOf = (record: AnyRecord) => Number(record.get('order'));

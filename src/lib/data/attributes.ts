@@ -12,6 +12,8 @@ export interface SetOptions {
   fromServer?: boolean;
   /** When the save that these values answer was sent. What was changed here since then is kept. */
   sentAt?: number;
+  /** The values are to be stored, also those that this record has already: the server may have others by now. */
+  isMeant?: boolean;
 }
 
 /** What setting one key came to. "news": the key is as it was, but the server has said something new of the related records. */
@@ -149,7 +151,7 @@ export class Attributes extends Emitter {
       const last = members;
       members = membersOf(relative);
       if (this.attributes[held] !== relative || this.isRelating) return;
-      this.noteMoves(key, last);
+      this.noteMoves(key, last, this.attributes[key] ? this.get(key) : last.flatMap(({ id }) => id || []));
       this.set({ [key]: idsOf(relative) });
     });
     return relative;
@@ -180,14 +182,14 @@ export class Attributes extends Emitter {
     const lastMembers = relation?.field.kind === 'many' ? membersOf(this.related(key)) : undefined;
     const [last, lastStored, lastHeld] = [this.get(key), this.attributes[key], relation && this.attributes[relation.held]];
     this.store(key, values, options);
-    if (lastMembers) this.noteMoves(key, lastMembers);
+    if (lastMembers) this.noteMoves(key, lastMembers, last);
 
     // One new picture in the place of another is a change, although both have id 0.
     const isOtherRecord = relation && lastHeld !== this.attributes[relation.held] && !this.get(key);
-    if (isSame(last, this.get(key)) && !isOtherRecord) return;
-    if (!this.changed?.has(key)) this.stored = { ...this.stored, [key]: lastStored };
-    this.noteChange(key);
-    return 'changed';
+    const isAsBefore = isSame(last, this.get(key)) && !isOtherRecord;
+    if (isAsBefore && !options.isMeant) return;
+    this.noteChange(key, lastMembers ? last : lastStored);
+    return isAsBefore ? undefined : 'changed';
   }
 
   /** A value from the server. It wins, except over what was changed here while the save that it answers was under way. */
@@ -214,7 +216,8 @@ export class Attributes extends Emitter {
     if (list?.models && answered) return { [held]: withLaterMoves([...answered], list.models, this.movesOf(key, sentAt), sentAt) };
   }
 
-  private noteChange(key: string) {
+  private noteChange(key: string, lastStored: unknown) {
+    if (!this.changed?.has(key)) this.stored = { ...this.stored, [key]: lastStored };
     (this.changed ??= new Map()).set(key, moment());
   }
 
@@ -223,11 +226,11 @@ export class Attributes extends Emitter {
     this.moves &&= this.moves.filter(move => move.key !== key);
   }
 
-  private noteMoves(key: string, lastMembers: readonly AnyRecord[]) {
+  private noteMoves(key: string, lastMembers: readonly AnyRecord[], lastIds: unknown) {
     const moves = movesBetween(key, lastMembers, membersOf(this.attributes[`_${key}`]));
     if (!moves.length) return;
     this.moves = [...(this.moves ?? []), ...moves];
-    this.noteChange(key);
+    this.noteChange(key, lastIds);
   }
 
   /** Stores the value of one key. Returns whether the related records now look different. */

@@ -32,14 +32,22 @@ export function withLaterMoves(answered: readonly Row[], members: readonly AnyRe
   return [...kept, ...others.map(({ row }) => row)];
 }
 
+/** What these moves came to: who was added to the list, and which stored ones were taken out. */
+export function outcomeOf(members: readonly AnyRecord[], moves: readonly Move[]) {
+  const moved = (hasLeft: boolean) => moves.filter(move => move.hasLeft === hasLeft).map(({ member }) => member);
+  const joined = new Set(moved(false).map(nameOf));
+  return {
+    hasJoined: (member: AnyRecord) => joined.has(nameOf(member)),
+    left: without(moved(true), members).filter(({ id, attributes }) => id || attributes.cid), // Others were never saved.
+  };
+}
+
 /** What was done here to a list that is merged part by part, as `withEdits` takes it. */
 export function editsOf(members: readonly AnyRecord[], moves: readonly Move[], onePer: string): Row[] {
-  const moved = (hasLeft: boolean) => moves.filter(move => move.hasLeft === hasLeft).map(({ member }) => member);
-  const removed = without(moved(true), members).filter(({ id, attributes }) => id || attributes.cid); // Others were never saved.
-  const joined = new Set(moved(false).map(nameOf));
+  const { hasJoined, left } = outcomeOf(members, moves);
   return [
-    ...removed.map(({ id, attributes }) => ({ id, cid: attributes.cid, [onePer]: attributes[onePer], destroyed: 1 })),
-    ...members.filter(member => member.isChanged() || joined.has(nameOf(member))).map(member => member.toJSON()),
+    ...left.map(({ id, attributes }) => ({ id, cid: attributes.cid, [onePer]: attributes[onePer], destroyed: 1 })),
+    ...members.filter(member => member.isChanged() || hasJoined(member)).map(member => member.toJSON()),
   ];
 }
 

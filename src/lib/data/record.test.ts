@@ -116,7 +116,7 @@ describe('saving', () => {
     const line = openLine();
     const book = stored({ id: 1, title: 'Emma' });
     const saving = book.save({ is_lent: 1 });
-    const call = await line.call(0);
+    const call = await line.saveOver({ id: 1, title: 'Emma' });
     book.set({ title: 'Emma II' });
     call.answer({ id: 1, title: 'Emma', is_lent: 1 });
     expect((await saving).changes()).toEqual({ id: 1, title: 'Emma II' });
@@ -127,7 +127,7 @@ describe('saving', () => {
     const row = () => ({ id: 1, title: 'Emma', author_id: 1, _author_id: { id: 1 }, _chapters: [{ id: 1, heading: 'One' }] });
     const book = stored(row());
     const saving = book.save();
-    const call = await line.call(0);
+    const call = await line.saveOver(row());
     book.set({ author_id: 2 }).related('chapters')!.at(0)!.set({ heading: 'First' });
     call.answer(row());
     expect((await saving).changes()).toEqual({ id: 1, author_id: 2, _chapters: [{ id: 1, heading: 'First' }] });
@@ -158,10 +158,11 @@ describe('saving', () => {
 
   it('checks only what was changed, and sends the rest back as it came', async () => {
     const line = openLine();
-    const book = stored({ id: '1', title: '', published: 'soon', is_lent: 'NULL' });
+    const row = { id: '1', title: '', published: 'soon', is_lent: 'NULL' };
+    const book = stored({ ...row });
     expect(book.copy().set({ published: 'later' }).validate()).toEqual({ published: expect.any(String) });
     void book.save({ author_id: 2 });
-    expect((await line.call(0)).json).toEqual({ id: '1', title: '', published: 'soon', is_lent: 'NULL', author_id: 2 });
+    expect((await line.saveOver(row)).json).toEqual({ id: '1', title: '', published: 'soon', is_lent: 'NULL', author_id: 2 });
   });
 
   it('sends the text that stands for no value in a new record, and where it came so', () => {
@@ -175,7 +176,7 @@ describe('saving', () => {
   it('sends a changed id list once, also when the answer does not name it', async () => {
     const line = openLine();
     const saving = stored({ id: 1, title: 'Emma' }).save({ shelfs: [1] });
-    (await line.call(0)).answer({ id: 1, title: 'Emma' });
+    (await line.saveOver({ id: 1, title: 'Emma' })).answer({ id: 1, title: 'Emma' });
     const book = await saving;
     expect([book.get('shelfs'), book.toJSON(), book.isChanged()]).toEqual([[1], { id: 1, title: 'Emma' }, false]);
   });
@@ -185,7 +186,7 @@ describe('saving', () => {
     const book = new Library.Book({ title: 'Emma' });
     const both = Promise.all([book[how]({ is_lent: 1 }), book[how]({ title: 'Persuasion' })]);
     (await line.call(0)).answer({ id: 1, title: 'Emma', is_lent: 1 });
-    const second = await line.call(1);
+    const second = await line.saveOver({ id: 1, title: 'Emma', is_lent: 1 }, 1);
     expect(second).toMatchObject({ method: 'PUT', json: { id: 1, title: 'Persuasion', is_lent: 1 } });
     second.answer(second.json);
     await both;
@@ -199,10 +200,10 @@ describe('saving', () => {
     expect(await line.call(1)).toMatchObject({ method: 'DELETE', address: '/feature/library/librarybook/api/7' });
   });
 
-  it('over the latest keeps what is typed while the latest is asked for', async () => {
+  it('keeps what is typed while the present record is asked for', async () => {
     const line = openLine();
     const book = stored({ id: 1, title: 'Emma' });
-    const saving = book.save({ is_lent: 1 }, { overLatest: true });
+    const saving = book.save({ is_lent: 1 });
     const asking = await line.call(0);
     book.set({ title: 'Emma II' });
     asking.answer({ id: 1, title: 'Emma' });
@@ -210,11 +211,41 @@ describe('saving', () => {
     expect((await saving).changes()).toEqual({ id: 1, title: 'Emma II' });
   });
 
-  it('over the latest keeps what somebody else has changed meanwhile', async () => {
+  // What the form held, what was done there, what the server has by now, and what is sent.
+  it.each<[string, Row, (book: InstanceType<typeof Library.Book>) => unknown, Row, Row]>([
+    ['another field', { is_lent: 0 }, book => book.set({ is_lent: 1 }), { title: 'Emma II', is_lent: 0 }, { title: 'Emma II', is_lent: 1 }],
+    ['an entry of the same list', { shelfs: [1, 2] }, book => book.set({ shelfs: [2, 4] }), { shelfs: [1, 2, 3] }, { shelfs: [2, 4, 3] }],
+    [
+      'parts of the same list',
+      { _chapters: [1, 2, 3].map(id => ({ id, heading: `${id}`, book_id: 1 })) },
+      book => {
+        const chapters = book.related('chapters')!;
+        chapters.at(0)!.set({ heading: 'One' });
+        chapters.remove(chapters.at(1)!).add({ heading: 'New', book_id: 1 });
+      },
+      { _chapters: [{ id: 1, heading: '1', book_id: 7 }, { id: 2, heading: 'II' }, { id: 4, heading: '4' }] }, // prettier-ignore
+      { chapters: [1, 4], _chapters: [{ id: 1, heading: 'One', book_id: 7 }, { heading: 'New', book_id: 1 }, { id: 4, heading: '4' }] }, // prettier-ignore
+    ],
+    [
+      'a part that is emptied here',
+      { _label_id: { id: 2 } },
+      book => book.unset('label_id'),
+      { label_id: 2, _label_id: { id: 2 } },
+      { label_id: null },
+    ],
+  ])('keeps what somebody else has changed meanwhile: %s', async (_, before, change, present, sent) => {
     const line = openLine();
-    void stored({ id: 1, title: 'Emma', is_lent: 0 }).save({ is_lent: 1 }, { overLatest: true });
-    (await line.call(0)).answer({ id: 1, title: 'Emma (revised)', is_lent: 0 });
-    expect((await line.call(1)).json).toEqual({ id: 1, title: 'Emma (revised)', is_lent: 1 });
+    const book = stored({ id: 1, title: 'Emma', ...before });
+    change(book);
+    void book.save();
+    expect((await line.saveOver({ id: 1, title: 'Emma', ...present })).json).toEqual({ id: 1, title: 'Emma', ...sent });
+  });
+
+  it('says so when the record has been deleted meanwhile', async () => {
+    const line = openLine();
+    const saving = stored({ id: 1, title: 'Emma' }).save({ is_lent: 1 });
+    (await line.call(0)).answer([]);
+    await expect(saving).rejects.toThrow('This book is not there. It may have been deleted.');
   });
 
   it('a copy changes neither the record nor its parts and lists until it is taken over', () => {

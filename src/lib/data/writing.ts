@@ -1,74 +1,54 @@
-import { compareIds, timestampOf, withEdits, type Row } from '../entity';
+import { timestampOf, type Row } from '../entity';
+import { expandsFor, laidOver } from './laid-over';
 import { nameAnsweredParts, withoutPartNames } from './part-names';
-import { isList, partsOf } from './parts';
 import { searchOf, type AnyQuery } from './query';
 import type { AnyRecord } from './record';
-import { rowOf, unreadable } from './refused';
+import { Refused, rowOf, unreadable } from './refused';
 import { ask, deviceFor, noteWrite, pathOf, rootOf } from './resource';
 import type { RequestOptions } from './transport';
 
 export interface SaveOptions extends RequestOptions, Pick<AnyQuery, 'expand' | 'params'> {
-  /** An address to use in place of the entity's own. */
-  url?: string;
-  /** Lays what was changed here over the server's present record, so that what others changed meanwhile is kept. */
-  overLatest?: boolean;
+  /** The address of a resource to use in place of the entity's own. */
+  root?: string;
+  /**
+   * False sends a stored record as it is held here, in one request. Usually its changes are laid over the server's present record, so
+   * that what others have changed meanwhile is kept: whoever does without that says why.
+   */
+  overLatest?: false;
   /** Changes the body just before it is sent, for values that have to go back exactly as they came. */
   amend?(body: Row): Row;
 }
 
 /** Stores a record where it lives, and returns the stored row. */
 export async function write(record: AnyRecord, options: SaveOptions): Promise<Row> {
-  // Taken at once: what is changed while the store is asked counts as changed after the save.
-  const whole = record.toJSON();
-  const sending = { whole, changes: record.changes(whole) };
-  const device = await deviceFor(record, record.id ? [record.id] : []);
-  const answer = await (device ? device.save(record.entity, sending.changes) : writeToServer(record, sending, options));
+  const sent = record.copy(); // What is changed while the store is asked counts as changed after the save.
+  const device = await deviceFor(sent, sent.id ? [sent.id] : []);
+  const answer = await (device ? device.save(sent.entity, sent.changes()) : writeToServer(sent, options));
   noteWrite(record.entity.name);
   return answer;
 }
 
-interface Sending {
-  whole: Row;
-  changes: Row;
-}
-
-async function writeToServer(
-  record: AnyRecord,
-  { whole, changes }: Sending,
-  { url, expand, params, overLatest, amend, ...given }: SaveOptions,
-) {
+async function writeToServer(record: AnyRecord, { root, expand, params, overLatest, amend, ...given }: SaveOptions) {
   const { entity, id } = record;
   const options = { status: `Saving ${entity.label}`, ...given };
-  const address = (url ?? rootOf(entity) + (id ? pathOf(id) : '')) + searchOf(entity, { expand, params });
-  const body = id && (overLatest || mergedLists(record).length) ? await laidOverLatest(record, changes, options) : whole;
+  const latest = id && overLatest !== false && (await latestOf(record, { root, ...options }));
+  const body = latest ? laidOver(record, latest) : record.toJSON();
   const amended = amend?.(body) ?? body;
   if ('modified' in amended) amended.modified = timestampOf();
+  const address = (root ?? rootOf(entity)) + (id ? pathOf(id) : '') + searchOf(entity, { expand, params });
   const answer = rowOf(await ask(entity, id ? 'PUT' : 'POST', address, withoutPartNames(entity, amended), options));
-  if (!answer.id && entity.stored !== false && !url) throw unreadable(200);
+  if (!answer.id && entity.stored !== false) throw unreadable(200);
   nameAnsweredParts(entity, body, answer);
   // Parts that did not come back are not gone.
-  for (const { key, held } of mergedLists(record)) if (!answer[held]) for (const silent of [key, held]) delete answer[silent];
+  for (const { key, held, field } of entity.relations)
+    if (field.onePer && !answer[held]) for (const silent of [key, held]) delete answer[silent];
   return answer;
 }
 
-async function laidOverLatest(record: AnyRecord, changes: Row, options: RequestOptions): Promise<Row> {
-  // A part that travelled whole would undo what others did to it, such as a resident's member being switched off.
-  const changedParts = partsOf(record).flatMap(({ key, held, part }) =>
-    changes[held] && !isList(part) && part.id ? [{ key, held, own: part.changes() }] : [],
-  );
-  const lists = mergedLists(record);
-  // A resident never travels without their member.
-  const parts = record.entity.relations.filter(({ field }) => field.alwaysSent || (field.owned && field.kind === 'one'));
+async function latestOf(record: AnyRecord, options: RequestOptions & { root?: string }) {
   const latest = Object.assign(record.another({ id: record.id }), { remote: true });
-  const present = (await latest.fetch({ expand: [...parts, ...lists].map(({ key }) => key) }, options)).toJSON();
-
-  const body = { ...present, ...changes };
-  for (const { held, own } of changedParts) if (compareIds(present[held]?.id, own.id)) body[held] = { ...present[held], ...own };
-  for (const { key, held, field } of lists.filter(list => changes[list.held])) {
-    body[held] = withEdits(present[held] ?? [], changes[held], field.onePer);
-    delete body[key];
-  }
-  return body;
+  await latest.fetch({ expand: expandsFor(record) }, options);
+  if (latest.isNew())
+    throw new Refused(404, { message: `This ${record.entity.label.toLowerCase()} is not there. It may have been deleted.` });
+  return latest;
 }
-
-const mergedLists = ({ entity }: AnyRecord) => entity.relations.filter(({ field }) => field.onePer);

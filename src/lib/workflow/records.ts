@@ -69,6 +69,15 @@ export function nested(record: AnyRecord, key: string): Row {
   return held ? { [`_${key}`]: rowOf(held) } : {};
 }
 
-/** Saves a scheme with all that it holds, in one request. */
-export const saveScheme = (scheme: Scheme, variant?: Pick<Variant, 'sentWith'>) =>
-  scheme.save({}, { amend: () => treeOf(scheme, variant) });
+/** Saves a scheme with all that it holds, in one request: a step or transition that is not in it is deleted. */
+export async function saveScheme(scheme: Scheme, variant?: Pick<Variant, 'sentWith'>) {
+  if (scheme.id) await takeLatest(scheme);
+  return scheme.save({}, { overLatest: false, amend: () => treeOf(scheme, variant) }); // Read a moment ago, with its steps.
+}
+
+/** Takes over what others have done to a scheme since it was opened, under what was changed here. */
+async function takeLatest(scheme: Scheme) {
+  const [latest, steps] = await Promise.all([recordOf('Core.WorkflowScheme', { id: scheme.id }).fetch(), fetchSteps(scheme.id!)]);
+  const values = { ...latest.attributes, _step_schemes: steps.models.map(({ attributes }) => attributes) };
+  scheme.set(values, { fromServer: true, sentAt: 1 }); // Whatever was changed here is newer than that.
+}

@@ -49,6 +49,7 @@ export class Run {
 
   /** The command goes with this one request. Left on the instance, it would travel with later saves. */
   async move(transition: Transition) {
+    await this.load(); // The scheme goes along, and must not undo what was changed in it meanwhile.
     const instance = this.standing.instance!;
     const scheme = instance.related('workflow_scheme_id');
     const body = {
@@ -59,7 +60,7 @@ export class Run {
       command: 'update_workflow_status',
       new_transition: { ...rowOf(transition), ...nested(transition, 'step_to_scheme_id') },
     };
-    const saved = await recordOf('Core.WorkflowInstance', { id: instance.id }).save({}, { amend: () => body });
+    const saved = await recordOf('Core.WorkflowInstance', { id: instance.id }).save({}, { overLatest: false, amend: () => body });
     vent.trigger('edit:workflow:success', saved);
   }
 

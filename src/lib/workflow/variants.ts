@@ -35,7 +35,7 @@ const values = ['logic_compare', 'logic_operation', 'math_number', 'workflow_att
 export const front: Variant = {
   module: 'Extension.Workflow',
 
-  completeScheme: async scheme => scheme.set({ _step_schemes: await fetchSteps(scheme.id!) }),
+  completeScheme: async scheme => scheme.set({ _step_schemes: await fetchSteps(scheme.id!) }, { fromServer: true }),
   presetsStart: true,
   checksTarget: true,
   tempIdOf: step => step.cid,

@@ -19,7 +19,7 @@ export class PropertyManagerForm extends MemberForm<Manager> {
 
   async remove(manager: Manager) {
     for (const portfolio of this.portfoliosNaming(manager, 'property_manager_id')) {
-      await portfolio.update({ property_manager_id: portfolio.get('general_manager_id') }, { overLatest: true });
+      await portfolio.update({ property_manager_id: portfolio.get('general_manager_id') });
     }
     const member = memberOf(manager);
     if (member) await destroyWithLogin(member.copy()).catch(unlessKept);

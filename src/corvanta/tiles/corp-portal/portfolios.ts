@@ -1,6 +1,7 @@
 import { html } from 'lit-html';
 import type { Form, FormField } from '../../../lib/controls';
 import { listOf } from '../../../lib/data';
+import type { Row } from '../../../lib/entity';
 import { EmptyView, showMessage, SuperList } from '../../../lib/views';
 import { EditableList, regionName, titled, type InstanceView } from '../../management';
 import { addressFromProperty, propertiesOf, realPortfoliosOnly, type Portfolio, type Property } from '../../places';
@@ -16,10 +17,12 @@ export const portfolioDetails = (): { [name: string]: FormField } => ({
 });
 
 /** A portfolio's managers, region and team as the server wants them: whole numbers, with 0 for none. A choice writes text. */
-export function wholeNumbersOf(portfolio: Portfolio) {
-  const keys = ['property_manager_id', 'general_manager_id', 'region_id', 'team_id'] as const;
-  return Object.fromEntries(keys.map(key => [key, parseInt(String(portfolio.get(key))) || 0]));
+export function wholeNumbersOf(portfolio: Row) {
+  const keys = ['property_manager_id', 'general_manager_id', 'region_id', 'team_id'];
+  return Object.fromEntries(keys.map(key => [key, parseInt(portfolio[key]) || 0]));
 }
+
+export const savePortfolio = (portfolio: Portfolio) => portfolio.save({}, { amend: body => ({ ...body, ...wholeNumbersOf(body) }) });
 
 export const portfolioList = () =>
   titled(
@@ -49,12 +52,19 @@ class PortfolioDetails implements InstanceView<Portfolio> {
   preNewSave(draft: Portfolio) {
     // Without a name it would pass for a ghost, and vanish from every list.
     draft.checks = ({ name }) => (name?.trim() ? undefined : { name: 'Name is required' });
-    draft.set(wholeNumbersOf(draft));
     return true;
   }
 
   preReSave(draft: Portfolio) {
     return this.preNewSave(draft);
+  }
+
+  saveNewInstance(draft: Portfolio) {
+    return savePortfolio(draft);
+  }
+
+  saveUpdatedInstance(draft: Portfolio) {
+    return savePortfolio(draft);
   }
 
   /** A portfolio stays while it has properties: they would be left without managers, region and team. */

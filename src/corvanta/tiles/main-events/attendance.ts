@@ -66,8 +66,7 @@ export const ticketsOf = (attendees: readonly Attendee[]) =>
   attendees.reduce((sum, { booking }) => sum + (booking.get('quantity') ?? 1), 0);
 
 export async function signInStudentToEvent(resident: Resident, event: Event) {
-  // The resident may have changed their booking since the list was loaded.
-  await bookingOf(resident, event)!.update({ event_sign_in: timestampOf() }, { suppressSpinner: true, overLatest: true });
+  await bookingOf(resident, event)!.update({ event_sign_in: timestampOf() }, { suppressSpinner: true });
   resident.trigger('sync', resident);
 }
 

@@ -38,7 +38,7 @@ export async function updateReminder(event: Event, before: Event) {
   await afterwards('The event has been saved, but its reminder could not be changed.', async () => {
     const posts = await scheduledPosts(event);
     const waiting = posts.filter(post => post.get('title')?.startsWith(reminderTitle) && !isOn(post.get('is_published')));
-    await Promise.all(waiting.map(post => post.update(wordingOf(event), { overLatest: true })));
+    await Promise.all(waiting.map(post => post.update(wordingOf(event))));
   }).catch(reportFailure);
 }
 

@@ -12,7 +12,7 @@ const creatorFields = {
 
 /** Stores what was changed in a working copy. What another tab or a colleague has changed meanwhile is kept. */
 export const saveEvent = (draft: Event, options?: SaveOptions) =>
-  draft.save({}, { overLatest: true, expand: ['feature_image', 'propertys', 'portfolios', 'has_images', 'has_images.image'], ...options });
+  draft.save({}, { expand: ['feature_image', 'propertys', 'portfolios', 'has_images', 'has_images.image'], ...options });
 
 /** Stores a new event or template in the name of whoever is signed in. */
 export function createEvent(draft: Event) {

@@ -88,7 +88,6 @@ function noteForm({ model }: { model: Entry }, row: SuperListItemRow<Entry>) {
     formId: 'CorvantaResidentsTileAuditLogNote',
     fields: { notes: { control: 'TextArea' } },
     saveLabel: 'Save Note',
-    save: draft => draft.save({}, { overLatest: true }),
   });
   return form.on('trigger:formSubmit trigger:formCancel', () => row.close());
 }

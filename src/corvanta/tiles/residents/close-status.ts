@@ -19,13 +19,16 @@ export async function closeStatus(resident: Resident) {
   }
 
   const now = timestampOf();
-  await resident.update({
-    status: OK,
-    status_changed: 1,
-    status_resolved: now,
-    recent_status_time: now,
-    ...(status === WELFARE_ALERT && { virtual_shoulder_tap_ack: 0, virtual_shoulder_tap_time: null }),
-  });
+  await resident.update(
+    {
+      status: OK,
+      status_changed: 1,
+      status_resolved: now,
+      recent_status_time: now,
+      ...(status === WELFARE_ALERT && { virtual_shoulder_tap_ack: 0, virtual_shoulder_tap_time: null }),
+    },
+    { overLatest: false }, // Read a moment ago.
+  );
   return true;
 }
 

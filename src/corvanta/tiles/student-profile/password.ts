@@ -26,8 +26,6 @@ export class CorvantaStudentProfileTileStudentPasswordEditView extends View<Give
     saveLabel: false,
     cancelLabel: false,
     beforeSubmit: areSound,
-    // The record is as old as this run of the app, and staff may have changed it since.
-    save: account => account.save({}, { overLatest: true }),
   });
   private readonly bar = formBar(this.options.tile, 'Password', () => this.form.onSubmit());
 

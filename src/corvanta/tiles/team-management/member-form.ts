@@ -54,18 +54,12 @@ export class TeamMemberForm extends MemberForm<TeamMember> {
     return this.reused ? this.saveReused(this.reused, draft) : draft.save({}, { expand });
   }
 
-  override saveUpdatedInstance(draft: TeamMember) {
-    return this.reused ? this.saveReused(this.reused, draft) : super.saveUpdatedInstance(draft);
-  }
-
   /** Takes the person off this property, or deletes them with their login if it was their last. Only the server knows for sure. */
   async remove(member: TeamMember) {
     const latest = await recordOf('Corvanta.TeamMember', { id: member.id }).fetch({ expand: ['propertys'] });
     const others = latest.get('propertys')?.filter(id => !compareIds(id, this.property.id)) ?? [];
     if (!others.length) return destroyWithLogin(member);
-    delete latest.attributes.member_id;
-    await latest.save({ propertys: others });
-    return member.set({ propertys: others }, { fromServer: true });
+    return member.update({ propertys: others });
   }
 
   private async lookupEmail(form: Form<TeamMember>) {

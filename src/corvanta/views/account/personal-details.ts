@@ -44,8 +44,7 @@ function layout(form: Form<AnyRecord>, fields: { [name: string]: string }, pictu
 
 async function accountDetailsSaved(account: AnyRecord) {
   try {
-    // The record is as old as the page, and staff may have changed a resident's since.
-    await account.save({}, { overLatest: true, expand: [account === memberOf(account) ? 'image' : 'member_id'] });
+    await account.save({}, { expand: [account === memberOf(account) ? 'image' : 'member_id'] });
     const member = memberOf(account)!;
     if (member.get('image') && !member.related('image')) await fetchMemberPicture(member);
     getLogger('VESKA').debug('Corporate Manager saved');

@@ -139,8 +139,7 @@ class TileAdministration {
     restartOnPage(record.get('page_tile_id') as Id);
     const owner = this.entity.question || this.extension.savesOwner ? window.VESKA.hasQuestionEntity : undefined;
     try {
-      // As the server has it now: a version that somebody has published meanwhile must stay so.
-      await owner?.save({}, { overLatest: true });
+      await owner?.save();
     } catch (problem) {
       return reportFailure(problem);
     }

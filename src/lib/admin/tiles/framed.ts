@@ -34,9 +34,9 @@ export const framedRoutesOf = (entity: Entity) => ({
 });
 
 function formFor(model: AnyRecord, kind: 'create' | 'edit', vent: TileApplication, showOnPage: (saved: NewTile) => void) {
-  const { entity, id } = model;
+  const { entity } = model;
   async function save(draft: AnyRecord) {
-    await draft.save({}, { url: id ? `${entity.urls.admin}/${id}` : entity.urls.admin, params: { expand: 'all' } });
+    await draft.save({}, { root: entity.urls.admin, params: { expand: 'all' } });
     parent.VESKA.showMessage('success', textsOf(entity).saved); // In the frame it would go with the lightbox.
     showOnPage(draft.attributes as NewTile);
     closeOuterLightbox();

@@ -38,10 +38,12 @@ test('Enter sends what was just typed, once, and the record changes only when th
   expect(form.controls.map(({ id }) => id)).toEqual(['CorvantaLinkLinkName', 'CorvantaLinkLinkUrl']);
   await userEvent.type(input('Link name'), '{End} of the house{Enter}{Enter}');
   await expect.element(button('Save')).toHaveAttribute('aria-busy', 'true');
-  await expect.poll(() => requests.map(({ body }) => body.link_name)).toEqual(['Rules of the house']);
+  await expect.poll(() => requests.length).toBe(1);
+  requests[0]!.answer(200, { id: 4, link_name: 'Rules', link_url: 'https://example.org' });
+  await expect.poll(() => requests[1]?.body.link_name).toBe('Rules of the house');
   expect(model.get('link_name')).toBe('Rules');
 
-  requests[0]!.answer(200, requests[0]!.body);
+  requests[1]!.answer(200, requests[1]!.body);
   await expect.poll(() => submitted.mock.calls.length).toBe(1);
   expect(submitted.mock.calls[0]![0]).toBe(model);
   expect(model.get('link_name')).toBe('Rules of the house');

@@ -81,7 +81,8 @@ export class TablegridField extends View<CellOptions> {
     if (this.options.autosave && (verdict === undefined || verdict)) this.save();
   }
 
+  /** Whoever fills in a grid saves with every cell, which must not take two requests. */
   private save() {
-    this.model.save({}, { suppressSpinner: this.options.silentChange }).catch(reportFailure);
+    this.model.save({}, { suppressSpinner: this.options.silentChange, overLatest: false }).catch(reportFailure);
   }
 }

@@ -57,14 +57,15 @@ test('a new row that is changed twice in a hurry is stored once', async () => {
 });
 
 test('a row goes only after a yes and a successful save', async () => {
-  const { call, collection } = grid(dollar, { cell: TablegridDeleteButtonField });
+  const { saveOver, collection } = grid(dollar, { cell: TablegridDeleteButtonField });
   for (const label of ['Delete', 'No', 'Delete', 'Yes']) await press(label);
-  (await call(0)).answer({ message: 'In use' }, { status: 422 });
+  (await saveOver(dollar)).answer({ message: 'In use' }, { status: 422 });
   await expect.element(page.getByText('In use')).toBeVisible();
   expect(collection.at(0)!.get('is_active')).toBe(1);
   for (const label of ['Delete', 'Yes']) await press(label);
-  expect((await call(1)).json).toMatchObject({ is_active: 0 });
-  (await call(1)).answer({ ...dollar, is_active: 0 });
+  const save = await saveOver(dollar, 2);
+  expect(save.json).toMatchObject({ is_active: 0 });
+  save.answer({ ...dollar, is_active: 0 });
   await expect.element(page.getByText('No records to display.')).toBeVisible();
 });
 

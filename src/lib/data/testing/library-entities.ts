@@ -14,9 +14,11 @@ export const Book = entity({
     loans: number({ computed: true }),
     author_id: one('Library.Author'),
     shelfs: many('Library.Shelf'),
+    label_id: one('Library.Label', { owned: true, far: false }),
     chapters: many('Library.Chapter', { owned: true }),
   },
 });
 
 export const Chapter = entity({ fields: { heading: text({ required: true }), book_id: one('Library.Book', { required: true }) } });
+export const Label = entity({ fields: { colour: text() } });
 export const Shelf = entity({ display: 'name', fields: { name: text() } });

@@ -27,5 +27,11 @@ export function openLine() {
         }),
       ),
   });
-  return { calls, call: (position: number) => vi.waitUntil(() => calls[position], { interval: 1, timeout: 15_000 }) };
+  const call = (position: number) => vi.waitUntil(() => calls[position], { interval: 1, timeout: 15_000 });
+  /** The save of a stored record. The server is first asked how it has that record now: this is the answer. */
+  async function saveOver(present: unknown, position = 0) {
+    (await call(position)).answer(present);
+    return call(position + 1);
+  }
+  return { calls, call, saveOver };
 }

@@ -60,10 +60,12 @@ export class MenuEditing extends Emitter {
   /** The screen shows the change at once; after a refusal it shows what the server has. */
   private store(changes: readonly Change[]) {
     for (const [link, values] of changes) link.set(values, { fromServer: true });
-    const changed = changes.map(([link]) => detached(link));
     this.trigger('change');
     return this.inTurn(async () => {
-      const saves = await Promise.allSettled(changed.map(link => link.save({}, { suppressSpinner: true })));
+      // Some go in a form of their own: the flag of a ticked page as true or false.
+      const save = ([{ id }, values]: Change) =>
+        recordOf('Core.SupermenuLink', { id }).save(values, { suppressSpinner: true, amend: body => ({ ...body, ...values }) });
+      const saves = await Promise.allSettled(changes.map(save));
       const refusal = saves.find(({ status }) => status === 'rejected') as PromiseRejectedResult | undefined;
       if (!refusal) return;
       await Promise.allSettled([this.reload()]);
@@ -71,11 +73,9 @@ export class MenuEditing extends Emitter {
     });
   }
 
-  /** The menu travels with all its top-level links: read afresh, it does not drop one that somebody else has added. */
+  /** The menu travels with all its top-level links. */
   private async add(link: Link) {
-    const latest = await recordOf('Core.SupermenuTile', { id: this.menu.id }).fetch({ expand: ['page_tile_id', 'supermenu_links'] });
-    linksUnder(latest).add(link.copy());
-    await latest.save({}, { suppressSpinner: true });
+    await recordOf('Core.SupermenuTile', { id: this.menu.id }).save({ _supermenu_links: [link.copy()] }, { suppressSpinner: true });
     await this.reload();
   }
 

@@ -6,7 +6,7 @@ import { getLogger } from '../../../../lib/log';
 import { reportFailure } from '../../../../lib/views';
 import { noPortfolioText, propertiesOf, realPortfoliosOnly, type Portfolio, type Property } from '../../../places';
 import { shared } from '../../../state';
-import { portfolioDetails, wholeNumbersOf } from '../portfolios';
+import { portfolioDetails, savePortfolio, wholeNumbersOf } from '../portfolios';
 
 const withOutlines = { params: { expand: ['sub_regions', 'polygon'] } };
 
@@ -22,7 +22,7 @@ export class PortfolioChoice {
   constructor(private readonly property: Property) {
     const old = shared.currentPortfolios.get(property.get('portfolio_id'));
     this.ghost = old && !realPortfoliosOnly(old) ? old : undefined;
-    this.details = recordOf('Corvanta.Portfolio', wholeNumbersOf(old ?? recordOf('Corvanta.Portfolio')));
+    this.details = this.ghost?.copy() ?? recordOf('Corvanta.Portfolio', wholeNumbersOf(old?.attributes ?? {}));
     this.details.checks = ({ region_id }) => (Number(region_id) ? undefined : { region_id: 'Region must be set' });
   }
 
@@ -58,12 +58,12 @@ export class PortfolioChoice {
   }
 
   private async saveWithGhost(property: Property, ghost: Portfolio) {
-    await ghost.update(wholeNumbersOf(this.details));
+    ghost.take(await savePortfolio(this.details));
     return save(property.set({ portfolio_id: ghost.id }));
   }
 
   private async saveNewGhostPortfolio(property: Property) {
-    this.ghost = await recordOf('Corvanta.Portfolio', wholeNumbersOf(this.details)).save();
+    this.ghost = await recordOf('Corvanta.Portfolio', wholeNumbersOf(this.details.attributes)).save();
     shared.currentPortfolios.add(this.ghost);
     return save(property.set({ portfolio_id: this.ghost.id })).catch(async problem => {
       // After any other failure the property may have been stored, so the ghost stays for the next try.
@@ -91,5 +91,4 @@ function isInRealPortfolio(property: Property) {
   return !!portfolio && realPortfoliosOnly(portfolio);
 }
 
-/** Saves over the present record: the settings panes and the server write to a property too, while the form stands open. */
-const save = (property: Property) => property.save({}, { ...withOutlines, overLatest: true });
+const save = (property: Property) => property.save({}, withOutlines);

@@ -1,5 +1,4 @@
-import { listOf, recordOf, type RecordOf } from '../../../../lib/data';
-import type { Id } from '../../../../lib/entity';
+import { listOf, type RecordOf } from '../../../../lib/data';
 import { dialog, failureText, ProgressBar } from '../../../../lib/views';
 import type { Property } from '../../../places';
 import { optsOut } from '../../../values';
@@ -16,6 +15,7 @@ export interface Switches {
 /** The number of residents saved side by side: as many requests as a browser sends to one server at once. */
 const atOnce = 6;
 const quietly = { suppressSpinner: true };
+const asFlag = (isOn: boolean): 0 | 1 => (isOn ? 1 : 0);
 
 /** Switches every resident of a property. After failures it asks whether to try again, until all are done or the answer is no. */
 export async function pushSwitches(property: Property, switches: Switches) {
@@ -66,7 +66,7 @@ class Push {
     const queue = this.waiting.values();
     const work = async () => {
       for (const resident of queue) {
-        await this.switchOne(resident.id!).catch(problem => failures.set(resident, problem));
+        await this.switchOne(resident).catch(problem => failures.set(resident, problem));
         onProgress();
       }
     };
@@ -87,14 +87,14 @@ class Push {
     return [...models];
   }
 
-  /** A save carries the whole resident, so each is read just before it: a welfare alert raised meanwhile must not be set back. */
-  private async switchOne(id: Id) {
+  private async switchOne(resident: Resident) {
     const { curfew, tracking, optOutRule } = this.switches;
-    const resident = await recordOf('Corvanta.Student', { id }).fetch({ expand: ['member_id'] }, quietly);
-    if (curfew !== undefined) resident.set({ curfew_configuration: curfew ? 1 : 0 });
-    if (tracking !== undefined) resident.set({ location_tracking: tracking ? 1 : 0 });
-    if (optOutRule !== undefined) resident.set({ opt_out: optsOut(resident, optOutRule) ? 1 : 0 });
-    await resident.save({}, quietly);
+    const values = {
+      ...(curfew !== undefined && { curfew_configuration: asFlag(curfew) }),
+      ...(tracking !== undefined && { location_tracking: asFlag(tracking) }),
+      ...(optOutRule !== undefined && { opt_out: asFlag(optsOut(resident, optOutRule)) }),
+    };
+    await resident.save(values, quietly);
     this.done++;
   }
 }

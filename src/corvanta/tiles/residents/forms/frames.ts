@@ -13,7 +13,7 @@ export interface Content<R extends AnyRecord> extends Pick<FormOptions<R>, 'form
 
 /** Under a row: Update, Cancel, Remove. */
 export class EditForm<R extends AnyRecord> extends Form<R> {
-  constructor({ model, close }: RowFormOptions<R>, { actions, save = overLatest, ...content }: Content<R>) {
+  constructor({ model, close }: RowFormOptions<R>, { actions, save = stored, ...content }: Content<R>) {
     super({
       ...content,
       model,
@@ -32,7 +32,7 @@ export class EditForm<R extends AnyRecord> extends Form<R> {
 
 /** Above the list: a heading, Save, Cancel. */
 export class AddForm<R extends AnyRecord> extends Form<R> {
-  constructor({ added, close }: AddFormOptions<R>, model: R, { save = overLatest, ...content }: Content<R>) {
+  constructor({ added, close }: AddFormOptions<R>, model: R, { save = stored, ...content }: Content<R>) {
     super({
       ...content,
       model,
@@ -61,4 +61,4 @@ export async function saying(words: (problem: Refused) => string, save: () => Pr
   }
 }
 
-const overLatest = (draft: AnyRecord) => draft.save({}, { overLatest: true });
+const stored = (draft: AnyRecord) => draft.save();

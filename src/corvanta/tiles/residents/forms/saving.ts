@@ -28,7 +28,6 @@ export class Saving {
     });
   }
 
-  /** Only what was changed here is laid over the server's record: the form may have stood open for hours. */
   private async update(draft: Resident) {
     const sent = draft.copy(); // After a failure the status has to be judged anew, so it stays out of the draft.
     const isCurfewSwitched = 'curfew_configuration' in draft.changes();
@@ -38,7 +37,7 @@ export class Saving {
       // Not one that a colleague has started since.
       if (hasIsolationEnded(draft) && hasIsolationEnded(latest)) sent.set(noIsolation);
     }
-    draft.take(await sent.save({}, { overLatest: true, expand }));
+    draft.take(await sent.save({}, { expand }));
   }
 
   private async offerCurfew(draft: Resident) {

@@ -1,0 +1,72 @@
+import { compareIds, counterpartOf, type Id, type Relation, type Row } from '../entity';
+import type { AnyList } from './list';
+import type { AnyRecord } from './record';
+
+/** A stored record as it goes to the server: the present one from there, with only what was changed here laid over it. */
+export function laidOver(record: AnyRecord, latest: AnyRecord): Row {
+  const { id: _id, ...changes } = record.changes();
+  const body: Row = { ...latest.toJSON(), ...changes };
+  for (const relation of record.entity.relations.filter(({ key, held }) => key in changes || held in changes)) {
+    const { key, held, field } = relation;
+    if (!changes[held]) delete body[held]; // Sent along, the former record would be tied again.
+    if (field.kind === 'many') Object.assign(body, listOver(record, latest, relation, changes));
+    else if (changes[held]) body[held] = partOver(record.related(key) as AnyRecord, latest.related(key) as AnyRecord | null);
+  }
+  return body;
+}
+
+/** What the present record has to be read with: the parts that always travel, and the lists that were changed here. */
+export function expandsFor(record: AnyRecord): string[] {
+  const changes = record.changes();
+  return record.entity.relations.flatMap(({ key, held, field }) => {
+    const isChangedList = field.kind === 'many' && (key in changes || held in changes);
+    const alwaysTravels = field.alwaysSent || field.onePer || (field.owned && field.kind === 'one');
+    if (!isChangedList && !alwaysTravels) return [];
+    const changedParts = changes[held] ? partsIn(record.related(key)).filter(part => !part.isNew() && part.isChanged()) : [];
+    return [key, ...new Set(changedParts.flatMap(expandsFor).map(name => `${key}.${name}`))];
+  });
+}
+
+/** A part that has taken the place of another has nothing to be laid over. */
+const partOver = (part: AnyRecord, present: AnyRecord | null) =>
+  compareIds(part.id, present?.id) ? laidOver(part, present!) : part.toJSON();
+
+function listOver(record: AnyRecord, latest: AnyRecord, relation: Relation, changes: Row): Row {
+  const { key, held } = relation;
+  const [own, present] = [record.related(key), latest.related(key)];
+  if (!changes[held]) return { [key]: idsOver(record.get(key) as Id[], record.idsBefore(key), latest.get(key) as Id[] | undefined) };
+  const parts = present ? partsOver(record, relation, partsIn(own), partsIn(present)) : (own as AnyList).toJSON();
+  return { [key]: parts.flatMap(({ id }) => id || []), [held]: parts };
+}
+
+/** In the order of this list. Where nobody knows what was in it before, it stands for all. */
+function idsOver(own: readonly Id[], before?: readonly Id[], present?: readonly Id[]) {
+  if (!before || !present) return own;
+  const [known, mine, theirs] = [new Set(before), new Set(own), new Set(present)];
+  return [...own.filter(id => theirs.has(id) || !known.has(id)), ...present.filter(id => !known.has(id) && !mine.has(id))];
+}
+
+/** What others have added stays, and each part gets only its own changes. One that was deleted elsewhere is made anew if it was changed here. */
+function partsOver(record: AnyRecord, { key, field }: Relation, own: readonly AnyRecord[], present: readonly AnyRecord[]) {
+  const { hasJoined, left, isArranged } = record.movesIn(key);
+  const unclaimed = new Map(present.map((part, place) => [part.attributes, { part, place }]));
+  const claim = ({ attributes }: AnyRecord) => {
+    const found = counterpartOf(attributes, [...unclaimed.keys()], field.onePer);
+    const theirs = found && unclaimed.get(found);
+    if (found) unclaimed.delete(found);
+    return theirs;
+  };
+  left.forEach(claim);
+  const rows = own.flatMap(part => {
+    const theirs = claim(part);
+    if (theirs) return { place: theirs.place, row: laidOver(part, theirs.part) };
+    const { id, ...values } = part.toJSON();
+    const isGone = id && !hasJoined(part);
+    if (isGone && !part.isChanged()) return [];
+    return { place: Infinity, row: isGone ? values : { id, ...values } };
+  });
+  const all = [...rows, ...[...unclaimed.values()].map(({ part, place }) => ({ place, row: part.toJSON() }))];
+  return (isArranged ? all : all.sort((one, other) => one.place - other.place)).map(({ row }) => row);
+}
+
+const partsIn = (held: AnyRecord | AnyList | null): readonly AnyRecord[] => (held ? ('models' in held ? held.models : [held]) : []);
