@@ -173,3 +173,11 @@ describe('a resident on the calendar', () => {
     }).toEqual(wanted);
   });
 });
+
+test('an empty picture leaves a logo as it is, until it is filled', () => {
+  const property = new Model.Property().set({ id: 1, logo: 7 }, { fromServer: true });
+  const picture = blank.record(entityOf('Core.Image'));
+  expect(property.set({ _logo: picture }).toJSON()).toEqual({ id: 1, logo: 7 });
+  picture.set({ data: 'data:image/png;base64,' });
+  expect(property.set({ logo: 0, _logo: picture }).toJSON()).toMatchObject({ logo: 0, _logo: { data: 'data:image/png;base64,' } });
+});

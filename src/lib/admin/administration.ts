@@ -226,8 +226,9 @@ export class Administration {
   }
 
   get filterValues(): QueryParams {
-    const keys = Object.keys(this.filter.entity.fields).filter(key => !isEmpty(this.filter.get(key)));
-    return Object.fromEntries(keys.map(key => [key, this.filter.get(key) as Id]));
+    const values = this.filter.toJSON();
+    const keys = Object.keys(this.filter.entity.fields).filter(key => !isEmpty(values[key]));
+    return Object.fromEntries(keys.map(key => [key, values[key]]));
   }
 }
 

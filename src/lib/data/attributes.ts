@@ -3,7 +3,7 @@ import { classOf } from './classes';
 import { Emitter } from './events';
 import type { AnyList } from './list';
 import { movesBetween, withLaterMoves, type Move } from './moves';
-import { circleGuard, isList, type Relative } from './parts';
+import { circleGuard, isContentless, isList, type Relative } from './parts';
 import type { AnyRecord } from './record';
 import { moment } from './turns';
 
@@ -239,6 +239,7 @@ export class Attributes extends Emitter {
     if (relation && relation.held in values) return this.storeRecords(relation, values, options);
     this.attributes[key] = values[key];
     if (relation) this.releaseUnlessNamed(relation);
+    else if (values[key] == null && this.attributes[`_${key}`] instanceof Emitter) delete this.attributes[`_${key}`];
     return false;
   }
 
@@ -259,6 +260,8 @@ export class Attributes extends Emitter {
 
   /** The ids to keep beside the held records. Given ids win for a record that the server does not show, and for a file's new version. */
   private idsBeside({ key, held, field }: Relation, values: Row, given: Row | null, { fromServer }: SetOptions) {
+    const isUnfilled = field.attached && field.kind === 'one' && given && isContentless(given.attributes ?? given);
+    if (isUnfilled && !fromServer && !(key in values) && this.attributes[key]) return this.attributes[key];
     const isNewVersion = values[key] && field.kind === 'one' && !given?.id;
     if (key in values && (fromServer || !given || isNewVersion)) return values[key];
     if (given) return idsOf(this.attributes[held]);

@@ -34,21 +34,23 @@ const partOver = (part: AnyRecord, present: AnyRecord | null) =>
 function listOver(record: AnyRecord, latest: AnyRecord, relation: Relation, changes: Row): Row {
   const { key, held } = relation;
   const [own, present] = [record.related(key), latest.related(key)];
-  if (!changes[held]) return { [key]: idsOver(record.get(key) as Id[], record.idsBefore(key), latest.get(key) as Id[] | undefined) };
+  if (!changes[held]) return { [key]: idsOver(record, key, latest.get(key) as Id[] | undefined) };
   const parts = present ? partsOver(record, relation, partsIn(own), partsIn(present)) : (own as AnyList).toJSON();
   return { [key]: parts.flatMap(({ id }) => id || []), [held]: parts };
 }
 
 /** In the order of this list. Where nobody knows what was in it before, it stands for all. */
-function idsOver(own: readonly Id[], before?: readonly Id[], present?: readonly Id[]) {
+function idsOver(record: AnyRecord, key: string, present?: readonly Id[]) {
+  const [own, before] = [record.get(key) as readonly Id[], record.idsBefore(key)];
   if (!before || !present) return own;
-  const [known, mine, theirs] = [new Set(before), new Set(own), new Set(present)];
-  return [...own.filter(id => theirs.has(id) || !known.has(id)), ...present.filter(id => !known.has(id) && !mine.has(id))];
+  const [known, theirs] = [new Set(before), new Set(present)];
+  const seen = new Set([...before, ...own, ...record.movesIn(key).left.map(({ id }) => id)]);
+  return [...own.filter(id => theirs.has(id) || !known.has(id)), ...present.filter(id => !seen.has(id))];
 }
 
 /** What others have added stays, and each part gets only its own changes. One that was deleted elsewhere is made anew if it was changed here. */
 function partsOver(record: AnyRecord, { key, field }: Relation, own: readonly AnyRecord[], present: readonly AnyRecord[]) {
-  const { hasJoined, left, isArranged } = record.movesIn(key);
+  const { hasJoined, left } = record.movesIn(key);
   const unclaimed = new Map(present.map((part, place) => [part.attributes, { part, place }]));
   const claim = ({ attributes }: AnyRecord) => {
     const found = counterpartOf(attributes, [...unclaimed.keys()], field.onePer);
@@ -66,6 +68,7 @@ function partsOver(record: AnyRecord, { key, field }: Relation, own: readonly An
     return { place: Infinity, row: isGone ? values : { id, ...values } };
   });
   const all = [...rows, ...[...unclaimed.values()].map(({ part, place }) => ({ place, row: part.toJSON() }))];
+  const isArranged = !!record.idsBefore(key)?.length;
   return (isArranged ? all : all.sort((one, other) => one.place - other.place)).map(({ row }) => row);
 }
 

@@ -1,6 +1,6 @@
 import { describe, expect, it, onTestFinished } from 'vitest';
 import { configure } from '../config';
-import { datetime, text, type Row } from '../entity';
+import { datetime, number, text, type Row } from '../entity';
 import { draft, listOf } from './classes';
 import { Library } from './testing/library';
 import { openLine } from './testing/line';
@@ -23,6 +23,13 @@ describe('values', () => {
     expect(book.set({ author_id: 2 }).related('author_id')).toBeNull();
     book.related('shelfs')!.add(new Library.Shelf({ id: 3 }));
     expect(book.get('shelfs')).toEqual([1, 2, 3]);
+  });
+
+  it('has no record left under a key that was emptied, also where that is no relation', () => {
+    const search = draft('Search', { fields: { shelf: number() } }).set({ shelf: 5, _shelf: new Library.Shelf({ id: 5 }) });
+    const heard: unknown[] = [];
+    search.on('change:shelf', () => heard.push(search.get('shelf'))).clear();
+    expect([heard, search.attributes._shelf]).toEqual([[null], undefined]);
   });
 
   it('keeps the id of a record that the server names but does not show', () => {
@@ -66,12 +73,23 @@ describe('what travels', () => {
   });
 
   it.each([
-    ['0000-00-00', '00-00-0000'],
-    ['00-00-0000 00:00:00', '00-00-0000 00:00:00'],
-    ['', ''],
-  ])('is %j where that stood for no date, although it is read as none', (published, sent) => {
+    ['0000-00-00', null],
+    ['00-00-0000 00:00:00', null],
+    ['', null],
+    ['1815-12-23', '1815-12-23'],
+  ])('is the date %j as it came, whatever it is read as', (published, read) => {
     const book = stored({ id: 1, published });
-    expect([book.get('published'), book.toJSON()]).toEqual([null, { id: 1, published: sent }]);
+    expect([book.get('published'), book.toJSON()]).toEqual([read, { id: 1, published }]);
+  });
+
+  it.each([
+    ['23-12-1815 18:00:00', '1815-12-23 18:00:00'],
+    ['00-00-0000 00:00:00', '00-00-0000 00:00:00'],
+  ])('has %j year-first, touched or not, where only the answer about one record is day-first', (start, sent) => {
+    const reading = draft('Reading', { fields: { start: datetime({ dayFirst: 'alone' }), end: datetime({ dayFirst: 'alone' }) } });
+    const row: Row = { id: 1, start, end: start };
+    reading.set(row, { fromServer: true }).set({ end: '1815-12-24 10:00:00' });
+    expect(reading.toJSON()).toEqual({ id: 1, start: sent, end: '1815-12-24 10:00:00' });
   });
 
   it('has no new record in place of one that came as an empty list', () => {
