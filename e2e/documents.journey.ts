@@ -88,6 +88,11 @@ test('a check-in branches by its answers, outlasts a failed save, and is reopene
   await page.getByLabel('Room number').fill('Not kept');
   await next(page, 'Your room');
   await press(page, 'Cancel');
+  await press(page, 'No');
+  await page.goBack();
+  await expect(page.getByLabel('Room number')).toHaveValue('Not kept');
+  await page.goBack();
+  await press(page, 'Yes');
   await press(page, 'Edit');
   await expect(page.getByLabel('Room number')).toHaveValue(/^<img/);
   await next(page, 'Your room');

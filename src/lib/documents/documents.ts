@@ -118,7 +118,7 @@ export class Documents extends Emitter {
 
   /** Starts a new submission. By its `cid` a server recognises one that it already has, when it is sent again. */
   createDocument() {
-    this.note('documents/create');
+    this.note('documents/create', { replace: false }); // Back leads to the submissions.
     const submission = recordOf('Core.Submission', {
       entity_id: this.options.entity_id as number, // A record that was made on the device has a UUID until the sync renames it.
       content_area_id: this.chosen!.document.get('content_area_id'),
@@ -136,7 +136,7 @@ export class Documents extends Emitter {
       const noAnswers = !submission.related('submission_datas') && { _submission_datas: [] };
       this.startDocument(submission.copy().set({ finished: 0, ...noAnswers }));
     };
-    this.note(`documents/edit/${id}`);
+    this.note(`documents/edit/${id}`, { replace: false });
     if (!submissions.length) return this.loading(() => fetchSubmission(id), reopen);
     if (submissions.get(id)) return reopen(submissions.get(id)!);
     showMessage('alert', 'Error retreiving submission. Please try again.');
@@ -196,7 +196,7 @@ export class Documents extends Emitter {
     return ++this.turn;
   }
 
-  private note(route: string) {
-    this.options.tile.navigate(route, { replace: true, trigger: false });
+  private note(route: string, { replace = true } = {}) {
+    this.options.tile.navigate(route, { replace, trigger: false });
   }
 }

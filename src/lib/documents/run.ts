@@ -2,7 +2,7 @@ import { vent } from '../data';
 import { compareIds, type Row } from '../entity';
 import { Answering, kindOf, prepareKinds } from '../questions';
 import { config } from '../config';
-import { hideMessage, reportFailure, type AnyView } from '../views';
+import { hideMessage, isTouched, mayLeave, reportFailure, takeBack, touch, whenFree, type AnyView } from '../views';
 import { getNextSlide, type AnswerTo } from './next-slide';
 import { saveFinished, type Saved } from './saving';
 import { askedIn, questionsOf, type Document, type Submission } from './versions';
@@ -32,6 +32,8 @@ export class Run {
   private readonly trail: Row[] = [];
   private saved?: Saved;
   private isSaving = false;
+  /** Something was entered on a slide before the one on screen. */
+  private holdsAnswers = false;
 
   constructor(private readonly options: RunOptions) {
     this.slides = options.version.get('_slides') ?? [];
@@ -50,22 +52,37 @@ export class Run {
     const screen = new SafetyDocumentSubmissionLayout({
       slide,
       commands: { displayPrevious: slide !== this.slides[0], displayNext: !isLast, displayFinish: isLast },
-      onDestroy: () => answering.release(),
+      onDestroy() {
+        answering.release();
+        releaseBack();
+      },
     });
+    const goBack = async () => {
+      if (!this.isSaving && (await mayLeave(screen.slides.el))) this.goToPreviousSlide();
+      else screen.commands.done();
+    };
+    const releaseBack = this.trail.length ? takeBack(goBack) : () => {};
     const goOn = () =>
       this.goToNextSlide(slide, screen, answering)
         .catch(reportFailure)
         .finally(() => screen.commands.done());
     screen.commands.on('trigger:questionNextSlideEvent trigger:questionFinishEvent', goOn);
-    screen.commands.on('trigger:questionPreviousSlideEvent', () => this.goToPreviousSlide());
-    screen.commands.on('trigger:questionCancelEvent', () => this.isSaving || this.options.end(this.saved));
+    screen.commands.on('trigger:questionPreviousSlideEvent', goBack);
+    screen.commands.on('trigger:questionCancelEvent', () => this.cancel(screen));
     this.options.show(screen);
+    if (this.holdsAnswers) touch(screen.el);
     return screen;
   }
 
   /** What was typed on the slide that is left is not kept. */
   private goToPreviousSlide() {
     this.showSlide(this.trail.pop()!);
+  }
+
+  /** The button stands beside "Next", and takes more away than what is on screen. */
+  private cancel(screen: SafetyDocumentSubmissionLayout) {
+    if (this.isSaving) return;
+    whenFree(this.holdsAnswers ? screen.el : [], () => this.options.end(this.saved));
   }
 
   /** The submission is complete after the last slide, and also when every slide behind this one is hidden. */
@@ -77,6 +94,7 @@ export class Run {
     await this.processSubmission(slide, !next || slide === this.slides.at(-1));
     if (screen.isDestroyed) return;
     if (!next) return this.options.end(this.saved);
+    this.holdsAnswers ||= isTouched(screen.el);
     this.trail.push(slide);
     this.showSlide(next);
   }

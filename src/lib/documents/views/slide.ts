@@ -1,5 +1,6 @@
 import { recordOf } from '../../data';
 import type { Row } from '../../entity';
+import { holdWork } from '../../views';
 import { DocumentAbstractContentArea, DocumentSubmissionCommand, DocumentSubmissionLayout, type CommandOptions } from '../../views/content';
 
 /** The buttons under a slide, with Cancel last. */
@@ -27,6 +28,7 @@ export class SafetyDocumentSubmissionLayout extends DocumentSubmissionLayout {
     Object.assign(this.slides.el, { role: 'group', ariaLabel: slide.name, tabIndex: -1 }).classList.add('question-cards');
     this.slides.show(this.content);
     this.command.show(this.commands);
+    for (const part of [this.el, this.slides.el]) holdWork(part); // All that was answered, and what stands on this slide.
   }
 
   /** Ends when every tile of the slide shows its control, or that it failed. */
