@@ -1,7 +1,7 @@
 import { html } from 'lit-html';
 import { Form, type Control } from '../../lib/controls';
 import type { AnyRecord } from '../../lib/data';
-import { busy, confirm, showMessage, View } from '../../lib/views';
+import { busy, confirm, showMessage, touch, View } from '../../lib/views';
 import type { Property } from '../places';
 import type { Edited, EditedProperty } from './settings';
 
@@ -16,7 +16,7 @@ interface PaneOptions<R extends AnyRecord> {
   follow?(draft: R, control?: Control): void;
 }
 
-/** One tab of the settings: fields above, Save and Cancel below. Cancel puts back what was last stored. */
+/** One tab of the settings: fields above, Save and Cancel below. Cancel puts back what was last stored of its own fields. */
 export class Pane<R extends AnyRecord> extends View<PaneOptions<R>> {
   private round = 0;
 
@@ -26,17 +26,23 @@ export class Pane<R extends AnyRecord> extends View<PaneOptions<R>> {
 
   private makeForm() {
     const { edited, content, saved, save = () => edited.save(), follow } = this.options;
-    const form = new Form<R>({ model: edited.draft, content: shown => html`<div class="pane fills">${content(shown)}</div>`, save });
+    const form = new Form<R>({
+      model: edited.draft,
+      content: shown => html`<div class="pane fills">${content(shown)}</div>`,
+      save,
+      mayBeLost: true, // The settings hold it, and ask when they go themselves.
+    });
     edited.draft = form.draft;
+    form.listenTo(form.draft, 'change', () => touch(form.el));
     follow?.(form.draft);
     return form
       .on('trigger:formChange', control => follow?.(form.draft, control))
       .on('trigger:formSubmit', () => showMessage('success', saved))
-      .on('trigger:formCancel', () => this.startAgain());
+      .on('trigger:formCancel', () => this.startAgain(form.controls.map(({ name }) => name)));
   }
 
-  private startAgain() {
-    this.options.edited.revert();
+  private startAgain(names: readonly string[]) {
+    this.options.edited.revert(names);
     this.round++;
     this.render();
     this.el.querySelector<HTMLElement>('.veska-cancel-button')?.focus();

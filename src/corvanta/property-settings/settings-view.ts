@@ -1,6 +1,6 @@
 import { html } from 'lit-html';
 import type { Given, TileApplication } from '../../lib/shell';
-import { Tabs, View, type AnyView } from '../../lib/views';
+import { holdWork, Tabs, usualLossQuestion, View, type AnyView } from '../../lib/views';
 import { propertyTitle } from '../management';
 import { redirectToMenu } from '../scope';
 import { shared } from '../state';
@@ -41,6 +41,13 @@ interface Options {
 }
 
 export class SettingsView extends View<Options> {
+  constructor(options: Options) {
+    super(options);
+    const { property, alertMessages, alertConfig } = options.settings;
+    const isNeeded = () => [property, alertMessages, alertConfig].some(({ isChanged }) => isChanged);
+    holdWork(this.el, { ...usualLossQuestion, isNeeded });
+  }
+
   override onShow() {
     this.listenTo(this.options.settings.property.stored, 'sync', this.redraw);
   }

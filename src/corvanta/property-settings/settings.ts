@@ -1,5 +1,5 @@
 import { listOf, recordOf, type AnyRecord, type EntityList, type RecordOf, type Settable } from '../../lib/data';
-import type { Id } from '../../lib/entity';
+import { isSame, type Id } from '../../lib/entity';
 import { reportFailure } from '../../lib/views';
 import type { Property } from '../places';
 import { getAndSetCurrentColourForCurrentProperty, shared } from '../state';
@@ -16,8 +16,15 @@ export class Edited<R extends AnyRecord> {
     this.stored.take(await this.draft.save());
   }
 
-  revert() {
+  get isChanged() {
+    return !isSame(this.draft.changes(), this.stored.changes());
+  }
+
+  /** Puts these fields back. What other panes have changed stays. */
+  revert(names: readonly string[]) {
+    const others = Object.entries(this.draft.changes()).filter(([key]) => !names.includes(key.replace(/^_/, '')));
     this.draft = this.stored.copy();
+    this.draft.set(Object.fromEntries(others));
   }
 }
 
