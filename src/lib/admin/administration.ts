@@ -153,7 +153,7 @@ export class Administration {
     try {
       await draft.save({}, { expand: kind === 'edit' ? this.settings.expand : undefined });
     } catch (problem) {
-      if (isOutOfDate(problem)) this.leaveOutOfDate(draft, kind);
+      if (isOutOfDate(problem)) setUpgrade();
       throw problem;
     }
     showMessage('success', this.texts.saved);
@@ -216,13 +216,6 @@ export class Administration {
 
   private ask(question: string) {
     return confirm(question, { title: this.texts.deleteTitle, warning: true });
-  }
-
-  private leaveOutOfDate(record: AnyRecord, kind: FormKind) {
-    this.extension.whenOutOfDate?.(record, kind);
-    if (kind === 'edit') return this.afterSave(record, kind);
-    setUpgrade();
-    this.showList();
   }
 
   get filterValues(): QueryParams {

@@ -42,8 +42,6 @@ export interface AdminExtension<R extends AnyRecord = AnyRecord> {
   beforeForm?(record: R, kind: FormKind): unknown;
   beforeSave?(draft: R): unknown;
   afterSave?(record: R, kind: FormKind): void;
-  /** The server has refused the save of a client that is too old, and the form closes next. */
-  whenOutOfDate?(record: R, kind: FormKind): void;
 }
 
 declare module '../shell/features' {

@@ -140,10 +140,7 @@ export class BoardApplication extends Emitter {
 
   private refuseBoard(problem: unknown): never {
     this.vent.trigger('trigger:board:save:refused');
-    if (isOutOfDate(problem)) {
-      setUpgrade();
-      this.navigate('/');
-    }
+    if (isOutOfDate(problem)) setUpgrade();
     throw problem;
   }
 

@@ -1,7 +1,6 @@
 import { hostedAdministration } from '../../../lib/admin';
 import { entityOf, type Id } from '../../../lib/entity';
 import type { Document } from '../../../lib/documents/versions';
-import { setUpgrade } from '../../../lib/shell';
 import '../../late';
 import extension from './extension';
 
@@ -26,11 +25,6 @@ export function documentsAdministration({ entity, plugin_id }: DocumentsAdminOpt
       beforeSave(document: Document) {
         const icon = document.related('icon');
         if (icon?.isNew() && plugin_id) icon.set({ plugin_id });
-      },
-      whenOutOfDate(document: Document, kind) {
-        if (kind !== 'edit') return;
-        setUpgrade();
-        extension.afterSave(document, kind);
       },
     },
   );

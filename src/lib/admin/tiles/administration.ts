@@ -1,4 +1,4 @@
-import { blank, isOutOfDate, vent, type AnyRecord, type SaveOptions } from '../../data';
+import { blank, vent, type AnyRecord, type SaveOptions } from '../../data';
 import { withNewParts, type Entity, type Id, type Row } from '../../entity';
 import { screens, type TileApplication } from '../../shell';
 import { hideMessage, reportFailure, showMessage } from '../../views';
@@ -124,12 +124,7 @@ class TileAdministration {
   }
 
   private async save(record: AnyRecord) {
-    try {
-      await record.save({}, { expand: expandsOf(this.entity) });
-    } catch (problem) {
-      if (isOutOfDate(problem)) await this.endEdit(record);
-      throw problem;
-    }
+    await record.save({}, { expand: expandsOf(this.entity) });
     this.extension.afterEdit?.(record);
     showMessage('success', this.texts.saved);
     await this.endEdit(record);

@@ -75,7 +75,7 @@ test("a copy's children go back as they came", async () => {
   expect(json).not.toHaveProperty('_page_tile_id.children');
 });
 
-test('a form that the editor names is saved on its event; a refusal for the version ends the edit', async () => {
+test('a form that the editor names is saved on its event, and stays when the client is refused as too old', async () => {
   const { call, admin, started } = start({ action: 'edit', id: 7, customEditView: 'VESKA.Core.View.OwnForm' });
   (await call(0)).answer(stored);
   await started;
@@ -84,7 +84,7 @@ test('a form that the editor names is saved on its event; a refusal for the vers
   form.trigger('trigger:editHtmlTileEventSubmit', form.model);
   (await call(1)).answer({ message: 'Please reload', version: 2 }, { status: 409 });
   await expect.element(page.getByText('Please reload')).toBeVisible();
-  expect([closed.mock.calls.length, form.isDestroyed]).toEqual([1, true]);
+  expect([closed.mock.calls.length, form.isDestroyed]).toEqual([0, false]);
 });
 
 test('several tiles leave the page once the server has deleted them', async () => {
