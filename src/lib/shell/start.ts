@@ -2,7 +2,16 @@ import { config, configure, settings, type Config } from '../config';
 import { vent } from '../data';
 import { getLogger, startLogging } from '../log';
 import { logoutUser, session, setupUser } from '../session';
-import { followEntries, lightbox, lightboxSlide, showMessage, showRequests, unwrapped, type Wrapped } from '../views';
+import {
+  followEntries,
+  keepDoubleClicksTogether,
+  lightbox,
+  lightboxSlide,
+  showMessage,
+  showRequests,
+  unwrapped,
+  type Wrapped,
+} from '../views';
 import { runTilesWith } from '../views/content';
 import { toggleAccordion } from './accordion';
 import { destroyContentArea, renderContentArea, startTileApp, stopTileApp, tileApplications } from './content-area';
@@ -66,6 +75,7 @@ export function prepare(installed: readonly Feature[], own: Partial<Config>) {
   runTilesWith({ renderContentArea, destroyContentArea });
   showRequests();
   followEntries();
+  keepDoubleClicksTogether();
   hideMissingPictures();
   startLogging();
   getLogger('VESKA').trace('Started...');
