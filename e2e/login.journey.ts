@@ -206,9 +206,7 @@ test.describe('in the portal', () => {
     await page.getByLabel('Phone').fill('0412 345 678');
     await press(page, 'Create');
     await page.locator('.address-editor').getByLabel('Suburb').fill('Tallow Bay');
-    await press(page, 'Update Address');
-    await expect(page.getByText('Your address has been saved.')).toBeVisible();
-    await press(page, 'Update Details');
+    await press(page, 'Update Details'); // It takes an address along that is still open.
     await expect(page.getByText('Your details have been updated.')).toBeVisible();
     await page.reload();
     await expect(page.getByLabel('Phone')).toHaveValue('0412 345 678');

@@ -2,7 +2,7 @@ import { editorHooks, frameRootOf, type Placement, type TileAdminOptions } from 
 import { vent, type AnyRecord } from '../../lib/data';
 import type { Entity } from '../../lib/entity';
 import { TileApplication, tileTypeOf } from '../../lib/shell';
-import { LightboxRegion, View } from '../../lib/views';
+import { holdWork, LightboxRegion, View } from '../../lib/views';
 
 /** Gives the page what tile administrations expect of a page editor. The lists see to their own drop zones, links and widths. */
 export function hostAdministrations(takeInNewTiles: () => void, signal: AbortSignal) {
@@ -36,6 +36,7 @@ export function administerInFrame(entity: Entity, route: string, placement?: Pla
   window.VESKA.pageTile = placement;
   const frame = new View({ tagName: 'iframe', className: 'tile-frame' });
   Object.assign(frame.el, { src: frameRootOf(entity) + route, title: `Settings of the ${entity.label.toLowerCase()}` });
+  holdWork(frame.el);
   return new Promise<void>(onCleanup => LightboxRegion.show(frame, { overlayClose: false, onCleanup }));
 }
 

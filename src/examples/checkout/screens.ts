@@ -1,7 +1,7 @@
 import { html } from 'lit-html';
 import { TextField } from '../../lib/controls';
 import { listOf, type AnyList, type AnyRecord } from '../../lib/data';
-import { Cart, Checkout, type CartEdits, type ProviderForm } from '../../lib/payment';
+import { Cart, Checkout, type CartEdits, type PaymentCartLayout, type ProviderForm } from '../../lib/payment';
 import { parseQuery, screens, type TileApplication } from '../../lib/shell';
 import { busy, Order, Region, showMessage, View } from '../../lib/views';
 import { WizardView, type Slide } from '../../lib/wizard';
@@ -88,11 +88,21 @@ function roomSlide(pack: Pack): Slide {
   };
 }
 
-const cartSlide = (pack: Pack): Slide => ({
-  name: 'Cart',
-  layout: () => new Hosting({ start: region => Cart.createView({ region, model: pack, displayQuantity: true }) }),
-  beforeNext: () => !!pack.related('cart_line_items')!.length || refuse('Your cart is empty. Going back a step fills it again.'),
-});
+function cartSlide(pack: Pack): Slide {
+  let cart: Region;
+  const start = (region: Region) => Cart.createView({ region: (cart = region), model: pack, displayQuantity: true });
+  return {
+    name: 'Cart',
+    layout: () => new Hosting({ start }),
+    beforeNext() {
+      if (!pack.related('cart_line_items')!.length) return refuse('Your cart is empty. Going back a step fills it again.');
+      const view = cart.currentView as PaymentCartLayout;
+      if (!view.isEdited) return true;
+      view.checkOut(); // Stores the quantities first, and then goes on.
+      return false;
+    },
+  };
+}
 
 function paymentSlide({ tile, pack, paymentTypes }: Given): Slide {
   const adyen = paymentTypes.models.find(type => type.get('type') === 'adyen');

@@ -1,7 +1,7 @@
 import { html, nothing } from 'lit-html';
 import type { AnyList, AnyRecord } from '../data';
 import type { Id } from '../entity';
-import { CollectionView, confirm, showMessage, View } from '../views';
+import { CollectionView, confirm, holdWork, settleWork, showMessage, View } from '../views';
 import { cartBus } from './buses';
 import { amountOf, heldList, showFor, type Hosted } from './invoice';
 
@@ -33,6 +33,21 @@ export class PaymentCartLayout extends View<CartOptions> {
   private readonly lines = { ...this.options, collection: heldList(this.model, 'cart_line_items') };
   private readonly table = new PaymentCart(this.lines);
 
+  constructor(options: CartOptions) {
+    super(options);
+    holdWork(this.el);
+    this.listenTo(this.model, 'sync', () => settleWork(this.el));
+  }
+
+  /** Whether a quantity was changed that the host does not know yet. */
+  get isEdited() {
+    return this.table.edits().some(({ quantity }, position) => quantity !== Number(this.lines.collection.at(position)!.get('quantity')));
+  }
+
+  checkOut(button?: Element) {
+    this.command('Checkout', button);
+  }
+
   override template() {
     const back = html`<p class="back"><button type="button" class="button quiet veska-back-button"
       @click=${({ currentTarget }: Event) => cartBus.trigger('trigger:paymentCart:onBack', [], currentTarget)}>&lt;&lt; Back</button></p>`;
@@ -44,7 +59,7 @@ export class PaymentCartLayout extends View<CartOptions> {
       ${this.place('commands', commands)}`;
   }
 
-  private command(name: string, button: Element) {
+  private command(name: string, button?: Element) {
     const edits = name === 'Empty' ? [] : this.table.edits();
     if (edits.some(({ quantity }) => Number.isNaN(quantity))) return showMessage('alert', 'A quantity must be a whole number.');
     cartBus.trigger(`trigger:paymentCart:on${name}`, edits, button);

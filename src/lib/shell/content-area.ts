@@ -55,7 +55,7 @@ export function routePlacedTiles(route: string, slug?: string) {
 
 /** The elements of the placed tiles that would show another screen. */
 export const tilesReplacedBy = (route: string, slug?: string) =>
-  takersOf(route, slug).flatMap(tile => (tile.route === route ? [] : tile.region.el));
+  takersOf(route, slug).flatMap(tile => (tile.route === route || !tile.hasScreens ? [] : tile.region.el));
 
 function takersOf(route: string, slug?: string) {
   const tiles = Object.values(tileApplications).filter(tile => !slug || tile.slug === slug);

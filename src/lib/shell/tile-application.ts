@@ -81,6 +81,10 @@ export class TileApplication extends Emitter {
   get knowsRoutes() {
     return Boolean(this.screens);
   }
+  /** Without any, a route replaces nothing: whoever stands in the tile follows it. */
+  get hasScreens() {
+    return Object.keys(this.screens?.routes ?? {}).length > 0;
+  }
   get query() {
     return queryOf(this.route);
   }

@@ -1,5 +1,5 @@
 import { html, nothing } from 'lit-html';
-import { buildView, isFocusLost, Region, View } from '../views';
+import { buildView, holdWork, isFocusLost, Region, settleWork, View } from '../views';
 import { activeLeafOf, usualOptions, type SuperWizardOptions, type WizardState } from './options';
 import { _WizardButtonsView, _WizardFinishView, _WizardInvalidSlideView, _WizardProgressView } from './parts';
 import { _initializeSlides, type Direction, type Slide } from './slides';
@@ -55,6 +55,11 @@ export class _WizardView extends View<{ wizard: Wizard }> {
   private isFinished = false;
   /** Counts the changes that were asked for, so that a slow guard cannot undo a later one. */
   private turn = 0;
+
+  constructor(options: { wizard: Wizard }) {
+    super(options);
+    holdWork(this.el); // The answers of all slides, which no slide keeps by itself.
+  }
 
   private get router() {
     return this.state.enableRouting ? this.state.router : undefined;
@@ -117,6 +122,7 @@ export class _WizardView extends View<{ wizard: Wizard }> {
     if (this.isFinished) return false;
     if (current?.beforeChange && !(await this.mayLeave(current, undefined, turn))) return false;
     this.isFinished = true;
+    settleWork(this.el);
     this.progress.finish();
     this.removal.reset();
     this.render();

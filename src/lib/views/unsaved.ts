@@ -3,18 +3,20 @@ import { confirm } from './feedback/confirm';
 export interface LossQuestion {
   title?: string;
   message: string;
+  /** For work that lasts longer than its fields: whether something would really be lost. */
+  isNeeded?(): boolean;
 }
 
 /** Forms, and whatever else holds work until it is saved, with what is asked before that is lost. */
 const holders = new WeakMap<Element, LossQuestion>();
-const usualQuestion: LossQuestion = { message: 'Do you want to discard your changes?' };
+export const usualLossQuestion: LossQuestion = { message: 'Do you want to discard your changes?' };
 
 let lastEntry: HTMLElement | null = null;
 let isFollowing = false;
 let isAsking = false;
 
 /** Protects what is entered in this element: whoever takes it off the page has to ask `mayLeave` or `whenFree`. */
-export function holdWork(element: HTMLElement, question = usualQuestion) {
+export function holdWork(element: HTMLElement, question = usualLossQuestion) {
   followEntries();
   holders.set(element, question);
 }
@@ -81,4 +83,5 @@ const mark = ({ dataset }: HTMLElement) => {
 const marked = (parts: readonly HTMLElement[]) =>
   parts.flatMap(part => [...('touched' in part.dataset ? [part] : []), ...part.querySelectorAll<HTMLElement>('[data-touched]')]);
 
-const touchedHolders = (parts: readonly HTMLElement[]) => marked(parts).filter(element => holders.has(element));
+const touchedHolders = (parts: readonly HTMLElement[]) =>
+  marked(parts).filter(element => holders.get(element)?.isNeeded?.() ?? holders.has(element));

@@ -3,7 +3,7 @@ import right from '@tabler/icons/outline/chevron-right.svg?raw';
 import { html, nothing } from 'lit-html';
 import { live } from 'lit-html/directives/live.js';
 import { addressHistory, destroyContentArea, matchRoute, renderContentArea } from '../shell';
-import { buildView, icon, isFocusLost, onFirstClick, Region, View, type AnyView } from '../views';
+import { buildView, icon, isFocusLost, onFirstClick, Region, View, whenFree, type AnyView } from '../views';
 import { buttonsAt } from './buttons';
 import { WizardRightCollectionView } from './lists';
 import type { Slide, WizardOptions } from './options';
@@ -156,6 +156,11 @@ export class WizardView extends View<WizardOptions & { currentSlide: number; vis
     slide.onRender?.call(this);
   }
 
+  /** Next is the slide's own: its hook takes what was entered. Every other way asks. */
+  private whenSlideIsFree(step: () => unknown) {
+    whenFree(this.slideRegion.el, step);
+  }
+
   private leaveSlide() {
     clearTimeout(this.timer);
     destroyContentArea(this.slideRegion.el);
@@ -175,7 +180,7 @@ export class WizardView extends View<WizardOptions & { currentSlide: number; vis
       visitedSlides,
       currentSlide,
       showFinish: !!finishView,
-      chooseSlide: index => this.onSlideClicked(index),
+      chooseSlide: index => this.whenSlideIsFree(() => this.onSlideClicked(index)),
       chooseSubset: index => this.onSubsetSlideClicked(index),
     });
   }
@@ -194,7 +199,7 @@ export class WizardView extends View<WizardOptions & { currentSlide: number; vis
     const { previous, canGoBack, next } = this.buttons;
     return html`<div class="veska-core-wizard-commands">
       <button type="button" class="button quiet veska-previous-button veska-button-previous" ?disabled=${live(!canGoBack)}
-        @click=${onFirstClick(() => this.onPreviousClicked())}>${icon(left)}${previous}</button>
+        @click=${onFirstClick(() => this.whenSlideIsFree(() => this.onPreviousClicked()))}>${icon(left)}${previous}</button>
       <button type="button" class="button veska-next-button veska-button-next" ?disabled=${live(false)}
         @click=${onFirstClick(() => this.onNextClicked())}>${next}${icon(right)}</button>
     </div>`;

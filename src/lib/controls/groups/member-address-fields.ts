@@ -1,7 +1,7 @@
 import { html, nothing } from 'lit-html';
 import { AnyList, recordOf, type AnyRecord } from '../../data';
 import { compareIds, type Errors, type Id } from '../../entity';
-import { isForInputMethod } from '../../views';
+import { isForInputMethod, isTouched, touch } from '../../views';
 import { controlsIn } from '../control';
 import { enteredValue, entries } from '../choices/entries';
 import type { FieldSettings } from '../form/field';
@@ -104,6 +104,14 @@ export class MemberAddressFields extends FieldGroup<MemberAddressOptions> {
     controlsIn(this.el)[0]?.focus();
   }
 
+  /** Hands over what was typed into an address that is still open. Returns false when it breaks a rule. */
+  async submitOpen() {
+    const editor = this.el.querySelector<HTMLElement>('.address-editor');
+    if (!this.isOpen || !editor || !isTouched(editor)) return true;
+    await this.onSubmitAddress();
+    return !this.isOpen;
+  }
+
   private async onSubmitAddress() {
     const { picked, draft } = this;
     await Promise.all(controlsIn(this.el).map(control => control.settle()));
@@ -121,6 +129,7 @@ export class MemberAddressFields extends FieldGroup<MemberAddressOptions> {
     if (draft !== this.draft) return;
     this.isOpen = true;
     this.render();
+    touch(this.el); // The form around it may count as saved.
     draft.refuse(errors);
   }
 

@@ -50,6 +50,7 @@ export class MemberFields extends FieldGroup<MemberFieldsOptions> {
   protected readonly suffix = 'MemberId';
   private hasWarning = false;
   private hasCodeField = false;
+  private addressFields?: MemberAddressFields;
 
   constructor(options: MemberFieldsOptions) {
     super(options);
@@ -66,6 +67,11 @@ export class MemberFields extends FieldGroup<MemberFieldsOptions> {
   display2FACodeField() {
     this.hasCodeField = true;
     this.render();
+  }
+
+  /** For the form around it, before it saves. Returns false when an address that is still open breaks a rule. */
+  async submitOpenAddress() {
+    return (await this.addressFields?.submitOpen()) ?? true;
   }
 
   override template() {
@@ -124,7 +130,7 @@ export class MemberFields extends FieldGroup<MemberFieldsOptions> {
   private addresses() {
     const { model: member, fieldId, fieldClass, selectedAddress } = this.options;
     const make = () => {
-      const group = new MemberAddressFields({ member, fieldId, fieldClass, selectedAddress });
+      const group = (this.addressFields = new MemberAddressFields({ member, fieldId, fieldClass, selectedAddress }));
       for (const event of addressEvents) this.listenTo(group, event, (address?: AnyRecord) => this.trigger(event, address));
       return group;
     };

@@ -95,6 +95,7 @@ export class MobileApp extends Emitter {
   private replacedBy(address: string) {
     const { slug, route } = splitAddress(address || defaultTile());
     const running = this.layout.pages.current;
+    if (running?.slug === slug && !running.hasScreens) return [];
     if (running?.slug === slug && running.route === route && !config.allowTileRestart) return tilesReplacedBy('');
     const placed = running?.slug === slug || !route ? [] : tilesReplacedBy(route, slug);
     return placed.length ? placed : [document.body];

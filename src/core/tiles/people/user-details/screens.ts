@@ -26,14 +26,18 @@ function showDetails({ settings, member }: Given<typeof needs>) {
     displayExtraMemberFields: !!settings.get('show_other_member_fields'),
     displayLogout: !!settings.get('show_logout'),
   });
-  form.on('trigger:coreMemberSubmit', () => {
-    showMessage('success', 'Your details have been updated.');
-    void busy(undefined, refreshMember);
-  });
-  return form.on('trigger:coreMemberAddressSubmit', (address: AnyRecord) =>
-    busy(undefined, async () => {
+  let savingAddress: Promise<boolean | undefined> = Promise.resolve(true);
+  form.on('trigger:coreMemberAddressSubmit', (address: AnyRecord) => {
+    savingAddress = busy(undefined, async () => {
       await address.save();
       showMessage('success', 'Your address has been saved.');
-    }),
-  );
+      return true;
+    });
+  });
+  return form.on('trigger:coreMemberSubmit', async () => {
+    // An address that was still open is saved by the same press, and may have been refused.
+    if (await savingAddress) showMessage('success', 'Your details have been updated.');
+    savingAddress = Promise.resolve(true);
+    void busy(undefined, refreshMember);
+  });
 }

@@ -43,6 +43,7 @@ export class CoreUpdateUserForm extends View<UpdateUserOptions> {
       saveLabel: 'Update Details',
       cancelLabel: false,
       actions: () => (hasLogout ? html`<button type="button" class="button quiet" @click=${() => logoutUser()}>Logout</button>` : nothing),
+      beforeSubmit: () => this.memberFields!.submitOpenAddress(),
       save: draft => this.save(draft),
     });
     return form.on('trigger:formSubmit', member => this.trigger('trigger:coreMemberSubmit', member));
