@@ -156,6 +156,21 @@ test('a rule that cannot be read is replaced only when asked, and a name with a 
   expect((await saveScheme()).code).toContain(String.raw`$entity['it\'s\'].exit().[\''] > 0`);
 });
 
+test('a scheme keeps the step that a colleague has added while it was open', async ({ portal, own }) => {
+  const request = await own.as('admin@example.com');
+  const address = (name: string, id: number | '' = '') => `/admin/core/coreworkflow${name}/api/${id}`;
+  const page = await portal('admin@example.com', '/examples/workflow#workflow/editscheme');
+  await page.locator('#CoreWorkflowSchemeName').fill('Swap');
+  await request('PUT', address('scheme', 1), { description: 'From one room to another' });
+  const { id } = await request('POST', address('stepscheme'), { name: 'Second thoughts', workflow_scheme_id: 1 });
+  const transition = { name: 'Hesitate', step_from_scheme_id: 1, step_to_scheme_id: id };
+  const { id: added } = await request('POST', address('transitionscheme'), transition);
+  await button(page, 'Save Workflow Scheme').click();
+  await message(page, 'The workflow scheme has been saved.');
+  expect(await request('GET', address('scheme', 1))).toMatchObject({ name: 'Swap', description: 'From one room to another' });
+  expect(await request('GET', address('transitionscheme', added))).toMatchObject(transition);
+});
+
 test('staff start an item and move it to its end, once its rule allows', async ({ portal, own }) => {
   const page = await portal('staff@example.com', '/examples/workflow');
   const status = page.locator('.workflow-status strong');

@@ -42,7 +42,7 @@ export interface EntityRules {
   indexes?: readonly string[];
   /** The relations whose record takes this one along when it is deleted. Other references to a deleted record are cleared. */
   goesWith?: readonly string[];
-  /** Whether the record stays when the record that owns it is deleted or drops it. */
+  /** Whether the record stays when the record that owns it, or lists it, is deleted or drops it. */
   outlivesOwner?: boolean;
   /** The owned relations whose records are read by their own rights, and not by everybody who may read this one. */
   guardedParts?: readonly string[];

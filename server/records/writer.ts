@@ -32,7 +32,9 @@ export function save(caller: Caller, entity: Entity, sent: Row, known?: number, 
   const ties = new Ties(caller, entity, change, rights, fixed);
   if (caller.isRequest) refuse(overlongLines(entity, change.values));
   ties.prepare();
-  refuseFaults(entity, change);
+  // What a list has let go of may stand without an owner, until another one takes it.
+  const ownerless = rules.outlivesOwner ? Object.keys(fixed ?? {}).filter(key => fixed![key] === null) : [];
+  refuseFaults(entity, change, ownerless);
   for (const hook of rules.all('beforeSave')) hook(change, caller);
 
   const id = known ?? insertRow(database, entity, change.values);
@@ -90,10 +92,12 @@ function tellIgnored(entity: Entity, sent: Row, before: Row, rights: Fields) {
 }
 
 /** A fault that the stored record has had all along does not stand in the way of changing something else. */
-function refuseFaults(entity: Entity, { values, before }: Change) {
+function refuseFaults(entity: Entity, { values, before }: Change, except: readonly string[]) {
   const old = before ? check(entity, before) : {};
   const errors = Object.entries(check(entity, { ...(before ?? entity.initial), ...values }));
-  refuse(Object.fromEntries(errors.filter(([key]) => !old[key] || (key in values && values[key] !== before![key]))));
+  refuse(
+    Object.fromEntries(errors.filter(([key]) => !except.includes(key) && (!old[key] || (key in values && values[key] !== before![key])))),
+  );
 }
 
 function refuse(errors: Errors) {

@@ -1,4 +1,5 @@
 import { expect, test } from 'vitest';
+import { entityOf, farSideOf } from '../../../src/lib/entity';
 import { serverForTest } from '../../testing';
 
 const root = '/admin/core/corecontentarea/api';
@@ -27,4 +28,20 @@ test('any record holds the values of the sets that apply to it, and never reache
 
   await site.request('DELETE', `${root}/${ours}`);
   expect(site.server.records('Core.DataSubmissionData').list()).toMatchObject([{ data: 'B2' }]);
+});
+
+test.each([
+  ['Core.DataField', 'data_field_options', 'Core.DataFieldOption', { name: 'Bay', field_type: 'string' }, { name: 'A', value: 'a' }],
+  ['Core.WorkflowStepScheme', 'rules', 'Core.WorkflowRule', { name: 'Asked' }, { name: 'Paid' }],
+] as const)('what is taken out of the two-list picker of a %s stays stored, without an owner', async (owner, key, kind, values, part) => {
+  const site = serverForTest();
+  const { server, seed } = site;
+  const [data_set_id, workflow_scheme_id] = (['Core.DataSet', 'Core.WorkflowScheme'] as const).map(name => seed.save(name, { name }).id);
+  const { id } = seed.save(owner, { ...values, data_set_id, workflow_scheme_id });
+  const pointer = farSideOf(entityOf(owner), key)!.key;
+  const listed = seed.insert(kind, { ...part, [pointer]: id });
+  site.as('admin@example.com');
+  const { urls } = entityOf(owner);
+  expect((await site.request('PUT', `${urls.admin}/${id}`, { [key]: [] })).status).toBe(200);
+  expect(server.records(kind).get(listed)).toMatchObject({ ...part, [pointer]: null });
 });

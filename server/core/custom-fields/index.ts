@@ -19,7 +19,9 @@ export const customFields: ServerFeature = {
       },
     },
     'Core.DataSubmission': { goesWith: ['data_set_id'], indexes: ['foreign_id'] },
-    'Core.DataSubmissionData': { goesWith: ['data_field_id'] },
+    // Taken out of a list of choices, these two may be put into another.
+    'Core.DataFieldOption': { outlivesOwner: true, goesWith: ['data_field_id'] },
+    'Core.DataSubmissionData': { outlivesOwner: true, goesWith: ['data_field_id', 'data_submission_id'] },
   },
   everyEntity: holderRules,
 };

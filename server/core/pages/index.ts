@@ -13,6 +13,7 @@ export const pages: ServerFeature = {
     'Core.PageTile': placementRules,
     'Core.Tile': administeredPlacementRules,
     'Core.AppPageTile': appPageRules,
+    'Core.LayoutFile': { outlivesOwner: true },
     'Core.HtmlTile': { markup: ({ html }) => `<div class="prose">${html ?? ''}</div>` },
   },
   everyEntity: entity => [tileRules(entity), copyRules(entity)],

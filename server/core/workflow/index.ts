@@ -37,7 +37,7 @@ export const workflow: ServerFeature = {
           throw new Problem(422, `The transition "${saved.name}" leads to a step of another scheme.`);
       },
     },
-    'Core.WorkflowRule': { goesWith: ['transition_scheme_id'] },
+    'Core.WorkflowRule': { outlivesOwner: true, goesWith: ['transition_scheme_id'] },
     'Core.WorkflowApproval': { goesWith: ['transition_scheme_id'] },
     'Core.WorkflowApprovalStatement': { goesWith: ['approval_id'] },
     'Core.WorkflowApprovalStatementEntity': { goesWith: ['approval_statement_id'] },

@@ -1,5 +1,5 @@
 import { html, nothing } from 'lit-html';
-import { recordOf } from '../data';
+import { listOf, recordOf } from '../data';
 import { formatDate } from '../dates';
 import { compareIds } from '../entity';
 import { confirm, showMessage, View } from '../views';
@@ -46,15 +46,16 @@ export class TimelineItemView extends View<Options> {
     this.show(this.items.toSorted((a, b) => b.start - a.start));
   }
 
-  /** A reminder goes with its last sending. */
+  /** A reminder goes with its last sending, of which the axis need not show all. */
   private async remove(item: Item) {
     const { schedule, reminderId } = item.sending!;
     const question = `Delete the reminder of ${formatDate(new Date(item.start), 'DD-MM-YYYY HH:mm')}?`;
     if (!(await confirm(question, { title: item.content || 'Reminder', warning: true }))) return;
     await schedule.destroy({ mayBeGone: true });
     this.show(this.items.filter(other => other !== item));
-    const isLast = !this.items.some(({ sending }) => compareIds(sending?.reminderId, reminderId));
-    if (isLast) await recordOf('Core.Reminder', { id: reminderId }).destroy({ mayBeGone: true });
+    if (this.items.some(({ sending }) => compareIds(sending?.reminderId, reminderId))) return;
+    const others = await listOf('Core.ReminderSchedule').fetch({ where: { reminder_id: reminderId } });
+    if (!others.length) await recordOf('Core.Reminder', { id: reminderId }).destroy({ mayBeGone: true });
   }
 
   private show(items: Item[]) {

@@ -1,0 +1,87 @@
+import type { Page } from '@playwright/test';
+import type { Row } from '../src/lib/entity';
+import { expect, press, test } from './fixtures';
+import { api, corporate, field, openRow, openTab, unique } from './house';
+import { makePage } from './pages';
+
+// One person has a record open while a colleague changes something else of it. Both changes have to stand.
+
+const admin = 'admin@example.com';
+const core = (name: string, id: number | '' = '') => `/admin/core/core${name}/api/${id}`;
+const saved = (page: Page, what: string) => expect(page.locator('.veska-message')).toContainText(`The ${what} has been saved.`);
+
+test('in an administration', async ({ portal, site }) => {
+  const ask = await site.as(admin);
+  const { id } = await ask('POST', api('university'), { name: unique('Acacia') });
+  const page = await portal(admin, `/admin/corvanta_university#edit/${id}`);
+  await page.locator('#CorvantaUniversityContactName').fill('Ada');
+  await ask('PUT', api('university', id), { email: 'new@example.org' });
+  await press(page, 'Save University');
+  await saved(page, 'university');
+  expect(await ask('GET', api('university', id))).toMatchObject({ contact_name: 'Ada', email: 'new@example.org' });
+});
+
+test('in the list of universities, also in the same list of properties', async ({ portal, site }) => {
+  const [ask, name] = [await site.as(corporate), unique('Banksia')];
+  const { id } = await ask('POST', api('university'), { name, propertys: [1] });
+  const page = await portal(corporate, '/corporate/property');
+  await openTab(page, 'Universities');
+  await openRow(page, name);
+  await field(page, 'Contact Name').fill('Ada');
+  await field(page, 'Reporting Properties').fill('saltbush');
+  await page.getByRole('option', { name: 'Saltbush Terrace' }).click();
+  await ask('PUT', api('university', id), { email: 'new@example.org', propertys: [1, 2] });
+  await press(page, 'Update');
+  await expect(page.getByRole('button', { name: 'Update' })).toBeHidden();
+  const stored = await ask('GET', `${api('university', id)}?expand=propertys`);
+  expect(stored).toMatchObject({ contact_name: 'Ada', email: 'new@example.org' });
+  expect(stored.propertys.toSorted()).toEqual([1, 2, 3]);
+});
+
+test('in a menu, and where its links are put in order', async ({ portal, site }) => {
+  const ask = await site.as(admin);
+  await makePage(site, { SupermenuTile: {} });
+  const { id } = (await ask('GET', `${core('supermenutile')}?sort=id`)).at(-1);
+  const _supermenu_links = ['One', 'Two'].map((text, index) => ({ text, url: `/${text}`, order: index + 1 }));
+  const { supermenu_links } = await ask('PUT', `${core('supermenutile', id)}?expand=supermenu_links`, { _supermenu_links });
+  const link = core('supermenulink', supermenu_links[1]);
+  const page = await portal(admin, '/menus');
+  await page
+    .getByRole('row', { name: new RegExp(`^${id} `) })
+    .getByRole('button', { name: 'Configure' })
+    .click();
+  await expect(page.getByRole('button', { name: 'Move Two' })).toBeVisible();
+  await ask('PUT', link, { url: '/elsewhere' });
+  await page.getByRole('button', { name: 'Move Two' }).press('ArrowUp');
+  await expect.poll(() => ask('GET', link)).toMatchObject({ url: '/elsewhere', order: 1 });
+
+  const { id: parent, childs } = await ask('POST', core('supermenulink'), { text: unique('Parent'), _childs: _supermenu_links });
+  await page.goto('/admin/core_supermenu_link#order');
+  await page.getByLabel('Parent', { exact: true }).focus();
+  await page.getByLabel('Parent', { exact: true }).selectOption(String(parent));
+  await press(page, 'Up: Two');
+  await ask('PUT', core('supermenulink', childs[0]), { text: 'First' });
+  await press(page, 'Save');
+  await expect(page.getByText('The ordering has been modified.')).toBeVisible();
+  expect(await ask('GET', core('supermenulink', childs[0]))).toMatchObject({ text: 'First', order: 2 });
+});
+
+test('in custom fields', async ({ portal, site }) => {
+  const [ask, name] = [await site.as(admin), unique('To the garden side')];
+  const root = '/feature/examples/examplesroomchange/api';
+  const { id } = await ask('POST', root, { name, from_room: '1.15' });
+  const change = `${root}/${id}`;
+  const page = await portal(admin, '/examples/custom-fields');
+  await press(page, name);
+  await page.getByLabel('Best time of day').fill('Noon');
+  const { _data_sets: sets } = await ask('GET', `${change}?expand=data_sets`);
+  const keys = sets.find((set: Row) => set.name === 'Keys');
+  const _data_submission_datas = [{ data_field_id: keys._data_fields[0].id, data: 1 }];
+  await ask('PUT', change, { to_room: '9.99', _data_submissions: [{ data_set_id: keys.id, _data_submission_datas }] });
+  await press(page, 'Save Custom Fields');
+  await saved(page, 'room change');
+  const stored = await ask('GET', `${change}?expand=data_submissions`);
+  expect(stored.to_room).toBe('9.99');
+  const values = stored._data_submissions.flatMap((submission: Row) => submission._data_submission_datas).map((row: Row) => row.data);
+  expect(values).toEqual(expect.arrayContaining(['Noon', 1]));
+});
