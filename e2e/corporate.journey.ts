@@ -183,6 +183,7 @@ test('a member of staff is added, changed, switched off, invited again and remov
   await expect(rowOf(page, lastname)).toContainText('Adele');
 
   await rowOf(page, lastname).getByRole('button', { name: 'Deactivate' }).click();
+  await press(page, 'Yes');
   await rowOf(page, lastname).getByRole('button', { name: 'Re-invite', disabled: false }).click();
   await expect.poll(() => site.outbox({ to: email })).toHaveLength(1);
   await rowOf(page, lastname).getByRole('button', { name: 'Activate', exact: true }).click();

@@ -5,7 +5,7 @@ import { testServer } from '../testing';
 import { addressOf, logins, smallFirm, type Role } from './testing/small-firm';
 
 const { server, seed, as, request } = testServer();
-const { near, far } = smallFirm(seed);
+const { near, far, corporateManager } = smallFirm(seed);
 afterAll(() => server.close());
 
 /**
@@ -99,10 +99,34 @@ function succeeds({ database }: Caller, work: () => unknown) {
       throw undo;
     });
   } catch (problem) {
-    if (problem !== undo) expect([401, 403], String(problem)).toContain((problem as { status?: number }).status);
-    return problem === undo;
+    const { status } = problem as { status?: number };
+    if (problem !== undo) expect([401, 403, 409], String(problem)).toContain(status);
+    return problem === undo || status === 409; // They may, but not while it is in use.
   }
 }
+
+test('nobody switches off or deletes themselves, and a place stays while others belong to it', async () => {
+  const boss = server.records('Corvanta.CorporateManager').get(corporateManager, 'member_id');
+  const own = addressOf('CorporateManager', boss.id);
+  const withLogin = { 'x-member-delete': String(boss.member_id) };
+  as(logins.corporate);
+  const refused = [
+    await request('PUT', own, { ...boss, _member_id: { ...boss._member_id, active: 0 } }),
+    await request('DELETE', own, undefined, withLogin),
+    await request('DELETE', own),
+    ...(await Promise.all(
+      (['Property', 'University', 'Portfolio', 'Region'] as const).map(name => request('DELETE', addressOf(name, near[name]))),
+    )),
+  ];
+  expect(refused.map(({ status }) => status)).toEqual(refused.map(() => 409));
+  expect(refused[3]!.body.message).toBe('Near House cannot be deleted while residents belong to it.');
+
+  const colleague = server.records('Corvanta.CorporateManager').get(near.CorporateManager, 'member_id');
+  const off = { ...colleague, _member_id: { ...colleague._member_id, active: 0 } };
+  expect((await request('PUT', addressOf('CorporateManager', colleague.id), off)).status).toBe(200);
+  const empty = seed.save('Corvanta.Property', { name: 'Empty House', portfolio_id: near.Portfolio });
+  expect((await request('DELETE', addressOf('Property', empty.id))).status).toBe(200);
+});
 
 test('a sign-in is read and taken by those who look after the resident; no resident can make one', async () => {
   const submissions = '/feature/core/coresubmission/api';

@@ -54,17 +54,24 @@ export const memberRules: EntityRules = {
   },
 };
 
-/** Nobody could let the last administrator back in, so each must leave their own removal to another. */
+/** Whoever locks themselves out cannot undo it, and nobody could let the last administrator back in. */
 export function lockOutRules({ name }: Entity): EntityRules | undefined {
   if (!['Core.User', 'Core.Member', 'Core.Group'].includes(name)) return;
   const refuseLockOut = (_: unknown, { person, database }: Caller) => {
-    if (!person?.isAdministrator) return;
-    const own = [storedRow(database, entityOf('Core.User'), person.user), storedRow(database, entityOf('Core.Member'), person.member)];
-    if (isAdministrator(database, person.user) && own.every(row => row?.active !== 0)) return;
-    throw new Problem(409, 'You cannot take away your own rights. Ask another administrator.');
+    if (!person) return;
+    const [login, member] = [
+      storedRow(database, entityOf('Core.User'), person.user),
+      storedRow(database, entityOf('Core.Member'), person.member),
+    ];
+    if (!login || login.active === 0 || member?.active === 0 || (person.member && !member)) throw lockOut();
+    if (person.isAdministrator && !isAdministrator(database, person.user)) {
+      throw new Problem(409, 'You cannot take away your own rights. Ask another administrator.');
+    }
   };
   return { afterSave: refuseLockOut, afterDelete: refuseLockOut };
 }
+
+export const lockOut = () => new Problem(409, 'You cannot switch off or delete yourself. Ask somebody else to do it.');
 
 /** Members, and the records that stand on one, take a password. It is their login's, and makes one where there is none. */
 export function passwordRules(entity: Entity): EntityRules | undefined {

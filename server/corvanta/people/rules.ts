@@ -1,5 +1,5 @@
 import { entityOf, validators, type Entity } from '../../../src/lib/entity';
-import { refuseMightier, rolesOf } from '../../core/people/people';
+import { lockOut, refuseMightier, rolesOf } from '../../core/people/people';
 import type { Row } from '../../database';
 import { Problem } from '../../problem';
 import { keepReserved, rightsTo, storedRow, tiesOf, type Caller, type EntityRules, type RulesByEntity } from '../../records';
@@ -81,6 +81,9 @@ export const roleRules = (entity: Entity): EntityRules | undefined =>
           // Without the field at all it is an invitation: the person sets their own password.
           if (sent.password || (isNewMember && 'password' in sent)) refuseWeakPassword(password);
           if (values.member_id && values.member_id !== before?.member_id) refuseSecondRecord(caller, entity, values.member_id);
+        },
+        beforeDelete({ member_id }, { person }) {
+          if (member_id && member_id === person?.member) throw lockOut();
         },
       };
 

@@ -1,12 +1,20 @@
+import type { EntityName } from '../../../src/lib/entity';
 import type { Row } from '../../database';
-import type { Caller, RulesByEntity } from '../../records';
+import { Problem } from '../../problem';
+import type { Caller, EntityRules, RulesByEntity } from '../../records';
 import type { Server } from '../../server';
 import { addStatistics } from './statistics';
 
 const goesWithProperty = { goesWith: ['property_id'] };
 
 export const placeRules: RulesByEntity = {
-  'Corvanta.Property': { expands: { polygon: addOutlines, property_stats: addStatistics } },
+  'Corvanta.Region': staysWhile('portfolios', 'Corvanta.Portfolio', 'region_id'),
+  'Corvanta.Portfolio': staysWhile('properties', 'Corvanta.Property', 'portfolio_id'),
+  'Corvanta.University': staysWhile('residents', 'Corvanta.Student', 'university_id'),
+  'Corvanta.Property': {
+    ...staysWhile('residents', 'Corvanta.Student', 'property_id'),
+    expands: { polygon: addOutlines, property_stats: addStatistics },
+  },
   'Corvanta.SubRegion': goesWithProperty,
   'Corvanta.Link': goesWithProperty,
   'Corvanta.Role': goesWithProperty,
@@ -30,6 +38,16 @@ export function servePlaces(server: Server) {
         })),
     );
   });
+}
+
+/** Keeps a place while others belong to it: they would be out of everybody's sight. A nameless portfolio only stands for its property. */
+function staysWhile(others: string, name: EntityName, key: string): EntityRules {
+  return {
+    beforeDelete(place, { server }) {
+      const isInUse = place.name && server.records(name).count({ [key]: place.id });
+      if (isInUse) throw new Problem(409, `${place.name} cannot be deleted while ${others} belong to it.`);
+    },
+  };
 }
 
 /** Gives the sub regions their outlines. The map asks for "sub_regions|polygon", and needs the coordinates too. */

@@ -8,6 +8,7 @@ import { idsIn, idsOf, isUnder18, when } from '../conditions';
 import { markReceived } from '../notifications';
 import { alertAboutPoorAnswer } from './alerts';
 import { guardianRules, keepGuardiansOf } from './guardians';
+import { refuseStarrez } from './rights';
 import { followStatus, settleStatus } from './status';
 
 const reserved = [
@@ -56,7 +57,10 @@ export const residentRules: RulesByEntity = {
       followStatus(change, caller);
     },
 
-    beforeDelete: ({ id }, caller) => keepGuardiansOf(caller, id),
+    beforeDelete(resident, caller) {
+      if (!caller.mayDoAnything) refuseStarrez(resident);
+      keepGuardiansOf(caller, resident.id);
+    },
   },
 
   'Corvanta.Guardian': guardianRules,

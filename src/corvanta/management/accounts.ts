@@ -2,8 +2,8 @@ import { html, nothing } from 'lit-html';
 import type { Form, FormField } from '../../lib/controls';
 import { recordOf, type AnyRecord, type ListOf } from '../../lib/data';
 import { isOn } from '../../lib/entity';
-import { busy, showMessage, type Column } from '../../lib/views';
-import { expandCoreMemberName, memberOf, resendRegistrationEmail } from '../records/members';
+import { busy, confirm, showMessage, type Column } from '../../lib/views';
+import { expandCoreMemberName, isOwnAccount, memberOf, resendRegistrationEmail } from '../records/members';
 import { EditableList } from './editable-list';
 import type { InstanceView } from './frames';
 
@@ -47,6 +47,10 @@ export class MemberForm<R extends AnyRecord> implements InstanceView<R> {
   saveUpdatedInstance(draft: R) {
     return this.saveNewInstance(draft);
   }
+
+  lossOf(account: R) {
+    return `${account.displayText} will be deleted, and can no longer sign in.`;
+  }
 }
 
 export const accountList = <R extends AnyRecord>(accounts: ListOf<R>, form: () => InstanceView<R> = () => new MemberForm()) =>
@@ -58,7 +62,11 @@ export const accountList = <R extends AnyRecord>(accounts: ListOf<R>, form: () =
 
 export const accountColumns = <R extends AnyRecord>(): Column<R>[] => [
   { heading: 'Invite', order: false, cell: account => (memberOf(account) ? inviteButton(account) : nothing) },
-  { heading: 'Change Status', order: false, cell: account => (memberOf(account) ? statusButton(account) : nothing) },
+  {
+    heading: 'Change Status',
+    order: false,
+    cell: account => (memberOf(account) && !isOwnAccount(account) ? statusButton(account) : nothing),
+  },
 ];
 
 const isActive = (account: AnyRecord) => isOn(memberOf(account)?.get('active'));
@@ -84,6 +92,8 @@ async function invite(account: AnyRecord) {
 }
 
 async function setActive(account: AnyRecord, active: boolean) {
+  const loss = `${account.displayText} can no longer sign in until somebody activates them again.`;
+  if (!active && !(await confirm(loss, { title: 'Deactivate?', warning: true }))) return;
   const sent = account.copy();
   memberOf(sent)!.set({ active: active ? 1 : 0 });
   account.take(await sent.save({}, { expand }));

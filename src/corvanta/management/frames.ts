@@ -1,10 +1,10 @@
-import { html } from 'lit-html';
+import { html, nothing } from 'lit-html';
 import { Form, type Control, type FormOptions } from '../../lib/controls';
 import { Refused, type AnyRecord, type ListOf } from '../../lib/data';
 import type { Row } from '../../lib/entity';
-import { busy, confirm } from '../../lib/views';
-import { getMember } from '../records/members';
-import { saveFailureText } from '../views';
+import { busy } from '../../lib/views';
+import { getMember, isOwnAccount } from '../records/members';
+import { confirmRemoval, saveFailureText } from '../views';
 
 /** What is particular to the form of one kind of record. The hooks get the form's copy of it, which Cancel drops. */
 export interface InstanceView<R extends AnyRecord> {
@@ -21,6 +21,8 @@ export interface InstanceView<R extends AnyRecord> {
   saveUpdatedInstance?(draft: R): Promise<R>;
   /** False refuses the removal before anybody is asked. */
   preDestroy?(record: R): boolean | Promise<boolean>;
+  /** What the question before a removal says that will be lost; the record itself, when not given. */
+  lossOf?(record: R): string;
   /** Whether the row closes also when the person answers "No". */
   closesOnNo?: boolean;
   /** In place of the plain delete. */
@@ -46,7 +48,8 @@ export function rowFrame<R extends AnyRecord>(record: R, settings: FrameSettings
   const buttons = {
     saveLabel: labels.update,
     cancelLabel: labels.cancel,
-    actions: () => html`<button type="button" class="button quiet danger" @click=${remove}>${labels.remove}</button>`,
+    actions: () =>
+      isOwnAccount(record) ? nothing : html`<button type="button" class="button quiet danger" @click=${remove}>${labels.remove}</button>`,
   };
   const form = editorForm(
     record,
@@ -84,7 +87,7 @@ export function editorForm<R extends AnyRecord>(record: R, view: InstanceView<R>
 /** Returns whether the record has gone. One that the server keeps stays in its list. */
 export async function removal<R extends AnyRecord>(record: R, view: InstanceView<R>) {
   if ((await view.preDestroy?.(record)) === false) return false;
-  if (!(await confirm('Are you sure?', { title: 'Delete', warning: true }))) return false;
+  if (!(await confirmRemoval(record, { loss: view.lossOf?.(record) }))) return false;
   await (view.remove?.(record) ?? destroyWithLogin(record));
   await view.postDestroy?.(record);
   return true;

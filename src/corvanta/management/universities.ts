@@ -5,6 +5,7 @@ import { reportFailure, showMessage } from '../../lib/views';
 import { shared } from '../state';
 import { u18sReportingTypesEnum } from '../values';
 import type { InstanceView } from './frames';
+import { isWithoutResidents } from './in-use';
 
 export type University = RecordOf<'Corvanta.University'>;
 
@@ -54,10 +55,10 @@ export class UniversityEditor implements InstanceView<University> {
     return draft;
   }
 
-  preDestroy(university: University) {
-    const isShared = !!shared.currentUniversities.get(university.id);
-    if (!isShared) showMessage('alert', `${university.displayText} cannot be removed here.`);
-    return isShared;
+  async preDestroy(university: University) {
+    if (shared.currentUniversities.get(university.id)) return isWithoutResidents(university);
+    showMessage('alert', `${university.displayText} cannot be removed here.`);
+    return false;
   }
 }
 

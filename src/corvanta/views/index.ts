@@ -9,5 +9,6 @@ export * from './home-menu/home-menu-items';
 export * from './icons';
 export * from './items';
 export * from './marks';
+export * from './removal-question';
 export * from './save-failure';
 export * from './streams';

@@ -54,6 +54,10 @@ export class TeamMemberForm extends MemberForm<TeamMember> {
     return this.reused ? this.saveReused(this.reused, draft) : draft.save({}, { expand });
   }
 
+  override lossOf(member: TeamMember) {
+    return `${member.displayText} leaves the team of ${this.property.displayText}. Without another team they can no longer sign in.`;
+  }
+
   /** Takes the person off this property, or deletes them with their login if it was their last. Only the server knows for sure. */
   async remove(member: TeamMember) {
     const latest = await recordOf('Corvanta.TeamMember', { id: member.id }).fetch({ expand: ['propertys'] });

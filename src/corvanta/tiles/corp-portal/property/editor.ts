@@ -3,7 +3,7 @@ import type { Control, Form, FormField } from '../../../../lib/controls';
 import { draft, listOf } from '../../../../lib/data';
 import { flag } from '../../../../lib/entity';
 import { alert, showMessage } from '../../../../lib/views';
-import { fieldCard, type InstanceView } from '../../../management';
+import { fieldCard, isWithoutResidents, type InstanceView } from '../../../management';
 import type { Property } from '../../../places';
 import { PropertyMap } from './map';
 import { PortfolioChoice } from './portfolio-choice';
@@ -109,6 +109,10 @@ export class PropertyEditor implements InstanceView<Property> {
 
   saveUpdatedInstance(property: Property) {
     return this.saveNewInstance(property);
+  }
+
+  preDestroy(property: Property) {
+    return isWithoutResidents(property);
   }
 
   postDestroy() {

@@ -1,8 +1,8 @@
 import { html, nothing } from 'lit-html';
 import { Form } from '../../../../lib/controls';
 import { session } from '../../../../lib/session';
-import { confirm, icon, View } from '../../../../lib/views';
-import { ProjectIcons, saveFailureText } from '../../../views';
+import { icon, View } from '../../../../lib/views';
+import { confirmRemoval, ProjectIcons, saveFailureText } from '../../../views';
 import type { DetailsOptions, Resident } from '../given';
 import { managedElsewhere } from '../registration';
 import { statusBadge } from '../status';
@@ -54,7 +54,8 @@ export class ResidentDetailsPage extends View<DetailsOptions> {
   }
 
   private async remove() {
-    if (!(await confirm('Are you sure?', { title: 'Delete User email', warning: true }))) return;
+    const loss = `${this.model.displayText} will be deleted, and can no longer sign in.`;
+    if (!(await confirmRemoval(this.model, { title: 'Delete User email', loss }))) return;
     saidDeleted(await this.model.destroy({ deleteUser: session.member.id }));
     this.leave();
   }

@@ -1,31 +1,33 @@
-import { html } from 'lit-html';
+import { html, nothing } from 'lit-html';
 import { Form, type FormOptions } from '../../../../lib/controls';
 import { Refused, type AnyRecord } from '../../../../lib/data';
-import { busy, confirm, showMessage } from '../../../../lib/views';
-import { saveFailureText } from '../../../views';
+import { busy, showMessage } from '../../../../lib/views';
+import { confirmRemoval, saveFailureText } from '../../../views';
 import type { AddFormOptions, RowFormOptions } from '../given';
 
 /** What a kind of record brings to either frame. */
 export interface Content<R extends AnyRecord> extends Pick<FormOptions<R>, 'formId' | 'fields' | 'content' | 'actions'> {
+  /** Says that nobody may remove the record here. */
+  isManagedElsewhere?: boolean;
   /** In place of the usual one. */
   save?(draft: AnyRecord): Promise<unknown>;
 }
 
 /** Under a row: Update, Cancel, Remove. */
 export class EditForm<R extends AnyRecord> extends Form<R> {
-  constructor({ model, close }: RowFormOptions<R>, { actions, save = stored, ...content }: Content<R>) {
+  constructor({ model, close }: RowFormOptions<R>, { actions, isManagedElsewhere, save = stored, ...content }: Content<R>) {
     super({
       ...content,
       model,
       saveLabel: 'Update',
       save: draft => saying(saveFailureText, () => save(draft)),
-      actions: form => [actions?.(form), removeButton(() => this.remove(close))],
+      actions: form => [actions?.(form), isManagedElsewhere ? nothing : removeButton(() => this.remove(close))],
     });
     this.on('trigger:formSubmit', saidSaved).on('trigger:formSubmit trigger:formCancel', close);
   }
 
   private async remove(close: () => void) {
-    if (await confirm('Are you sure?', { title: 'Delete', warning: true })) saidDeleted(await this.options.model!.destroy());
+    if (await confirmRemoval(this.options.model!)) saidDeleted(await this.options.model!.destroy());
     else if (!this.draft.isChanged()) close();
   }
 }

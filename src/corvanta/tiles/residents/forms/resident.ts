@@ -5,6 +5,7 @@ import { action } from '../../../../lib/data';
 import type { Row } from '../../../../lib/entity';
 import { alert, busy, confirm, icon } from '../../../../lib/views';
 import { newResident, type AddFormOptions, type Place, type Resident, type RowFormOptions } from '../given';
+import { managedElsewhere } from '../registration';
 import { ResidentDetails } from './details';
 import { AddForm, EditForm, type Content } from './frames';
 import { Saving } from './saving';
@@ -16,7 +17,7 @@ const clearExisting = action<{ resident: Row; email: string }>({
 
 export class ResidentEditForm extends EditForm<Resident> {
   constructor(options: RowFormOptions<Resident>) {
-    super(options, residentContent(options, options.model));
+    super(options, { ...residentContent(options, options.model), isManagedElsewhere: !!managedElsewhere(options.model) });
   }
 }
 
