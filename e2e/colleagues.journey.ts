@@ -85,3 +85,27 @@ test('in custom fields', async ({ portal, site }) => {
   const values = stored._data_submissions.flatMap((submission: Row) => submission._data_submission_datas).map((row: Row) => row.data);
   expect(values).toEqual(expect.arrayContaining(['Noon', 1]));
 });
+
+test('in the settings of a tile, and where tiles are arranged', async ({ portal, site }) => {
+  const ask = await site.as(admin);
+  const slug = await makePage(site, { HtmlTile: { html: 'First' }, SiteLogoTile: {} });
+  const { id, content_area_id } = await ask('GET', `${core('page')}0?CorePage_slug=${slug}`);
+  const page = await portal(admin, `/admin/pages/page/${id}`);
+  const tiles = await ask('GET', `/admin/pages/tiles/${content_area_id}`);
+  const [text, logo] = tiles.map((tile: Row) => tile.id);
+  const place = async (tile: number) => {
+    const { row, column } = await ask('GET', core('pagetile', tile));
+    return [row, column];
+  };
+  await page.locator('.placed-tile > header').first().getByRole('button', { name: 'Edit' }).click();
+  await page.getByRole('textbox', { name: 'Html' }).fill('Changed');
+  const moved = { id: text, parent_id: 0, row: 2, column: 1, order: 1 };
+  await ask('PUT', `/admin/pages/tiles/${content_area_id}`, { tiles: [moved] });
+  await press(page, 'Save HtmlTile');
+  await saved(page, 'html tile');
+  expect(await place(text)).toEqual([2, 1]);
+
+  await page.locator('.placed-tile > header').last().getByRole('button', { name: 'Move' }).press('ArrowDown');
+  await expect.poll(() => place(logo)).not.toEqual([0, 0]);
+  expect(await place(text)).toEqual([2, 1]);
+});

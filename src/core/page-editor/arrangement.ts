@@ -42,6 +42,8 @@ export class Arrangement extends Emitter {
   builders = new Map<number, Builder>();
   private questions = new Set<number>();
   private readonly cells = new Map<string, Cell>();
+  /** What stands in each cell on the server, as far as this page knows. */
+  private readonly stored = new Map<Cell, string>();
   /** Requests go one after the other, so that none is overtaken by an older one. */
   private readonly requests = new Queue();
   private moves = 0;
@@ -97,6 +99,7 @@ export class Arrangement extends Emitter {
         placed.filter((_, index) => homes[index] === cell).map(({ id }) => ({ id })),
         { fromServer: true },
       );
+      this.stored.set(cell, idsIn(cell));
     }
     this.trigger('change');
   }
@@ -110,15 +113,18 @@ export class Arrangement extends Emitter {
     return this.save();
   }
 
-  /** Stores where the tiles stand now. After a failure they go back to where the server has them. */
+  /** Stores the cells that were changed here: others may have been arranged anew. After a failure all go back to what the server has. */
   async save() {
-    const tiles = [...this.cells.values()].flatMap(({ parent_id, row, column, tiles: { models } }) =>
+    const changed = [...this.cells.values()].filter(cell => idsIn(cell) !== (this.stored.get(cell) ?? ''));
+    const wanted = changed.map(cell => [cell, idsIn(cell)] as const);
+    const tiles = changed.flatMap(({ parent_id, row, column, tiles: { models } }) =>
       models.map(({ id }, index) => ({ id: Number(id), parent_id, row, column, order: index + 1 })),
     );
     this.moves++;
     this.trigger('change');
     try {
       await this.requests.run(() => moveTiles({ area: this.area, tiles }));
+      for (const [cell, ids] of wanted) this.stored.set(cell, ids);
     } catch (problem) {
       await Promise.allSettled([this.load()]);
       throw problem;
@@ -140,6 +146,8 @@ export class Arrangement extends Emitter {
     return this.cells.get(id)!;
   }
 }
+
+const idsIn = ({ tiles }: Cell) => tiles.models.map(({ id }) => id).join();
 
 function withSpare(numbers: readonly number[], needsSpare: boolean) {
   const sorted = [...new Set(numbers)].sort((a, b) => a - b);

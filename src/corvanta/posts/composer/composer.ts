@@ -122,7 +122,7 @@ export class CorvantaMainPostsTilePostsSidePanelView extends View<ComposerOption
 
   /** Saves the post as it was last found sound, with `values` laid over it. Answers whether it was saved. */
   async send(values: Row = {}) {
-    const post = this.form.draft.copy().set(values);
+    const post = this.form.draft.copy().set(values, { isMeant: true });
     if (!(await this.createPost(post, this.aim, this.form.draft))) return false;
     this.original.take(post);
     settleWork(this.form.el);
