@@ -70,6 +70,30 @@ test('Next waits for a question that has to be read, and does not pass one that 
   await sees('Finish');
 });
 
+test('the first answer after a refusal counts, and what was answered can be taken back', async () => {
+  const line = await open([
+    slide(1, [
+      question(1, 'Combobox', { required: 1, _question_options: [{ id: 7, option: 'Twin' }] }),
+      question(2, 'DatePicker', { required: 1 }),
+      question(3, 'FileUpload', { required: 1 }),
+    ]),
+  ]);
+  await press('Create new Document');
+  await press('Finish');
+  await sees('DatePicker is required');
+  await page.getByLabelText('Combobox').selectOptions('Twin');
+  await page.getByLabelText('DatePicker').click();
+  await page.getByRole('option', { name: '15' }).click();
+  await page.getByLabelText('FileUpload').upload(new File(['Hi'], 'note.txt', { type: 'text/plain' }));
+  await press('Remove note.txt');
+  await press('Finish');
+  await expect.element(page.getByRole('alert')).toHaveTextContent('FileUpload is required');
+  await page.getByLabelText('FileUpload').upload(new File(['Ho'], 'other.txt', { type: 'text/plain' }));
+  await press('Finish');
+  const date = expect.stringMatching(/^15-/);
+  expect(answersIn(await line.call(2))).toMatchObject([{ option: 'Twin' }, { date }, { name: 'other.txt' }]);
+});
+
 test('a document whose remaining slides are hidden is saved; a refusal keeps its answers, and the next one starts empty', async () => {
   const hidden = { _show_logic_id: { id: 1, _rules: [] } };
   const line = await open([slide(1, [question(1, 'TextField', {})]), slide(2, [], hidden)]);

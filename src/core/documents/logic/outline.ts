@@ -1,4 +1,4 @@
-import { send } from '../../../lib/data';
+import { recordOf, send, unlessMissing } from '../../../lib/data';
 import { entityOf, isOn, type Choice, type Id, type Row } from '../../../lib/entity';
 
 /** The page tile of a question, with what a rule needs to know of it. */
@@ -16,6 +16,21 @@ interface Condition extends Row {
 export interface Outline {
   slides: readonly Row[];
   conditions: readonly Condition[];
+  /** Fills the outline with the document that a question belongs to, where only a question tells which one it is. */
+  learnFrom?(question: Id): Promise<void>;
+}
+
+/** For a logic that is edited by itself, on no slide. */
+export function outlineToLearn(): Outline {
+  const outline: Outline = {
+    slides: [],
+    conditions: [],
+    async learnFrom(question) {
+      const placement = await recordOf('Core.PageTile', { id: question }).fetch().catch(unlessMissing);
+      Object.assign(outline, outlineOf(await readSlides(placement?.get('content_area_id'))));
+    },
+  };
+  return outline;
 }
 
 /** The slides of a content area, each with its page tile and its questions. */

@@ -3,7 +3,7 @@ import { html, nothing } from 'lit-html';
 import { live } from 'lit-html/directives/live.js';
 import { control, dropDownList, enteredValue, type Control, type ControlDefinition, type FormField } from '../../../lib/controls';
 import { castId, compareIds, type Id, type Row } from '../../../lib/entity';
-import { icon } from '../../../lib/views';
+import { icon, reportFailure } from '../../../lib/views';
 import type { Outline } from './outline';
 
 type Options = { outline: Outline };
@@ -43,6 +43,8 @@ const RuleCondition = cell('RuleCondition', {
   },
 
   draw(field) {
+    const { learnFrom, conditions } = field.options.outline!;
+    if (learnFrom && !conditions.length) return questionId(field, learnFrom);
     const isAdded = !!field.record!.lists?.length;
     const offered = field.options.outline!.conditions.map(({ id, name }) => ({ value: String(id), text: name }));
     const isGone = isAdded && !conditionOf(field);
@@ -51,6 +53,18 @@ const RuleCondition = cell('RuleCondition', {
       ${isGone ? html`<small class="notes">This question is no longer in the document.</small>` : nothing}`;
   },
 });
+
+/** Until the document is known, the id of a question is typed. The cells then offer what they do on a slide. */
+function questionId(field: Cell, learnFrom: NonNullable<Outline['learnFrom']>) {
+  const find = async (id: Id) => {
+    if (id) await learnFrom(id);
+    if (!id || conditionOf(field, id)) field.change(id || null);
+    else field.showError('No document has a question with this id');
+  };
+  return html`<span class="veska-input">
+    <input type="number" ${field.attributes({ placeholder: 'Id of the question' })} .value=${String(field.value ?? '')}
+      @change=${(event: Event) => field.waitFor(find(castId(enteredValue(event)))).catch(reportFailure)}></span>`;
+}
 
 const RuleOperator = cell('RuleOperator', {
   draw(field) {

@@ -42,17 +42,24 @@ export const pointAnswer = { ...keyed<number>('value'), setScore: (point: number
 /** Older answers of 0 were stored without their key. A slider has no other way to be empty. */
 const numberIn = (stored: unknown) => (stored ? (valueIn(stored, 'value') ?? 0) : undefined);
 
+/** Stored bounds may be the wrong way round. */
+const boundsOf = ({ minimum, maximum }: Row) => [Number(minimum), Number(maximum)].sort((one, other) => one - other) as [number, number];
+
 /** An untouched slider answers its minimum. */
 export const numberAnswer = codec<number>({
-  getData(stored, { minimum, maximum }) {
-    const canBeZero = Number(minimum) <= 0 && Number(maximum) >= 0;
-    return Number((canBeZero ? numberIn(stored) : valueIn(stored, 'value')) ?? minimum);
+  getData(stored, question) {
+    const [least, most] = boundsOf(question);
+    const canBeZero = least <= 0 && most >= 0;
+    return Number((canBeZero ? numberIn(stored) : valueIn(stored, 'value')) ?? least);
   },
   setData: value => ({ value }),
   setScore: value => value,
-  validate(value, { name, minimum, maximum, required }) {
-    const isWithin = value >= Number(minimum) && value <= Number(maximum);
-    return !isWithin && `${name} must be a number between ${minimum} and ${maximum}${isOn(required) ? ', and is required' : ''}`;
+  validate(value, question) {
+    const [least, most] = boundsOf(question);
+    const isWithin = value >= least && value <= most;
+    return (
+      !isWithin && `${question.name} must be a number between ${least} and ${most}${isOn(question.required) ? ', and is required' : ''}`
+    );
   },
   getDisplayData: stored => cellOf(numberIn(stored)),
   checkAnswered: stored => !isEmpty(numberIn(stored)),

@@ -34,7 +34,7 @@ export abstract class DropDown<Options extends object> extends View<Options> {
     this.input.ariaExpanded = 'false';
     this.input.setAttribute('aria-controls', this.el.id);
     this.input.addEventListener('focus', () => this.onFocus(), until);
-    this.input.addEventListener('click', () => this.onFocus(), until);
+    this.input.addEventListener('click', () => this.onClick(), until);
     this.input.addEventListener('input', () => this.onInput(), until);
     this.input.addEventListener('blur', () => this.onBlur(), until);
     this.input.addEventListener('keydown', event => this.keydown(event), until);
@@ -73,6 +73,9 @@ export abstract class DropDown<Options extends object> extends View<Options> {
   protected abstract onInput(): void;
   /** True when the key was meant for the drop-down. */
   protected abstract onKey(event: KeyboardEvent): boolean;
+  protected onClick() {
+    this.onFocus();
+  }
   protected onBlur() {
     this.close();
   }

@@ -55,7 +55,10 @@ class EntriesDirective extends Directive {
   }
 }
 
-/** Fills a list, without a template for each of what may be thousands: `<select ${entries(choices, [value])}></select>`. */
+/**
+ * Fills a list, without a template for each of what may be thousands: `<select ${entries(choices, [value])}></select>`. Each drawing sets
+ * the list to its value, so read it at "input": what is drawn for that event would set it back before "change" comes.
+ */
 export const entries = /* @__PURE__ */ directive(EntriesDirective);
 
 interface DropDownList {
@@ -69,7 +72,7 @@ interface DropDownList {
 
 /** The page's own drop-down list in the house's frame. */
 export const dropDownList = ({ given, choices, value, isLocked, choose }: DropDownList) => html`<span class="veska-select">
-  <select ${given} ?disabled=${isLocked} @change=${(event: Event) => choose(enteredValue(event))} ${entries(choices, [value])}></select>
+  <select ${given} ?disabled=${isLocked} @input=${(event: Event) => choose(enteredValue(event))} ${entries(choices, [value])}></select>
 </span>`;
 
 export const selectedValues = ({ target }: Event) => [...(target as HTMLSelectElement).selectedOptions].map(({ value }) => value);

@@ -91,7 +91,7 @@ function list(field: Field, side: Side, choices: Choice[], moveAcross: () => voi
   return html`<div>
     <label for=${field.id + side}>${side === 'Left' ? 'Options' : 'Selected'}</label>
     <select multiple ${given} ?disabled=${field.isLocked} ${entries(choices.slice(0, field.drawn[side]), field.marked[side])}
-      @change=${(event: Event) => {
+      @input=${(event: Event) => {
         field.marked[side] = selectedValues(event);
       }}
       @dblclick=${moveAcross} @keydown=${pressKey} @scroll=${drawMore}></select>

@@ -23,7 +23,7 @@ export const SelectBox = control<string[], ChoiceOptions>('SelectBox', {
       // Nobody has taken back what they could not see.
       field.change([...selectedValues(event), ...field.value.filter(value => !offered.has(value))]);
     };
-    return html`<select multiple ${field.attributes({ class: 'list-box' })} ?disabled=${field.isLocked} @change=${choose}
+    return html`<select multiple ${field.attributes({ class: 'list-box' })} ?disabled=${field.isLocked} @input=${choose}
       ${entries(choices, field.value)}></select>`;
   },
 });

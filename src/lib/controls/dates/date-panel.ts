@@ -23,6 +23,9 @@ interface DatePanelOptions extends CalendarSettings {
   showsDay: boolean;
   read(text: string): Date | undefined;
   onPick(date: Date): void;
+  /** Whether the field may be left empty. */
+  mayClear(): boolean;
+  onClear(): void;
 }
 
 const weekdays = ['Su', 'Mo', 'Tu', 'We', 'Th', 'Fr', 'Sa'];
@@ -64,12 +67,20 @@ export class DatePanel extends DropDown<DatePanelOptions> {
       <div role="listbox" aria-label=${this.view.title(this.cursor)} style="--columns: ${this.view.columns}">
         ${this.view === calendarViews.month ? this.weekdays(cells[0]!) : nothing}
         ${cells.map(cell => this.cell(cell, marks))}
-      </div>`;
+      </div>
+      ${
+        this.chosen && this.options.mayClear()
+          ? html`<footer><button type="button" class="button small quiet" tabindex="-1" @click=${this.clear}>Clear</button></footer>`
+          : nothing
+      }`;
   }
 
-  // The calendar would lie over the message that says what is wrong.
+  // The calendar would lie over the message that says what is wrong: there it waits for a press.
   protected onFocus() {
-    if (!this.isOpen && this.input?.ariaInvalid !== 'true') this.open();
+    if (this.input?.ariaInvalid !== 'true') this.onClick();
+  }
+  protected override onClick() {
+    if (!this.isOpen) this.open();
   }
   protected onInput() {
     if (this.chosen || !this.isOpen || this.hasKeys) this.open();
@@ -137,6 +148,11 @@ export class DatePanel extends DropDown<DatePanelOptions> {
   private zoomOut() {
     this.level++;
     this.render();
+  }
+
+  private clear() {
+    this.close();
+    this.options.onClear();
   }
 
   private choose(cell: Date) {

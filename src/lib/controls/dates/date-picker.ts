@@ -89,10 +89,16 @@ function typedInput(field: Field) {
     maxlength,
   });
   return html`<input type="text" ${given} ${ref(field.panel.watch)} .value=${live(shownText(field))} ?disabled=${field.isLocked}
-    @beforeinput=${(event: Event) => disableKeyPress && event.preventDefault()}
+    @beforeinput=${(event: InputEvent) => disableKeyPress && keepFromTyping(field, event)}
     @input=${(event: Event) => noteTyping(field, event)}
     @change=${() => commit(field)}
     @blur=${() => commit(field)}>`;
+}
+
+/** Where only the calendar sets the date, the keys that delete still empty the field. */
+function keepFromTyping(field: Field, event: InputEvent) {
+  event.preventDefault();
+  if (event.inputType.startsWith('delete')) enter(field, '');
 }
 
 /** The web view's own input lies unseen over the text: a tap on it opens the device's picker. */
@@ -110,7 +116,7 @@ function devicesPicker(field: Field) {
   return html`
     <span class=${text ? 'shown' : 'shown quiet'} aria-hidden="true">${text || placeholder}</span>
     <input ${field.attributes({ type, class: 'unseen', title: titleText })} min=${min} max=${max} ?disabled=${field.isLocked}
-      .value=${live(moment ? writeInPattern(moment, pattern) : '')} @change=${(event: Event) => pick(field, enteredValue(event))}>`;
+      .value=${live(moment ? writeInPattern(moment, pattern) : '')} @input=${(event: Event) => pick(field, enteredValue(event))}>`;
 }
 
 function pick(field: Field, text: string) {
@@ -158,6 +164,8 @@ function panelOf(field: Field) {
     showsDay: hasDay(pattern),
     read: text => readMoment(text, pattern),
     onPick: date => pick(field, writeInPattern(date, pattern)),
+    mayClear: () => !field.isRequired,
+    onClear: () => enter(field, ''),
   });
 }
 

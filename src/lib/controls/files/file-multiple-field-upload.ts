@@ -1,13 +1,11 @@
-import cross from '@tabler/icons/outline/x.svg?raw';
 import { html, nothing } from 'lit-html';
 import { repeat } from 'lit-html/directives/repeat.js';
 import { AnyList, type AnyRecord } from '../../data';
 import { compareIds, type Id } from '../../entity';
-import { icon } from '../../views';
 import { control, type ControlOf } from '../definition';
 import { fileInput, uploadBar, type FileInputOptions } from './file-input';
 import { followList, heldBy, heldList, loadHeld, recordOfFile } from './held';
-import { fileName, fileRow, hasFile } from './preview';
+import { fileRow, hasFile, removeButton } from './preview';
 
 interface Options extends FileInputOptions {
   showPreview: boolean;
@@ -57,13 +55,10 @@ export const FileMultipleFieldUpload = control<readonly AnyRecord[], Options, Me
       ${repeat(
         field.value,
         file => file.cid,
-        file => fileRow(file, field.isLocked ? nothing : removeButton(field, file)),
+        file => fileRow(file, field.isLocked ? nothing : removeButton(file, () => field.remove(file))),
       )}
     </div>`,
 });
-
-const removeButton = (field: Field, file: AnyRecord) => html`
-  <button type="button" class="round" aria-label="Remove ${fileName(file)}" @click=${() => field.remove(file)}>${icon(cross)}</button>`;
 
 async function add(field: Field, contents: readonly Blob[]) {
   if (!(await loadHeld(field))) return; // A list of the new files alone would untie the stored ones.

@@ -3,7 +3,7 @@ import type { AnyRecord } from '../../data';
 import { control } from '../definition';
 import { fileInput, uploadBar, type FileInputOptions } from './file-input';
 import { oneFile, type OneFileMembers } from './one-file';
-import { fileName, fileRow, fileSign, opening } from './preview';
+import { fileName, fileRow, fileSign, opening, removeButton } from './preview';
 import { storedSearch, type SearchOptions } from './stored-search';
 
 export interface FileSingleFieldOptions extends FileInputOptions, SearchOptions {
@@ -21,9 +21,13 @@ export const FileSingleField = control<AnyRecord | null, FileSingleFieldOptions,
     const { showPreview = true, selectField = true, updateLabel = true } = field.options;
     const { value: file } = field;
     const input = fileInput(field, { take: ([picked]) => field.pick(picked!) });
+    const remove = () => {
+      field.choose(null);
+      field.focus();
+    };
     return html`
       ${uploadBar(input, updateLabel && file?.isNew() ? fileName(file) : 'Upload a File', !!field.reading)}
-      ${showPreview && file ? fileRow(file) : nothing}
+      ${showPreview && file ? fileRow(file, field.isLocked ? nothing : removeButton(file, remove)) : nothing}
       ${selectField && !field.isLocked ? storedSearch(field, 'Core.File') : nothing}`;
   },
 });

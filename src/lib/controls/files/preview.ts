@@ -10,6 +10,7 @@ import anyFile from '@tabler/icons/outline/file.svg?raw';
 import movie from '@tabler/icons/outline/movie.svg?raw';
 import unavailable from '@tabler/icons/outline/photo-off.svg?raw';
 import photo from '@tabler/icons/outline/photo.svg?raw';
+import cross from '@tabler/icons/outline/x.svg?raw';
 import { html, nothing } from 'lit-html';
 import { keyed } from 'lit-html/directives/keyed.js';
 import { device } from '../../../platform/device';
@@ -93,3 +94,6 @@ export const fileSign = (file: AnyRecord) => (isPicture(file) ? picture(sourceOf
 
 export const fileRow = (file: AnyRecord, end: unknown = nothing) =>
   html`<div class="veska-file">${opening(file, html`${fileSign(file)}<span>${fileName(file)}</span>`)}${end}</div>`;
+
+export const removeButton = (file: AnyRecord, remove: () => void) => html`
+  <button type="button" class="round" aria-label="Remove ${fileName(file)}" @click=${remove}>${icon(cross)}</button>`;

@@ -55,7 +55,7 @@ export class MemberAddressFields extends FieldGroup<MemberAddressOptions> {
     return html`
       <div class="beside">
         <span class="veska-select veska-member-address-field-select">
-          <select id=${this.layoutId} aria-label="Addresses" @change=${pick} ${entries(choices, [this.picked?.cid ?? ''])}></select>
+          <select id=${this.layoutId} aria-label="Addresses" @input=${pick} ${entries(choices, [this.picked?.cid ?? ''])}></select>
         </span>
         <button type="button" class="button secondary veska-member-address-field-update" aria-expanded=${this.isOpen}
           @click=${this.onUpdateAddress}>${this.picked ? 'Update' : 'Create'}</button>

@@ -17,11 +17,10 @@ export interface Scale {
 /** The number in a setting or an answer, if there is one. 0 is one. */
 export const numberOf = (value: unknown) => (value == null || value === '' || Number.isNaN(Number(value)) ? undefined : Number(value));
 
-export const scaleOf = ({ min, max, step }: Partial<ScaleOptions>): Scale => ({
-  min: numberOf(min) ?? 1,
-  max: numberOf(max) ?? 100,
-  step: numberOf(step) || 1,
-});
+export function scaleOf({ min, max, step }: Partial<ScaleOptions>): Scale {
+  const bounds = [numberOf(min) ?? 1, numberOf(max) ?? 100];
+  return { min: Math.min(...bounds), max: Math.max(...bounds), step: numberOf(step) || 1 };
+}
 
 export const within = (value: number, least: number, most: number) => Math.min(Math.max(value, least), most);
 

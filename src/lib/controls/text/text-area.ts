@@ -72,11 +72,20 @@ function showWhole({ key, currentTarget }: KeyboardEvent) {
 
 async function start(field: Field, el: HTMLElement, markup: string, change: (markup: string) => void) {
   const { startRichText } = await import('./editors/rich-text');
-  const editor = await startRichText(el, markup, { change, move: () => field.redraw() });
+  const take = (entered: string) => {
+    change(entered);
+    field.showError(tooLong(el, field.options.maxlength));
+  };
+  const editor = await startRichText(el, markup, { change: take, move: () => field.redraw() });
   el.className = `editor-text prose ${field.options.fieldClass ?? ''}`;
   field.richText = { el, editor };
   field.redraw();
   return editor;
+}
+
+/** Only a plain box keeps people from typing on. */
+function tooLong({ textContent: { length } }: HTMLElement, limit = Infinity) {
+  return length > limit ? `Use at most ${limit} characters. These are ${length}.` : undefined;
 }
 
 function describe(field: Field) {

@@ -9,13 +9,14 @@ import { Signers } from './signers';
 export default questionScreens<Signer[]>(({ question, answer, options }) => {
   const references = new References({});
   const entity = entityNamedBy(question);
-  const entityOptions =
-    entity && references.of(entity.name, relationOf(entity, 'member_id') ? ['member_id', 'member_id.image'] : []).options;
+  const offered = entity && references.of(entity.name, relationOf(entity, 'member_id') ? ['member_id', 'member_id.image'] : []);
+  const entityOptions = offered?.options;
   // Without a connection the list never comes, and those who have signed are still to be seen.
   entityOptions?.add(answer.flatMap(({ _entity }) => (_entity ? recordFrom(entity!, _entity) : [])));
   const signers = new Signers({
     ...options,
     entityOptions,
+    nameOf: offered?.optionField,
     isMultiple: isOn(question.multiple),
     logged_in_user: isOn(question.logged_in_user),
     otherLabel: isOn(question.allow_other) ? question.other_label || 'Other' : undefined,

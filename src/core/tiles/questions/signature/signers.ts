@@ -1,13 +1,15 @@
 import { html, nothing } from 'lit-html';
 import { repeat } from 'lit-html/directives/repeat.js';
 import { control, type ControlOf } from '../../../../lib/controls';
-import type { AnyList } from '../../../../lib/data';
+import type { AnyList, AnyRecord } from '../../../../lib/data';
 import type { Signer } from '../../../questions/codecs';
 import { SingleSignatureEntity } from './single-signature-entity';
 
 interface Options {
   /** The records to choose a signer from. Without them a name is typed. */
   entityOptions?: AnyList;
+  /** What each of them is called in the list. */
+  nameOf?(record: AnyRecord): string;
   isMultiple: boolean;
   logged_in_user: boolean;
   /** The text of the choice under which a name is typed; without it there is no such choice. */
@@ -43,11 +45,19 @@ export const Signers = control<Signer[], Options, Members>('Signers', {
 
 /** Whoever is signed in is the first signer; the others are named. */
 function add(field: Field, signer?: Signer) {
-  const { entityOptions, logged_in_user, otherLabel, fieldClass } = field.options;
+  const { entityOptions, nameOf, logged_in_user, otherLabel, fieldClass } = field.options;
   const { length } = field.rows;
   const fieldId = length ? field.id + (length + 1) : field.id;
   field.rows.push(
-    new SingleSignatureEntity({ signer, fieldId, fieldClass, entityOptions, otherLabel, logged_in_user: logged_in_user && !length }),
+    new SingleSignatureEntity({
+      signer,
+      fieldId,
+      fieldClass,
+      entityOptions,
+      nameOf,
+      otherLabel,
+      logged_in_user: logged_in_user && !length,
+    }),
   );
 }
 

@@ -1,6 +1,6 @@
 import plus from '@tabler/icons/outline/plus.svg?raw';
 import { html, nothing } from 'lit-html';
-import { ComboBox, SignaturePad, TextField } from '../../../../lib/controls';
+import { ComboBox, controlsIn, SignaturePad, TextField } from '../../../../lib/controls';
 import { draft, type AnyList, type AnyRecord } from '../../../../lib/data';
 import { compareIds, json, text, type Id, type Row } from '../../../../lib/entity';
 import { session } from '../../../../lib/session';
@@ -14,12 +14,16 @@ interface Options {
   fieldId: string;
   fieldClass?: string;
   entityOptions?: AnyList;
+  nameOf?(record: AnyRecord): string;
   logged_in_user?: boolean;
   otherLabel?: string;
 }
 
 const other = 'other';
 const fields = { choice: text({ label: 'Signer' }), name: text({ label: 'Name of the signer' }), signature: json<Strokes>() };
+
+/** False for somebody whose name the person may not read: they would be a number in the list. */
+const hasName = (record: AnyRecord) => !record.entity.display || !!record.text(record.entity.display);
 
 /** Who signs: the person who is signed in, a record from a list, or a typed name. The pad opens once that is known. */
 export class SingleSignatureEntity extends View<Options> {
@@ -30,6 +34,8 @@ export class SingleSignatureEntity extends View<Options> {
   /** Counts the fresh starts: each has a pad of its own. */
   private turn = 0;
   private hasPad = !!this.options.signer;
+  /** Whether the pad shows a signature from before, which it only displays. */
+  private isSigned = Object.values(this.options.signer?.signature ?? {}).some(Boolean);
 
   constructor(options: Options) {
     super(options);
@@ -58,7 +64,14 @@ export class SingleSignatureEntity extends View<Options> {
       <div class="veska-single-signature-field-entity">${this.isOwn ? this.ownName() : list || nothing}</div>
       <div class="veska-single-signature-field-textField">${isTyped ? this.place('name', () => this.nameField()) : nothing}</div>
       <div class="veska-single-signature-field-addButton">${isTyped ? this.addButton() : nothing}</div>
-      <div class="veska-single-signature-field-signature">${this.hasPad ? this.place(this.turn, () => this.pad()) : nothing}</div>`;
+      <div class="veska-single-signature-field-signature">
+        ${this.hasPad ? this.place(this.turn, () => this.pad()) : nothing}
+        ${
+          this.hasPad && this.isSigned
+            ? html`<button type="button" class="button small secondary" @click=${this.signAgain}>Sign again</button>`
+            : nothing
+        }
+      </div>`;
   }
 
   openPad() {
@@ -73,8 +86,9 @@ export class SingleSignatureEntity extends View<Options> {
   }
 
   private list(records: AnyList) {
-    const { fieldId, fieldClass, otherLabel } = this.options;
-    const choices = () => [...records.models, ...(otherLabel ? [{ id: other, name: otherLabel }] : [])];
+    const { fieldId, fieldClass, otherLabel, nameOf = ({ displayText }) => displayText } = this.options;
+    const people = () => records.models.filter(hasName).map(record => ({ id: record.id, name: nameOf(record) }));
+    const choices = () => [...people(), ...(otherLabel ? [{ id: other, name: otherLabel }] : [])];
     const empty = `Select ${aOrAn(records.entity.label)}`;
     const list = new ComboBox({
       model: this.entry,
@@ -122,8 +136,18 @@ export class SingleSignatureEntity extends View<Options> {
     const name = isTyped && this.entry.get('name')?.trim();
     const _entity = record && { member_name: record.displayText, ...snapshotOf(record) };
     this.who = record ? { entity: record.id!, _entity } : name ? { entity: name } : undefined;
-    this.entry.set({ signature: null }, { silent: true });
     this.hasPad = opensPad && !!this.who;
+    this.startAfresh();
+  }
+
+  private signAgain() {
+    this.startAfresh();
+    controlsIn(this.el).at(-1)!.focus();
+  }
+
+  private startAfresh() {
+    this.entry.set({ signature: null }, { silent: true });
+    this.isSigned = false;
     this.turn++;
     this.render();
   }

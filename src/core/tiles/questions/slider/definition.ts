@@ -11,7 +11,12 @@ export const SliderQuestionTile = question({
     notes,
     required,
     minimum: number({ initial: 1, required: true, pattern: 'digits' }),
-    maximum: number({ initial: 100, required: true, pattern: 'digits' }),
+    maximum: number({
+      initial: 100,
+      required: true,
+      pattern: 'digits',
+      rules: [(value, { values: { minimum } }) => Number(value) < Number(minimum) && 'Maximum must not be below the minimum'],
+    }),
     increment: text({ initial: '1', rules: [validators.greaterThanZero] }),
     column,
   },
