@@ -1,6 +1,7 @@
 import { isAscii, isUtf8, transcode } from 'node:buffer';
 import { existsSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
 import sqlite, { type Statement } from 'node-sqlite3-wasm';
+import { searchable } from '../src/lib/entity';
 import { joined, sql, type Sql } from './sql';
 
 export interface Row {
@@ -21,6 +22,7 @@ export class Database {
     this.connection = new sqlite.Database(file);
     // Holding the lock saves making and removing its folder for every statement.
     this.script('PRAGMA locking_mode = EXCLUSIVE; PRAGMA journal_mode = WAL; PRAGMA synchronous = NORMAL');
+    this.connection.function('searchable', value => (value === null ? null : searchable(String(value))), { deterministic: true });
     this.script('PRAGMA cache_size = -200000; PRAGMA temp_store = MEMORY');
   }
 

@@ -1,4 +1,4 @@
-import { entityOf, type Entity, type EntityName } from '../src/lib/entity';
+import { entityOf, searchable, type Entity, type EntityName } from '../src/lib/entity';
 
 /** A piece of a statement with its values. */
 export class Sql {
@@ -34,9 +34,8 @@ export const joined = (pieces: readonly Sql[], between = ', ') =>
 export const anyOf = (conditions: readonly Sql[]) => combine(conditions, 'OR', always, never);
 export const allOf = (conditions: readonly Sql[]) => combine(conditions, 'AND', never, always);
 
-/** The text is a part of the value, whatever its case. */
-export const contains = (value: Sql, text: string) =>
-  /[\\%_]/.test(text) ? sql`${value} LIKE ${`%${text.replace(/[\\%_]/g, '\\$&')}%`} ESCAPE '\\'` : sql`${value} LIKE ${`%${text}%`}`;
+/** A search for the text finds the value. */
+export const contains = (value: Sql, text: string) => sql`instr(searchable(${value}), ${searchable(text)}) > 0`;
 
 function combine(conditions: readonly Sql[], word: string, decisive: Sql, neutral: Sql) {
   if (conditions.includes(decisive)) return decisive;

@@ -18,9 +18,9 @@ const userTypes: { [role: string]: string } = {
 /** The word for the person's kind in the portal's addresses. Residents have none. */
 export const userTypeOf = (user?: AnyRecord) => userTypes[user?.entity.entityName ?? ''];
 
-/** A section of the portal for one place: "/events/corporate/portfolio/4". */
+/** A section of the portal for one place: "/events/corporate/portfolio/4". An administrator has no role, and sees what managers see. */
 export const addressOf = (section: string, place: Portfolio | Property) =>
-  `/${section}/${userTypeOf(shared.currentUser)}/${place.entity.entityName.toLowerCase()}/${place.id}`;
+  `/${section}/${userTypeOf(shared.currentUser) ?? 'corporate'}/${place.entity.entityName.toLowerCase()}/${place.id}`;
 
 /** What follows the section in a path. The residents' pages end in the name of a tab, which no other section has. */
 export function makeSubRoutes(path = currentPath()) {

@@ -21,7 +21,8 @@ type Page = (scope: Scope, given: Given) => AnyView | Promise<AnyView>;
 
 /** The routes of a staff page that has a scope. Its tile needs `allPromise`. */
 export function scopeRoutes(page: Page) {
-  const show = (scopeOf: (id: number) => Scope | undefined) => (given: Given & { id?: string }) => {
+  const show = (scopeOf: (id: number) => Scope | undefined) => async (given: Given & { id?: string }) => {
+    await placesOfPerson();
     const scope = scopeOf(parseInt(given.id ?? ''));
     return scope ? page(scope, given) : unknownPlace();
   };
@@ -31,6 +32,13 @@ export function scopeRoutes(page: Page) {
     ':userType/portfolio/:id': show(portfolioScope),
     ':userType/property/:id': show(propertyScope),
   };
+}
+
+/** Sees to it that the places are known. An administrator has no role with which they would have come. */
+export async function placesOfPerson() {
+  const { currentUser, currentPortfolios, currentProperties, currentUniversities } = await allPromise();
+  if (currentUser || currentProperties.length) return;
+  await Promise.all([currentPortfolios, currentProperties, currentUniversities].map(list => list.fetch()));
 }
 
 export const redirectToMenu = ({ tile }: Given) => redirect(tile, portfolioMenuPath);

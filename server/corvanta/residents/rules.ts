@@ -89,7 +89,7 @@ export const residentRules: RulesByEntity = {
 };
 
 function isKnownBy(word: string) {
-  const member = anyOf([sql`firstname`, sql`lastname`, sql`email`].map(value => contains(value, word)));
+  const member = contains(sql`concat_ws(' ', firstname, lastname, email)`, word);
   return anyOf([
     sql`member_id IN ${idsOf('Core.Member', member)}`,
     contains(sql`room_number`, word),

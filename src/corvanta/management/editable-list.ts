@@ -1,5 +1,6 @@
 import type { TemplateResult } from 'lit-html';
 import type { AnyRecord, ListOf } from '../../lib/data';
+import { finds } from '../../lib/text';
 import { plainText, SuperList, type AnyView, type Column } from '../../lib/views';
 import { GenericEmptyView } from '../views';
 import { createFrame, rowFrame, type FrameSettings } from './frames';
@@ -25,7 +26,7 @@ export class EditableList<R extends AnyRecord> extends SuperList<R> {
       columns,
       filter: options.superListFilter,
       emptyView: options.superListEmptyView ?? (() => new GenericEmptyView({})),
-      search: (record, query) => searchedText(columns, record).includes(query.toLowerCase()),
+      search: (record, query) => finds(query, searchedText(columns, record)),
       searchPlaceholder: 'Search',
       autoClearSearch: true,
       fills: true,
@@ -49,5 +50,5 @@ export class EditableList<R extends AnyRecord> extends SuperList<R> {
 /** The words of a row that can be searched for. Columns that cannot be sorted by hold buttons, whose words every row has. */
 function searchedText<R extends AnyRecord>(columns: readonly Column<R>[], record: R) {
   const texts = columns.filter(({ order }) => order !== false).map(({ key, cell }) => (cell ? plainText(cell(record)) : record.text(key!)));
-  return texts.join(' ').toLowerCase();
+  return texts.join(' ');
 }

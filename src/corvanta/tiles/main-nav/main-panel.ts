@@ -60,10 +60,11 @@ export class CorvantaMainNavTileMainNavPanelView extends View<Given> {
   }
 }
 
-/** Each section opens for the portfolio or property that is open now. */
+/** Each section opens for the portfolio or property that is open now; without one, a corporate manager's for all of them. */
 function roleEntries(heading: string): MenuEntry[] {
   const { section: open, property } = whereabouts();
-  const subRoutes = open in sections ? makeSubRoutes() : property ? makeSubRoutes().slice(0, 3) : [];
+  const place = open in sections ? makeSubRoutes() : property ? makeSubRoutes().slice(0, 3) : [];
+  const subRoutes = !place.length && shared.currentUserType === 'CorporateManager' ? ['corporate'] : place;
   const links = (named: { [section: string]: string }) =>
     Object.entries(named).map(([baseRoute, name]) => ({ name, baseRoute, subRoutes }));
   const ofProperty = property ? links(propertySections).map((link, position) => ({ ...link, beginsGroup: position === 0 })) : [];

@@ -6,7 +6,7 @@ import { GenericEmptyView, ProjectIcons } from '../../views';
 import { forms, type Forms } from './coming-forms';
 import type { AddFormOptions, Place, Resident, RowFormOptions } from './given';
 import { LoadLine } from './load-line';
-import type { Roll } from './roll';
+import type { ListType, Roll } from './roll';
 
 export interface TabOptions {
   place: Place;
@@ -86,6 +86,7 @@ export abstract class ListTab<R extends AnyRecord> extends View<TabOptions> {
 
 /** The server searches and sorts these lists, and they grow as they are scrolled. */
 export abstract class RollTab extends ListTab<Resident> {
+  protected abstract readonly listType: ListType;
   protected abstract look(): Pick<SuperListOptions<Resident>, 'columns' | 'className' | 'extendedViewLabel' | 'customButton'>;
 
   override template() {
@@ -95,7 +96,8 @@ export abstract class RollTab extends ListTab<Resident> {
 
   protected override settings(): SuperListOptions<Resident> {
     const search = (text: string) => void this.tile.trigger('trigger:residentSearch', text);
-    return { collection: this.options.roll.residents, mode: 'pageable', search, ...this.look() };
+    const { roll } = this.options;
+    return { collection: roll.residents, mode: 'pageable', search, searchModel: roll.searchOf(this.listType), ...this.look() };
   }
 
   protected override makeList() {

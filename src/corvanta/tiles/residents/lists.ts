@@ -12,6 +12,7 @@ import { ListTab, RollTab } from './list-tab';
 import { StatusTabs } from './status-tabs';
 
 export class ResidentsTab extends RollTab {
+  protected readonly listType = 'residents';
   protected readonly rowFormIn = (code: Forms) => code.ResidentEditForm;
   private isFilterShown = false;
 
@@ -56,6 +57,7 @@ export class ResidentsTab extends RollTab {
 }
 
 export class RegistrationTab extends RollTab {
+  protected readonly listType = 'registration';
   protected readonly rowFormIn = (code: Forms) => code.ResidentEditForm;
 
   override actions() {
@@ -80,6 +82,7 @@ export class RegistrationTab extends RollTab {
 }
 
 export class SignInTab extends RollTab {
+  protected readonly listType = 'sign in';
   protected readonly rowFormIn = (code: Forms) => code.SignInForm;
 
   protected look() {

@@ -26,7 +26,7 @@ async function rollOf(count: number) {
   site.as(logins.staff);
   const roll = new Roll(() => [near.Property, far.Property]);
   await roll.open([near.Property], 'residents');
-  return { site, roll, near, ids, listed: () => roll.residents.models.map(resident => resident.id) };
+  return { site, roll, near, far, ids, listed: () => roll.residents.models.map(resident => resident.id) };
 }
 
 test('the line under the list follows the pages, and a page is asked for once', async () => {
@@ -70,6 +70,22 @@ test('the filter starts at the property of the address; without one it lists all
   expect([roll.total, roll.filtersInUse, roll.isWidened]).toEqual([11, 0, true]);
   await roll.changeTab('registration');
   expect([roll.total, roll.isWidened]).toEqual([10, false]);
+});
+
+test('over and under 18 together are everybody; a search goes along unsent and outlasts a look elsewhere, but not another place', async () => {
+  const { site, roll, near, far } = await rollOf(9);
+  site.as(logins.corporate);
+  roll.filter.set({ over_18: 1, under_18: 1 });
+  await roll.applyFilter();
+  expect(roll.total).toBe(10);
+  roll.searchOf('residents').set({ query: 'late 10' });
+  await roll.showStatus('Ok');
+  expect(roll.total).toBe(0);
+  await roll.showStatus('Show All');
+  await roll.open([near.Property], 'residents');
+  expect(roll.total).toBe(9);
+  await roll.open([far.Property], 'residents');
+  expect([roll.total, roll.searchOf('residents').text('query')]).toEqual([1, '']);
 });
 
 test('a portfolio without properties has no residents, and nobody is asked', async () => {

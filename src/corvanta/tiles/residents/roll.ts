@@ -1,5 +1,5 @@
 import { draft, once, pagedListOf, type Query } from '../../../lib/data';
-import { date, flag, number, type Id } from '../../../lib/entity';
+import { date, flag, number, text, type Id } from '../../../lib/entity';
 import { allPromise } from '../../state';
 import { residentStatusEnum } from '../../values';
 import type { Resident } from './given';
@@ -16,6 +16,7 @@ const filterFields = {
   under_18: flag(),
 };
 const usualOrder = { sort: 'Member.lastname', direction: 'ASC' } as const;
+const searchField = () => draft('ResidentsSearch', { fields: { query: text() } });
 /** The list shows that it is waiting, and stays usable meanwhile. */
 const quietly = { suppressSpinner: true };
 
@@ -34,7 +35,8 @@ export class Roll {
 
   private propertyIds?: readonly Id[];
   private type: ListType = 'residents';
-  private search = '';
+  /** What stands in the search field of each list. */
+  private readonly searches = new Map<ListType, ReturnType<typeof searchField>>();
   /** Once the filter is used, its property stands in place of those of the address, and none stands for all. */
   private isFiltered = false;
   private answered?: object;
@@ -79,25 +81,33 @@ export class Roll {
 
   /** Lists the residents of these properties, or of all that the person looks after. Without a type it lists none, as for guardians. */
   open(propertyIds: readonly Id[] | undefined, type: ListType | undefined) {
+    if (String(propertyIds) !== String(this.propertyIds)) this.searches.clear();
     this.propertyIds = propertyIds;
     return this.changeTab(type);
   }
 
-  /** A list begins within the address, without a search. Whoever comes back to the same one finds it in the order that they chose. */
+  /** A list begins within the address. Whoever comes back to the same one finds it searched and in the order that they chose. */
   async changeTab(type: ListType | undefined) {
     if (!type) return;
     const order = this.answered && type === this.type ? this.asked : usualOrder;
     this.type = type;
-    this.search = '';
     this.isFiltered = false;
-    this.filter.set({ property_id: this.soleProperty ?? null, under_18: null });
+    // Where both ages were ticked, the other one left alone would hide the minors.
+    const over_18 = this.filter.get('under_18') ? null : this.filter.get('over_18');
+    this.filter.set({ property_id: this.soleProperty ?? null, under_18: null, over_18 });
     const query = this.query(order);
     if (JSON.stringify(query) !== JSON.stringify(this.residents.query)) this.residents.reset();
     await this.residents.fetch(query, quietly);
   }
 
-  searchFor(text: string) {
-    this.search = text;
+  /** Holds the text of a list's search field. Whatever is asked next takes it along, sent or not. */
+  searchOf(type: ListType) {
+    if (!this.searches.has(type)) this.searches.set(type, searchField());
+    return this.searches.get(type)!;
+  }
+
+  searchFor(query: string) {
+    this.searchOf(this.type).set({ query });
     return this.refresh();
   }
 
@@ -150,7 +160,7 @@ export class Roll {
       where: { property_id: properties, university_id },
       matchesNothing: !properties.length,
       params: {
-        general_search: this.search,
+        general_search: this.searchOf(type).text('query').trim(),
         ...params,
         ...(type === 'residents' && { curfew_status: this.status }),
         ...(type === 'sign in' && { under_18: true }),
@@ -164,6 +174,8 @@ export class Roll {
 
   private chosen(): { [key: string]: Id | undefined } {
     const keys = Object.keys(filterFields) as (keyof typeof filterFields)[]; // `Object.keys` forgets them.
-    return Object.fromEntries(keys.map(key => [key, this.filter.get(key) || undefined]));
+    const chosen = Object.fromEntries(keys.map(key => [key, this.filter.get(key) || undefined]));
+    // Both together are everybody, also those without a date of birth.
+    return chosen.over_18 && chosen.under_18 ? { ...chosen, over_18: undefined, under_18: undefined } : chosen;
   }
 }

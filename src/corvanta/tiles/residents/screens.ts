@@ -3,6 +3,7 @@ import type { Id, Row } from '../../../lib/entity';
 import { getLogger } from '../../../lib/log';
 import { screens, type Given, type TileApplication } from '../../../lib/shell';
 import { propertiesOf } from '../../places';
+import { placesOfPerson } from '../../scope';
 import { allPromise, shared } from '../../state';
 import { residentStatusEnum } from '../../values';
 import { forms } from './coming-forms';
@@ -28,6 +29,7 @@ export default screens({
   needs,
   routes: {
     '': showAll,
+    corporate: showAll,
     ':userType/property/:id(/:tabName)': showProperty,
     ':userType/portfolio/:id(/:tabName)': showPortfolio,
     'edit/:id': showDetails,
@@ -128,12 +130,6 @@ async function showAuditLog({ tile, id }: Tile & { id: string }) {
 const residentWith = (id: string) => recordOf('Corvanta.Student', { id: parseInt(id) || -1 });
 
 const everywhere = ({ tile }: Tile): Place => ({ tile, properties: shared.currentProperties.models });
-
-/** Sees to it that the places are known. An administrator has no role with which they would have come. */
-async function placesOfPerson() {
-  const { currentUser, currentProperties, currentUniversities } = await allPromise();
-  if (!currentUser) await Promise.all([currentProperties.fetch(), currentUniversities.fetch()]);
-}
 
 /** The sign-in form in the tile's settings. Where the page does not hand them over they are asked for, and may be missing. */
 async function signInFormOf(tile: TileApplication) {

@@ -3,6 +3,7 @@ import { live } from 'lit-html/directives/live.js';
 import { floatUnder, sink } from '../../../lib/controls';
 import type { Emitter, EntityList } from '../../../lib/data';
 import { compareIds } from '../../../lib/entity';
+import { finds } from '../../../lib/text';
 import { icon, View } from '../../../lib/views';
 import { noPortfolioText, type Portfolio, type Property } from '../../places';
 import { ProjectIcons } from '../icons';
@@ -68,7 +69,7 @@ export class NestedPortfolioPropertyMultiSelect extends View<Options> {
 
   private group({ portfolio, properties }: Group) {
     const { vent, portfolioClass = `${stem}-portfolio`, propertyClass = `${stem}-property` } = this.options;
-    const found = properties.filter(property => property.displayText.toLowerCase().includes(this.search));
+    const found = properties.filter(property => finds(this.search, property.displayText));
     if (!found.length) return nothing;
     const name = portfolio.get('name') || noPortfolioText;
     const isUnfolded = !!this.search || !this.folded.has(portfolio);
@@ -117,7 +118,7 @@ export class NestedPortfolioPropertyMultiSelect extends View<Options> {
   }
 
   private filter(event: Event) {
-    this.search = (event.target as HTMLInputElement).value.trim().toLowerCase();
+    this.search = (event.target as HTMLInputElement).value.trim();
     this.render();
   }
 

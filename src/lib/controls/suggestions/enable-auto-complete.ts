@@ -1,5 +1,6 @@
 import { html } from 'lit-html';
 import type { AnyRecord } from '../../data';
+import { searchable } from '../../text';
 import { SuggestionList } from './suggestion-list';
 
 interface Options<R> {
@@ -41,7 +42,7 @@ export function clearAutoComplete(input: HTMLInputElement) {
   lists.get(input)?.close();
 }
 
-const wordsOf = (text: string) => text.trim().toLowerCase().split(/\s+/);
+const wordsOf = (text: string) => searchable(text).trim().split(/\s+/);
 
 function matches(text: string, typed: readonly string[]) {
   const words = wordsOf(text);
@@ -50,7 +51,7 @@ function matches(text: string, typed: readonly string[]) {
 
 function highlighted(text: string, typed: readonly string[]) {
   return text.split(/(\s+)/).map(word => {
-    const length = Math.max(0, ...typed.filter(start => word.toLowerCase().startsWith(start)).map(start => start.length));
+    const length = Math.max(0, ...typed.filter(start => searchable(word).startsWith(start)).map(start => start.length));
     return length ? html`<strong>${word.slice(0, length)}</strong>${word.slice(length)}` : word;
   });
 }
