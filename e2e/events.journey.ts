@@ -2,6 +2,7 @@ import { randomUUID } from 'node:crypto';
 import type { Page } from '@playwright/test';
 import { board, button, cardOf, open, publishEvent } from './events';
 import { expect, phone, press, test, type Site } from './fixtures';
+import { newHouse } from './house';
 import { photo } from './photo';
 import { admit } from './residents';
 
@@ -138,6 +139,56 @@ test('staff create, publish, move and copy an event, and make another from the l
   await act(page, 'Delete');
   await answer(page, 'Yes');
   await expect(page.getByRole('button', { name })).toHaveCount(0);
+});
+
+test('an event that moves to another house takes its reminder along, and its template starts unpublished on a day to come', async ({
+  portal,
+  site,
+}) => {
+  const [former, next] = [await newHouse(site), await newHouse(site)];
+  const residents = [await former.admit(), await next.admit()];
+  const [{ feature_image }] = await stored(site, `${events}?CorvantaEvent_is_library=1`);
+  const event = await publishEvent(site, { is_published: 0, property_id: former.id, portfolios: [former.portfolio_id], feature_image });
+  const page = await portal(corporate, '/events/corporate');
+  await openEvent(page, event);
+  await tab(page, 'Details');
+  await act(page, 'Publish');
+  await expect(page.getByText('The event has been published.')).toBeVisible();
+  await tab(page, 'Event');
+  await panel(page).getByLabel(next.name).check();
+  await panel(page).getByLabel(former.name).uncheck();
+  await act(page, 'Save');
+
+  const reminder = `/admin/corvanta/corvantapost/api`;
+  const reminders = () => stored(site, `${reminder}?CorvantaPost_event_id=${event.id}&expand=propertys`);
+  await expect.poll(async () => (await reminders())[0].propertys).toEqual([next.id]);
+  const [{ id }] = await reminders();
+  await former.admin('PUT', `${reminder}/${id}`, { schedule_date: '2025-01-01 10:00:00', is_published: 1 });
+  const read = await Promise.all(
+    residents.map(async ({ email }) => (await site.as(email))('GET', '/feature/corvanta/corvantapost/api?student_session_posts=1')),
+  );
+  expect(read.map(posts => posts.map((post: { id: number }) => post.id))).toEqual([[], [id]]);
+
+  await act(page, 'Add to library');
+  await answer(page, 'Yes');
+  await expect(page.getByText('added to the library')).toBeVisible();
+  const [template] = await stored(site, `${events}?CorvantaEvent_is_library=1&CorvantaEvent_name=${event.name}`);
+  await former.admin('PUT', `${events}/${template.id}`, { start: '2025-01-01 10:00:00', end: '2025-01-01 11:00:00', rsvp_deadline: null });
+  await page.reload();
+  await tab(page, 'Library');
+  await page.getByRole('button', { name: event.name }).click();
+  await act(page, 'Apply');
+  await dialog(page).getByLabel(next.name).check();
+  await answer(page, 'Copy');
+  await answer(page, 'OK');
+  await expect(dialog(page)).toContainText('Start Date must not be in the past');
+  const year = new Date().getFullYear() + 1;
+  await dialog(page).getByLabel('Start Date').fill(`05/03/${year}`);
+  await page.keyboard.press('Tab');
+  await answer(page, 'Copy');
+  await expect(page.getByText(`added to the calendar on`)).toContainText(`5 March ${year}`);
+  const copies = await stored(site, `${events}?CorvantaEvent_is_library=0&CorvantaEvent_name=${event.name}`);
+  expect(copies.find((copy: { id: number }) => copy.id !== event.id)).toMatchObject({ start: `${year}-03-05 10:00:00`, is_published: 0 });
 });
 
 test('staff share photos of a finished event once, and residents and visitors see them', async ({ portal, app, site }) => {

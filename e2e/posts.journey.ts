@@ -48,10 +48,11 @@ test('a post is drafted, scheduled and published; the resident reads and dismiss
   });
   expect(await site.outbox({ kind: 'push', to: resident.email })).toEqual([]);
 
-  await page.getByLabel('Schedule', { exact: true }).uncheck();
+  // Published by hand, it does not wait for its date any longer.
   await press(page, 'Preview');
   await expect(page.getByRole('article')).toContainText('On the roof.');
   await press(page, 'Publish');
+  await expect(page.getByText('The post has been published.')).toBeVisible();
   await expect(tab(page, 'Published')).toHaveAttribute('aria-selected', 'true');
   await expect(actions(page)).toHaveText(['Edit', 'Delete']);
 
@@ -92,7 +93,7 @@ test('a post is drafted, scheduled and published; the resident reads and dismiss
 test('a post joins the library, and its copy goes to the ticked properties only', async ({ portal, site }) => {
   const [template, title] = [unique('Template'), unique('Copy')];
   const page = await portal(staff, harbour);
-  await rows(page).first().click();
+  await rows(page).filter({ hasText: 'Priya Nair' }).first().click();
   await field(page, 'Title').fill(template);
   await press(page, 'Library');
   await press(page, 'Yes');

@@ -1,7 +1,8 @@
-import { entityOf, timestampOf, yearFirst } from '../../../src/lib/entity';
+import { entityOf, isOn, timestampOf, yearFirst } from '../../../src/lib/entity';
 import type { Row } from '../../database';
 import { isRecord } from '../../http/requests';
-import { erase, keepReserved, type Caller, type RulesByEntity } from '../../records';
+import { Problem } from '../../problem';
+import { erase, keepReserved, type Caller, type Change, type RulesByEntity } from '../../records';
 import { anyOf, sql, tableOf } from '../../sql';
 import { daysAgo, holdsPlace, idsIn, isPastPublishDate, isRecent, tiedTo, when } from '../conditions';
 import { announce } from '../notifications';
@@ -43,6 +44,7 @@ export const eventRules: RulesByEntity = {
     beforeSave(change, caller) {
       keepReserved(['students', 'student_events', 'posts', 'is_posted_facebook', 'facebook_post_id'], change, caller);
       stampCreator(change, caller);
+      keepPublishedPicture(change);
       // A copy comes with the photos of its original, which would lose them.
       if (!change.before && !caller.mayDoAnything) change.values.has_images &&= change.values.has_images.filter((id: number) => !id);
     },
@@ -76,6 +78,13 @@ export const eventRules: RulesByEntity = {
     },
   },
 };
+
+function keepPublishedPicture({ values, before }: Change) {
+  const isPublished = isOn(values.is_published ?? before?.is_published);
+  if (!isPublished || !before?.feature_image || values.feature_image !== null) return;
+  const problem = 'Feature Image is required.';
+  throw new Problem(422, problem, { errors: { feature_image: problem } });
+}
 
 function addGuestsFirstNames({ database }: Caller, othersBookings: readonly Row[]) {
   if (!othersBookings.length) return;

@@ -42,4 +42,7 @@ export function chooseTickets(order: Order, event: Event, text: string) {
 }
 
 const draftOf = (event: Event) =>
-  draft('Order', { fields }, { total: event.get('ticket_price') ?? 0, max_tickets: event.get('max_tickets'), answer: '' });
+  draft('Order', { fields }, { total: event.get('ticket_price') ?? 0, max_tickets: mostTicketsFor(event), answer: '' });
+
+/** At least one, also when the last place has just gone: the server then says so. */
+const mostTicketsFor = (event: Event) => Math.max(1, Math.min(event.get('max_tickets') ?? 1, event.placesLeft));

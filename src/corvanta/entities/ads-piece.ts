@@ -3,7 +3,7 @@ import { entity, image, one, text } from '../../lib/entity';
 export const AdsPiece = entity({
   display: 'title',
   fields: {
-    cover_image: image({ controlOptions: { acceptedTypes: { jpg: 'image_jpeg' } } }),
+    cover_image: image(),
     title: text({ tip: 'The title for your ads piece' }),
     link_title: text({ tip: 'The link title for your ads piece' }),
     hyperlink: text({ tip: 'The hyperlink for your ads piece' }),

@@ -7,7 +7,9 @@ import {
   eventCategories,
   eventPostColourEnum,
   mostTicketsInOneBooking,
+  notFewerThanSold,
   publishDateBeforeRsvpDeadline,
+  publishedEventKeepsPicture,
   startDateBeforeEndDate,
 } from '../values';
 
@@ -21,7 +23,7 @@ export const Event = entity({
     /** In dollars; 0 is free. */
     ticket_price: number({ initial: 0, min: 0 }),
     /** The places on offer, and those that are taken. */
-    ticket_count: number({ label: 'Tickets', pattern: 'digits', min: 0 }),
+    ticket_count: number({ label: 'Tickets', pattern: 'digits', min: 0, rules: [notFewerThanSold] }),
     attendee_count: number({ computed: true }),
     /** Of the resident who asks. */
     attendance_status: text({ computed: true, expand: 'attendance_status' }),
@@ -30,7 +32,7 @@ export const Event = entity({
     portfolio_id: one('Corvanta.Portfolio', { far: false }),
     shared_on_website: flag({ initial: 0 }),
     summary: longText(),
-    feature_image: image(),
+    feature_image: image({ rules: [publishedEventKeepsPicture] }),
     delete_image: flag({ transient: true, control: false }),
     terms: longText(),
     post_summary: longText(),

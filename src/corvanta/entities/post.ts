@@ -20,7 +20,11 @@ export const Post = entity({
     push_to_mobile_app: flag({ initial: 0, label: 'Notice in the app' }),
     schedule_date: datetime({ dayFirst: true }),
     end_date: datetime({ dayFirst: true }),
-    feature_image: image({ label: 'Feature Image', rules: [(_, { values }) => featureImageProblem(values)] }),
+    feature_image: image({
+      label: 'Feature Image',
+      controlOptions: { required: true },
+      rules: [(_, { values }) => featureImageProblem(values)],
+    }),
     delete_image: flag({ transient: true, control: false }),
     portfolios: many('Corvanta.Portfolio'),
     students: many('Corvanta.Student'),

@@ -1,4 +1,5 @@
 import { baseOf, behave, type AnyRecord } from '../../lib/data';
+import { isOn, momentOf } from '../../lib/entity';
 import { mayEdit } from './authorship';
 
 const creators = ['property_manager_id', 'corporate_manager_id', 'team_member_id', 'pelbrook_staff_id'] as const;
@@ -10,8 +11,22 @@ export class Post extends baseOf('Corvanta.Post') {
     return (creator && this.related(creator)?.displayText) ?? '';
   }
 
+  /** Where the present moment lies in its schedule. Without one, residents see a published post for good. */
+  scheduleAt(now = new Date()): 'ahead' | 'running' | 'over' | undefined {
+    if (!isOn(this.get('is_scheduled'))) return;
+    if (Number(momentOf(this.get('schedule_date'))) > +now) return 'ahead';
+    return Number(momentOf(this.get('end_date'))) <= +now ? 'over' : 'running';
+  }
+
+  /** Its time has come, too. */
+  get isPublished() {
+    return isOn(this.get('is_published')) && this.scheduleAt() !== 'ahead';
+  }
+
+  /** The firm's staff are named by the server, if at all: what names nobody may be their own. */
   canBeEdited(user: AnyRecord | null | undefined) {
-    return mayEdit(user, this);
+    const isUnsigned = creators.every(key => !this.get(key));
+    return mayEdit(user, this) || (isUnsigned && user?.entity.entityName === 'PelbrookStaff');
   }
 
   /** The server answers these two with the day first, and wants them back with the year first. */

@@ -41,3 +41,10 @@ export function featureImageProblem({ feature_image: id, _feature_image: held, d
   if (!size) return 'Feature Image is required.';
   return size > largestFeatureImage ? 'Upload failed. Image must be no more than 100kB in size.' : undefined;
 }
+
+/** Publishing an event demands a picture: the next save must not take it away again. */
+export const publishedEventKeepsPicture: Rule = (_, { values }) =>
+  isOn(values.is_published) && isOn(values.delete_image) && featureImageProblem(values);
+
+export const notFewerThanSold: Rule = (tickets, { values: { attendee_count: sold } }) =>
+  !isEmpty(tickets) && Number(tickets) < Number(sold) && `${sold} tickets are taken already`;

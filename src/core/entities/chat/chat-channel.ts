@@ -7,7 +7,7 @@ export const ChatChannel = entity({
   fields: {
     is_active: flag({ initial: 1, label: 'Is Active', tip: 'Is this chat channel active or not?' }),
     name: text(),
-    avatar: image({ tip: 'The Avatar for your chat channel', controlOptions: { acceptedTypes: { jpg: 'image_jpeg' } } }),
+    avatar: image({ tip: 'The Avatar for your chat channel' }),
     type: choice(chatChannelTypeEnum),
     participants: many('Core.ChatParticipant', { through: 'Core.ChatChannelParticipant', label: 'Participant' }),
     messages: many('Core.ChatMessage', { far: 'chat_channel_id', label: 'Message', control: 'PepperBox' }),

@@ -24,6 +24,7 @@ export class EventCalendar extends Calendar<EventCalendarOptions> {
   private readonly tip = new EntryTip({});
   private readonly paging = new WheelPaging({
     area: () => this.calendar.scrollArea,
+    scrolls: area => getComputedStyle(area).overflowY !== 'hidden',
     turn: direction => this.fullCalendar(direction),
   });
 

@@ -9,10 +9,11 @@ test.each([
   ['its end pages once, however many turns came before', 900, 'down@0 down@400 bottom bottom', 'next'],
   ['a wait that began upwards only ends', 900, 'up@0 down@400 bottom', ''],
   ['at the end already, a turn down pages', 900, 'bottom down@0', 'next'],
-])('%s', (_, scrollHeight, steps, expected) => {
+  ['what is only hidden beyond the edge keeps no page', 900, 'down@0 up@300', 'next prev', false],
+])('%s', (_, scrollHeight, steps, expected, scrolls = true) => {
   const area = { scrollTop: 0, clientHeight: 500, scrollHeight };
   const turns: string[] = [];
-  const paging = new WheelPaging({ area: () => area, turn: direction => turns.push(direction) });
+  const paging = new WheelPaging({ area: () => area, scrolls: () => scrolls, turn: direction => turns.push(direction) });
   for (const [step, time] of steps.split(' ').map(one => one.split('@'))) {
     if (time) {
       paging.onWheel({ deltaY: step === 'up' ? -1 : 1, timeStamp: Number(time) });

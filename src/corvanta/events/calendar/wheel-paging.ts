@@ -3,6 +3,8 @@ type Area = Pick<HTMLElement, 'scrollTop' | 'scrollHeight' | 'clientHeight'>;
 
 interface Pages<A> {
   area(): A | undefined;
+  /** Whether a person can scroll it at all: what lies beyond its edge may be hidden for good. */
+  scrolls(area: A): boolean;
   turn(direction: Direction): void;
 }
 
@@ -35,7 +37,7 @@ export class WheelPaging<A extends Area = HTMLElement> {
     if (!area || !deltaY || timeStamp - this.lastTurn < pause) return;
     this.lastTurn = timeStamp;
     const direction = deltaY < 0 ? 'prev' : 'next';
-    if (area.scrollHeight <= area.clientHeight + 1) return this.pages.turn(direction);
+    if (area.scrollHeight <= area.clientHeight + 1 || !this.pages.scrolls(area)) return this.pages.turn(direction);
     this.waiting ??= direction;
     if (direction === 'next') this.onScroll(); // At the bottom already, nothing would scroll any more.
   }

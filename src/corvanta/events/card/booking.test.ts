@@ -40,6 +40,16 @@ test.each([
   expect([button.label, button.press && presses[button.press], leaveLink(situation)?.label]).toEqual([label, press, leave]);
 });
 
+test.each([
+  ['NOT_GOING', 0, 'Waitlist Open'],
+  ['WAITLISTED', 1, 'Place Free'],
+  ['NOT_GOING', 1, undefined],
+])('the closed card of an event tells a resident who is %s, with %i places left: %s', (attendance_status, left, state) => {
+  const times = { start: '2030-03-10 18:00:00', rsvp_deadline: '2030-03-09 18:00:00' };
+  const event = recordOf('Corvanta.Event', { ...times, attendance_status, ticket_count: left, has_waitlist: 1 });
+  expect(bookButton(situationOf(event, moments.early)).state).toBe(state);
+});
+
 test('times are told as residents say them, and a missing one is left out', () => {
   const told = (time: string | null) => [fullTime, weekdayAndTime, shortMonth, dayOfMonth].map(format => format(time));
   expect(told('2024-03-01 18:00:00')).toEqual(['Friday 1st Mar 6:00 PM', 'Friday 6:00 PM', 'MAR', '01']);

@@ -17,6 +17,8 @@ export interface BookButton {
   classes: string;
   /** What a press raises. A button without one says how things stand, and the closed card says the same. */
   press?: 'trigger:startEventTransaction' | 'trigger:joinWaitlist';
+  /** What the closed card says instead, where the button says what to do. */
+  state?: string;
 }
 
 export interface LeaveLink {
@@ -30,8 +32,21 @@ const bookButtons: Rule<BookButton>[] = [
   { when: it => it.isGoing, label: 'Going', classes: 'disabled going' },
   { when: it => it.isRemoved, label: 'Removed', classes: 'disabled removed' },
   { when: it => it.isFull && it.hasWaitlist && it.isWaiting, label: 'In Waitlist', classes: 'waitlist disabled' },
-  { when: it => it.isFull && it.hasWaitlist, label: 'Join Waitlist', classes: 'waitlist', press: 'trigger:joinWaitlist' },
+  {
+    when: it => it.isFull && it.hasWaitlist,
+    label: 'Join Waitlist',
+    classes: 'waitlist',
+    press: 'trigger:joinWaitlist',
+    state: 'Waitlist Open',
+  },
   { when: it => it.isFull, label: 'Event Full', classes: 'disabled full' },
+  {
+    when: it => it.isBeforeDeadline && it.isWaiting,
+    label: 'Get Tickets',
+    classes: '',
+    press: 'trigger:startEventTransaction',
+    state: 'Place Free',
+  },
   { when: it => it.isBeforeDeadline, label: 'Get Tickets', classes: '', press: 'trigger:startEventTransaction' },
   // Who has waited may take a place that comes free after the deadline.
   {
@@ -39,6 +54,7 @@ const bookButtons: Rule<BookButton>[] = [
     label: 'Get Tickets',
     classes: 'waitlist',
     press: 'trigger:startEventTransaction',
+    state: 'Place Free',
   },
   { when: () => true, label: 'Closed', classes: 'disabled deadline' },
 ];

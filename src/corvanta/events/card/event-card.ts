@@ -83,13 +83,13 @@ export class CorvantaMainEventsTileDetailsSidePanelView extends View<Options> {
   private picture() {
     const start = this.model.get('start');
     const address = pictureOf(this.model.related('feature_image'));
-    const { label, classes, press } = bookButton(situationOf(this.model));
-    const showsState = !this.isOpen && !this.options.isLoggedOut && !press;
+    const { label, classes, press, state = press ? undefined : label } = bookButton(situationOf(this.model));
+    const showsState = !this.isOpen && !this.options.isLoggedOut && state;
     return html`
       <div class="event-picture">
         ${address ? html`<img loading="lazy" alt="" src=${address}>` : nothing}
         <time datetime=${start ?? nothing}><span>${shortMonth(start)}</span> <b>${dayOfMonth(start)}</b></time>
-        ${showsState ? html`<span class="state ${classes}">${this.model.isAttending ? icon(check) : nothing}${label}</span>` : nothing}
+        ${showsState ? html`<span class="state ${classes}">${this.model.isAttending ? icon(check) : nothing}${state}</span>` : nothing}
       </div>`;
   }
 

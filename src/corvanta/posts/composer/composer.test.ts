@@ -17,6 +17,10 @@ test.each<[Mode, string]>([
   [{ isCreate: true, isPreview: true }, 'Back Close'],
   [{ isPreview: true }, 'Publish Back Close'],
   [{ isPreviewOnly: true }, 'Save Delete Preview Library Close'],
+  [{ isLocked: true, isPublished: true, isPreviewOnly: true }, 'Library'],
+  [{ isLocked: true }, 'Preview Library Close'],
+  [{ isLocked: true, isPreview: true }, 'Back Close'],
+  [{ isLocked: true, isLibrary: true }, 'Preview Apply Close'],
 ])('%j offers %s', (mode, controls) => expect(controlsFor(mode).join(' ')).toBe(controls));
 
 test('the usual schedule crosses the end of the year', () =>

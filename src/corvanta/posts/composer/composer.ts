@@ -17,6 +17,7 @@ import { alert, busy, confirm, mayLeave, settleWork, showMessage, View, whenFree
 import type { Event, Post } from '../../records';
 import type { Property } from '../../places';
 import { postAuthors, shared } from '../../state';
+import { featureImageProblem } from '../../values';
 import { actionBar } from '../../views/action-bar';
 import { PostCard } from '../card';
 import { enterInLists, type PostFormOptions } from '../create-post';
@@ -53,16 +54,21 @@ export interface ComposerOptions extends Partial<PostFormOptions>, Omit<Mode, 'i
   onClose?(): void;
 }
 
+export type Outcome = 'saved' | 'published' | 'unpublished';
+type Change = (post: Post) => Row;
+
 const mainControls: readonly ControlName[] = ['Create', 'Edit', 'Save', 'Publish'];
 
-/** Where staff write, preview, publish and copy a post. After a save it raises "post:update" with the post on the tile's bus. */
+/** Where staff write, preview, publish and copy a post. After a save it raises "post:update" on the tile's bus, with the post and what was done. */
 export class CorvantaMainPostsTilePostsSidePanelView extends View<ComposerOptions> {
   static override redrawOn = {};
 
   private readonly original = this.options.originalModel ?? this.model;
   private readonly isLibrary = isOn(this.model.get('is_library'));
+  private readonly isEditable = this.model.isNew() || this.model.canBeEdited(shared.currentUser);
   private readonly aim = aimOf(this.model, this.options);
   private readonly form = new PostForm(this.model, {
+    readonly: !this.isEditable,
     aim: this.isLibrary || this.options.directPost ? undefined : this.aim,
     hasSchedule: !this.options.directPost,
   });
@@ -75,9 +81,9 @@ export class CorvantaMainPostsTilePostsSidePanelView extends View<ComposerOption
     Save: { icon: check, run: () => this.submit() },
     Delete: { icon: trash, run: () => this.onDeleteButtonClicked() },
     Preview: { icon: eye, run: () => this.showPreview() },
-    Publish: { icon: plane, run: () => this.submit({ is_published: 1 }) },
+    Publish: { icon: plane, run: () => this.submit('published', publishNow) },
     // Left on its schedule, the post would be published again.
-    Unpublish: { icon: eyeOff, run: () => this.submit({ is_published: 0, is_scheduled: 0 }) },
+    Unpublish: { icon: eyeOff, run: () => this.submit('unpublished', () => ({ is_published: 0, is_scheduled: 0 })) },
     Back: { icon: back, run: () => this.onModeSwitched(false) },
     Cancel: { icon: undo, run: () => this.raise('post:update', this.original) },
     Library: { icon: books, run: () => this.onLibraryButtonClicked() },
@@ -100,6 +106,7 @@ export class CorvantaMainPostsTilePostsSidePanelView extends View<ComposerOption
     const isPreviewing = this.isPreview || (!!isPublished && !!isPreviewOnly && !this.isLibrary);
     this.el.className = `post-composer veska-corvanta-post-posts-type-input-${draft.get('type')}`;
     return html`
+      ${this.isEditable ? nothing : html`<p class="panel-note">Only its author or head office can change this post.</p>`}
       <div class="post-composer-page" ?hidden=${isPreviewing}>${this.place('form', () => this.form)}</div>
       ${
         isPreviewing
@@ -112,6 +119,11 @@ export class CorvantaMainPostsTilePostsSidePanelView extends View<ComposerOption
       ${directPost ? nothing : this.actions()}`;
   }
 
+  /** Without one, no post can be sent. */
+  get hasPicture() {
+    return !featureImageProblem(this.form.draft.attributes);
+  }
+
   /** Answers whether the post may be sent. If not, the form says why. */
   async isSound() {
     if (await this.form.isSound()) return true;
@@ -120,13 +132,14 @@ export class CorvantaMainPostsTilePostsSidePanelView extends View<ComposerOption
     return this.form.isSound(); // Only a form that is in sight can lead to its errors.
   }
 
-  /** Saves the post as it was last found sound, with `values` laid over it. Answers whether it was saved. */
-  async send(values: Row = {}) {
-    const post = this.form.draft.copy().set(values, { isMeant: true });
+  /** Saves the post as it was last found sound, with `change` laid over it. Answers whether it was saved. */
+  async send(done: Outcome = 'saved', change: Change = () => ({})) {
+    const { draft } = this.form;
+    const post = draft.copy().set(change(draft), { isMeant: true });
     if (!(await this.createPost(post, this.aim, this.form.draft))) return false;
     this.original.take(post);
     settleWork(this.form.el);
-    this.raise('post:update', post);
+    this.raise('post:update', post, done);
     this.options.onSubmit?.();
     return true;
   }
@@ -137,8 +150,8 @@ export class CorvantaMainPostsTilePostsSidePanelView extends View<ComposerOption
   }
 
   private actions() {
-    const { isLibrary, isPreview } = this;
-    const names = controlsFor({ ...this.options, isLibrary, isPreview, isLive: isOn(this.model.get('is_published')) });
+    const { isLibrary, isPreview, model } = this;
+    const names = controlsFor({ ...this.options, isLibrary, isPreview, isLive: model.isPublished, isLocked: !this.isEditable });
     return actionBar(
       names.map(label => {
         const { icon, run } = this.controls[label];
@@ -172,8 +185,8 @@ export class CorvantaMainPostsTilePostsSidePanelView extends View<ComposerOption
     this.onModeSwitched(true);
   }
 
-  private async submit(values?: Row) {
-    if (await this.isSound()) await this.send(values);
+  private async submit(done?: Outcome, change?: Change) {
+    if (await this.isSound()) await this.send(done, change);
   }
 
   /** What the server has against single fields is told to `edited`, whose form is on screen. */
@@ -218,7 +231,7 @@ export class CorvantaMainPostsTilePostsSidePanelView extends View<ComposerOption
     askToApply(post, aim, async edited => {
       const sent = edited.copy();
       const isSaved = await this.createPost(sent, aim, edited);
-      if (isSaved) this.raise('post:update', sent);
+      if (isSaved) this.raise('post:update', sent, 'saved' satisfies Outcome);
       return isSaved;
     });
   }
@@ -230,6 +243,9 @@ export class CorvantaMainPostsTilePostsSidePanelView extends View<ComposerOption
     });
   }
 }
+
+/** A schedule that lies ahead would keep the post from residents, and so would one that is over. */
+const publishNow: Change = post => ({ is_published: 1, is_scheduled: Number(post.scheduleAt() === 'running') });
 
 function aimOf(post: Post, { targetResidents, residents, scopedProperties, isApplyAllTargets, directPost }: ComposerOptions): Aim {
   const available = targetResidents

@@ -11,7 +11,7 @@ const press = (name: string) => page.getByRole('button', { name, exact: true }).
 
 /** Shows a composer, and answers the ids of the targets of each post that it hands on. */
 function compose(values: object, options: Partial<ComposerOptions> = {}) {
-  initialiseGlobals();
+  initialiseGlobals().currentUser = recordOf('Corvanta.CorporateManager', { id: 1 });
   const aimedAt: unknown[][] = [];
   const tile = new Emitter().on('trigger:createPost', ({ follow }: PostFormOptions, selected: AnyList) => {
     aimedAt.push(selected.models.map(({ id }) => id));

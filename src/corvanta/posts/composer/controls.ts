@@ -14,8 +14,10 @@ export type ControlName =
 
 export interface Mode {
   isLibrary?: boolean;
-  /** The post itself is published. */
+  /** Residents see the post. */
   isLive?: boolean;
+  /** It is somebody else's, and can only be read and copied. */
+  isLocked?: boolean;
   /** It was opened from the list "Published". */
   isPublished?: boolean;
   isCreate?: boolean;
@@ -25,7 +27,10 @@ export interface Mode {
 }
 
 /** The controls of the composer's action bar, from left to right. */
-export function controlsFor({ isLibrary, isLive, isPublished, isCreate, isPreviewOnly, isPreview }: Mode): ControlName[] {
+export function controlsFor({ isLibrary, isLive, isLocked, isPublished, isCreate, isPreviewOnly, isPreview }: Mode): ControlName[] {
+  const copying = isLibrary ? 'Apply' : 'Library';
+  if (isLocked && isPublished && isPreviewOnly && !isLibrary) return [copying];
+  if (isLocked) return isPreview ? ['Back', 'Close'] : ['Preview', copying, 'Close'];
   const publishing = isLive ? 'Unpublish' : 'Publish';
   if (isPublished && !isLibrary) {
     if (isPreviewOnly) return ['Edit', 'Delete'];
@@ -33,5 +38,5 @@ export function controlsFor({ isLibrary, isLive, isPublished, isCreate, isPrevie
   }
   if (isPreview) return isCreate || isLibrary ? ['Back', 'Close'] : [publishing, 'Back', 'Close'];
   if (isCreate) return ['Create', 'Preview', 'Close'];
-  return ['Save', 'Delete', 'Preview', isLibrary ? 'Apply' : 'Library', 'Close'];
+  return ['Save', 'Delete', 'Preview', copying, 'Close'];
 }

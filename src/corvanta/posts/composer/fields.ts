@@ -19,7 +19,7 @@ export const scheduleFields = (form: Form<Post>) => html`
     ${form.field('end_date', { label: 'Schedule End Date', dateFormat, required: true })}
   </div>`;
 
-export const targetChecklist = (form: Form<Post>, { available, selected }: Aim) =>
+export const targetChecklist = (form: Form<Post>, { available, selected }: Aim, readonly = false) =>
   form.place(
     'targets',
     () =>
@@ -28,6 +28,7 @@ export const targetChecklist = (form: Form<Post>, { available, selected }: Aim) 
         returnedCollection: selected,
         nameAttribute: available.entity.display,
         labelName: 'Post targets',
+        readonly,
       }),
   );
 

@@ -18,11 +18,12 @@ interface Layout {
   /** Without it the form asks for no targets. */
   aim?: Aim;
   hasSchedule: boolean;
+  readonly: boolean;
 }
 
 /** The fields of a post. Its `draft` is the working post; saving is the composer's business. */
 export class PostForm extends Form<Post> {
-  private readonly picture = new EmbeddedImage({ model: this.draft, attributeName: 'feature_image' });
+  private readonly picture: EmbeddedImage;
 
   constructor(
     private readonly received: Post,
@@ -33,10 +34,12 @@ export class PostForm extends Form<Post> {
       className: 'post-form',
       saveLabel: false,
       cancelLabel: false,
+      readonly: layout.readonly,
       content: () => this.content(),
       lossQuestion: { message: 'Do you want to discard your changes to this post?' },
     });
     const { draft } = this;
+    this.picture = new EmbeddedImage({ model: draft, attributeName: 'feature_image', required: true, readonly: layout.readonly });
     draft.checks = () => problemsOf(draft, received);
     if (draft.isNew()) draft.set({ push_to_mobile_os: 1, push_to_mobile_app: 1, ...received.attributes }, { silent: true });
 
@@ -105,7 +108,7 @@ export class PostForm extends Form<Post> {
     const elsewhere = selected.models.filter(({ id }) => !available.get(id)).map(target => target.displayText);
     return html`
       <div class="post-targets">
-        ${only ? html`<fieldset class="tick-list"><legend>Post targets</legend><p>${only.displayText}</p></fieldset>` : targetChecklist(this, aim)}
+        ${only ? html`<fieldset class="tick-list"><legend>Post targets</legend><p>${only.displayText}</p></fieldset>` : targetChecklist(this, aim, this.layout.readonly)}
         ${elsewhere.length ? html`<small class="quiet">Also goes to ${elsewhere.join(', ')}</small>` : nothing}
       </div>`;
   }

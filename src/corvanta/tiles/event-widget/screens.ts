@@ -14,6 +14,8 @@ interface Stream {
   name: string;
   route: string;
   query: Query<'Corvanta.Event'>;
+  /** Narrows what the server answers. */
+  admits?(event: Event): boolean;
   item(model: Event): AnyView;
   empty: string;
 }
@@ -22,6 +24,7 @@ const events: Stream = {
   name: 'Events',
   route: '',
   query: { expand: ['feature_image'], sort: 'start', direction: 'ASC', params: { recent: 1 } },
+  admits: event => !event.hasFinished(), // "Recent" ones stay for a day after their end.
   item: model => new CorvantaEventWidgetTileEventListView({ model }),
   empty: 'There are no available events at the moment. Please check back later.',
 };
@@ -56,7 +59,8 @@ async function show(stream: Stream, { tile, id = '' }: Route) {
     where: { ...query.where, property_id: property || null, is_published: 1, is_library: 0 },
     params: { ...query.params, past_publish_date: 1 },
   });
-  return new StreamView({ stream, events: models, addressOf: ({ route }) => tile.href(route + property) });
+  const { admits = () => true } = stream;
+  return new StreamView({ stream, events: models.filter(admits), addressOf: ({ route }) => tile.href(route + property) });
 }
 
 class StreamView extends View<{ stream: Stream; events: readonly Event[]; addressOf(stream: Stream): string }> {

@@ -3,6 +3,7 @@ import { Form, type Control } from '../../../lib/controls';
 import { listOf } from '../../../lib/data';
 import { alert, confirm, dialog, showMessage, View } from '../../../lib/views';
 import type { Event } from '../../records';
+import { formatted } from '../../events/card/wording';
 import { shared } from '../../state';
 import { DateTimePicker } from '../../views';
 import { datesFrom, lengthOf } from './dates';
@@ -52,9 +53,9 @@ export function applyTemplate(template: Event, page: PageOptions) {
       return button !== 1;
     },
   });
-  view.on('trigger:formSubmit', () => {
+  view.on('trigger:formSubmit', (event: Event) => {
     open.close();
-    showMessage('success', 'The event has been added to the calendar.');
+    showMessage('success', `The event has been added to the calendar on ${longDay(event.get('start'))}.`);
   });
 }
 
@@ -75,7 +76,7 @@ class ApplyEventLibraryDialogView extends Form<Event> {
       saveLabel: false,
       cancelLabel: false,
       async beforeSubmit(draft) {
-        draft.checks = () => (targets.length ? undefined : noTargets);
+        draft.checks = () => ({ ...(targets.length ? {} : noTargets), ...(draft.get('start') && !draft.beforeStart() ? pastStart : {}) });
         if (!aimAt(draft, targets.models).isValid()) await tellInvalid();
         return true;
       },
@@ -88,5 +89,9 @@ class ApplyEventLibraryDialogView extends Form<Event> {
     });
   }
 }
+
+const longDay = formatted('dddd D MMMM YYYY');
+/** A template keeps the dates of the event that it was made from, mostly of one that is over. */
+const pastStart = { start: 'Start must not be in the past' };
 
 const tellInvalid = () => alert('', { title: 'Event details are invalid. Please make sure they are correct.' });

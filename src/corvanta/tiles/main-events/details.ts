@@ -5,7 +5,7 @@ import eye from '@tabler/icons/outline/eye.svg?raw';
 import publishSign from '@tabler/icons/outline/send.svg?raw';
 import { html, nothing } from 'lit-html';
 import { Refused } from '../../../lib/data';
-import { isOn, momentOf } from '../../../lib/entity';
+import { isOn } from '../../../lib/entity';
 import { holdWork, settleWork, showMessage, View } from '../../../lib/views';
 import type { Event } from '../../records';
 import { EmbeddedImage } from '../../views';
@@ -26,6 +26,7 @@ export class DetailsTab extends View<TabOptions> {
     attributeName: 'feature_image',
     fieldId: 'CorvantaMainEventsTileDetailsSidePanelFeatureImage',
     readonly: !this.isEditable,
+    required: !this.model.isTemplate, // Only with a picture can it be published.
   });
   private isPreview = false;
   private isSaving = false;
@@ -94,6 +95,5 @@ function standing(event: Event) {
   const badge = (look: string, text: string) => html`<span class="badge" data-look=${look}>${text}</span>`;
   if (event.isTemplate) return badge('brand', 'Template');
   if (!isOn(event.get('is_published'))) return badge('warn', 'Not published');
-  const isWaiting = isOn(event.get('schedule_publish')) && Number(momentOf(event.get('publish_date'))) > Date.now();
-  return isWaiting ? badge('brand', `Shown from ${fullTime(event.get('publish_date'))}`) : badge('good', 'Published');
+  return event.isShown ? badge('good', 'Published') : badge('brand', `Shown from ${fullTime(event.get('publish_date'))}`);
 }

@@ -46,8 +46,13 @@ export async function removeResident(resident: Resident, event: Event, page: Pag
     return alert('Failed to remove resident from event');
   }
   page.vent.trigger('trigger:refreshAttendeeList');
-  const isTold = await composer.send();
-  await alert(`Resident has been removed from the event${isTold ? '' : '\nThe notice to them could not be sent.'}`);
+  await alert(`Resident has been removed from the event${await notify(composer)}`);
+}
+
+/** Returns what there is to say when the notice was not sent. */
+async function notify(composer: Composer) {
+  if (!composer.hasPicture) return '\nNo notice was sent to them, since it has no picture.';
+  return (await composer.send()) ? '' : '\nThe notice to them could not be sent.';
 }
 
 async function confirmRemoval(resident: Resident, event: Event, composer: Composer) {
@@ -60,7 +65,8 @@ async function confirmRemoval(resident: Resident, event: Event, composer: Compos
     width: '32rem',
     className: 'removal-question',
     callback(button) {
-      if (button === 1) void composer.isSound().then(isSound => isSound && question.close());
+      // Without a picture there can be no notice, and the removal does not wait for one.
+      if (button === 1) void composer.isSound().then(isSound => (isSound || !composer.hasPicture) && question.close());
       else question.close(false);
     },
   });

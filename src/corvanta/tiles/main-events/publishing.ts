@@ -1,6 +1,6 @@
 import { listOf, recordOf, Refused } from '../../../lib/data';
 import { formatDate } from '../../../lib/dates';
-import { isOn, type Row } from '../../../lib/entity';
+import { isOn, isSame, type Row } from '../../../lib/entity';
 import { failureText, reportFailure } from '../../../lib/views';
 import type { Event } from '../../records';
 import { imageResize } from '../../posts';
@@ -10,6 +10,7 @@ import { saveEvent } from './saving';
 
 const reminderTitle = 'Upcoming Event: ';
 const told = ['name', 'start', 'end'] as const;
+const aimed = ['propertys', 'portfolios'] as const;
 
 /** Stores a working copy with its picture. The event takes the values once the server has agreed. */
 export async function saveDetails(event: Event, draft: Event) {
@@ -32,13 +33,15 @@ export async function unpublish(event: Event, draft: Event) {
   await afterwards('The event has been unpublished, but its scheduled posts could not be deleted.', () => deleteScheduledPosts(event));
 }
 
-/** A reminder that still waits would tell of the former name or time, and on the wrong day. `before` is the event as it was. */
+/** A reminder that still waits would tell the former houses, or of the former name or time. `before` is the event as it was. */
 export async function updateReminder(event: Event, before: Event) {
-  if (!isOn(event.get('is_published')) || told.every(key => event.get(key) === before.get(key))) return;
+  const isMoved = aimed.some(key => !isSame(event.get(key), before.get(key)));
+  if (!isOn(event.get('is_published')) || (!isMoved && told.every(key => event.get(key) === before.get(key)))) return;
+  const aim = isMoved ? Object.fromEntries(aimed.map(key => [key, event.get(key)])) : {};
   await afterwards('The event has been saved, but its reminder could not be changed.', async () => {
     const posts = await scheduledPosts(event);
     const waiting = posts.filter(post => post.get('title')?.startsWith(reminderTitle) && !isOn(post.get('is_published')));
-    await Promise.all(waiting.map(post => post.update(wordingOf(event))));
+    await Promise.all(waiting.map(post => post.update({ ...wordingOf(event), ...aim })));
   }).catch(reportFailure);
 }
 

@@ -37,11 +37,11 @@ export function aimAt(event: Event, properties: readonly Property[]) {
   });
 }
 
-/** An event like this one that is not stored. Bookings, posts and photos stay with the original. */
+/** An event like this one that is neither stored nor published: residents would all be told at once. Bookings, posts and photos stay with the original. */
 export function unsavedCopyOf(event: Event) {
   const { propertys, portfolios } = event.attributes;
   const { fields } = event.entity;
   const plain = Object.keys(fields).filter(key => !fields[key]!.computed && fields[key]!.kind !== 'many');
   const values = Object.fromEntries(plain.map(key => [key, event.get(key as 'name')]));
-  return event.another({ ...values, propertys, portfolios, _feature_image: event.related('feature_image') ?? undefined });
+  return event.another({ ...values, is_published: 0, propertys, portfolios, _feature_image: event.related('feature_image') ?? undefined });
 }

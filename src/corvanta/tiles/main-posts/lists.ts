@@ -38,7 +38,7 @@ const scheduled: PostList = {
 export const published: PostList = {
   name: 'Published',
   route: 'published',
-  admits: post => !is(post, 'is_library') && is(post, 'is_published'),
+  admits: post => !is(post, 'is_library') && post.isPublished,
   emptyText: 'No post has been published yet.',
   mode: { isPublished: true, isPreviewOnly: true },
   showsNewest: true,

@@ -1,9 +1,9 @@
 import cross from '@tabler/icons/outline/x.svg?raw';
 import { html, nothing } from 'lit-html';
-import { vent as applicationBus, type Emitter } from '../../../lib/data';
+import type { Emitter } from '../../../lib/data';
 import { EmptyView, failedState, failureText, forgetSorting, icon, showMessage, Tabs, View, type SuperList } from '../../../lib/views';
 import { sortByModified, type Post } from '../../records';
-import { CorvantaMainPostsTilePostsSidePanelView as Composer, newPost, type ComposerOptions } from '../../posts/composer';
+import { CorvantaMainPostsTilePostsSidePanelView as Composer, newPost, type ComposerOptions, type Outcome } from '../../posts/composer';
 import type { Scope } from '../../scope';
 import { shared } from '../../state';
 import { ProjectIcons } from '../../views';
@@ -45,7 +45,6 @@ export class CorvantaMainPostsTileMainPostsPageView extends View<Options> {
       'click:unpublished:edit:button': (post: Post) => this.displayView(post, drafts),
     };
     for (const [names, handle] of Object.entries(handlers)) this.listenTo(this.options.vent, names, handle);
-    this.listenTo(applicationBus, 'trigger:postSuccessful', () => showMessage('success', 'The post has been saved.', 3000));
     // Before the list is drawn, which would otherwise draw its rows in both orders.
     this.listenTo(this.posts, 'update', () => sortByModified(this.posts, { silent: true }));
     this.listenTo(this.posts, 'request error', about => about === this.posts && this.redraw());
@@ -125,7 +124,8 @@ export class CorvantaMainPostsTileMainPostsPageView extends View<Options> {
   }
 
   /** Shows a post that was saved in the list to which it belongs now. */
-  private follow(saved?: Post) {
+  private follow(saved?: Post, done?: Outcome) {
+    if (done) showMessage('success', `The post has been ${done}.`, 3000);
     const post = this.posts.get(saved?.id);
     const list = post && [this.shown, ...postLists.toReversed()].find(one => this.admits(one, post));
     if (list) return this.displayView(post, list);

@@ -57,8 +57,10 @@ export class Stream implements BookingHost {
     return (this.lastVisited = event);
   }
 
-  cards(filter?: (event: Event) => boolean) {
-    return new EventSnippets({ collection: shared.currentEvents, filter, card: event => this.card(event) });
+  /** Staff have the events of their calendar in the same list, drafts among them. */
+  cards(filter = (_event: Event) => true) {
+    const isListed = (event: Event) => event.isShown && filter(event);
+    return new EventSnippets({ collection: shared.currentEvents, filter: isListed, card: event => this.card(event) });
   }
 
   viewAttendees(event: Event) {

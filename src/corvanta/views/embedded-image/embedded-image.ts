@@ -1,5 +1,5 @@
 import { html, nothing } from 'lit-html';
-import { picture, sourceOf } from '../../../lib/controls';
+import { picture, requiredMark, sourceOf } from '../../../lib/controls';
 import { recordOf, type AnyRecord, type RecordOf } from '../../../lib/data';
 import { timestampOf, type Errors } from '../../../lib/entity';
 import { FileRefused, readPicked } from '../../../lib/files';
@@ -18,6 +18,8 @@ export interface EmbeddedImageOptions {
   attributeName: string;
   fieldId?: string;
   noTitle?: boolean;
+  /** The title is marked. The rule itself is the owner's. */
+  required?: boolean;
   readonly?: boolean;
   /** Shows nothing, and serves only `flashPreview`. */
   barebone?: boolean;
@@ -87,13 +89,13 @@ export class EmbeddedImage extends View<EmbeddedImageOptions> {
   }
 
   override template() {
-    const { barebone, noTitle, readonly } = this.options;
+    const { barebone, noTitle, readonly, required } = this.options;
     if (barebone) return nothing;
     const { error } = this;
     const address = this.isCoverCleared ? undefined : this.address;
     this.el.classList.toggle('error', !!error);
     return html`
-      ${noTitle ? nothing : html`<label class="veska-input-title" for=${this.inputId}>Feature Image</label>`}
+      ${noTitle ? nothing : html`<label class="veska-input-title" for=${this.inputId}>Feature Image${required && !readonly ? requiredMark() : nothing}</label>`}
       <div class="embedded-image veska-corvanta-embedded-image ${address ? '' : 'empty'}" ?hidden=${readonly && !address}>
         ${address ? html`<div class="veska-corvanta-embedded-image-cover">${picture(address, this.image?.get('alt') ?? '')}</div>` : nothing}
         ${readonly ? nothing : this.changes(!!address)}
@@ -179,8 +181,7 @@ export class EmbeddedImage extends View<EmbeddedImageOptions> {
   }
 
   private async askToRemove() {
-    if (!(await confirm('Do you want to remove this feature image?\nThis will remove the image from your post.', { warning: true })))
-      return;
+    if (!(await confirm(removalQuestion(this.owner), { warning: true }))) return;
     if (this.isPicked) {
       this.removeAndRestoreFeatureImage();
     } else {
@@ -204,6 +205,11 @@ export class EmbeddedImage extends View<EmbeddedImageOptions> {
     this.error = message;
     this.redraw();
   }
+}
+
+function removalQuestion({ entity: { entityName } }: AnyRecord) {
+  if (entityName === 'Member') return 'Do you want to remove this profile photo?';
+  return `Do you want to remove this feature image?\nThis will remove the image from your ${entityName === 'Event' ? 'event' : 'post'}.`;
 }
 
 function imageOf(record: AnyRecord, key: string) {

@@ -48,7 +48,7 @@ export class NestedPortfolioPropertyMultiSelect extends View<Options> {
       <button type="button" class="button secondary" aria-expanded=${this.isOpen} ?disabled=${!all.length}
         @click=${() => this.open(!this.isOpen)} @keydown=${this.closeOnEscape}>${this.summary(all)}${icon(ProjectIcons.iconArrowDown)}</button>
       <div class=${stem} role="group" aria-label="Properties" popover="manual" @keydown=${this.closeOnEscape}>
-        <input type="search" class="veska-input" placeholder="Search" aria-label="Search" @input=${this.filter}>
+        <span class="veska-input"><input type="search" placeholder="Search" aria-label="Search" @input=${this.filter}></span>
         ${this.box('Select all', all, isTicked => this.options.vent.trigger('eventfilter:trigger:all', isTicked))}
         ${groups.map(group => this.group(group))}
       </div>`;

@@ -132,7 +132,8 @@ function commit(field: Field) {
 function enter(field: Field, text: string) {
   const refusal = text.trim() && refusalOf(text, field);
   if (refusal) return field.showError(refusal);
-  const written = inPattern(text.trim(), patternOf(field));
+  const pattern = patternOf(field);
+  const written = inPattern(text.trim(), pattern, readMoment(field.unwritten ?? field.value, pattern));
   field.typed = undefined;
   field.error = undefined;
   if (written === field.value && field.unwritten === undefined) field.render();
@@ -180,7 +181,7 @@ function initialOf({ options: { initialDate }, record }: Field) {
 }
 
 /** What is no date is shown as it stands. */
-function inPattern(value: unknown, pattern: string) {
-  const moment = readMoment(value, pattern);
+function inPattern(value: unknown, pattern: string, before?: Date) {
+  const moment = readMoment(value, pattern, before);
   return moment ? writeInPattern(moment, pattern) : String(value ?? '');
 }

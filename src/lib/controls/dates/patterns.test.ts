@@ -16,6 +16,12 @@ test.each([
   expect(writeInPattern(readMoment(text, pattern)!, pattern)).toBe(written);
 });
 
+test('a day that is typed without a time keeps the time that was there', () => {
+  const before = new Date(2021, 2, 5, 18, 30);
+  expect(readMoment('6/3/2021', 'dd-mm-yyyy hh:ii', before)).toEqual(new Date(2021, 2, 6, 18, 30));
+  expect(readMoment('6/3/2021 9:00', 'dd-mm-yyyy hh:ii', before)).toEqual(new Date(2021, 2, 6, 9));
+});
+
 test.each([
   '',
   null,

@@ -37,9 +37,9 @@ const timeOfDay = /^(\d\d?)(?:[:.]([0-5]\d)(?::([0-5]\d))?)? ?(am|pm)?$/i;
 
 /**
  * The moment that a stored or typed text means, whichever pattern wrote it; nothing when there is no such moment.
- * A time alone is read only for a pattern that asks for no day.
+ * A time alone is read only for a pattern that asks for no day. A day alone begins at midnight, or has the time of `before`.
  */
-export function readMoment(value: unknown, pattern = 'dd-mm-yyyy'): Date | undefined {
+export function readMoment(value: unknown, pattern = 'dd-mm-yyyy', before?: Date): Date | undefined {
   const text = String(value ?? '').trim();
   const yearLast = /^mm.dd/i.test(pattern) ? monthFirst : dayFirst;
   const found = (yearLast.exec(text) ?? yearFirst.exec(text))?.groups;
@@ -47,7 +47,7 @@ export function readMoment(value: unknown, pattern = 'dd-mm-yyyy'): Date | undef
   if (!found) return hasDay(pattern) ? undefined : atTime(new Date(2001, 0, 15), text);
   const date = new Date(Number(found.year), Number(found.month) - 1, Number(found.day));
   const exists = date.getDate() === Number(found.day) && date.getMonth() + 1 === Number(found.month);
-  return exists ? atTime(date, found.time ?? '0') : undefined;
+  return exists ? atTime(date, found.time ?? (before ? writeInPattern(before, 'HH:mm:ss') : '0')) : undefined;
 }
 
 function atTime(date: Date, time: string) {

@@ -132,11 +132,21 @@ function filtered(field: Field, text: string, before: string) {
   // A slug loses its last dash, and nobody could type a second word.
   if (isSlug(field)) return slugify(text) + (/\w[\s-]+$/.test(text) ? '-' : '');
   if (pattern) return text && (text.match(pattern)?.[0] ?? before);
-  return typeOf(field) === 'number' && !double ? /^[+-]?\d*\.?\d*/.exec(bareNumber(text))![0] : text;
+  return typeOf(field) === 'number' && !double ? numberBeingTyped.exec(withoutCurrency(text))![0] : text;
 }
 
-/** A pasted "$1,200.50" means 1200.50, and would be cut to nothing, or to 1. */
-const bareNumber = (text: string) => text.replace(/^\s*(?:[A-Z]{0,3}\p{Sc}\s*)?/u, '').replace(/(?<=\d),(?=\d{3}(?!\d))/g, '');
+/** A pasted "$1,200.50" would be cut to nothing. */
+const withoutCurrency = (text: string) => text.replace(/^\s*(?:[A-Z]{0,3}\p{Sc}\s*)?/u, '');
+
+/** Only the whole text tells what a comma means: "1,2" may become 1200 or stay 1.2. */
+const numberBeingTyped = /^[+-]?(?:\d{1,3}(?:\.\d{3})+,\d*|[\d,]*\.?\d*)/;
+
+/** Reads "1,200.50" as 1200.50, and "4,50" as 4.50. A comma that makes no sense stays, and the rule for numbers refuses it. */
+function plainNumber(text: string) {
+  if (/^[+-]?[1-9]\d{0,2}(?:,\d{3})+(?:\.\d*)?$/.test(text)) return text.replaceAll(',', '');
+  const isDecimal = /^[+-]?(?:\d*|\d{1,3}(?:\.\d{3})+),\d*$/.test(text);
+  return isDecimal ? text.replaceAll('.', '').replace(',', '.') : text;
+}
 
 /** Spaces that were pasted along with an address or a number are not seen, and it would be refused for them. */
 const withoutMargin = (field: Field, text: string) =>
@@ -157,7 +167,7 @@ function follow(field: Field) {
 function commit(field: Field, event?: Event) {
   if (field.typed === undefined) return;
   const plain = typeOf(field) === 'password' ? field.typed : withoutMargin(field, replaceWordChars(field.typed));
-  field.typed = isSlug(field) ? slugify(plain) : plain;
+  field.typed = isSlug(field) ? slugify(plain) : typeOf(field) === 'number' ? plainNumber(plain) : plain;
   field.options.onInputChange?.call(field, event);
   commitTyping(field);
   if (['date', 'time'].includes(typeOf(field))) field.trigger('trigger:input:change', event, field.record);
@@ -189,7 +199,7 @@ function releaseKey(field: Field, event: KeyboardEvent) {
 function arrive(field: Field, event: Event) {
   if (field.isLocked) return;
   const enter = (text: string) => {
-    commitTyping(field, text);
+    commitTyping(field, typeOf(field) === 'number' ? plainNumber(text) : text);
     field.trigger('trigger:input:change', event, field.record);
   };
   if (isEditable(field)) showKeyboard({ input: event.target as HTMLInputElement, keyboardType: field.options.keyboardType, enter });

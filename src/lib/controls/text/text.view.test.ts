@@ -31,6 +31,7 @@ test.each([
 
 test.each([
   [{ fieldType: 'number' }, '-1a2.5.0', '-12.50'],
+  [{ fieldType: 'number' }, '4,50', '4.50'],
   [{ fieldType: 'number', double: true }, '1e3', '1e3'],
   [{ pattern: /^[A-Z]\d*/ }, 'aB2x04', 'B204'],
   [{ fieldClass: 'veska-slug' }, 'House Rules ', 'house-rules'],
@@ -42,6 +43,8 @@ test.each([
 
 test.each([
   ['price', 'number', ' A$1,200.50', 1200.5],
+  ['price', 'number', '1.200,50', 1200.5],
+  ['price', 'number', '0,500', 0.5],
   ['title', 'text', ' https://example.org/a ', 'https://example.org/a'],
   ['title', 'tel', ' 0491 570 156 ', '0491 570 156'],
   ['title', 'text', ' Long table ', ' Long table '],
