@@ -5,6 +5,13 @@ import type { Cell, Drawing, Markup } from '../pages';
 import type { Sql } from '../sql';
 import type { Caller } from './caller';
 
+/** The settings of a tile and those of its copy, each with its parts and its placement. */
+export interface Copied {
+  entity: Entity;
+  source: Row;
+  copy: Row;
+}
+
 /** An SQL condition, or undefined for none. A string is used as it stands, so it must hold nothing of a request. */
 export type Condition = Sql | string | undefined;
 export type Fields = 'all' | readonly string[];
@@ -58,6 +65,8 @@ export interface EntityRules {
   cells?(settings: Row, caller: Caller): Cell[][];
   /** Tiles: adds to a row that is about to be copied the parts that lie deeper than its own relations. */
   beforeCopy?(row: Row, caller: Caller): void;
+  /** Tiles: a copy has been saved, with copies of the tiles that stand in its source. */
+  afterCopy?(id: number, inside: readonly Copied[], caller: Caller): void;
   /** Adds values to the rows of every response. Rows that may be read only in part lack their other fields. */
   answer?(rows: Row[], caller: Caller): void;
   /** Adds values to the response to a request that made a record. */

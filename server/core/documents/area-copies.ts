@@ -1,6 +1,6 @@
 import type { Row } from '../../database';
-import type { Caller } from '../../records';
-import { copyTile, type Copied } from '../pages/tile-copies';
+import type { Caller, Copied } from '../../records';
+import { copyTile } from '../pages/tile-copies';
 
 /** A new content area with copies of the slides and questions of another, if there is one. Returns its id. */
 export function copyArea(caller: Caller, source: number | null, name: string): number {
@@ -13,17 +13,22 @@ export function copyArea(caller: Caller, source: number | null, name: string): n
   } of copies) {
     caller.records('Core.PageTile').store({ instance_id: original.instance_id || original.id }, copy.page_tile_id);
   }
-  redirectLogics(caller, copies);
+  redirectLogics(
+    caller,
+    copies,
+    copies.flatMap(({ copy }) => logicsOf(copy)),
+  );
   return content_area_id;
 }
 
-/** The copied logics still name the questions, options and slides of the source. */
-function redirectLogics(caller: Caller, copies: readonly Copied[]) {
+export const logicsOf = ({ _show_logic_id, _skip_logics }: Row): Row[] => [_show_logic_id ?? [], _skip_logics ?? []].flat();
+
+/** Copied logics still name the questions, options and slides of their source. Those that were copied too are named by their copies. */
+export function redirectLogics(caller: Caller, copies: readonly Copied[], logics: readonly Row[]) {
   const tileFor = successors(copies.map(({ source, copy }) => [source._page_tile_id.id, copy.page_tile_id]));
   const optionFor = successors(
     copies.flatMap(({ source, copy }) => optionsOf(source).map(({ id }, index) => [id, optionsOf(copy)[index]!.id] as const)),
   );
-  const logics = copies.flatMap(({ copy }): Row[] => [copy._show_logic_id ?? [], copy._skip_logics ?? []].flat());
 
   for (const { _rules, _action_id: action } of logics) {
     for (const { id, condition, value } of _rules) {

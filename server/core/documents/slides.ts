@@ -2,6 +2,7 @@ import type { Row } from '../../database';
 import { PlacedTiles } from '../../pages';
 import type { Caller, EntityRules } from '../../records';
 import { placedIn, questionsIn, withQuestions } from '../questions';
+import { logicsOf, redirectLogics } from './area-copies';
 
 const logics = 'show_logic|skip_logics';
 
@@ -39,6 +40,10 @@ export const logicRules: EntityRules = {
 };
 
 export const slideRules: EntityRules = {
+  /** The copy of a slide asks copies of its questions, so its rules test those. */
+  afterCopy(id, inside, caller) {
+    redirectLogics(caller, inside, logicsOf(caller.records('Core.SlideBuilderTile').get(id, logics)));
+  },
   filters: { displayType: () => undefined }, // Lists are always flat.
   expands: {
     questions(rows, { server }) {

@@ -45,6 +45,20 @@ test('the next version has copies of its own, whose logics name each other, and 
   expect((await site.request('GET', `/admin/core/coredocument/edit_document_content/${second.id}`)).status).toBe(409);
 });
 
+test("the copy of a slide tests its own questions, and leaves the original's rules alone", async () => {
+  const { site, first, read } = await siteWithDocument();
+  const slides = '/admin/core/coreslidebuildertile/api';
+  const query = 'expand=page_tile_id|children|skip_logics|show_logic_id&action=duplicate';
+  const { id: _id, ...source } = (await site.request('GET', `${slides}/${first._slides[0].id}?${query}`)).body;
+  await site.request('POST', slides, { ...source, page_tile_id: null, _page_tile_id: { ...source._page_tile_id, id: null } });
+  const [{ _slides, _questions }] = (await read())._versions;
+  const copy = _slides.find(({ id }: Row) => !first._slides.some((slide: Row) => slide.id === id));
+  const bed = _questions.find(({ parent_id }: Row) => parent_id === copy.page_tile_id);
+  const _rules = [{ condition: bed.id, value: [bed._question._question_options[1].id] }];
+  expect(copy._skip_logics).toMatchObject([{ _rules }]);
+  expect(_slides.find(({ id }: Row) => id === first._slides[0].id)).toEqual(first._slides[0]);
+});
+
 test('a deleted draft takes its tiles along and leaves its source whole; residents make none', async () => {
   const { site, first, read, next } = await siteWithDocument();
   const { body: draft } = await site.request('POST', `${root}/${first.id}`, { version: 2, published: 0 });

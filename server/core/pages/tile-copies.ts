@@ -1,6 +1,6 @@
 import { copiedRelations, findEntity, withNewParts, type Entity } from '../../../src/lib/entity';
 import type { Row } from '../../database';
-import type { Caller, EntityRules } from '../../records';
+import type { Caller, Copied, EntityRules } from '../../records';
 import { sql, tableOf } from '../../sql';
 
 /** A tile that is read with "action=duplicate" can be saved as a new one, which shares nothing with it. */
@@ -15,18 +15,12 @@ export const copyRules = (entity: Entity): EntityRules | undefined =>
       }
     },
 
-    afterSave({ values, before, sent }, caller) {
+    afterSave({ id, values, before, sent }, caller) {
       if (before || !Array.isArray(sent.children)) return;
-      for (const child of sent.children) copyTile(caller, child, { parent_id: values.page_tile_id });
+      const inside = sent.children.flatMap(child => copyTile(caller, child, { parent_id: values.page_tile_id }));
+      for (const finish of caller.server.rulesOf(entity).all('afterCopy')) finish(id, inside, caller);
     },
   };
-
-/** The settings of a tile and those of its copy, each with its parts and its placement. */
-export interface Copied {
-  entity: Entity;
-  source: Row;
-  copy: Row;
-}
 
 /** Copies a placed tile with all that is in it. `place` is laid over its placement. */
 export function copyTile(caller: Caller, pageTile: unknown, place: Row): Copied[] {
