@@ -48,7 +48,7 @@ export class VersionEditor extends View<EditedVersion & { area: number }> {
   async load(created?: Id) {
     const { chosen } = this;
     const params = { CorePageTile_content_area_id: this.options.area };
-    await Promise.all([this.arrangement.load(), this.slides.fetch({ params, expand: ['skip_logics'] })]);
+    await Promise.all([this.arrangement.load(), this.slides.fetch({ params, expand: ['skip_logics', 'show_logic_id'] })]);
     const hasMovedOn = this.chosen !== chosen; // Whoever has opened a slide meanwhile stays there.
     return this.open(hasMovedOn ? this.chosen : (created ?? chosen));
   }
@@ -116,9 +116,20 @@ export class VersionEditor extends View<EditedVersion & { area: number }> {
     await administer(slug, { action: 'create' }, { ...place, tile_type_id: models[0]?.id });
   }
 
+  /** What to say of the other slides whose rules test a question on this one. */
+  private loss(slide: Slide) {
+    const tiles = this.arrangement.tilesIn(Number(slide.get('page_tile_id')));
+    const isTesting = (other: Slide) =>
+      [other.related('show_logic_id') ?? [], other.related('skip_logics')?.models ?? []]
+        .flat()
+        .some(logic => logic.related('rules')?.models.some(rule => tiles.includes(Number(rule.get('condition')))));
+    const names = this.slides.models.filter(other => other !== slide && isTesting(other)).map(other => `"${other.get('name')}"`);
+    return names.length && `The logic of ${names.join(', ')} tests its questions, and will have to be changed.`;
+  }
+
   private async delete(slide: Slide) {
-    const question = 'Are you sure you want to delete this slide?\nAll the tiles in it are deleted too.';
-    if (!(await confirm(question, { title: 'Delete slide?', warning: true }))) return;
+    const lines = ['Are you sure you want to delete this slide?', 'All the tiles in it are deleted too.', this.loss(slide)];
+    if (!(await confirm(lines.filter(Boolean).join('\n'), { title: 'Delete slide?', warning: true }))) return;
     await slide.destroy({ mayBeGone: true });
     showMessage('success', 'The slide builder tile has been deleted.');
     await this.load();
