@@ -1,4 +1,4 @@
-import { html } from 'lit-html';
+import { html, render } from 'lit-html';
 import { afterEach, expect, onTestFinished, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { dialogs, HouseRules } from '../../../gallery/examples/feedback';
@@ -17,6 +17,7 @@ import {
   reportFailure,
   showMessage,
   showRequests,
+  View,
 } from '..';
 
 const button = (name: string) => page.getByRole('button', { name, exact: true });
@@ -26,6 +27,18 @@ afterEach(() => {
   vi.useRealTimers();
   LightboxRegion.close();
   hideMessage();
+});
+
+test('a message covers nothing to press, also when another screen comes under it', async () => {
+  const { el } = show(() => new View({}));
+  const buttonAt = (top: number, width: string) =>
+    render(html`<button style="position: fixed; inset: ${top}px auto auto 0; width: ${width}; height: 60px">Press</button>`, el);
+  const top = () => document.querySelector('.veska-message')!.getBoundingClientRect().top;
+  buttonAt(0, '50px');
+  showMessage('success', 'Saved');
+  expect(top()).toBeLessThan(10);
+  buttonAt(0, '100%');
+  await expect.poll(top).toBeGreaterThanOrEqual(60);
 });
 
 test('a message has its own kind and its own time, whatever came before it', () => {

@@ -7,6 +7,7 @@ import { device } from '../../../platform/device';
 import { Aborted, NotReached, Refused } from '../../data';
 import { getLogger } from '../../log';
 import { icon } from '../icon';
+import { isClear, standClear } from './clear-place';
 import { element, float, sink } from './top-layer';
 
 const types = {
@@ -25,8 +26,12 @@ interface MessageAction {
 
 let bar: HTMLElement | undefined;
 let timer: ReturnType<typeof setTimeout> | undefined;
+let watch: ReturnType<typeof setInterval> | undefined;
 
-/** Says something for `delay` ms (0: until it is pressed), above whatever is on screen. It takes the place of the last message. */
+/**
+ * Says something for `delay` ms (0: until it is pressed), above whatever is on screen. It takes the place of the last message, and stands
+ * where nothing is pressed, also when another screen comes under it.
+ */
 export function showMessage(type: MessageType, message: string, delay = 7000, action?: MessageAction) {
   hideMessage();
   if (type === 'error') console.error(message);
@@ -42,11 +47,14 @@ export function showMessage(type: MessageType, message: string, delay = 7000, ac
     bar,
   );
   float(bar);
+  standClear(bar);
+  watch = setInterval(() => isClear(bar!) || standClear(bar!), 250);
   if (delay) timer = setTimeout(hideMessage, delay);
 }
 
 export function hideMessage() {
   clearTimeout(timer);
+  clearInterval(watch);
   sink(bar);
   bar = undefined;
 }
