@@ -7,12 +7,14 @@ import { fillInCheckIn, newRoomChange, next, signAndSubmit } from './documents';
 import { board, button, open, publishEvent } from './events';
 import { api, corporate, field, newHouse, unique } from './house';
 import { logIn } from './login';
-import { meetStranger, strangeValues } from './stranger';
+import { expectToldForms, meetStranger, strangeValues } from './stranger';
 
 const test = base.extend<{ sent: Request[] }>({
   sent: [
     async ({ context, site }, use) => {
-      await use(await meetStranger(context, site));
+      const sent = await meetStranger(context, site);
+      await use(sent);
+      sent.forEach(expectToldForms);
       await context.unrouteAll({ behavior: 'ignoreErrors' });
     },
     { auto: true },
@@ -141,7 +143,7 @@ test('staff see the events and posts of their portfolio alone, and change one of
   await button(page.locator('.side-panel'), 'Save').click();
   await expect(page.getByText('The event has been saved.')).toBeVisible();
   expect(savesOf(sent, 'corvantaevent')).toMatchObject([
-    { venue: 'Kitchen', event_categories: [...strangeValues.event_categories, 'Sport'] },
+    { venue: 'Kitchen', start: times.start, end: times.end, event_categories: [...strangeValues.event_categories, 'Sport'] },
   ]);
 
   await page.goto('/posts/pelbrook-staff/portfolio/1');

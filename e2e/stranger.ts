@@ -1,4 +1,6 @@
-import type { BrowserContext, Request } from '@playwright/test';
+import { expect, type BrowserContext, type Request } from '@playwright/test';
+import '../src/entities';
+import { allEntities, compareIds, entityOf, isEmpty, type Entity, type Field } from '../src/lib/entity';
 import { heardByStranger, isShownByStranger, saidByStranger } from '../server/testing/stranger';
 import type { Row } from '../src/lib/entity';
 import type { Site } from './site';
@@ -43,6 +45,29 @@ export async function meetStranger(context: BrowserContext, site: Site) {
     return route.fulfill({ status: response.status(), headers, body: answer });
   });
   return sent;
+}
+
+/** Expects a save to write its dates in the form that is told for them, and to hold no related record beside the id of another or none. */
+export function expectToldForms(request: Request) {
+  if (request.method() !== 'PUT') return;
+  const { pathname } = new URL(request.url());
+  const entity = allEntities().find(({ urls }) => Object.values(urls).some(root => pathname === root || pathname.startsWith(`${root}/`)));
+  if (entity) for (const row of [request.postDataJSON()].flat()) expect(faultsIn(entity, row), pathname).toEqual([]);
+}
+
+function faultsIn(entity: Entity, row: Row): string[] {
+  const dates = Object.entries(entity.fields).filter(([key, field]) => !isToldDate(field, row[key]));
+  const related = entity.relations.flatMap(({ key, held, field }) => {
+    const part = row[held];
+    if (field.kind === 'many' || !part) return (part ?? []).flatMap((one: Row) => faultsIn(entityOf(field.to), one));
+    return [...(!part.id || compareIds(part.id, row[key]) ? [] : [held]), ...faultsIn(entityOf(field.to), part)];
+  });
+  return [...dates.map(([key]) => `${key}: ${row[key]}`), ...related];
+}
+
+function isToldDate({ kind, dayFirst, unset }: Field, value: unknown) {
+  if (!kind.startsWith('date') || isEmpty(value) || value === unset) return true;
+  return (dayFirst === true ? /^\d\d-\d\d-\d{4}/ : /^\d{4}-\d\d-\d\d/).test(String(value));
 }
 
 const strangeValuesOf = (row: Row) => Object.fromEntries(Object.entries(strangeValues).filter(([key]) => key in row));

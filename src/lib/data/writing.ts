@@ -31,7 +31,7 @@ export async function write(record: AnyRecord, options: SaveOptions): Promise<Ro
 async function writeToServer(record: AnyRecord, { root, expand, params, overLatest, amend, ...given }: SaveOptions) {
   const { entity, id } = record;
   const options = { status: `Saving ${entity.label}`, ...given };
-  const latest = id && overLatest !== false && (await latestOf(record, { root, ...options }));
+  const latest = id && entity.stored !== false && overLatest !== false && (await latestOf(record, { root, ...options }));
   const body = latest ? laidOver(record, latest) : record.toJSON();
   const amended = amend?.(body) ?? body;
   if ('modified' in amended) amended.modified = timestampOf();

@@ -76,7 +76,7 @@ export async function saveScheme(scheme: Scheme, variant?: Pick<Variant, 'sentWi
 }
 
 /** Takes over what others have done to a scheme since it was opened, under what was changed here. */
-async function takeLatest(scheme: Scheme) {
+export async function takeLatest(scheme: Scheme) {
   const [latest, steps] = await Promise.all([recordOf('Core.WorkflowScheme', { id: scheme.id }).fetch(), fetchSteps(scheme.id!)]);
   const values = { ...latest.attributes, _step_schemes: steps.models.map(({ attributes }) => attributes) };
   scheme.set(values, { fromServer: true, sentAt: 1 }); // Whatever was changed here is newer than that.

@@ -1,6 +1,6 @@
 import { recordOf, Refused, vent, type AnyRecord } from '../data';
 import { compareIds, type Id } from '../entity';
-import { nested, rowOf, treeOf, type Instance, type Standing, type Transition } from './records';
+import { nested, rowOf, takeLatest, treeOf, type Instance, type Standing, type Transition } from './records';
 import type { Variant } from './variants';
 
 declare module '../data/bus' {
@@ -47,9 +47,12 @@ export class Run {
     vent.trigger('edit:workflow:success', instance);
   }
 
-  /** The command goes with this one request. Left on the instance, it would travel with later saves. */
+  /**
+   * The command goes with this one request. Left on the instance, it would travel with later saves.
+   * So does the scheme, which is read again first: an old one would undo what was changed in it meanwhile.
+   */
   async move(transition: Transition) {
-    await this.load(); // The scheme goes along, and must not undo what was changed in it meanwhile.
+    await this.load();
     const instance = this.standing.instance!;
     const scheme = instance.related('workflow_scheme_id');
     const body = {
@@ -60,12 +63,14 @@ export class Run {
       command: 'update_workflow_status',
       new_transition: { ...rowOf(transition), ...nested(transition, 'step_to_scheme_id') },
     };
+    // The body is made of what was just read.
     const saved = await recordOf('Core.WorkflowInstance', { id: instance.id }).save({}, { overLatest: false, amend: () => body });
     vent.trigger('edit:workflow:success', saved);
   }
 
-  private createInstance() {
+  private async createInstance() {
     const scheme = this.standing.scheme!;
+    await takeLatest(scheme);
     const instance = recordOf('Core.WorkflowInstance', { name: scheme.get('name'), workflow_scheme_id: scheme.id });
     return instance.save({}, { amend: body => ({ ...body, _workflow_scheme_id: treeOf(scheme), command: 'start_workflow' }) });
   }
