@@ -218,6 +218,26 @@ test('a corporate manager exports one property of many, and changes their accoun
   await expect(account.locator('img')).toBeVisible();
 });
 
+test('an outline that is taken off its sub-region does not travel with it, and one that is left does', async ({ portal, site, sent }) => {
+  const outline = { name: 'Lawn', color: '#0a0', _coordinates: [1, 2, 3].map(at => ({ longitude: at, latitude: at * at })) };
+  const region = { name: unique('Garden'), property_id: 1, _polygon_id: outline };
+  const { id } = await (await site.as('admin@example.com'))('POST', api('subregion'), region);
+  const page = await portal('admin@example.com', `/admin/corvanta_sub_region#edit/${id}`);
+  const save = async () => {
+    await press(page, 'Save SubRegion');
+    await expect(page.getByText('The sub region has been saved.')).toBeVisible();
+    await page.reload();
+  };
+  await page.locator('#CorvantaSubRegionName').fill('Front garden');
+  await save();
+  await press(page, 'Remove');
+  await save();
+  const [renamed, emptied] = savesOf(sent, 'corvantasubregion');
+  expect(renamed).toMatchObject({ name: 'Front garden', _polygon_id: { name: 'Lawn' } });
+  expect(emptied).toMatchObject({ name: 'Front garden', polygon_id: null });
+  expect(emptied).not.toHaveProperty('_polygon_id');
+});
+
 test('an administrator changes a property, and a tile in an editor that is not ours', async ({ portal, site, sent }) => {
   const page = await portal('admin@example.com', '/admin/corvanta_property#edit/1');
   await page.getByLabel('Postcode').fill('2007');
