@@ -47,6 +47,28 @@ test('a submission that comes again, from its screen or from the device, is the 
   expect(body[0].plainhtml).toMatch(/&lt;b&gt;Bed.*&lt;i&gt;/);
 });
 
+test('answers are read and exported in the order of their questions, whoever was asked which and whatever came first', async () => {
+  const site = serverForTest();
+  const texts = ['First', 'Second', 'Third'].map(name => ({ tile: 'Core.TextFieldQuestionTile' as const, settings: { name } }));
+  const { id, content_area_id } = seedDocument(site.seed, { name: 'Check' }, [{ name: 'One', tiles: texts }]);
+  const [first, second, third] = questionsIn(site.server.system, content_area_id);
+  const submissionsId = [
+    [third!, first!],
+    [second!, first!],
+  ].map(asked => {
+    const _submission_datas = asked.map(({ id: page_tile_id, tile_type_id, _question: { name } }) => {
+      return { page_tile_id, tile_type_id, question_name: name, data: { text: `${name}!` } };
+    });
+    return site.seed.save('Core.Submission', { content_area_id, _submission_datas }).id;
+  });
+  site.as('admin@example.com');
+  const { body } = await site.request('GET', `${submissions}/${submissionsId[0]}?expand=plainhtml`);
+  expect(body.plainhtml).toMatch(/First!.*Third!/s);
+  const query = submissionsId.map(one => `submissionsId[]=${one}`).join('&');
+  const table = (await site.request('GET', `/feature/core/coredocument/exportToCsv?id=${id}&${query}`)).body;
+  expect(table[0].slice(2)).toEqual(['First', 'Second', 'Third']);
+});
+
 test('an upload address is given only to those signed in, and works once', async () => {
   const site = serverForTest();
   const address = '/custom/core/coremarkdownquestiontile/getFileUploadS3Url/a%20%231.txt';

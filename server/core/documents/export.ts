@@ -19,19 +19,21 @@ export function exportedRows(caller: Caller, areas: readonly number[], ids: read
   const found = wanted.length && areas.length ? caller.records('Core.Submission').list({ id: wanted, content_area_id: areas }) : [];
   const submissions = wanted.flatMap(id => found.filter(submission => submission.id === id));
   const answers = submissions.map(({ id }) => columnsOf(answersOf(caller, id)));
-  const headings = [...new Set(answers.flatMap(row => [...row.keys()]))];
-  const rows = submissions.map(({ id, created }, index) => [id, created, ...headings.map(heading => answers[index]!.get(heading))]);
+  // Not everybody is asked everything, so the first submission alone does not tell the order.
+  const places = new Map(answers.flatMap(row => [...row].map(([heading, { place }]) => [heading, place] as const)));
+  const headings = [...places.keys()].sort((one, other) => places.get(one)! - places.get(other)!);
+  const rows = submissions.map(({ id, created }, index) => [id, created, ...headings.map(heading => answers[index]!.get(heading)?.text)]);
   return [['Id', 'Created', ...headings], ...rows];
 }
 
 /** By the name of their question; of questions that share a name, the later ones are numbered. */
 function columnsOf(answers: ReturnType<typeof answersOf>) {
-  const columns = new Map<string, string | null>();
+  const columns = new Map<string, { text: string | null; place: number }>();
   const namesakes = new Map<string, number>();
-  for (const { name, text, isAnswered } of answers) {
+  for (const { name, text, place, isAnswered } of answers) {
     const count = (namesakes.get(name) ?? 0) + 1;
     namesakes.set(name, count);
-    columns.set(count > 1 ? `${name} (${count})` : name, isAnswered ? text : null);
+    columns.set(count > 1 ? `${name} (${count})` : name, { text: isAnswered ? text : null, place });
   }
   return columns;
 }

@@ -3,7 +3,7 @@ import type { Attachment } from '../../../src/lib/entity';
 import type { Row } from '../../database';
 import { charge, type Caller, type EntityRules } from '../../records';
 import { sql, tableOf } from '../../sql';
-import { kindOf, withQuestions } from '../questions';
+import { kindOf, questionsIn } from '../questions';
 
 /** One answer as people read it. */
 export interface ReadAnswer {
@@ -14,20 +14,25 @@ export interface ReadAnswer {
   text: string;
   isAnswered: boolean;
   attachments: Attachment[];
+  /** The number of its question in the document. */
+  place: number;
 }
 
-/** A submission's answers in the order in which they were given. Past all rights: the caller must be allowed to read the submission. */
+/** A submission's answers in the order of their questions. Past all rights: the caller must be allowed to read the submission. */
 export function answersOf(caller: Caller, submission_id: number): ReadAnswer[] {
   const { server } = caller;
   const rows = server.records('Core.SubmissionData').list({ submission_id, sort: 'id', expand: 'tile_type_id' });
   charge(caller, 'readAnswers', rows.length);
-  const ids = rows.flatMap(({ page_tile_id }) => page_tile_id ?? []);
-  const placements = ids.length ? server.records('Core.PageTile').list({ id: ids, expand: 'tile_type_id' }) : [];
-  const questions = new Map(withQuestions(server.system, placements).map(({ id, _question }) => [id, _question]));
-  return rows.map(row => read(row, questions.get(row.page_tile_id) ?? {}));
+  const area = server.records('Core.Submission').get(submission_id).content_area_id;
+  const questions = area ? questionsIn(caller, area) : [];
+  const answers = rows.map(row => {
+    const place = questions.findIndex(({ id }) => id === row.page_tile_id);
+    return { ...read(row, questions[place]?._question ?? {}), place: place < 0 ? questions.length : place };
+  });
+  return answers.sort((one, other) => one.place - other.place);
 }
 
-function read(row: Row, question: Row): ReadAnswer {
+function read(row: Row, question: Row): Omit<ReadAnswer, 'place'> {
   const { data, question_name: name } = row;
   const codec = kindOf(row)?.question!.codec;
   if (!codec) return { row, name, text: textOf(data), isAnswered: !!data, attachments: [] };

@@ -94,6 +94,17 @@ test('the first answer after a refusal counts, and what was answered can be take
   expect(answersIn(await line.call(2))).toMatchObject([{ option: 'Twin' }, { date }, { name: 'other.txt' }]);
 });
 
+test('answers are sent in the order of the document, also those that were refused at first', async () => {
+  const line = await open([slide(1, [question(1, 'TextField', { name: 'One', required: 1 }), question(2, 'TextField', { name: 'Two' })])]);
+  await press('Create new Document');
+  await page.getByLabelText('Two').fill('b');
+  await press('Finish');
+  await sees('One is required');
+  await page.getByLabelText('One').fill('a');
+  await press('Finish');
+  expect(answersIn(await line.call(2))).toEqual([{ text: 'a' }, { text: 'b' }]);
+});
+
 test('a document whose remaining slides are hidden is saved; a refusal keeps its answers, and the next one starts empty', async () => {
   const hidden = { _show_logic_id: { id: 1, _rules: [] } };
   const line = await open([slide(1, [question(1, 'TextField', {})]), slide(2, [], hidden)]);

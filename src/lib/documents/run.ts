@@ -47,7 +47,8 @@ export class Run {
   }
 
   private showSlide(slide: Row) {
-    const answering = new Answering(slide._slide_questions ?? [], this.options.submission, slide.page_tile_id);
+    const questions = this.slides.flatMap(({ _slide_questions }) => _slide_questions ?? []);
+    const answering = new Answering(slide._slide_questions ?? [], this.options.submission, slide.page_tile_id, questions);
     const isLast = slide === this.slides.at(-1);
     const screen = new SafetyDocumentSubmissionLayout({
       slide,

@@ -28,11 +28,12 @@ export function prepareKinds(placements: readonly Row[], { withEditors = false }
 export class Answering {
   private readonly entries;
 
-  /** `slide` is the page tile of the slide that the questions stand on. */
+  /** `slide` is the page tile of the slide that the questions stand on, `all` what the submission can answer, in its order. */
   constructor(
     private readonly placements: readonly Row[],
     private readonly submission: RecordOf<'Core.Submission'>,
     private readonly slide: Id | null = null,
+    private readonly all = placements,
   ) {
     const rows = placements.filter(kindOf).map(placement => ({ ...placement, _submission_data: this.answerTo(placement.id) }));
     this.entries = core().questions = listOf('Core.PageTile', rows, { fromServer: true });
@@ -70,9 +71,17 @@ export class Answering {
     const place = { content_area_id, slide_id: this.slide, page_tile_id: pageTile.id, tile_type_id: _tile_type_id.id };
     const row: AnyRecord = known ?? recordOf('Core.SubmissionData');
     row.set({ ...(!known && { ...place, _page_tile_id: pageTile, _tile_type_id: { ..._tile_type_id } }), ...view.stored() });
-    if (!known) this.submission.related('submission_datas')!.add(row);
+    if (!known) this.addInOrder(row);
     entry.attributes._submission_data = row;
     return true;
+  }
+
+  /** Whoever reads the answers reads them in the order of the questions, whatever was answered first. */
+  private addInOrder(row: AnyRecord) {
+    const answers = this.submission.related('submission_datas')!;
+    const placeOf = (answer: AnyRecord) => this.all.findIndex(({ id }) => compareIds(id, answer.get('page_tile_id')));
+    const later = answers.models.findIndex(answer => placeOf(answer) > placeOf(row));
+    answers.add(row, { at: later < 0 ? undefined : later });
   }
 
   private placementOf(pageTile: Id) {
