@@ -61,7 +61,7 @@ test('a property is made with a portfolio of its own and a sub-region, moved to 
   await field(page, 'SubRegion').selectOption('Yard');
   await press(page, 'Edit');
   await field(page, 'Sub Region Name').fill('Garden');
-  await press(page, 'Save Sub Reigon');
+  await press(page, 'Save Sub Region');
   await expect(field(page, 'SubRegion')).toContainText('Garden');
   await expect(page.locator('.veska-map polygon')).toHaveCount(1);
   await press(page, 'Save');

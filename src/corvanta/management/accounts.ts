@@ -4,6 +4,7 @@ import { recordOf, type AnyRecord, type ListOf } from '../../lib/data';
 import { isOn } from '../../lib/entity';
 import { busy, confirm, showMessage, type Column } from '../../lib/views';
 import { expandCoreMemberName, isOwnAccount, memberOf, resendRegistrationEmail } from '../records/members';
+import { shared } from '../state';
 import { EditableList } from './editable-list';
 import type { InstanceView } from './frames';
 
@@ -40,8 +41,11 @@ export class MemberForm<R extends AnyRecord> implements InstanceView<R> {
     return this.preNewSave(draft, form);
   }
 
-  saveNewInstance(draft: R) {
-    return draft.save({}, { expand });
+  async saveNewInstance(draft: R) {
+    const stored = await draft.save({}, { expand });
+    const own: AnyRecord | undefined = shared.currentUser;
+    if (own && isOwnAccount(stored) && own.entity === stored.entity) own.take(stored); // The bar shows the name.
+    return stored;
   }
 
   saveUpdatedInstance(draft: R) {

@@ -24,6 +24,7 @@ export class EditableList<R extends AnyRecord> extends SuperList<R> {
     super({
       collection,
       columns,
+      defaultOrder: collection.entity.display as Column<R>['key'],
       filter: options.superListFilter,
       emptyView: options.superListEmptyView ?? (() => new GenericEmptyView({})),
       search: (record, query) => finds(query, searchedText(columns, record)),

@@ -1,6 +1,6 @@
 import type { Form } from '../../lib/controls';
 import { recordOf, type RecordOf } from '../../lib/data';
-import { compareIds } from '../../lib/entity';
+import { compareIds, type Id } from '../../lib/entity';
 import { reportFailure, showMessage } from '../../lib/views';
 import { shared } from '../state';
 import { u18sReportingTypesEnum } from '../values';
@@ -41,7 +41,7 @@ export class UniversityEditor implements InstanceView<University> {
       .then(stored => draft.set({ _propertys: stored.related('propertys') }, { fromServer: true }), reportFailure);
   }
 
-  modelExpand() {
+  modelExpand(): { propertys: Id[] } {
     return { propertys: [] };
   }
 

@@ -64,7 +64,6 @@ export function flagButton(property: EditedProperty, form: Form<Property>, { nam
   const isOn = !!form.draft.get(name);
   async function turn() {
     if (!(await confirm(`Are you sure you want to ${isOn ? 'disable' : 'enable'} ${what} for ${form.draft.text('name')}?`))) return;
-    if (!form.draft.isValid()) return showMessage('alert', 'Please check your form');
     await property.save({ [name]: isOn ? 0 : 1 });
     form.render();
     if (saved) showMessage('success', saved);

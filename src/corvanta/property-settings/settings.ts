@@ -1,4 +1,4 @@
-import { listOf, recordOf, type AnyRecord, type EntityList, type RecordOf, type Settable } from '../../lib/data';
+import { listOf, recordOf, Refused, type AnyRecord, type EntityList, type RecordOf, type Settable } from '../../lib/data';
 import { isSame, type Id } from '../../lib/entity';
 import { reportFailure } from '../../lib/views';
 import type { Property } from '../places';
@@ -28,9 +28,17 @@ export class Edited<R extends AnyRecord> {
   }
 }
 
+/** The tabs of the fields in which something wrong can be entered. */
+const tabs: { [field: string]: string } = { category: 'StarRez', cyclical_welfare_report_email: 'Cyclical Welfare' };
+
 export class EditedProperty extends Edited<Property> {
-  /** Saves the panes' changes, and `more`. */
+  /** Saves the panes' changes, and `more`. What is wrong may stand in another pane, so the refusal says where. */
   override async save(more: Settable<'Corvanta.Property'> = {}) {
+    const errors = this.draft.validate();
+    if (errors) {
+      const faults = Object.entries(errors).map(([field, fault]) => (tabs[field] ? `${fault} (under "${tabs[field]}")` : fault));
+      throw new Refused(422, { message: ['Please check your form', ...faults].join('\n'), errors });
+    }
     const saved = await this.draft.update(more, { expand: ['logo'] });
     for (const holder of [this.stored, shared.currentProperties.get(saved.id)]) holder?.take(saved);
   }

@@ -95,6 +95,7 @@ export class GoogleMapView extends View<GoogleMapViewOptions> {
   renderPolygons() {
     const { map } = this;
     if (!map) return;
+    map.closeInfo(); // It may name a block that has just gone.
     for (const polygon of this.overlays.splice(0)) polygon.destroy();
     for (const block of this.collection ?? []) if (pathOf(block).length) this.overlays.push(this.drawBlock(map, block));
     this.onBlockSelected(this.selectedBlock);

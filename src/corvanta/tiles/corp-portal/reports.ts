@@ -1,5 +1,5 @@
 import { Form, type FormField } from '../../../lib/controls';
-import { draft, parseQueryParams } from '../../../lib/data';
+import { draft } from '../../../lib/data';
 import { dayOf, text } from '../../../lib/entity';
 import { download } from '../../../lib/files/download';
 
@@ -35,8 +35,9 @@ export function reportsExportView() {
     cancelLabel: false,
     async save(report) {
       if (report.get('report_selector') !== propertyEventData) return;
-      const dates = { startDate: report.get('startDate'), endDate: report.get('endDate') };
-      await download(`/custom/corvanta/corvantaproperty/export_property_data${parseQueryParams(dates)}`);
+      // An emptied date goes along too: what that means is the server's to say.
+      const dates = new URLSearchParams({ startDate: report.text('startDate'), endDate: report.text('endDate') });
+      await download(`/custom/corvanta/corvantaproperty/export_property_data?${dates}`);
     },
   });
 }

@@ -36,7 +36,7 @@ export class CorvantaMainNavTileMainNavPanelView extends View<Given> {
 
   private followUser() {
     if (shared.currentUser) this.listenTo(shared.currentUser, 'sync', this.redraw);
-    if (shared.member) this.listenTo(shared.member, 'sync', this.redraw); // The picture comes later.
+    this.listenTo(shared.member ?? session.member, 'sync', this.redraw); // The picture comes later.
     this.redraw();
   }
 

@@ -1,4 +1,5 @@
 import type { EntityList } from '../../../lib/data';
+import type { Id } from '../../../lib/entity';
 import { screens } from '../../../lib/shell';
 import { Tabs } from '../../../lib/views';
 import { EditableList, regionName, reportingType, titled, UniversityEditor, type University } from '../../management';
@@ -11,16 +12,17 @@ export default screens({
   needs: { allPromise },
   routes: {
     '': showAll,
-    'corporate/property/:propno': async ({ propno }) => tabsOver(await universitiesByProperty(propno)),
+    'corporate/property/:propno': async ({ propno }) => tabsOver(await universitiesByProperty(propno), [propno]),
     'corporate/portfolio/:portno': showAll,
   },
 });
 
-const tabsOver = (universities: EntityList<'Corvanta.University'>) =>
-  titled('Universities', new Tabs({ tabs: [{ name: 'University', view: () => list(universities) }] }));
+/** A university that is added here belongs to these properties. */
+const tabsOver = (universities: EntityList<'Corvanta.University'>, propertys: Id[] = []) =>
+  titled('Universities', new Tabs({ tabs: [{ name: 'University', view: () => list(universities, propertys) }] }));
 
 // Only the answer about one property has `curfew_u18` and `attendance`.
-const list = (superListCollection: EntityList<'Corvanta.University'>) =>
+const list = (superListCollection: EntityList<'Corvanta.University'>, propertys: Id[]) =>
   new EditableList<University>({
     superListCollection,
     superListColumns: [
@@ -33,11 +35,19 @@ const list = (superListCollection: EntityList<'Corvanta.University'>) =>
         value: ({ attributes }) => Number(attributes.attendance) || 0,
       },
     ],
-    superListExtendedView: () => new ListedUniversity(),
+    superListExtendedView: () => new ListedUniversity(propertys),
     labels: { update: 'UPDATE', remove: 'REMOVE', cancel: 'CANCEL' },
   });
 
 class ListedUniversity extends UniversityEditor {
+  constructor(private readonly propertys: Id[]) {
+    super();
+  }
+
+  override modelExpand() {
+    return { propertys: this.propertys };
+  }
+
   /** A save does not answer with `curfew_u18`, and the row would go on showing the old report. */
   override async saveUpdatedInstance(draft: University) {
     const hasNewReport = 'email_preference' in draft.changes();

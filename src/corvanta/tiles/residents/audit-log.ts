@@ -4,7 +4,7 @@ import type { Emitter, EntityList, RecordOf } from '../../../lib/data';
 import { dayFirst, momentOf, timestampOf } from '../../../lib/entity';
 import { icon, SuperList, View, type Column, type SuperListItemRow } from '../../../lib/views';
 import { GenericEmptyView, ProjectIcons } from '../../views';
-import type { Resident } from './given';
+import { backButton, type Resident } from './given';
 import { badge } from './status';
 
 type Entry = RecordOf<'Corvanta.AuditLog'>;
@@ -21,9 +21,7 @@ export class AuditLogView extends View<{ tile: Emitter; model: Resident; collect
     const { tile, model } = this.options;
     return html`
       <header class="page-title">
-        <button type="button" class="button quiet small" @click=${() => tile.trigger('trigger:backToResidentView', model.id)}>
-          ${icon(ProjectIcons.iconArrowLeft)}Back
-        </button>
+        ${backButton(() => tile.trigger('trigger:backToResidentView', model.id))}
         <h1>${model.get('member_name')} - Audit Log</h1>
       </header>
       ${this.place('list', () => this.makeList())}`;

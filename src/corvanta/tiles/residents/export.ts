@@ -1,6 +1,6 @@
 import downloadSign from '@tabler/icons/outline/download.svg?raw';
 import { html, nothing } from 'lit-html';
-import { busy, dialog, icon } from '../../../lib/views';
+import { busy, dialog, icon, showMessage } from '../../../lib/views';
 import type { Property } from '../../places';
 
 /** A file holds the residents of one property. Where several are listed, the button first asks which. */
@@ -12,6 +12,7 @@ export function exportButton(kind: 'export_students' | 'export_students2', prope
     await busy(button as HTMLElement, async () => {
       const { download } = await import('../../../lib/files/download');
       await download(`/custom/corvanta/corvantastudent/${kind}/${property.id}`);
+      showMessage('message', `The file holds all residents of ${property.displayText}: filter and search do not narrow it.`);
     });
   }
   return html`<button type="button" class="button quiet" @click=${exportOne}>${icon(downloadSign)}<span>Export CSV</span></button>`;

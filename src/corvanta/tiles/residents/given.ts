@@ -1,13 +1,23 @@
+import { html, nothing } from 'lit-html';
+import { config } from '../../../lib/config';
 import { recordOf, type RecordOf } from '../../../lib/data';
 import type { Id } from '../../../lib/entity';
 import type { TileApplication } from '../../../lib/shell';
+import { icon } from '../../../lib/views';
 import type { Property } from '../../places';
+import { ProjectIcons } from '../../views';
 
 export type Resident = RecordOf<'Corvanta.Student'>;
 export type Guardian = RecordOf<'Corvanta.Guardian'>;
 
 /** A new resident with their member. The product has no use for titles, but the operator's server wants one. */
 export const newResident = () => recordOf('Corvanta.Student', { _member_id: recordOf('Core.Member', { active: 1, title: 'Mr' }) });
+
+/** Leads back from a screen about one resident. In the app the title bar has one already. */
+export const backButton = (leave: () => unknown) =>
+  config.isApp
+    ? nothing
+    : html`<button type="button" class="button quiet small" @click=${leave}>${icon(ProjectIcons.iconArrowLeft)}Back</button>`;
 
 /** What every view of the tile is given. */
 export interface Place {

@@ -148,10 +148,6 @@ function plainNumber(text: string) {
   return isDecimal ? text.replaceAll('.', '').replace(',', '.') : text;
 }
 
-/** Spaces that were pasted along with an address or a number are not seen, and it would be refused for them. */
-const withoutMargin = (field: Field, text: string) =>
-  field.definition?.pattern || typeOf(field) === 'tel' || /^\s*\S+[@:]\S+\s*$/.test(text) ? text.trim() : text;
-
 /** Hears of a value from elsewhere. One that could not be typed here is refused: the record gets its former value back. */
 function follow(field: Field) {
   const {
@@ -166,7 +162,8 @@ function follow(field: Field) {
 
 function commit(field: Field, event?: Event) {
   if (field.typed === undefined) return;
-  const plain = typeOf(field) === 'password' ? field.typed : withoutMargin(field, replaceWordChars(field.typed));
+  // Blanks around a text are not seen: an address is refused for them, and a name sorted to the top.
+  const plain = typeOf(field) === 'password' ? field.typed : replaceWordChars(field.typed).trim();
   field.typed = isSlug(field) ? slugify(plain) : typeOf(field) === 'number' ? plainNumber(plain) : plain;
   field.options.onInputChange?.call(field, event);
   commitTyping(field);

@@ -47,7 +47,8 @@ test.each([
   ['price', 'number', '0,500', 0.5],
   ['title', 'text', ' https://example.org/a ', 'https://example.org/a'],
   ['title', 'tel', ' 0491 570 156 ', '0491 570 156'],
-  ['title', 'text', ' Long table ', ' Long table '],
+  ['title', 'text', ' Long table ', 'Long table'],
+  ['title', 'password', ' a secret ', ' a secret '],
 ] as const)('a %s of type %s that is pasted as "%s" is %j', async (name, fieldType, pasted, kept) => {
   const model = sample();
   show(() => fieldView(model, name, { fieldType }));

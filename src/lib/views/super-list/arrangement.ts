@@ -50,16 +50,16 @@ export function inOrder<R extends AnyRecord>(options: SuperListOptions<R>): read
     defaultOrder,
   } = options;
   if (groupBy) return sortedBy(models, record => groupOf(options, record));
-  const sorting = mode === 'pageable' ? undefined : sortingOf(options);
-  if (!sorting) return models;
-  const column: Column<R> | undefined = sorting.sortOrder
+  if (mode === 'pageable') return models;
+  const sorting = sortingOf(options);
+  const column: Column<R> | undefined = sorting?.sortOrder
     ? columnsOf(options)[sorting.sortColumn]
     : typeof defaultOrder === 'string'
       ? { key: defaultOrder }
       : typeof defaultOrder === 'function'
         ? { order: defaultOrder }
         : undefined;
-  return column ? byColumn(models, column, sorting.sortOrder || 1) : models;
+  return column ? byColumn(models, column, sorting?.sortOrder || 1) : models;
 }
 
 export function matcherOf<R extends AnyRecord>(options: SuperListOptions<R>, query: string): (record: R) => boolean {

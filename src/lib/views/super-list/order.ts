@@ -21,6 +21,6 @@ function ranksOf(keys: readonly (string | number)[]) {
 
 function keyOf(value: unknown) {
   if (typeof value === 'number') return value || 0;
-  const text = String(value || '');
+  const text = String(value || '').trim();
   return /^(-?\d*\.?\d+)?$/.test(text) ? Number(text) : text;
 }

@@ -1,12 +1,12 @@
 import { html, nothing } from 'lit-html';
 import type { Control, Form, FormField } from '../../../../lib/controls';
-import { draft, listOf } from '../../../../lib/data';
+import { draft, listOf, recordOf, type EntityList } from '../../../../lib/data';
 import { flag } from '../../../../lib/entity';
-import { alert, showMessage } from '../../../../lib/views';
+import { alert, reportFailure, showMessage } from '../../../../lib/views';
 import { fieldCard, isWithoutResidents, type InstanceView } from '../../../management';
 import type { Property } from '../../../places';
 import { PropertyMap } from './map';
-import { PortfolioChoice } from './portfolio-choice';
+import { PortfolioChoice, withOutlines } from './portfolio-choice';
 import type { Switches } from './residents';
 
 const locationId = 'CorvantaCorpPortalTilePropertyExpansionPropertyLocation';
@@ -47,8 +47,8 @@ export class PropertyEditor implements InstanceView<Property> {
   private readonly switches;
   private readonly clicked = new Set<string>();
   private readonly portfolio;
-  /** The stored property's own list, since a sub-region is saved at once, whatever becomes of this form. */
-  private readonly subRegions;
+  /** The stored property's own list, since a sub-region is saved at once, whatever becomes of this form. Missing until it has come. */
+  private subRegions?: EntityList<'Corvanta.SubRegion'> | null;
 
   constructor(
     property: Property,
@@ -57,14 +57,14 @@ export class PropertyEditor implements InstanceView<Property> {
     const curfew = flag({ initial: property.get('curfew_start') ? 1 : 0, label: 'Curfew applies' });
     this.switches = draft('Property', { fields: { curfew } });
     this.portfolio = new PortfolioChoice(property);
-    this.subRegions = property.related('sub_regions') ?? listOf('Corvanta.SubRegion');
+    this.subRegions = property.isNew() ? listOf('Corvanta.SubRegion') : property.related('sub_regions');
   }
 
   content(form: Form<Property>) {
     const { draft: property } = form;
     const times = { curfew_start: { ...curfewTime, label: 'Curfew Start' }, curfew_end: { ...curfewTime, label: 'Curfew End' } };
-    const map = () =>
-      new PropertyMap({ property, collection: this.subRegions, locationInput: () => form.el.querySelector(`#${locationId}`)! });
+    const { subRegions: collection } = this;
+    const map = () => new PropertyMap({ property, collection: collection!, locationInput: () => form.el.querySelector(`#${locationId}`)! });
     const note = property.isNew() ? nothing : html`<p class="notes">${this.switchNote}</p>`;
     return [
       fieldCard('Details', form.fields(description)),
@@ -74,8 +74,19 @@ export class PropertyEditor implements InstanceView<Property> {
         [form.field('curfew', { control: 'Switch' }, this.switches), this.hasCurfew ? form.fields(times) : nothing],
         note,
       ),
-      fieldCard('Location', [form.fields(tracking), isTracked(property) ? form.place('map', map) : nothing], note),
+      fieldCard('Location', [form.fields(tracking), isTracked(property) && collection ? form.place('map', map) : nothing], note),
     ];
+  }
+
+  /** Not every list of properties has asked for the sub-regions, and the map must not say that there are none. */
+  onOpen(form: Form<Property>) {
+    if (this.subRegions) return;
+    recordOf('Corvanta.Property', { id: form.draft.id })
+      .fetch(withOutlines, { suppressSpinner: true })
+      .then(stored => {
+        this.subRegions = stored.related('sub_regions') ?? listOf('Corvanta.SubRegion');
+        form.render();
+      }, reportFailure);
   }
 
   onChange({ name }: Control, { draft: property }: Form<Property>) {
@@ -103,7 +114,8 @@ export class PropertyEditor implements InstanceView<Property> {
   saveNewInstance(property: Property) {
     const sent = property.copy();
     // A list that was never fetched holds only what was drawn here, and would stand for all of them.
-    if (sent.isNew() || sent.related('sub_regions')) sent.set({ sub_regions: this.subRegions.models.map(({ id }) => id!) });
+    if (this.subRegions && (sent.isNew() || sent.related('sub_regions')))
+      sent.set({ sub_regions: this.subRegions.models.map(({ id }) => id!) });
     return this.portfolio.saveWith(sent);
   }
 
@@ -124,7 +136,7 @@ export class PropertyEditor implements InstanceView<Property> {
     return {
       ...(this.clicked.has('curfew') && { curfew: this.hasCurfew }),
       ...(this.clicked.has('location_tracking') && { tracking: !!isTracked(property) }),
-      ...(this.clicked.has('allow_optout') && { optOutRule: property.get('opt_out_in') }),
+      ...((this.clicked.has('allow_optout') || this.clicked.has('opt_out_in')) && { optOutRule: property.get('opt_out_in') }),
     };
   }
 

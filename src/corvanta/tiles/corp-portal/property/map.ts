@@ -121,7 +121,7 @@ class CreateSubRegionView extends View<{ model: SubRegion; property: Property; e
     const form = new Form({
       model,
       fields: { name: { label: 'Sub Region Name', fieldId: 'CorvantaSubRegionName', width: '', autoFocus: true } },
-      saveLabel: edit ? 'Save Sub Reigon' : 'Create Sub Region',
+      saveLabel: edit ? 'Save Sub Region' : 'Create Sub Region',
       beforeSubmit(subRegion) {
         // A missing name is told once, at its field, and not again for the outline.
         subRegion.related('polygon_id')?.set({ name: subRegion.text('name').trim() || 'Outline' });

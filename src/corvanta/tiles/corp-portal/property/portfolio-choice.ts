@@ -8,7 +8,8 @@ import { noPortfolioText, propertiesOf, realPortfoliosOnly, type Portfolio, type
 import { shared } from '../../../state';
 import { portfolioDetails, savePortfolio, wholeNumbersOf } from '../portfolios';
 
-const withOutlines = { params: { expand: ['sub_regions', 'polygon'] } };
+/** Asks for a property's sub-regions as the map needs them. */
+export const withOutlines = { params: { expand: ['sub_regions', 'polygon'] } };
 
 /**
  * Which portfolio a property belongs to. One that belongs to no real portfolio has a ghost: an unnamed one of its own,

@@ -1,9 +1,9 @@
 import { html, nothing } from 'lit-html';
 import { Form } from '../../../../lib/controls';
 import { session } from '../../../../lib/session';
-import { icon, View } from '../../../../lib/views';
-import { confirmRemoval, ProjectIcons, saveFailureText } from '../../../views';
-import type { DetailsOptions, Resident } from '../given';
+import { View } from '../../../../lib/views';
+import { confirmRemoval, saveFailureText } from '../../../views';
+import { backButton, type DetailsOptions, type Resident } from '../given';
 import { managedElsewhere } from '../registration';
 import { statusBadge } from '../status';
 import { removeButton, saidDeleted, saidSaved, saying } from './frames';
@@ -21,7 +21,7 @@ export class ResidentDetailsPage extends View<DetailsOptions> {
     const guardians = guardiansOf(model);
     return html`
       <header class="page-title">
-        <button type="button" class="button quiet small" @click=${this.leave}>${icon(ProjectIcons.iconArrowLeft)}Back</button>
+        ${backButton(() => this.leave())}
         <h1>${isNew ? 'New resident' : model.displayText}</h1>
         ${isNew ? nothing : statusBadge(model)}
       </header>

@@ -1,0 +1,59 @@
+import { expect, press, test } from './fixtures';
+import { api, corporate, field, newHouse, openRow, openTab, unique } from './house';
+import { admit, rowOf, rows, search } from './residents';
+
+test('no single press takes a person or a house out of sight, least of all oneself', async ({ portal, site }) => {
+  const house = await newHouse(site);
+  const { id } = await house.admit();
+  const page = await portal(corporate, '/corporate/admin');
+  await openTab(page, 'Corporate Admins.');
+  await expect(rowOf(page, 'Novak').getByRole('button', { name: 'Deactivate' })).toBeVisible();
+  await expect(rowOf(page, 'Walker').getByRole('button', { name: 'Deactivate' })).toHaveCount(0);
+  await openRow(page, 'Walker');
+  await field(page, 'First Name').fill(' Thomas ');
+  await expect(page.getByRole('button', { name: 'Remove' })).toHaveCount(0);
+  await press(page, 'Update');
+  await expect(page.getByRole('button', { name: 'Thomas Walker', exact: true })).toBeVisible();
+
+  await rowOf(page, 'Novak').getByRole('button', { name: 'Deactivate' }).click();
+  await expect(page.getByRole('dialog')).toContainText('Sofia Novak can no longer sign in');
+  await press(page, 'No');
+  await expect(rowOf(page, 'Novak')).toContainText('Deactivate');
+
+  await page.goto('/corporate/property');
+  const removeHouse = () => rowOf(page, house.name).getByRole('button', { name: 'Remove' }).click();
+  await removeHouse();
+  await expect(page.getByText(`${house.name} cannot be removed while 1 resident belongs to it.`)).toBeVisible();
+  await house.admin('DELETE', api('student', id));
+  await removeHouse();
+  await expect(page.getByRole('dialog')).toContainText(`${house.name} will be deleted.`);
+  await press(page, 'No');
+  await expect(rowOf(page, house.name)).toBeVisible();
+});
+
+test('a resident is found as a keyboard writes them, and the search outlasts a look at them', async ({ portal, site }) => {
+  const name = unique('O’Brién').replace(' ', '');
+  const { list } = await admit(site, name, { synced_with_starrez: null });
+  const page = await portal('staff@example.com', list);
+  await search(page, name.replace('’', "'").replace('é', 'e'));
+  await expect(rows(page)).toHaveCount(1);
+  await page.getByRole('link', { name: `Edit Robin ${name}` }).click();
+  await press(page, 'Back');
+  await expect(page.getByRole('searchbox')).toHaveValue(/^O'Brien/);
+  await expect(rows(page)).toHaveCount(1);
+  await page.getByRole('searchbox').fill('nobody at all');
+  await page.getByRole('group', { name: 'Status' }).getByRole('button', { name: 'Late' }).click();
+  await expect(rows(page)).toHaveCount(0);
+});
+
+test('without a place chosen, a corporate manager’s top bar opens each section for all of them', async ({ portal }) => {
+  const page = await portal(corporate, '/corporate');
+  for (const section of ['Posts', 'Events', 'Universities', 'Residents']) {
+    await page.getByRole('navigation', { name: 'Corporate Manager' }).getByRole('link', { name: section }).click();
+    await expect(page).toHaveURL(`/${section.toLowerCase()}/corporate`);
+  }
+  await page.getByRole('link', { name: 'Harbour', exact: true }).click();
+  await expect(page.getByText(/^Showing 25\/801/)).toBeVisible();
+  await page.goBack();
+  await expect(page.getByText(/^Showing 25\/(?!801)/)).toBeVisible();
+});
