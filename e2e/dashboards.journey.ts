@@ -125,6 +125,25 @@ test('a reminder is moved, but not into the past, and goes with its last sending
     await expect(points).toHaveCount(left);
     await expect.poll(stored).toHaveLength(left);
   }
+
+  // Relative to no entry, the second sending has no place on the axis.
+  const _reminder_schedules = [
+    { type: 'Fixed', date: Math.round(Date.now() / 1000) + 86_400 },
+    { type: 'Relative', date: 3600 },
+  ];
+  await (
+    await site.as('admin@example.com')
+  )('POST', '/admin/core/corereminder/api', {
+    message: 'Announce the fire drill again',
+    _reminder_schedules,
+  });
+  await page.reload();
+  await button(points, 'Delete Announce the fire drill again').click();
+  const asked = page.waitForResponse(/corereminderschedule\/api\?/);
+  await button(page.getByRole('dialog'), 'Yes').click();
+  await asked;
+  await expect(points).toHaveCount(0);
+  expect(await stored()).toMatchObject([{ message: 'Announce the fire drill again' }]);
 });
 
 test('the documentation is exported into a new window with what was left ticked', async ({ portal }) => {
