@@ -51,25 +51,25 @@ function idsOver(record: AnyRecord, key: string, present?: readonly Id[]) {
 /** What others have added stays, and each part gets only its own changes. One that was deleted elsewhere is made anew if it was changed here. */
 function partsOver(record: AnyRecord, { key, field }: Relation, own: readonly AnyRecord[], present: readonly AnyRecord[]) {
   const { hasJoined, left } = record.movesIn(key);
-  const unclaimed = new Map(present.map((part, place) => [part.attributes, { part, place }]));
-  const claim = ({ attributes }: AnyRecord) => {
-    const found = counterpartOf(attributes, [...unclaimed.keys()], field.onePer);
-    const theirs = found && unclaimed.get(found);
-    if (found) unclaimed.delete(found);
-    return theirs;
+  const others = new Map(present.map((part, place) => [part.attributes, { part, place }]));
+  const takeCounterpart = ({ attributes }: AnyRecord) => {
+    const found = counterpartOf(attributes, [...others.keys()], field.onePer);
+    const counterpart = found && others.get(found);
+    if (found) others.delete(found);
+    return counterpart;
   };
-  left.forEach(claim);
+  left.forEach(takeCounterpart);
   const rows = own.flatMap(part => {
-    const theirs = claim(part);
-    if (theirs) return { place: theirs.place, row: laidOver(part, theirs.part) };
+    const counterpart = takeCounterpart(part);
+    if (counterpart) return { place: counterpart.place, row: laidOver(part, counterpart.part) };
     const { id, ...values } = part.toJSON();
-    const isGone = id && !hasJoined(part);
-    if (isGone && !part.isChanged()) return [];
-    return { place: Infinity, row: isGone ? values : { id, ...values } };
+    if (!id || hasJoined(part)) return { place: Infinity, row: { id, ...values } };
+    return part.isChanged() ? { place: Infinity, row: values } : [];
   });
-  const all = [...rows, ...[...unclaimed.values()].map(({ part, place }) => ({ place, row: part.toJSON() }))];
+  for (const { part, place } of others.values()) rows.push({ place, row: part.toJSON() });
+  // Who has only changed a part has not put the list in order.
   const isArranged = !!record.idsBefore(key)?.length;
-  return (isArranged ? all : all.sort((one, other) => one.place - other.place)).map(({ row }) => row);
+  return (isArranged ? rows : rows.sort((one, other) => one.place - other.place)).map(({ row }) => row);
 }
 
 const partsIn = (held: AnyRecord | AnyList | null): readonly AnyRecord[] => (held ? ('models' in held ? held.models : [held]) : []);

@@ -147,3 +147,18 @@ it('a list that is saved whole gives each record its id, and keeps no password',
   call.answer((call.json as { cid: string }[]).map(({ cid }) => ({ cid, id: 4 })));
   expect((await saving).at(0)!.attributes).toEqual({ id: 4, name: 'Austen' });
 });
+
+it('a list that is saved whole lays its changes over the present records; what belongs together goes as it stands here', async () => {
+  const line = openLine();
+  const rows = [1, 2].map(id => ({ id, title: `${id}`, is_lent: 0 }));
+  const books = new Library.BookCollection(rows, { fromServer: true });
+  books.at(0)!.set({ title: 'Emma' });
+  void books.save({ together: 'is_lent' });
+  const asking = await line.call(0);
+  expect(asking.address).toContain('LibraryBook_id=1|2');
+  asking.answer([{ id: 1, title: '1', is_lent: 1, author_id: 7 }]);
+  expect((await line.call(1)).json).toMatchObject([
+    { id: 1, title: 'Emma', is_lent: 0, author_id: 7 },
+    { id: 2, title: '2', is_lent: 0 },
+  ]);
+});

@@ -241,8 +241,21 @@ describe('saving', () => {
         chapters.at(0)!.set({ heading: 'One' });
         chapters.remove(chapters.at(1)!).add({ heading: 'New', book_id: 1 });
       },
-      { _chapters: [{ id: 1, heading: '1', book_id: 7 }, { id: 2, heading: 'II' }, { id: 4, heading: '4' }] }, // prettier-ignore
-      { chapters: [1, 4], _chapters: [{ id: 1, heading: 'One', book_id: 7 }, { heading: 'New', book_id: 1 }, { id: 4, heading: '4' }] }, // prettier-ignore
+      {
+        _chapters: [
+          { id: 1, heading: '1', book_id: 7 },
+          { id: 2, heading: 'II' },
+          { id: 4, heading: '4' },
+        ],
+      },
+      {
+        chapters: [1, 4],
+        _chapters: [
+          { id: 1, heading: 'One', book_id: 7 },
+          { heading: 'New', book_id: 1 },
+          { id: 4, heading: '4' },
+        ],
+      },
     ],
     [
       'a part that is emptied here',
@@ -257,6 +270,12 @@ describe('saving', () => {
     change(book);
     void book.save();
     expect((await line.saveOver({ id: 1, title: 'Emma', ...present })).json).toEqual({ id: 1, title: 'Emma', ...sent });
+  });
+
+  it('sends what a button sets also where the record has it already: the server may have something else by now', async () => {
+    const line = openLine();
+    void stored({ id: 1, title: 'Emma', is_lent: 0 }).update({ is_lent: 0 });
+    expect((await line.saveOver({ id: 1, title: 'Emma', is_lent: 1 })).json).toEqual({ id: 1, title: 'Emma', is_lent: 0 });
   });
 
   it('says so when the record has been deleted meanwhile', async () => {

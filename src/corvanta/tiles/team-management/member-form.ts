@@ -115,6 +115,7 @@ export class TeamMemberForm extends MemberForm<TeamMember> {
     const sent = reused.copy();
     const { firstname, lastname, title } = memberOf(draft)!.attributes;
     memberOf(sent)?.set({ firstname, lastname, title });
-    return sent.save({ roletitle: draft.get('roletitle'), propertys: [...(reused.get('propertys') ?? []), this.property.id!] }, { expand });
+    sent.set({ roletitle: draft.get('roletitle'), propertys: [...(reused.get('propertys') ?? []), this.property.id!] });
+    return sent.save({}, { expand });
   }
 }
