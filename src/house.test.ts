@@ -1,6 +1,9 @@
 import { readdirSync, readFileSync } from 'node:fs';
 import { posix } from 'node:path';
 import { expect, test } from 'vitest';
+import * as first from './corvanta/entities';
+import * as late from './corvanta/entities/late';
+import type { Fields } from './lib/entity';
 
 // The linter sees only how an import is spelled, and "../entities" may be a feature's folder as well as the file of all features.
 function importersOf(target: RegExp) {
@@ -19,4 +22,18 @@ test('no client code loads all definitions at once, which would tie Core to the 
 
 test('only its feature imports a model', () => {
   expect(importersOf(/^\w+\/model$/)).toEqual(['core/feature.ts', 'corvanta/feature.ts']);
+});
+
+test('what a record of the first script holds comes with it: saving a resident waits for no further script', () => {
+  const held = Object.values(first).flatMap(({ fields }) =>
+    Object.values(fields as Fields).flatMap(field => (field.kind === 'one' || field.kind === 'many' ? field.to : [])),
+  );
+  expect(held.filter(name => name.replace('Corvanta.', '') in late)).toEqual([]);
+});
+
+test('whoever names a late record of the product brings its definition', () => {
+  const named = new RegExp(`Of\\('Corvanta\\.(${Object.keys(late).join('|')})'`);
+  const files = readdirSync('src/corvanta', { recursive: true, encoding: 'utf8' }).filter(file => /(?<!test)\.ts$/.test(file));
+  const sources = files.map(file => readFileSync(`src/corvanta/${file}`, 'utf8'));
+  expect(sources.filter(source => named.test(source) && !source.includes("/late-definitions'"))).toEqual([]);
 });

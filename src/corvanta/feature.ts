@@ -20,6 +20,7 @@ export const Corvanta = feature('Corvanta', {
     weekStart: 1,
     allowedTiles: [...config.allowedTiles, '^corvanta_login_tile', '^corvanta_student_stream_tile', '^corvanta_confirmation_tile'],
   },
+  lateDefinitions: () => import('./late-definitions'),
   administrations: {
     CheckInForm: () => import('./administrations/check-in-form'),
     Student: () => import('./administrations/student'),

@@ -7,5 +7,6 @@ export * as documents from './documents';
 export * as events from './events';
 export * as menus from './menus';
 export * as questions from './questions';
+export * as site from './site/late';
 export * as tasks from './tasks';
 export * as workflow from './workflow';

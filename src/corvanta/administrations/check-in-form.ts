@@ -1,3 +1,4 @@
+import '../late-definitions';
 import { questionChoices, questionsOf } from '../../core/questions/choices';
 import type { AdminExtension, Administration } from '../../lib/admin';
 import { exportSubmissions, SubmissionList, SubmissionView } from '../../lib/admin/submissions';

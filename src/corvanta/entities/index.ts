@@ -1,11 +1,9 @@
-export * from './administator';
-export * from './ads-piece';
+// What the first screens need, and all that these records hold. The rest stands in late.ts.
 export * from './alert-config';
 export * from './alert-settings';
 export * from './attendee';
 export * from './audit-log';
 export * from './calendar';
-export * from './check-in-form';
 export * from './coordinate';
 export * from './corporate-manager';
 export * from './cyclical-welfare-response';
@@ -23,11 +21,8 @@ export * from './property';
 export * from './property-manager';
 export * from './region';
 export * from './role';
-export * from './starrez-database';
 export * from './student';
-export * from './student-book-event';
 export * from './student-event';
-export * from './student-import';
 export * from './sub-region';
 export * from './team';
 export * from './team-member';

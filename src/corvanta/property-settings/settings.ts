@@ -1,3 +1,4 @@
+import '../late-definitions';
 import { listOf, recordOf, Refused, type AnyRecord, type EntityList, type RecordOf, type Settable } from '../../lib/data';
 import { isSame, type Id } from '../../lib/entity';
 import { reportFailure } from '../../lib/views';

@@ -12,7 +12,7 @@ export {
 export { gotoPage } from './goto-page';
 export { addressHistory } from './history';
 export { isOnline, setOnline } from './online';
-export { showSupport } from './phone/app-menu';
+export { showSupport } from './support';
 export { MobileAppLayoutFull } from './phone/full-layout';
 export { loadValidPlugins, validPlugins } from './plugins';
 export { navigate, parseQuery, updateQuery } from './router';

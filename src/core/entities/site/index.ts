@@ -1,5 +1,2 @@
-export * from './country';
-export * from './currency';
-export * from './email';
+// What the app asks for at its start. The rest of the shelf stands in late.ts.
 export * from './plugin';
-export * from './setting';

@@ -1,3 +1,4 @@
+import '../../late-definitions';
 import { html, nothing } from 'lit-html';
 import { config } from '../../../lib/config';
 import { Form, type FormField } from '../../../lib/controls';

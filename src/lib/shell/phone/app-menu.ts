@@ -4,9 +4,9 @@ import logoutIcon from '@tabler/icons/outline/logout.svg?raw';
 import { html, nothing } from 'lit-html';
 import { config, defaultTile, type AppMenuItem } from '../../config';
 import { vent, type Emitter } from '../../data';
-import { dialog, hideSpinner, icon, reportFailure, showSpinner } from '../../views';
+import { icon, reportFailure } from '../../views';
 import { features } from '../features';
-import { syncService } from '../sync-request';
+import { showSupport } from '../support';
 
 export interface AppRecord {
   id: string;
@@ -57,16 +57,6 @@ const sorted = (items: readonly AppMenuItem[]) => items.toSorted((one, other) =>
 function openSupport() {
   showSupport().catch(reportFailure);
   return false as const;
-}
-
-export async function showSupport() {
-  const { appName, supportEmail, version, build } = config;
-  const message = html`
-    Questions, or something not working? Write to <a href="mailto:${supportEmail}">${supportEmail}</a>.
-    <small class="veska-app-version">v${version} (${build})</small>`;
-  showSpinner(); // The copy on the device may still be opening.
-  const view = await Promise.resolve(syncService?.supportView?.()).finally(hideSpinner);
-  dialog({ title: appName, ...(view ? { view } : { message }), buttons: false, showClose: true, className: 'veska-mobile-support' });
 }
 
 function storedId(): string | undefined {

@@ -1,3 +1,4 @@
+import '../../../late-definitions';
 import { pagedListOf, recordOf } from '../../../../lib/data';
 import { formatDate } from '../../../../lib/dates';
 import type { Id } from '../../../../lib/entity';

@@ -1,0 +1,4 @@
+export * from './country';
+export * from './currency';
+export * from './email';
+export * from './setting';
