@@ -3,7 +3,8 @@ import { posix } from 'node:path';
 import { expect, test } from 'vitest';
 import * as first from './corvanta/entities';
 import * as late from './corvanta/entities/late';
-import type { Fields } from './lib/entity';
+import './entities';
+import { allEntities } from './lib/entity';
 
 // The linter sees only how an import is spelled, and "../entities" may be a feature's folder as well as the file of all features.
 function importersOf(target: RegExp) {
@@ -25,9 +26,8 @@ test('only its feature imports a model', () => {
 });
 
 test('what a record of the first script holds comes with it: saving a resident waits for no further script', () => {
-  const held = Object.values(first).flatMap(({ fields }) =>
-    Object.values(fields as Fields).flatMap(field => (field.kind === 'one' || field.kind === 'many' ? field.to : [])),
-  );
+  const records = allEntities().filter(({ featureName, entityName }) => featureName === 'Corvanta' && entityName in first);
+  const held = records.flatMap(({ relations }) => relations.map(({ field }) => field.to));
   expect(held.filter(name => name.replace('Corvanta.', '') in late)).toEqual([]);
 });
 
