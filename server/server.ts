@@ -1,14 +1,13 @@
 import { Hono, type Context, type Next } from 'hono';
-import { bodyLimit } from 'hono/body-limit';
 import { HTTPException } from 'hono/http-exception';
 import type { Entity, EntityName } from '../src/lib/entity';
 import { Database } from './database';
 import type { ServerFeature } from './feature';
-import { FileStore, largestUpload } from './files/store';
+import { FileStore } from './files/store';
 import { answerApps, loopbackOnly } from './http/address';
 import { finishAnswers } from './http/answers';
 import type { Client } from './http/client';
-import { checkAddress } from './http/requests';
+import { checkAddress, limitBody } from './http/requests';
 import { Sockets } from './http/sockets';
 import { Outbox } from './outbox/outbox';
 import { serveOutbox } from './outbox/page';
@@ -141,15 +140,7 @@ export class Server {
     if (!this.isExposed) app.use(loopbackOnly);
     if (this.appOrigins.length) app.use(answerApps(this.appOrigins));
     app.get('*', async (c, next) => this.client?.asset?.(c) ?? next());
-    app.use(finishAnswers, checkAddress);
-    app.use(
-      bodyLimit({
-        maxSize: 5 * largestUpload,
-        onError: () => {
-          throw new Problem(413, 'This is too large to be sent.');
-        },
-      }),
-    );
+    app.use(finishAnswers, checkAddress, limitBody(this));
     app.use('/admin/*', (c, next) => {
       // The administration's sign-in form has its own address.
       const isOpen = /^\/admin\/(\w+)\/\1\/login(\/|$)/.test(c.req.path);

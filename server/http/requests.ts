@@ -1,21 +1,57 @@
 import type { Context, MiddlewareHandler } from 'hono';
+import { bodyLimit } from 'hono/body-limit';
 import type { Row } from '../database';
+import { largestUpload } from '../files/store';
 import { Problem } from '../problem';
+import type { Server } from '../server';
+
+const usualSize = 1_000_000;
+const [small, large] = [usualSize, 5 * largestUpload].map(maxSize => bodyLimit({ maxSize, onError: refuseSize })) as [Handler, Handler];
+type Handler = MiddlewareHandler;
+/** Reading a body takes its time by the value, however short each is, and nobody else is served meanwhile. */
+const mostValues = 200_000;
+
+/** Records bring their files along. */
+const takesFiles = /\/api(\/\w+)?$|\/(import_students|upload\w*|processBusinessCard)$/;
+/** The address itself was given only to somebody who is signed in. */
+const isSigned = /\/put(Image|File)\/\w+$/;
+
+/** Lets a large body in only where files are taken, and from nobody who is unknown. */
+export const limitBody =
+  (server: Server): MiddlewareHandler =>
+  (c, next) => {
+    const isSmall = !c.req.raw.body || Number(c.req.header('content-length')) <= usualSize;
+    const mayBeLarge = !isSmall && (isSigned.test(c.req.path) || (takesFiles.test(c.req.path) && server.personOf(c)));
+    return (mayBeLarge ? large : small)(c, next);
+  };
 
 /** The fields that a request carries, as JSON or as a form. */
 export async function bodyOf(c: Context): Promise<Row> {
-  const isForm = /form/.test(c.req.header('content-type') ?? '');
-  const body = isForm ? await c.req.parseBody().catch(refuse) : ((await jsonOf(c)) ?? {});
-  return isRecord(body) && (!isForm || isReadable(body)) ? body : refuse();
+  const type = c.req.header('content-type') ?? '';
+  if (!type.includes('form')) return recordIn((await jsonOf(c)) ?? {});
+  refuseManyValues(Buffer.from(await c.req.arrayBuffer()), [type.includes('urlencoded') ? '&' : '\r\n--']);
+  const body = await c.req.parseBody().catch(refuse);
+  return isReadable(body) ? body : refuse();
 }
+
+const recordIn = (body: unknown) => (isRecord(body) ? body : refuse());
 
 export async function jsonOf(c: Context): Promise<unknown> {
   const text = await c.req.text();
+  refuseManyValues(text, [',', '[', '{']);
   try {
     const body: unknown = text ? JSON.parse(text) : undefined;
     return isReadable(body) ? body : refuse();
   } catch {
     return refuse();
+  }
+}
+
+function refuseManyValues(body: string | Buffer, marks: readonly string[]) {
+  for (const mark of marks) {
+    for (let at = body.indexOf(mark), count = 1; at >= 0; at = body.indexOf(mark, at + 1), count++) {
+      if (count > mostValues) throw new Problem(413, 'This holds too many values to be read at once.');
+    }
   }
 }
 
@@ -38,6 +74,10 @@ export const checkAddress: MiddlewareHandler = async (c, next) => {
 };
 
 export const isRecord = (value: unknown): value is Row => typeof value === 'object' && value !== null && !Array.isArray(value);
+
+function refuseSize(): never {
+  throw new Problem(413, 'This is too large to be sent.');
+}
 
 function refuse(): never {
   throw new Problem(400, 'The request could not be read.');
