@@ -1,6 +1,8 @@
 import { Readable } from 'node:stream';
 import type { Context } from 'hono';
+import { csvLine, csvText } from '../../src/lib/entity';
 import type { Row } from '../database';
+import { Problem } from '../problem';
 import { takingTurns } from './answers';
 
 /** The columns of a file, by heading, in their order. */
@@ -12,6 +14,9 @@ export interface Line {
   cells: string[];
   isBroken: boolean;
 }
+
+/** The most cells that a file may have, empty ones included. They are read at one go. */
+const mostCells = 300_000;
 
 /** A file to download. Each batch of rows is asked for only when the one before has left. */
 export function sendCsv(c: Context, name: string, columns: Columns, batches: Iterable<readonly Row[]>) {
@@ -30,37 +35,31 @@ export function sendCsv(c: Context, name: string, columns: Columns, batches: Ite
 
 /** The lines that hold anything, of a file as spreadsheets write it in any country. */
 export function* readCsv(content: Uint8Array): Generator<Line> {
-  const text = decoded(content).replace(/\r\n?/g, '\n');
+  const text = decoded(content);
   const separator = /[,;\t]/.exec(text)?.[0] ?? ',';
-  const cell = new RegExp(` *(?:"([^"]*(?:""[^"]*)*)" *|([^${separator}\\n]*))(${separator}|\\n|$)`, 'y');
-  for (let number = 1; cell.lastIndex < text.length;) {
+  const cell = new RegExp(` *(?:"([^"]*(?:""[^"]*)*)" *|([^${separator}\\r\\n]*))(${separator}|\\r\\n?|\\n|$)`, 'y');
+  for (let number = 1, cells = 0; cell.lastIndex < text.length;) {
     const line: Line = { number, cells: [], isBroken: false };
     for (let ending = separator; ending === separator;) {
+      if (cells++ > mostCells) throw new Problem(413, 'This file holds too many cells. Please split it.');
       const [whole, quoted, plain = '', next] = cell.exec(text)!;
       // A quotation that never ends spoils its own line only.
       line.isBroken ||= plain.startsWith('"') || whole.includes('\0');
-      line.cells.push((quoted?.replaceAll('""', '"') ?? plain).trim().replace(/^'(?=[=+\-@])/, ''));
-      number += whole.split('\n').length - 1;
+      line.cells.push(csvText((quoted?.replaceAll('""', '"').replace(lineBreak, '\n') ?? plain).trim()));
+      number += whole.match(lineBreak)?.length ?? 0;
       ending = next!;
     }
     if (line.cells.some(Boolean)) yield line;
   }
 }
 
+const lineBreak = /\r\n?|\n/g;
+
 function* piecesOf(columns: Columns, batches: Iterable<readonly Row[]>) {
   const readers = Object.values(columns);
   // Without the mark, spreadsheets take the file for their country's old encoding.
-  yield `\uFEFF${lineOf(Object.keys(columns))}`;
-  for (const rows of batches) yield rows.map(row => lineOf(readers.map(read => read(row)))).join('');
-}
-
-const lineOf = (values: readonly unknown[]) => `${values.map(cellOf).join(',')}\r\n`;
-
-function cellOf(value: unknown) {
-  if (typeof value === 'number') return String(value);
-  // A spreadsheet would run such a text as a formula, and residents choose their own names.
-  const text = String(value ?? '').replace(/^(?=\s*[=+\-@]|[\t\r])/, `'`);
-  return /[",;\t\r\n]/.test(text) ? `"${text.replaceAll('"', '""')}"` : text;
+  yield `\uFEFF${csvLine(Object.keys(columns))}`;
+  for (const rows of batches) yield rows.map(row => csvLine(readers.map(read => read(row)))).join('');
 }
 
 function decoded(content: Uint8Array) {

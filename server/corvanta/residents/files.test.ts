@@ -104,7 +104,7 @@ test('nobody imports into a property of others, by its id or by its name', async
 
 test('an export holds no formula, and is read in again as it was', async () => {
   const { upload, site, near, stored, names } = firm();
-  const hostile = { firstname: '=HYPERLINK("x")', lastname: '@a,b', phone: '+61 400' };
+  const hostile = { firstname: '=HYPERLINK("x")', lastname: '@a,b;=1', phone: '+61 400' };
   const member = stored('Student', near.Student).member_id;
   site.server
     .records('Corvanta.Student')
@@ -112,10 +112,10 @@ test('an export holds no formula, and is read in again as it was', async () => {
   const { body, headers } = await site.request('GET', `${actions}/export_students/${near.Property}`);
   expect(headers.get('content-disposition')).toBe(`attachment; filename="residents-near-house-${day(0)}.csv"`);
   expect(body.split('\r\n')[1]).toMatch(
-    /^"'=HYPERLINK\(""x""\)","'@a,b",mia@example.org,'\+61 400,Near House,,Near University,05-03-2001,/,
+    /^"'=HYPERLINK\(""x""\)","'@a,b;'=1",mia@example.org,'\+61 400,Near House,,Near University,05-03-2001,/,
   );
   await upload(body.replace('mia@', 'twin@'));
-  expect(names()).toEqual(['=HYPERLINK("x") @a,b']);
+  expect(names()).toEqual(['=HYPERLINK("x") @a,b;=1']);
 });
 
 test.each([

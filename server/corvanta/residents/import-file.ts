@@ -1,5 +1,6 @@
-import { isRecord } from '../../http/requests';
+import { largestUpload } from '../../files/store';
 import { readCsv } from '../../http/csv';
+import { isRecord } from '../../http/requests';
 import { Problem } from '../../problem';
 import { headings, type Key } from './columns';
 
@@ -15,12 +16,11 @@ const keys = Object.keys(headings) as Key[];
 
 /** The lines of an uploaded file, by their headings. Columns may stand in any order, and unknown ones are passed over. */
 export function entriesOf(file: unknown, needed: readonly Key[]): Entry[] {
-  const [first, ...lines] = readCsv(contentOf(file));
+  const [first, ...lines] = linesOf(contentOf(file));
   const columns = first?.cells.map(cell => keys.find(key => plain(headings[key]) === plain(cell))) ?? [];
   const missing = needed.filter(key => !columns.includes(key)).map(key => `"${headings[key]}"`);
   if (missing.length) refuse(`The first line of the file must name the columns, as in the sample. Missing: ${missing.join(', ')}.`);
   if (!lines.length) refuse('There are no residents in this file.');
-  if (lines.length > mostLines) refuse(`A file may hold up to ${mostLines.toLocaleString('en')} residents. Please split it.`);
 
   return lines.map(({ number, cells, isBroken }) => ({
     line: number,
@@ -33,6 +33,15 @@ export function entriesOf(file: unknown, needed: readonly Key[]): Entry[] {
   }));
 }
 
+/** Counted while they are read: a file of short lines would fill the memory. */
+function linesOf(content: Buffer) {
+  const lines = [];
+  for (const line of readCsv(content)) {
+    if (lines.push(line) > mostLines + 1) refuse(`A file may hold up to ${mostLines.toLocaleString('en')} residents. Please split it.`);
+  }
+  return lines;
+}
+
 const plain = (heading: string) => heading.toLowerCase().replace(/[^a-z]/g, '');
 
 function contentOf(file: unknown) {
@@ -40,6 +49,7 @@ function contentOf(file: unknown) {
   const start = /^data:[^,]*;base64,/.exec(data)?.[0];
   if (!start) refuse('Please choose a file.');
   const content = Buffer.from(data.slice(start.length), 'base64');
+  if (content.length > largestUpload) refuse(`The file is larger than ${largestUpload / 1_000_000} MB.`);
   if (/^(PK\W|\xd0\xcf)/.test(content.toString('latin1', 0, 3))) refuse('This is a workbook. Please save it as a CSV file first.');
   return content;
 }
