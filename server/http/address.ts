@@ -1,3 +1,4 @@
+import type { Socket } from 'node:net';
 import type { HttpBindings } from '@hono/node-server';
 import type { Context, MiddlewareHandler } from 'hono';
 import { cors } from 'hono/cors';
@@ -19,8 +20,13 @@ export function linkTo(c: Context, server: Server, path: string) {
   return new URL(path, /^https?:/i.test(site_url) && URL.canParse(site_url) ? site_url : ownAddress(c)).href;
 }
 
+/** The network address that a request comes from. */
+export const senderOf = (c: Context) => socketOf(c).remoteAddress ?? '';
+
+const socketOf = (c: Context): Partial<Socket> => (c.env as HttpBindings | undefined)?.incoming?.socket ?? {};
+
 function ownAddress(c: Context) {
-  const { localAddress = 'localhost', localPort = 80 } = (c.env as HttpBindings | undefined)?.incoming?.socket ?? {};
+  const { localAddress = 'localhost', localPort = 80 } = socketOf(c);
   const host = localAddress.replace(/^::ffff:/, '');
   if (host === '127.0.0.1' || host === '::1') return `http://localhost:${localPort}`;
   return `http://${host.includes(':') ? `[${host}]` : host}:${localPort}`;

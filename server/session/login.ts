@@ -1,6 +1,7 @@
 import type { Context } from 'hono';
 import { entityOf } from '../../src/lib/entity';
 import type { Row } from '../database';
+import { senderOf } from '../http/address';
 import { bodyOf } from '../http/requests';
 import { Problem } from '../problem';
 import type { Server } from '../server';
@@ -40,7 +41,7 @@ export function serveLogin(server: Server) {
 export async function logIn(c: Context, server: Server) {
   const { provider = 'local', factor } = c.req.param() as { provider?: string; factor?: string };
   const sent = await bodyOf(c);
-  const account = provider === 'local' ? await accountOfPassword(server, sent) : await accountAtProvider(server, provider, sent);
+  const account = provider === 'local' ? await accountOfPassword(c, server, sent) : await accountAtProvider(server, provider, sent);
   checkActive(account);
   checkTerms(server, account, sent);
   checkSecondFactor(server, account, sent, factor);
@@ -48,17 +49,19 @@ export async function logIn(c: Context, server: Server) {
   return letIn(c, server, account, sent);
 }
 
-export async function accountOfPassword({ database }: Server, sent: Row) {
+export async function accountOfPassword(c: Context, { database }: Server, sent: Row) {
   const email = textOf(sent.email).trim();
   const password = textOf(sent.password);
   refuseFields({ email: !email && 'Email is required', password: !password && 'Password is required' });
-  countAttempt(database, 'password', email);
+  // Counted for each sender: a stranger's wrong guesses must not keep the owner out.
+  const guesser = `${email} ${senderOf(c)}`;
+  countAttempt(database, 'password', guesser);
   const account = findAccount(database, 'email', email);
   // One answer for every mistake: nobody learns here who has an account.
   if (!(await isPassword(password, account?.password)) || !account) {
     throw new Problem(403, 'That email and password do not match. Please try again.', { type: 'AuthInvalidCredentialsException' });
   }
-  forgetAttempts(database, 'password', email);
+  forgetAttempts(database, 'password', guesser);
   return account;
 }
 

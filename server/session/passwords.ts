@@ -1,5 +1,7 @@
 import { randomBytes, scrypt, scryptSync, timingSafeEqual } from 'node:crypto';
+import { promisify } from 'node:util';
 
+const scryptOf = promisify<string, string, number, Buffer>(scrypt);
 const keyLength = 32;
 const shortest = 8;
 
@@ -15,9 +17,16 @@ export function hashPassword(password: string) {
 /** Takes as long without an account as with one, so that the time tells nobody who has one. */
 export async function isPassword(password: string, stored: string | null | undefined) {
   const [, salt = '', hash = ''] = (stored ?? '').split(':');
-  const key = await new Promise<Buffer>((resolve, reject) =>
-    scrypt(password, salt, keyLength, (problem, derived) => (problem ? reject(problem) : resolve(derived))),
-  );
+  const key = await inTurn(() => scryptOf(password, salt, keyLength));
   const wanted = Buffer.from(hash, 'hex');
   return wanted.length === keyLength && timingSafeEqual(key, wanted);
+}
+
+/** Two hashes are made at a time. Node has four threads for such work, and packs the responses to everybody else on them too. */
+const lanes: Promise<unknown>[] = [Promise.resolve(), Promise.resolve()];
+
+function inTurn<T>(work: () => Promise<T>): Promise<T> {
+  const result = lanes.shift()!.then(work);
+  lanes.push(result.catch(() => {}));
+  return result;
 }

@@ -1,6 +1,7 @@
+import { setTimeout as delay } from 'node:timers/promises';
 import type { Context } from 'hono';
 import type { Row } from '../database';
-import { linkTo } from '../http/address';
+import { linkTo, senderOf } from '../http/address';
 import { bodyOf } from '../http/requests';
 import { Problem } from '../problem';
 import type { Server } from '../server';
@@ -13,10 +14,15 @@ import { siteName } from './rules';
 import { newSecret } from './secrets';
 import { closeSessionsOf } from './sessions';
 
+/** In ms. Writing the letter would otherwise show in the time of the response, and tell who has an account. */
+const longerThanLetter = 100;
+
 /** Both steps of a forgotten password: asking for the link, and coming back with its hash. */
 export async function recoverPassword(c: Context, server: Server) {
   const sent = await bodyOf(c);
-  return sent.confirm_reset ? saveNewPassword(server, sent) : sendResetLink(c, server, textOf(sent.email).trim());
+  if (sent.confirm_reset) return saveNewPassword(c, server, sent);
+  const [answer] = await Promise.all([sendResetLink(c, server, textOf(sent.email).trim()), delay(longerThanLetter)]);
+  return answer;
 }
 
 export function resetLink({ database }: Server, { id, email }: Pick<Account, 'id' | 'email'>) {
@@ -41,7 +47,7 @@ function sendResetLink(c: Context, server: Server, email: string) {
   return { message: 'If this address has an account, a link to reset its password is on its way.' };
 }
 
-function saveNewPassword({ database }: Server, sent: Row) {
+function saveNewPassword(c: Context, { database }: Server, sent: Row) {
   const password = textOf(sent.password);
   refuseFields({
     password: password.length < 12 && 'Your password must be at least 12 characters.',
@@ -57,6 +63,6 @@ function saveNewPassword({ database }: Server, sent: Row) {
   ]);
   // Whoever knew the old password is out now, and whoever forgot it may try again.
   closeSessionsOf(database, account.id);
-  forgetAttempts(database, 'password', account.email);
+  forgetAttempts(database, 'password', `${account.email} ${senderOf(c)}`);
   return { message: 'Your password has been reset. Please login to continue.' };
 }

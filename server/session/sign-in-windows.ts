@@ -28,7 +28,7 @@ export function serveSignInWindows(server: Server) {
     const sent = await bodyOf(c);
     try {
       // It asks for the password: a provider that believed everybody would let anybody in as anybody.
-      const profile = standInProfile(await accountOfPassword(server, sent));
+      const profile = standInProfile(await accountOfPassword(c, server, sent));
       return handOver(c, vouchFor(server.database, c.req.param('provider'), newSecret(), profile));
     } catch (problem) {
       if (!(problem instanceof Problem)) throw problem;

@@ -53,6 +53,13 @@ test.each([{ synced_with_starrez: 'SR-1' }, { lease_end: day(-1) }])(
   },
 );
 
+test('an invitation ends when the person is deactivated, also before they have ever been active', async () => {
+  const { act, site, newcomer, invitation } = firm();
+  await act('resend_registration_email', { member_id: newcomer.member });
+  expect(await act('deactivate', { student_id: newcomer.id })).toBe(200);
+  expect((await site.request('GET', invitation())).status).toBe(410);
+});
+
 test('an invitation leads to a password of their own, once', async () => {
   const { act, site, newcomer, invitation, logIn, as } = firm();
   await act('resend_registration_email', { member_id: newcomer.member });

@@ -5,6 +5,7 @@ import { bodyOf } from '../../http/requests';
 import { Problem } from '../../problem';
 import { erase, type Caller } from '../../records';
 import type { Server } from '../../server';
+import { dropCode } from '../../session';
 import { sql, tableOf } from '../../sql';
 import { idsOf, tiedTo } from '../conditions';
 import { invite } from './invitations';
@@ -24,7 +25,8 @@ export function serveRegistrations(server: Server) {
     // Without a password of their own they could still not log in.
     if (!loginOf(caller, member)) invite(c, server, member);
   });
-  serve('deactivate', (_, caller, { student_id }) => setActive(caller, student_id, 0));
+  // Also somebody who is not active yet, and could otherwise still become so by their invitation.
+  serve('deactivate', (_, caller, { student_id }) => dropCode(caller.database, 'invitation', setActive(caller, student_id, 0)));
   serve('delete_existing_student', (_, caller, { email }) => clearAccount(caller, typeof email === 'string' ? email.trim() : ''));
 }
 
