@@ -22,7 +22,10 @@ export class Database {
     this.connection = new sqlite.Database(file);
     // Holding the lock saves making and removing its folder for every statement.
     this.script('PRAGMA locking_mode = EXCLUSIVE; PRAGMA journal_mode = WAL; PRAGMA synchronous = NORMAL');
-    this.connection.function('searchable', value => (value === null ? null : searchable(String(value))), { deterministic: true });
+    // Here and not with SQLite's "instr", which takes seconds to look for a word of one letter in long texts of the same.
+    this.connection.function('finds', (word, value) => (value === null ? null : Number(searchable(String(value)).includes(String(word)))), {
+      deterministic: true,
+    });
     this.script('PRAGMA cache_size = -200000; PRAGMA temp_store = MEMORY');
   }
 

@@ -34,8 +34,11 @@ export const joined = (pieces: readonly Sql[], between = ', ') =>
 export const anyOf = (conditions: readonly Sql[]) => combine(conditions, 'OR', always, never);
 export const allOf = (conditions: readonly Sql[]) => combine(conditions, 'AND', never, always);
 
+/** Of a longer text only the start is looked for. Nobody types so much, and each row costs the more. */
+const longestWord = 100;
+
 /** A search for the text finds the value. */
-export const contains = (value: Sql, text: string) => sql`instr(searchable(${value}), ${searchable(text)}) > 0`;
+export const contains = (value: Sql, text: string) => sql`finds(${searchable(text.slice(0, longestWord))}, ${value})`;
 
 function combine(conditions: readonly Sql[], word: string, decisive: Sql, neutral: Sql) {
   if (conditions.includes(decisive)) return decisive;
