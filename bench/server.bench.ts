@@ -1,6 +1,7 @@
 import { createServer, get } from 'node:http';
 import type { AddressInfo } from 'node:net';
 import { Site, test } from '../e2e/fixtures';
+import { heavyRequests, type Ask } from '../server/testing/heavy-requests';
 import { addResidents, siteWith, upTo, word } from './crowd';
 import { medianOf, report, timed } from './measure';
 
@@ -72,6 +73,24 @@ test('10,000 submissions of a document', async ({ site: seeded }) => {
   };
   for (const [name, query] of Object.entries(lists)) await measure(site, 'admin@example.com', name, list + query);
   await site.stop();
+});
+
+test('how long a heavy request makes others wait', async ({ site }) => {
+  for (const [name, { email, prepare, send }] of Object.entries(heavyRequests)) {
+    const session: { [name: string]: string } = email ? { authorization: `Bearer ${(await site.login(email)).jwtToken}` } : {};
+    const ask: Ask = async (method, address, sent, more) => {
+      const headers = { 'content-type': 'application/json', ...session, ...more };
+      const body = typeof sent === 'string' ? sent : JSON.stringify(sent);
+      const response = await fetch(site.address + address, { method, headers, body });
+      return { status: response.status, body: await response.json() };
+    };
+    const prepared = await prepare?.(ask);
+    let [longest, isRunning] = [0, true];
+    const heavy = send(ask, prepared).finally(() => (isRunning = false));
+    while (isRunning) longest = Math.max(longest, await timed(() => ask('GET', '/custom/core/core/settings')));
+    await heavy;
+    report(name, { value: longest, unit: 'ms', limit: 1000 });
+  }
 });
 
 test('the first start', async () => {

@@ -32,7 +32,7 @@ test('a large record is not sent again and again: neither as the answer to a lis
 
 test('a submission is not read out, or mailed, again and again', async () => {
   const site = signedIn();
-  const { id } = (await site.request('POST', submissions, { _submission_datas: Array(10_000).fill({ data: 'a' }) })).body;
+  const { id } = (await site.request('POST', submissions, { _submission_datas: Array(2000).fill({ data: 'a' }) })).body;
   const submission_id = (await site.request('POST', submissions, {})).body.id;
   const letter = { submission_id, name: 'Sam', email: 'sam@example.org' };
   const readings = [
@@ -47,7 +47,7 @@ test('a submission is not read out, or mailed, again and again', async () => {
 test('a list that names one record over and over is saved at once', async () => {
   const site = signedIn();
   const id = site.seed.insert('Core.Submission', { user_id: site.user.id });
-  const body = { linked_submissions: Array(500_000).fill(id), _linked_submissions: Array(500_000).fill({ id: id + 1 }) };
+  const body = { linked_submissions: Array(90_000).fill(id), _linked_submissions: Array(90_000).fill({ id: id + 1 }) };
   expect((await site.request('PUT', `${submissions}/${id}`, body)).body.linked_submissions).toEqual([id]);
 });
 
@@ -59,7 +59,14 @@ test.each<[string, string, (member: number) => unknown, number]>([
   ['events that repeat too often', activities, () => Array(28).fill(daily({ count: 366 })), 413],
   ['an interval beyond the safe numbers', activities, () => [daily({ interval: 2 ** 53 })], 200],
   ['a long name', ownMember, id => [{ id, lastname: 'a'.repeat(10_001) }], 422],
-  ['an answer that holds a file', submissions, () => [{ _submission_datas: [{ data: 'a'.repeat(5_000_000) }] }], 200],
+  [
+    'an answer that holds a file',
+    submissions,
+    () => [{ _submission_datas: [{ data: [`data:image/png;base64,${'a'.repeat(5e6)}`] }] }],
+    200,
+  ],
+  ['long answers', submissions, () => [{ _submission_datas: Array(3).fill({ data: 'a'.repeat(700_000) }) }], 413],
+  ['a long history', submissions, () => [{ slide_history: ['a'.repeat(2_000_000)] }], 413],
 ])('saving %s', async (_, address, body, status) => {
   const site = signedIn();
   expect((await site.request('PUT', address, body(site.user.member_id))).status).toBe(status);

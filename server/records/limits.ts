@@ -2,13 +2,21 @@ import { labelOf, type Entity, type Errors, type Field } from '../../src/lib/ent
 import type { Row } from '../database';
 import { Problem } from '../problem';
 import type { Caller } from './caller';
+import { columnsOf } from './fields';
 
 /** The work that one request may cause. The server does one thing at a time, so everybody else waits for it. */
 const limits = {
-  saves: { most: 1000, refusal: 'A list may save at most 1,000 records at once.' },
-  parts: { most: 10_000, refusal: 'A request may save at most 10,000 related records.' },
+  saves: { most: 500, refusal: 'A list may save at most 500 records at once.' },
+  parts: { most: 2000, refusal: 'A request may save at most 2,000 related records.' },
+  deletions: {
+    most: 3000,
+    refusal: 'A request may delete at most 3,000 records, with all that belongs to them. Please delete fewer at once.',
+  },
   passwords: { most: 3, refusal: 'A request may set at most 3 passwords.' },
-  readAnswers: { most: 100_000, refusal: 'These submissions hold too many answers to be read at once.' },
+  readAnswers: { most: 20_000, refusal: 'These submissions hold too many answers to be read at once.' },
+  storedCharacters: { most: 2_000_000, refusal: 'This text is too long. A request may store at most 2 million characters.' },
+  exportedCells: { most: 1_000_000, refusal: 'These submissions answer too many different questions for one table. Please export fewer.' },
+  announcements: { most: 10, refusal: 'A request may announce at most 10 posts or events.' },
   letters: { most: 10, refusal: 'A request may send at most 10 letters.' },
   callsForHelp: { most: 1, refusal: 'A request may call for help only once.' },
   answeredCharacters: { most: 60_000_000, refusal: 'The saved records are too large to be sent back. Please save fewer at once.' },
@@ -25,8 +33,25 @@ export function charge(caller: Caller, kind: keyof typeof limits, amount = 1) {
   spent.set(caller, { ...spent.get(caller), [kind]: total });
 }
 
-/** The most characters of a one-line text whose definition names no length. */
-const longestLine = 10_000;
+/** Counts the texts and the JSON of a row that is about to be stored. Lists of long ones could not be answered any more. */
+export function chargeTexts(caller: Caller, entity: Entity, values: Row) {
+  if (!caller.isRequest) return;
+  const stored = columnsOf(entity).map(key => values[key]);
+  charge(
+    caller,
+    'storedCharacters',
+    stored.reduce((sum: number, value) => sum + lengthOf(value), 0),
+  );
+}
+
+/** Without the files that an answer holds. */
+function lengthOf(value: unknown): number {
+  if (typeof value === 'string') return value.length;
+  return value && typeof value === 'object' ? JSON.stringify(value).replace(/"data:[\w/+.-]*;base64,[^"]*"/g, '').length : 0;
+}
+
+/** The most characters of a one-line text whose definition names no length. People search such lines. */
+const longestLine = 2000;
 
 export function overlongLines(entity: Entity, values: Row): Errors {
   const overlong = Object.entries(entity.fields).filter(

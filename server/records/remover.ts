@@ -2,6 +2,7 @@ import { entityOf, type Entity } from '../../src/lib/entity';
 import { column, raw, sql, tableOf } from '../sql';
 import type { Caller } from './caller';
 import { isColumn, storedEntities } from './fields';
+import { charge } from './limits';
 import { pairsOf, pointsAt } from './pairs';
 import { tiesOf } from './reader';
 import { missing, rightsTo, storedRow, updateRow } from './stored';
@@ -23,6 +24,7 @@ export function erase(caller: Caller, entity: Entity, id: number) {
   const { database, server } = caller;
   const row = storedRow(database, entity, id);
   if (!row) return;
+  charge(caller, 'deletions');
   for (const hook of server.rulesOf(entity).all('beforeDelete')) hook(row, caller);
   const parts = entity.relations
     .filter(({ field }) => field.owned && !field.attached)

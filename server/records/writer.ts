@@ -3,7 +3,7 @@ import type { Row } from '../database';
 import { isRecord } from '../http/requests';
 import { Problem } from '../problem';
 import { covers, type Caller } from './caller';
-import { overlongLines } from './limits';
+import { chargeTexts, overlongLines } from './limits';
 import type { Change, Fields } from './rules';
 import { insertRow, missing, rightsTo, storedRow, updateRow } from './stored';
 import { Ties } from './ties';
@@ -36,6 +36,7 @@ export function save(caller: Caller, entity: Entity, sent: Row, known?: number, 
   const ownerless = rules.outlivesOwner ? Object.keys(fixed ?? {}).filter(key => fixed![key] === null) : [];
   refuseFaults(entity, change, ownerless);
   for (const hook of rules.all('beforeSave')) hook(change, caller);
+  chargeTexts(caller, entity, change.values);
 
   const id = known ?? insertRow(database, entity, change.values);
   if (known) updateRow(database, entity, id, change.values);

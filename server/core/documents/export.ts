@@ -1,26 +1,34 @@
+import { setImmediate as letOthersIn } from 'node:timers/promises';
 import type { Row } from '../../database';
-import type { Caller } from '../../records';
+import { charge, type Caller } from '../../records';
 import type { Server } from '../../server';
 import { answersOf } from './plain-html';
 
 /** The submissions of a document are those of all its versions. */
 export function serveExport(server: Server) {
-  server.app.get('/feature/core/coredocument/exportToCsv', c => {
+  server.app.get('/feature/core/coredocument/exportToCsv', async c => {
     const caller = server.callerOf(c);
     const document = caller.records('Core.Document').get(c.req.query('id'), 'all');
     const areas = (document._versions ?? [document]).map((version: Row) => version.content_area_id);
-    return c.json(exportedRows(caller, areas, c.req.queries('submissionsId[]') ?? []));
+    return c.json(await exportedRows(caller, areas, c.req.queries('submissionsId[]') ?? []));
   });
 }
 
 /** The table of an `exportToCsv` address: a header, and a row for each of these submissions that the caller may read. */
-export function exportedRows(caller: Caller, areas: readonly number[], ids: readonly string[]) {
+export async function exportedRows(caller: Caller, areas: readonly number[], ids: readonly string[]) {
   const wanted = [...new Set(ids.map(Number))].filter(Boolean);
   const found = wanted.length && areas.length ? caller.records('Core.Submission').list({ id: wanted, content_area_id: areas }) : [];
   const submissions = wanted.flatMap(id => found.filter(submission => submission.id === id));
-  const answers = submissions.map(({ id }) => columnsOf(answersOf(caller, id)));
+  const answers: ReturnType<typeof columnsOf>[] = [];
   // Not everybody is asked everything, so the first submission alone does not tell the order.
-  const places = new Map(answers.flatMap(row => [...row].map(([heading, { place }]) => [heading, place] as const)));
+  const places = new Map<string, number>();
+  for (const { id } of submissions) {
+    const columns = columnsOf(answersOf(caller, id));
+    for (const [heading, { place }] of columns) places.set(heading, place);
+    charge(caller, 'exportedCells', places.size);
+    answers.push(columns);
+    await letOthersIn();
+  }
   const headings = [...places.keys()].sort((one, other) => places.get(one)! - places.get(other)!);
   const rows = submissions.map(({ id, created }, index) => [id, created, ...headings.map(heading => answers[index]!.get(heading)?.text)]);
   return [['Id', 'Created', ...headings], ...rows];

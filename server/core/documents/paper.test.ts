@@ -5,8 +5,8 @@ import { Paper } from './paper';
 test('an endless word is set, and answers without end are refused', async () => {
   const paper = await Paper.headed('Check-in', []);
   const answer = (length: number) => paper.answer('Notes', 'a'.repeat(length), [], { isBeside: false });
-  answer(20_000);
-  expect(() => answer(200_000)).toThrow('too long for a PDF');
+  await answer(20_000);
+  await expect(answer(200_000)).rejects.toThrow('too long for a PDF');
   expect((await paper.end()).toString('latin1', 0, 4)).toBe('%PDF');
 });
 
@@ -29,11 +29,12 @@ function png(side: number, bytes = (side * 4 + 1) * side) {
 test.each([
   ['a small one', [png(10)], 1],
   ['one that unpacks to far more than it shows', [png(1, 110_000_000), png(10)], 1],
+  ['one that would take too long, beside a smaller one', [png(2500), png(2400)], 1],
   ['one that only claims to be huge', [png(60_000, 4), png(10)], 1],
   ['more than can be unpacked together', Array(9).fill(png(2000)), 6],
 ])('a PDF holds the pictures that fit: %s', async (_, pictures, shown) => {
   const paper = await Paper.headed('Check-in', []);
-  paper.answer('Photos', '', pictures, { isBeside: false });
+  await paper.answer('Photos', '', pictures, { isBeside: false });
   // Each has a second one for its transparency.
   expect((await paper.end()).toString('latin1').match(/Subtype \/Image/g)).toHaveLength(2 * shown);
 });

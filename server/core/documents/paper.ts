@@ -1,5 +1,6 @@
 import { existsSync } from 'node:fs';
 import { buffer } from 'node:stream/consumers';
+import { setImmediate as letOthersIn } from 'node:timers/promises';
 import { inflateSync } from 'node:zlib';
 import { Problem } from '../../problem';
 
@@ -8,8 +9,9 @@ const [ink, quiet, line] = ['#1f1d2b', '#636074', '#cfcdd9'];
 const pictureBox: [number, number] = [200, 130];
 /** The most characters in all answers of a PDF together. Everybody else waits while they are set. */
 const mostCharacters = 200_000;
-/** The most bytes that all its pictures may unpack to: 25 million pixels. */
+/** The most bytes that all its pictures may unpack to, 25 million pixels; and that one may, since it is set at one go. */
 const mostUnpacked = 100_000_000;
+const largestUnpacked = 24_000_000;
 
 /** The fonts that every reader has know only western letters, so a fuller one is taken where the machine has it. */
 const fuller = '/usr/share/fonts/truetype/dejavu/DejaVuSans';
@@ -74,7 +76,7 @@ export class Paper {
   }
 
   /** Under its question, or beside it as the row of a table. */
-  answer(question: string, text: string, pictures: readonly Buffer[], { isBeside }: { isBeside: boolean }) {
+  async answer(question: string, text: string, pictures: readonly Buffer[], { isBeside }: { isBeside: boolean }) {
     const { pdf } = this;
     [question, text] = [this.settable(question), this.settable(text)];
     const labelled = { width: isBeside ? questionWidth - 12 : width };
@@ -83,7 +85,10 @@ export class Paper {
     const [top, left, { page }] = [pdf.y + 8, isBeside ? margin + questionWidth : margin, pdf];
     pdf.fillColor(quiet).text(question, margin, top, labelled);
     pdf.y = isBeside ? top : pdf.y + 2;
-    for (const picture of pictures) this.picture(picture, left);
+    for (const picture of pictures) {
+      this.picture(picture, left);
+      await letOthersIn();
+    }
     pdf.fillColor(ink).text(text, left, pdf.y, { width: margin + width - left });
     if (pdf.page === page) pdf.y = Math.max(pdf.y, top + height);
     if (isBeside) this.rule(6);
@@ -114,7 +119,7 @@ export class Paper {
 
   /** Throws beyond the limit. A few bytes can claim any size, and unpack to gigabytes whatever size they claim. */
   private countUnpacked({ width, height }: OpenedImage, data: Uint8Array) {
-    const room = mostUnpacked - this.unpacked;
+    const room = Math.min(largestUnpacked, mostUnpacked - this.unpacked);
     const size = Math.max(width * height * 4, inflateSync(data, { maxOutputLength: room }).length);
     if (size > room) throw new Problem(413, 'These pictures are too large for a PDF.');
     this.unpacked += size;

@@ -72,7 +72,7 @@ async function submissionPdf(caller: Caller, { id, created, score, content_area_
     if (name) paper.heading(name);
     for (const answer of answers) {
       const pictures = picturesOf(answer).map(({ data }) => Buffer.from(data!.slice(data!.indexOf(',') + 1), 'base64'));
-      paper.answer(answer.name, answer.text, pictures, { isBeside: !!document?.tabular_pdf });
+      await paper.answer(answer.name, answer.text, pictures, { isBeside: !!document?.tabular_pdf });
     }
   }
   return paper.end();

@@ -22,7 +22,6 @@ export interface ReadAnswer {
 export function answersOf(caller: Caller, submission_id: number): ReadAnswer[] {
   const { server } = caller;
   const rows = server.records('Core.SubmissionData').list({ submission_id, sort: 'id', expand: 'tile_type_id' });
-  charge(caller, 'readAnswers', rows.length);
   const area = server.records('Core.Submission').get(submission_id).content_area_id;
   const questions = area ? questionsIn(caller, area) : [];
   const answers = rows.map(row => {
@@ -49,7 +48,9 @@ const textOf = (data: unknown): string =>
 /** The answers under the names of their slides. */
 export function answersBySlide(caller: Caller, submission: number) {
   const slides = new Map<number | null, ReadAnswer[]>();
-  for (const answer of answersOf(caller, submission)) {
+  const all = answersOf(caller, submission);
+  charge(caller, 'readAnswers', all.length);
+  for (const answer of all) {
     const { slide_id } = answer.row;
     if (!slides.has(slide_id)) slides.set(slide_id, []);
     slides.get(slide_id)!.push(answer);

@@ -1,7 +1,7 @@
 import { notificationTypes } from '../../../src/corvanta/values';
 import { entityOf, timestampOf } from '../../../src/lib/entity';
 import type { Row } from '../../database';
-import { updateRow } from '../../records';
+import { charge, updateRow, type Caller } from '../../records';
 import { tiesOf } from '../../records/reader';
 import type { Server } from '../../server';
 import { membersWithDevices, sendPush, type Notification } from '../../session';
@@ -41,8 +41,11 @@ const names = Object.keys(kinds) as Name[];
 export const announcementTables = 'CREATE TABLE IF NOT EXISTS announced (kind TEXT, record INTEGER, PRIMARY KEY (kind, record));';
 
 /** Tells the residents of a post or an event when it first becomes visible, and never again, however often it is saved. */
-export function announce(server: Server, name: Name, id: number) {
-  for (const row of takeUnannounced(server, name, sql`id = ${id}`)) tell(server, name, row);
+export function announce(caller: Caller, name: Name, id: number) {
+  for (const row of takeUnannounced(caller.server, name, sql`id = ${id}`)) {
+    charge(caller, 'announcements');
+    tell(caller.server, name, row);
+  }
 }
 
 /** Publishes the posts whose time has come, and announces them and the events that were waiting for their date. */

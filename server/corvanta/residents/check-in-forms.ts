@@ -24,9 +24,9 @@ export function serveCheckInForms(server: Server) {
     return areaEditorPage(server, c, { title: form.check_in_form_name, area: form.content_area_id, owner });
   });
 
-  server.app.get('/feature/corvanta/corvantacheckinform/exportToCsv', c => {
+  server.app.get('/feature/corvanta/corvantacheckinform/exportToCsv', async c => {
     const caller = server.callerOf(c);
     const { content_area_id } = caller.records('Corvanta.CheckInForm').get(c.req.query('id'));
-    return c.json(exportedRows(caller, [content_area_id], c.req.queries('submissionsId[]') ?? []));
+    return c.json(await exportedRows(caller, [content_area_id], c.req.queries('submissionsId[]') ?? []));
   });
 }

@@ -1,0 +1,16 @@
+import { afterAll, expect, test } from 'vitest';
+import { testServer } from '../testing';
+import { heavyRequests } from '../testing/heavy-requests';
+
+const site = testServer({ seed: 'world' });
+afterAll(() => site.server.close());
+
+test.each(Object.entries(heavyRequests))(
+  '%s is refused or answered beside another request',
+  async (_, { email, prepare, send, status }) => {
+    site.as(email);
+    const prepared = await prepare?.(site.request);
+    const [heavy, other] = await Promise.all([send(site.request, prepared), site.request('GET', '/custom/core/core/settings')]);
+    expect([heavy.status, other.status]).toEqual([status, 200]);
+  },
+);

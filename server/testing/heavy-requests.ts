@@ -1,0 +1,81 @@
+export type Ask = (
+  method: string,
+  address: string,
+  sent?: unknown,
+  headers?: { [name: string]: string },
+) => Promise<{ status: number; body: any }>;
+
+/** A request that would keep the server busy for seconds, or end it, if it were let in as it is. */
+export interface HeavyRequest {
+  /** The login that sends it; without one, a visitor does. */
+  email?: string;
+  /** What its sender has stored before, with usual requests. The result is handed on. */
+  prepare?(ask: Ask): Promise<any>;
+  send(ask: Ask, prepared: any): Promise<{ status: number }>;
+  status: number;
+}
+
+const [resident, staff] = ['resident@example.com', 'staff@example.com'];
+const login = '/feature/core/core/login/local';
+const submissions = '/feature/core/coresubmission/api';
+const chat = '/feature/core/corechat';
+const cards = '/feature/examples/examplesboardcard/api';
+const form = { 'content-type': 'application/x-www-form-urlencoded' };
+
+export const heavyRequests: { [name: string]: HeavyRequest } = {
+  'a login with 48 MB': { send: ask => ask('POST', login, `{"email":[${'{},'.repeat(16_000_000)}{}]}`), status: 413 },
+  'a login with a form of 48 MB': { send: ask => ask('POST', login, 'a=1&'.repeat(12_000_000), form), status: 413 },
+  'a save of 1.5 million ids': {
+    email: resident,
+    send: ask => ask('POST', submissions, { linked_submissions: Array(1_500_000).fill(1) }),
+    status: 413,
+  },
+  'a save of 10,000 parts': {
+    email: resident,
+    send: ask => ask('POST', submissions, { _submission_datas: Array(10_000).fill({ data: 'a' }) }),
+    status: 413,
+  },
+  'a long word looked for in long texts': {
+    email: resident,
+    async prepare(ask) {
+      const own = (await ask('GET', `/feature/core/coremember/api/0?email=${resident}`)).body.id;
+      const { id: chat_participant_id } = (await ask('GET', `${chat}participant/api/0?member_id=${own}`)).body;
+      const { id: chat_channel_id } = (await ask('POST', `${chat}channel/api`, { name: 'Long-texts', type: 'private' })).body;
+      await ask('POST', `${chat}channelparticipant/api`, { chat_channel_id, participant_id: chat_participant_id, is_owner: 1 });
+      await ask('PUT', `${chat}message/api`, Array(90).fill({ chat_channel_id, chat_participant_id, message: 'a'.repeat(20_000) }));
+    },
+    send: ask => ask('GET', `${chat}message/api?page=1&CoreChatMessage_message=${'a'.repeat(10_000)}b`),
+    status: 200,
+  },
+  'an import of short lines': {
+    email: staff,
+    send: ask =>
+      ask('POST', '/custom/corvanta/corvantastudent/import_students', { _file: { data: `data:;base64,${btoa('a\n'.repeat(4_900_000))}` } }),
+    status: 422,
+  },
+  'an export of submissions that have nothing in common': {
+    email: resident,
+    async prepare(ask) {
+      const [document] = (await ask('GET', '/feature/core/coredocument/api')).body;
+      const ids = [];
+      for (let at = 0; at < 150; at++) {
+        const _submission_datas = Array.from({ length: 160 }, (_, question) => ({ question_name: `${at} ${question}`, data: 'a' }));
+        ids.push((await ask('POST', submissions, { content_area_id: document.content_area_id, _submission_datas })).body.id);
+      }
+      return `?id=${document.id}&${ids.map(id => `submissionsId[]=${id}`).join('&')}`;
+    },
+    send: (ask, query) => ask('GET', `/feature/core/coredocument/exportToCsv${query}`),
+    status: 413,
+  },
+  'a board with 4,000 cards deleted': {
+    email: resident,
+    async prepare(ask) {
+      const { id: board_id } = (await ask('POST', '/feature/examples/examplesboard/api', { name: 'Full' })).body;
+      const { id: column_id } = (await ask('POST', '/feature/examples/examplesboardcolumn/api', { name: 'Full', board_id })).body;
+      for (let batch = 0; batch < 8; batch++) await ask('PUT', cards, Array(500).fill({ title: 'Card', column_id }));
+      return board_id;
+    },
+    send: (ask, board) => ask('DELETE', `/feature/examples/examplesboard/api/${board}`),
+    status: 413,
+  },
+};
