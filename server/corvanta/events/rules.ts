@@ -1,4 +1,4 @@
-import { entityOf, isOn, timestampOf, yearFirst } from '../../../src/lib/entity';
+import { entityOf, isOn, timestampOf, yearFirst, type EntityName } from '../../../src/lib/entity';
 import type { Row } from '../../database';
 import { isRecord } from '../../http/requests';
 import { Problem } from '../../problem';
@@ -62,22 +62,32 @@ export const eventRules: RulesByEntity = {
   'Corvanta.StudentEvent': {
     indexes: ['event_id, status, quantity, student_id', 'student_id, event_id'],
     computed: residentName,
+    afterSave: endWithout('Corvanta.StudentEvent', 'student_id', 'event_id'),
     answer: (rows, caller) =>
       addGuestsFirstNames(
         caller,
         rows.filter(row => !('additional_attendees' in row)),
       ),
   },
-  'Corvanta.StudentBookEvent': { computed: residentName, goesWith: ['student_id', 'book_event_id'] },
+  'Corvanta.StudentBookEvent': {
+    computed: residentName,
+    goesWith: ['student_id', 'book_event_id'],
+    afterSave: endWithout('Corvanta.StudentBookEvent', 'student_id', 'book_event_id'),
+  },
   'Corvanta.Attendee': { goesWith: ['event_id'] },
 
   'Corvanta.EventSharePostImage': {
     goesWith: ['event_id'],
-    afterSave({ id, values, before }, caller) {
-      if (before?.event_id && values.event_id === null) erase(caller, entityOf('Corvanta.EventSharePostImage'), id);
-    },
+    afterSave: endWithout('Corvanta.EventSharePostImage', 'event_id'),
   },
 };
+
+/** A row that was taken out of a record's list belongs to nothing any more. */
+function endWithout(name: EntityName, ...ends: string[]) {
+  return ({ id, values, before }: Change & { id: number }, caller: Caller) => {
+    if (ends.some(key => before?.[key] && values[key] === null)) erase(caller, entityOf(name), id);
+  };
+}
 
 function keepPublishedPicture({ values, before }: Change) {
   const isPublished = isOn(values.is_published ?? before?.is_published);

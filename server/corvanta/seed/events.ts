@@ -107,7 +107,9 @@ function seedBookings(world: World, houses: readonly House[], plan: Plan, event:
     left -= quantity;
   }
   if (fill === 1 && event.has_waitlist) for (const resident of queue.slice(0, 3)) book(resident, { status: 'WAITLISTED' });
-  if (plan.own) book(first!, { status: plan.own });
+  if (!plan.own) return;
+  book(first!, { status: plan.own });
+  world.seed.insert('Corvanta.StudentBookEvent', { student_id: first, book_event_id: event.id, expired: days < 0 ? 'Yes' : 'No' });
 }
 
 function seedBooking({ seed, chance }: World, { idea, days }: Plan, booking: Row) {

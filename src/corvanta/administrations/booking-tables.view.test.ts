@@ -1,12 +1,11 @@
 import { expect, it } from 'vitest';
 import { page } from 'vitest/browser';
 import { show } from '../../gallery/testing';
-import { References } from '../../lib/admin';
+import { InlineTable, References } from '../../lib/admin';
 import { Form } from '../../lib/controls';
 import { connect, draft } from '../../lib/data';
-import { many } from '../../lib/entity';
+import { entityOf, many } from '../../lib/entity';
 import '../model';
-import { bookingTable } from './booking-tables';
 
 it('a booking is added for each resident who is picked, once; typed text alone adds none', async () => {
   connect({
@@ -17,7 +16,11 @@ it('a booking is added for each resident who is picked, once; typed text alone a
       ]),
   });
   const model = draft('Guests', { fields: { bookings: many('Corvanta.StudentEvent', { owned: true }) } });
-  const form = show(() => new Form({ model, save: false, fields: { bookings: bookingTable('source', new References({})) } }));
+  const { controlOptions } = entityOf('Corvanta.Event').fields.student_events!;
+  const form = show(
+    () =>
+      new Form({ model, save: false, fields: { bookings: { control: InlineTable, ...controlOptions, references: new References({}) } } }),
+  );
   const entry = () => page.getByRole('combobox', { name: 'Student' });
   const add = () => page.getByRole('button', { name: 'Add' }).click();
 

@@ -7,6 +7,6 @@ export const Attendee = entity({
   fields: {
     first_name: text({ required: true, length: [1, 255] }),
     last_name: text({ required: true, length: [1, 255] }),
-    event_id: one('Corvanta.Event', { label: 'Events', control: 'InlineTable', controlOptions: { cells: ['name', 'start', 'end'] } }),
+    event_id: one('Corvanta.Event', { label: 'Events' }),
   },
 });

@@ -57,7 +57,12 @@ export const Event = entity({
     posts: many('Corvanta.Post', { control: 'PepperBox' }),
     propertys: many('Corvanta.Property'),
     students: many('Corvanta.Student', { through: 'Corvanta.StudentEvent' }),
-    student_events: many('Corvanta.StudentEvent'),
+    student_events: many('Corvanta.StudentEvent', { label: 'Bookings', control: 'InlineTable', controlOptions: { pick: 'student_id' } }),
+    student_book_events: many('Corvanta.StudentBookEvent', {
+      label: 'Tickets',
+      control: 'InlineTable',
+      controlOptions: { pick: 'student_id' },
+    }),
     ...creators,
   },
   access: { read: ['propertyStaff', 'author', 'library', 'audience', 'visitor'], write: { author: 'all' } },

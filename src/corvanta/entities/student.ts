@@ -40,7 +40,12 @@ export const Student = entity({
     virtual_shoulder_tap_ack_time: datetime({ dayFirst: true, control: false }),
 
     events: many('Corvanta.Event', { through: 'Corvanta.StudentEvent' }),
-    student_events: many('Corvanta.StudentEvent'),
+    student_events: many('Corvanta.StudentEvent', { label: 'Bookings', control: 'InlineTable', controlOptions: { pick: 'event_id' } }),
+    student_book_events: many('Corvanta.StudentBookEvent', {
+      label: 'Tickets',
+      control: 'InlineTable',
+      controlOptions: { pick: 'book_event_id' },
+    }),
     holidays: many('Corvanta.Holiday'),
     guardians: many('Corvanta.Guardian'),
     audit_logs: many('Corvanta.AuditLog'),

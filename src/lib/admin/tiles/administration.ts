@@ -93,8 +93,9 @@ class TileAdministration {
     const source = await blank.record(this.entity, { id }).fetch({ expand: [...new Set(expand)], params: { action: 'duplicate' } });
     const { id: _id, page_tile_id: _placedBy, _page_tile_id: original, ...settings } = withNewParts(this.entity, source.attributes);
     const { children, _children, ...box } = original;
-    const pageTile = { ...box, id: null, order: Number.parseInt(original.order) + 1 || null };
-    const { content_area_id: _area, ...place } = placementOf(pageTile);
+    const order = Number.parseInt(original.order) + 1 || null;
+    const pageTile = { ...box, id: null, order: this.entity.tile!.copyKeepsOrder ? original.order : order };
+    const { content_area_id: _area, ...place } = placementOf({ ...pageTile, order });
     Object.assign((window.VESKA.pageTile ??= {}), place);
     // As records of ours the children would be sent as ids, and the server would move the originals into the copy.
     const amend = (body: Row) => ({ ...body, _page_tile_id: { ...body._page_tile_id, children, _children } });

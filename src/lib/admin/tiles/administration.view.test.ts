@@ -17,7 +17,7 @@ const stored = { id: 7, page_tile_id: 1, _page_tile_id: { id: 1, order: '1', row
 const listed = () => [...editorPage.querySelectorAll('ul > *')].map(({ id }) => Number(id.replace('veskaTile', '')));
 
 beforeAll(() => {
-  features.push(feature('Core', { forms: { 'VESKA.Core.View.OwnForm': async () => OwnForm } }));
+  features.push(feature('Core', { forms: { 'VESKA.Core.View.OwnForm': async () => OwnForm } }), feature('Corvanta', {}));
   administerTilesWith(async entity => ({ default: tileAdministrationOf(entity) }));
 });
 afterEach(() => void closed.mockClear());
@@ -73,6 +73,19 @@ test("a copy's children go back as they came", async () => {
   const { json } = await call(1);
   expect(json).toHaveProperty('_page_tile_id._children', _children);
   expect(json).not.toHaveProperty('_page_tile_id.children');
+});
+
+test.each([
+  ['core_html_tile_admin', 2],
+  ['corvanta_news_feed_tile_admin', 1],
+])('a copy of %s stands behind its original, and is stored with the order %j', async (slug, order) => {
+  const { call, started } = start({ action: 'duplicate', id: 7 }, undefined, slug);
+  (await call(0)).answer(stored);
+  const request = await call(1);
+  expect(request.json).toMatchObject({ _page_tile_id: { order } });
+  request.answer({ id: 9, page_tile_id: 3, html: tileElement('core_html_tile', 3) });
+  await started;
+  expect(listed()).toEqual([1, 3, 2]);
 });
 
 test('a form that the editor names is saved on its event, and stays when the client is refused as too old', async () => {

@@ -1,8 +1,8 @@
 import { dayOf } from '../../entity';
 import type { Entry } from './settings';
 
-/** Up to so many the package folds a day by itself. It draws and measures every entry to do so, which for 500 takes seconds. */
-const mostInOneDay = (inTheMonth: number) => (inTheMonth > 100 ? 2 : 8);
+/** In an ordinary month the package folds each day by itself. It draws and measures every entry to do so, which for 500 takes seconds. */
+const mostInOneDay = (inTheMonth: number) => (inTheMonth > 100 ? 2 : Infinity);
 
 /**
  * Of each crowded day, all but the first.

@@ -3,6 +3,7 @@ import { live } from 'lit-html/directives/live.js';
 import { attributes } from '../attributes';
 import { control, type ControlOf } from '../definition';
 import { enteredValue } from '../choices/entries';
+import { takePoint } from '../text/numbers';
 import { numberOf, scaleOf, track, within, type ScaleOptions } from './scale';
 import type { Range } from './two-handles';
 
@@ -85,7 +86,7 @@ function numberInput(field: Field, end: End) {
   const text = field.typed?.end === end ? field.typed.text : String(valueAt(field, end));
   return html`<span class="veska-input">
     <input type="number" ${field.attributes({ ...scaleOf(field.options), placeholder, ...own })} .value=${live(text)} ?readonly=${field.isLocked}
-      @input=${(event: Event) => {
+      @beforeinput=${takePoint} @input=${(event: Event) => {
         field.typed = { end, text: enteredValue(event) };
       }} @change=${() => commit(field)}>
   </span>`;

@@ -32,6 +32,13 @@ test.each([
   await expect.element(page.getByRole('slider')).toHaveValue(String(stored));
 });
 
+test('a decimal comma is typed as a point', async () => {
+  const field = show(numbers.examples.single);
+  await userEvent.clear(page.getByRole('spinbutton'));
+  await userEvent.type(page.getByRole('spinbutton'), '4,5{Tab}');
+  expect(field.record!.get('noise')).toBe(4.5);
+});
+
 test('the ends of a range follow keys and typing, and never cross', async () => {
   const field = show(numbers.examples.range);
   await handle('Max').click();

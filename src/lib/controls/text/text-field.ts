@@ -10,6 +10,7 @@ import { control, type ControlOf } from '../definition';
 import { enteredValue } from '../choices/entries';
 import { hideKeyboard, showKeyboard } from '../choices/host-entry';
 import { tooltipMark, type Content } from '../label';
+import { numberBeingTyped, plainNumber, takePoint } from './numbers';
 import { commitTyping, dropTyping, noteTyping, type Typing } from './typing';
 
 export interface TextFieldOptions {
@@ -92,6 +93,7 @@ function input(field: Field, text: string) {
     readonly: !isEditable(field),
   });
   return html`<input ${given} .value=${live(text)}
+    @beforeinput=${type === 'number' && !isPlainNumber ? takePoint : nothing}
     @input=${(event: Event) => noteTyping(field, event, filtered(field, enteredValue(event), text))}
     @change=${(event: Event) => takeChange(field, event, text)}
     @keydown=${(event: KeyboardEvent) => pressKey(field, event)}
@@ -137,16 +139,6 @@ function filtered(field: Field, text: string, before: string) {
 
 /** A pasted "$1,200.50" would be cut to nothing. */
 const withoutCurrency = (text: string) => text.replace(/^\s*(?:[A-Z]{0,3}\p{Sc}\s*)?/u, '');
-
-/** Only the whole text tells what a comma means: "1,2" may become 1200 or stay 1.2. */
-const numberBeingTyped = /^[+-]?(?:\d{1,3}(?:\.\d{3})+,\d*|[\d,]*\.?\d*)/;
-
-/** Reads "1,200.50" as 1200.50, and "4,50" as 4.50. A comma that makes no sense stays, and the rule for numbers refuses it. */
-function plainNumber(text: string) {
-  if (/^[+-]?[1-9]\d{0,2}(?:,\d{3})+(?:\.\d*)?$/.test(text)) return text.replaceAll(',', '');
-  const isDecimal = /^[+-]?(?:\d*|\d{1,3}(?:\.\d{3})+),\d*$/.test(text);
-  return isDecimal ? text.replaceAll('.', '').replace(',', '.') : text;
-}
 
 /** Hears of a value from elsewhere. One that could not be typed here is refused: the record gets its former value back. */
 function follow(field: Field) {
