@@ -77,6 +77,16 @@ function siteMenu(caller: Caller, path: string) {
     </nav>`;
 }
 
+const administration = { Administration: '/admin', 'Page editor': '/admin/pages' };
+
+/** The bar's links on every page of the administration. */
+export const administrationMenu = (open: keyof typeof administration) => html`
+  <nav aria-label="Administration">
+    ${Object.entries(administration).map(
+      ([name, address]) => html`<a href="${address}" aria-current="${name === open ? 'page' : 'false'}">${name}</a>`,
+    )}
+  </nav>`;
+
 function account(server: Server, { name, email, member, isAdministrator }: Person) {
   const picture = imageAddress(server.records('Core.Member').first({ id: member, expand: 'image' })?._image);
   const initials = name

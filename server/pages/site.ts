@@ -4,7 +4,7 @@ import { Problem, signInFirst } from '../problem';
 import type { Caller } from '../records';
 import type { Server } from '../server';
 import { documentOf, type Markup } from './document';
-import { portalPage } from './portal';
+import { administrationMenu, portalPage } from './portal';
 import { contentAreaMarkup, PlacedTiles } from './tiles';
 
 /** Last of all routes: what nobody else has answered may be a page of the site. */
@@ -40,7 +40,9 @@ function sitePage(server: Server, c: Context, page: Row) {
   const layout = server.records('Core.Layout').first({ id: page.layout_id });
   const content = contentAreaMarkup(caller, page.content_area_id);
   const frame = layout ? frameOf(caller, layout, content) : { content, className: 'narrow' };
-  return portalPage(server, c, { page, title: page.meta_title || page.name, ...frame });
+  // The page editor leads to the one on which menus are built.
+  const menu = page.slug === 'menus' ? { menu: administrationMenu('Page editor') } : {};
+  return portalPage(server, c, { page, title: page.meta_title || page.name, ...frame, ...menu });
 }
 
 /**

@@ -15,7 +15,7 @@ export default [
     name: 'the side menu',
     as: 'resident',
     app: '',
-    open: page => page.getByRole('main').getByRole('button', { name: 'Menu' }).click(),
+    open: page => page.getByRole('button', { name: 'Menu' }).click(),
     shows: 'SOS',
   },
   { name: 'the event board', as: 'resident', app: 'corvanta_student_stream_tile', shows: 'EVENT BOARD' },

@@ -1,7 +1,7 @@
 import type { Context } from 'hono';
 import { html } from 'hono/html';
 import { allEntities, isAdministered, pluralOf, sentence, words, type Entity } from '../../../src/lib/entity';
-import { portalPage } from '../../pages';
+import { administrationMenu, portalPage } from '../../pages';
 import { jsonScript, type Markup } from '../../pages/document';
 import type { Server } from '../../server';
 
@@ -16,11 +16,7 @@ export function serveAdministration(server: Server) {
 }
 
 export function adminPage(server: Server, c: Context, title: string, content: Markup, config?: object, className = 'narrow') {
-  const menu = html`
-    <nav aria-label="Administration">
-      <a href="/admin" aria-current="${c.req.path === '/admin' ? 'page' : 'false'}">Administration</a>
-      <a href="/admin/pages" aria-current="${c.req.path.startsWith('/admin/pages') ? 'page' : 'false'}">Page editor</a>
-    </nav>`;
+  const menu = administrationMenu(c.req.path.startsWith('/admin/pages') ? 'Page editor' : 'Administration');
   return portalPage(server, c, { title, content, menu, className, config: { isBackend: true, isAdmin: true, ...config } });
 }
 

@@ -1,4 +1,3 @@
-import chevronLeft from '@tabler/icons/outline/chevron-left.svg?raw';
 import copy from '@tabler/icons/outline/copy.svg?raw';
 import skipSign from '@tabler/icons/outline/corner-down-right.svg?raw';
 import showSign from '@tabler/icons/outline/eye.svg?raw';
@@ -9,7 +8,18 @@ import trash from '@tabler/icons/outline/trash.svg?raw';
 import { html, nothing } from 'lit-html';
 import { listOf, type RecordOf } from '../../lib/data';
 import { compareIds, type Id } from '../../lib/entity';
-import { busy, confirm, emptyState, focusHeading, icon, reportFailure, showMessage, SortableCompositeView, View } from '../../lib/views';
+import {
+  busy,
+  confirm,
+  emptyState,
+  focusHeading,
+  icon,
+  reportFailure,
+  showMessage,
+  SortableCompositeView,
+  View,
+  wayBack,
+} from '../../lib/views';
 import { Arrangement, type PageTile } from './arrangement';
 import { PageEditor } from './editor';
 import { administer, administerInLightbox } from './host';
@@ -73,7 +83,7 @@ export class VersionEditor extends View<EditedVersion & { area: number }> {
     const { current } = this;
     return html`
       <nav class="slide-list" aria-label="Slides">
-        <a class="button quiet" href=${back}>${icon(chevronLeft)}Back</a>
+        ${wayBack(back)}
         <header><b>${name}</b><p>Version ${version}</p></header>
         ${this.place('slides', () => this.list())}
         <button type="button" class="button secondary" @click=${(event: Event) => busy(event, () => this.add())}>${icon(plus)}Add slide</button>

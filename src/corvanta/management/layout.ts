@@ -21,6 +21,8 @@ export const fieldCard = (heading: string, content: unknown, aside?: unknown) =>
 class Titled extends View<{ heading: string; view: AnyView }> {
   override template() {
     const { heading, view } = this.options;
-    return html`<header class=${view instanceof Tabs ? 'only-heard' : 'page-title'}><h1>${heading}</h1></header>${this.place('view', () => view)}`;
+    return html`
+      <header class=${view instanceof Tabs ? 'only-heard' : 'page-title'}><h1>${heading}</h1><span class="end">${view.actionsAbove?.()}</span></header>
+      ${this.place('view', () => view)}`;
   }
 }

@@ -1,7 +1,7 @@
 import { html, nothing } from 'lit-html';
 import { listOf, recordOf, type EntityList, type RecordOf } from '../../lib/data';
 import { screens, type TileApplication } from '../../lib/shell';
-import { emptyState, Region, View } from '../../lib/views';
+import { emptyState, Region, View, wayBack } from '../../lib/views';
 import { WorkflowAdminExtension, WorkflowExtension } from '../../lib/workflow';
 import './workflow.css';
 
@@ -37,7 +37,7 @@ class Host extends View<Given & { model: RecordOf<'Examples.RoomChange'> }> {
 
   override template() {
     const { tile, model } = this.options;
-    const heading = html`<header><h1>${model.get('name') ?? 'Room change'}</h1><a href=${tile.href('')}>All room changes</a></header>`;
+    const heading = html`${wayBack(tile.href(''), 'All room changes')}<header><h1>${model.get('name') ?? 'Room change'}</h1></header>`;
     return [tile.route.startsWith('workflow/progress') ? heading : nothing, this.place('workflow', () => this.region)];
   }
 }

@@ -107,5 +107,10 @@ export const nothingThere = group({
 export const nothingYet = group({
   title: 'Nothing yet',
   note: 'loadingState',
-  examples: { cards: () => loadingState('cards'), lines: () => loadingState('lines'), rows: () => loadingState('rows') },
+  examples: {
+    cards: () => loadingState('cards'),
+    lines: () => loadingState('lines'),
+    card: () => loadingState('card'),
+    rows: () => loadingState('rows'),
+  },
 });

@@ -2,9 +2,8 @@ import plus from '@tabler/icons/outline/plus.svg?raw';
 import searchIcon from '@tabler/icons/outline/search.svg?raw';
 import { html, nothing } from 'lit-html';
 import type { AnyPagedList } from '../data';
-import { busy, icon, View } from '../views';
+import { busy, icon, View, wayBack } from '../views';
 import type { Administration } from './administration';
-import { backButton } from './heading';
 import { Results } from './results';
 import { classOf } from './texts';
 
@@ -15,7 +14,8 @@ export class ResultList extends View<{ admin: Administration; collection: AnyPag
   override template() {
     const { admin, collection } = this.options;
     return html`
-      <header class="admin-heading"><h1>${admin.texts.plural}</h1>${this.count()}${admin.hosting ? backButton(() => admin.leave()) : nothing}</header>
+      ${admin.hosting ? wayBack(() => admin.leave()) : nothing}
+      <header class="admin-heading"><h1>${admin.texts.plural}</h1>${this.count()}</header>
       <div class="toolbar veska-commands ${classOf(admin.entity, 'list-commands')}">
         ${admin.canChange ? this.changeButtons() : nothing}
         ${admin.hasFilters ? this.searchButtons() : nothing}

@@ -6,6 +6,17 @@ import { drawnSeries, isRound, legendOf, tickText, valueText, type ChartKind, ty
 /** A canvas knows no custom properties: they are worked out where the chart stands. */
 type Resolve = (colour: string) => string;
 
+/** One long name would have the package slant all labels, or leave most of them out. The tip has it whole. */
+const longestLabel = 18;
+const cut = (label: string) => (label.length > longestLabel ? `${label.slice(0, longestLabel - 1).trimEnd()}…` : label);
+
+/** Broken at the space that leaves the longer line shortest. */
+function inTwoLines(label: string) {
+  const ways = [...label.matchAll(/ /g)].map(({ index }) => [label.slice(0, index), label.slice(index + 1)]);
+  const longest = (lines: string[]) => Math.max(...lines.map(line => line.length));
+  return ways.reduce((best, way) => (longest(way) < longest(best) ? way : best), [label]);
+}
+
 /** Room for a label of two short lines under its bars, in pixels. */
 const labelWidth = 64;
 
@@ -121,9 +132,9 @@ function scalesOf(figures: Figures, resolve: Resolve) {
 
   function labelAt(this: { chart: Chart }, index: number) {
     const room = this.chart.width / labels.length;
-    const label = labels[index] ?? '';
-    // Broken before its last word where that makes it fit. In less room the package slants it, for which one line is better.
-    return room > labelWidth && label.length * 8 > room * 0.9 ? label.split(/ (?=\S+$)/) : label;
+    const label = cut(labels[index] ?? '');
+    // In two lines where that makes it fit. In less room the package slants it, for which one line is better.
+    return room > labelWidth && label.length * 8 > room * 0.9 ? inTwoLines(label) : label;
   }
   return {
     x: {

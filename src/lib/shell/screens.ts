@@ -15,7 +15,7 @@ export type Screen<Options> = (new (options: Options) => AnyView) | ((options: O
 export interface Screens<N extends Needs = Needs, Pattern extends string = string> {
   /** For the title bar of the app; a screen with a title of its own calls `setTitle`. */
   title?: string;
-  /** What the first screen looks like from afar: drawn until its needs have arrived. Without it, lines of text. */
+  /** What the first screen looks like from afar: drawn until its needs have arrived. Without it, a card with lines of text. */
   loadingShape?: LoadingShape;
   /** Asked for side by side. The first screen is drawn when all have arrived. */
   needs?: N;

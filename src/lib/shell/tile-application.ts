@@ -170,7 +170,7 @@ export class TileApplication extends Emitter {
     this.state = 'running';
     // What the server has put there already is better to look at than a placeholder.
     if (this.region.currentView || !(this.region.el.textContent?.trim() || this.region.el.querySelector('img, .veska-tile')))
-      this.region.show(new LoadingView({}));
+      this.region.show(new LoadingView({ shape: 'card' }));
     return this.attempt(async isCurrent => {
       if (!this.given) await this.prepare(isCurrent);
       if (isCurrent()) await this.showRoute(isCurrent);

@@ -1,5 +1,6 @@
 import { html, nothing, type TemplateResult } from 'lit-html';
 import type { AnyRecord } from '../data';
+import { wayBack } from './buttons';
 import { authoredMarkup } from './markup';
 import { View } from './view';
 
@@ -26,7 +27,7 @@ export class HtmlView extends View<HtmlViewOptions> {
   override template() {
     const { html: content, backButton } = this.options;
     return html`
-      ${backButton ? html`<div class="toolbar"><button type="button" class="button quiet end veska-back-button">Back</button></div>` : nothing}
+      ${backButton ? wayBack(() => {}) : nothing /* `goBack` hears the press. */}
       ${typeof content === 'string' ? authoredMarkup(content) : content}`;
   }
 

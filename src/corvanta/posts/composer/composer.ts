@@ -124,6 +124,11 @@ export class CorvantaMainPostsTilePostsSidePanelView extends View<ComposerOption
     return !featureImageProblem(this.form.draft.attributes);
   }
 
+  /** A published post has no "Close" among its controls. */
+  get hasClose() {
+    return this.isLibrary || !this.options.isPublished;
+  }
+
   /** Answers whether the post may be sent. If not, the form says why. */
   async isSound() {
     if (await this.form.isSound()) return true;

@@ -1,5 +1,5 @@
 import menu from '@tabler/icons/outline/menu-2.svg?raw';
-import { html, nothing } from 'lit-html';
+import { html } from 'lit-html';
 import { session } from '../../../lib/session';
 import { icon, View } from '../../../lib/views';
 import type { Property } from '../../places';
@@ -14,7 +14,10 @@ import './home.css';
 export class CorvantaHomeTileHomeContainerView extends View<{ model: Property }> {
   static override className = 'veska-corvanta-home_tile-home_container-view';
 
-  private readonly menus = adornMenus(this, { title: 'Home' });
+  private readonly menus = adornMenus(this, {
+    title: 'Home',
+    ...(session.member.id && { rightText: icon(menu), rightLabel: 'Menu', rightAction: () => openSideMenu(logoSource(this.model)) }),
+  });
 
   override onShow() {
     this.menus.renderAdornMenus();
@@ -31,14 +34,6 @@ export class CorvantaHomeTileHomeContainerView extends View<{ model: Property }>
           <p>${property.get('name') || brandTitle()}</p>
           <h1>${greeting(new Date().getHours(), session.member.get('firstname'))}</h1>
         </div>
-        ${
-          session.member.id
-            ? html`
-          <button type="button" class="round" aria-label="Menu" aria-haspopup="dialog" @click=${() => openSideMenu(logo)}>
-            ${icon(menu)}
-          </button>`
-            : nothing
-        }
       </header>
       ${this.place(
         'links',

@@ -1,12 +1,22 @@
 import cross from '@tabler/icons/outline/x.svg?raw';
 import { html, nothing } from 'lit-html';
 import type { Emitter } from '../../../lib/data';
-import { EmptyView, failedState, failureText, forgetSorting, icon, showMessage, Tabs, View, type SuperList } from '../../../lib/views';
+import {
+  addButton,
+  EmptyView,
+  failedState,
+  failureText,
+  forgetSorting,
+  icon,
+  showMessage,
+  Tabs,
+  View,
+  type SuperList,
+} from '../../../lib/views';
 import { sortByModified, type Post } from '../../records';
 import { CorvantaMainPostsTilePostsSidePanelView as Composer, newPost, type ComposerOptions, type Outcome } from '../../posts/composer';
 import type { Scope } from '../../scope';
 import { shared } from '../../state';
-import { ProjectIcons } from '../../views';
 import { drafts, postLists, published, type PostList } from './lists';
 import { postColumns, PostsCollectionView } from './post-list';
 import './posts.css';
@@ -65,7 +75,8 @@ export class CorvantaMainPostsTileMainPostsPageView extends View<Options> {
 
   private sidePanel(composer: Composer) {
     const leave = async () => (await this.mayLeave()) && this.close();
-    const actions = () => html`<button type="button" class="round" aria-label="Back to the list" @click=${leave}>${icon(cross)}</button>`;
+    const cover = html`<button type="button" class="round" aria-label="Back to the list" @click=${leave}>${icon(cross)}</button>`;
+    const actions = () => !composer.hasClose && cover;
     return html`
       <aside class="side-panel wide" aria-label="Post" tabindex="-1">
         ${this.place(composer, () => new Tabs({ tabs: [{ name: 'Posts', route: 'posts', view: composer }], actions }))}
@@ -74,7 +85,7 @@ export class CorvantaMainPostsTileMainPostsPageView extends View<Options> {
 
   private addButton() {
     if (!this.shown.addsWith) return;
-    return html`<button type="button" class="button" @click=${() => this.add()}><span>Add</span>${icon(ProjectIcons.iconPlusCircle)}</button>`;
+    return addButton(() => this.add());
   }
 
   private startList(list: PostList) {

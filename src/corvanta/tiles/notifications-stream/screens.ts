@@ -46,7 +46,7 @@ class CorvantaNotificationsStreamTileLogsView extends View {
           <time datetime=${timestamp.toISOString()}>${formatAge(timestamp)}</time>
         </div>
         <button type="button" class="round" aria-label="Dismiss ${title}" @click=${() => this.dismiss(entry)}>
-          ${icon(ProjectIcons.iconCloseCircleFull)}
+          ${icon(ProjectIcons.iconCloseCircle)}
         </button>
       </article>`;
   }

@@ -20,10 +20,8 @@ export class AuditLogView extends View<{ tile: Emitter; model: Resident; collect
   override template() {
     const { tile, model } = this.options;
     return html`
-      <header class="page-title">
-        ${backButton(() => tile.trigger('trigger:backToResidentView', model.id))}
-        <h1>${model.get('member_name')} - Audit Log</h1>
-      </header>
+      ${backButton(() => tile.trigger('trigger:backToResidentView', model.id))}
+      <header class="page-title"><h1>${model.get('member_name')} - Audit Log</h1></header>
       ${this.place('list', () => this.makeList())}`;
   }
 

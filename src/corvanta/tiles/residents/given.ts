@@ -1,11 +1,10 @@
-import { html, nothing } from 'lit-html';
+import { nothing } from 'lit-html';
 import { config } from '../../../lib/config';
 import { recordOf, type RecordOf } from '../../../lib/data';
 import type { Id } from '../../../lib/entity';
 import type { TileApplication } from '../../../lib/shell';
-import { icon } from '../../../lib/views';
+import { wayBack } from '../../../lib/views';
 import type { Property } from '../../places';
-import { ProjectIcons } from '../../views';
 
 export type Resident = RecordOf<'Corvanta.Student'>;
 export type Guardian = RecordOf<'Corvanta.Guardian'>;
@@ -14,10 +13,7 @@ export type Guardian = RecordOf<'Corvanta.Guardian'>;
 export const newResident = () => recordOf('Corvanta.Student', { _member_id: recordOf('Core.Member', { active: 1, title: 'Mr' }) });
 
 /** Leads back from a screen about one resident. In the app the title bar has one already. */
-export const backButton = (leave: () => unknown) =>
-  config.isApp
-    ? nothing
-    : html`<button type="button" class="button quiet small" @click=${leave}>${icon(ProjectIcons.iconArrowLeft)}Back</button>`;
+export const backButton = (leave: () => unknown) => (config.isApp ? nothing : wayBack(leave));
 
 /** What every view of the tile is given. */
 export interface Place {

@@ -1,8 +1,8 @@
 import { html, nothing } from 'lit-html';
 import type { AnyRecord } from '../../../lib/data';
 import type { Id } from '../../../lib/entity';
-import { icon, SuperList, View, type AnyView, type SuperListItemRow, type SuperListOptions } from '../../../lib/views';
-import { GenericEmptyView, ProjectIcons } from '../../views';
+import { SuperList, View, type AnyView, type SuperListItemRow, type SuperListOptions } from '../../../lib/views';
+import { GenericEmptyView } from '../../views';
 import { forms, type Forms } from './coming-forms';
 import type { AddFormOptions, Place, Resident, RowFormOptions } from './given';
 import { LoadLine } from './load-line';
@@ -38,10 +38,6 @@ export abstract class ListTab<R extends AnyRecord> extends View<TabOptions> {
     return html`
       ${makeAddForm ? html`<section class="card add-form">${this.place(makeAddForm, makeAddForm)}</section>` : nothing}
       ${this.place('list', () => this.makeList())}`;
-  }
-
-  protected addButton(press: () => void) {
-    return html`<button type="button" class="button" @click=${press}>${icon(ProjectIcons.iconPlusCircle)}<span>Add</span></button>`;
   }
 
   /** A form that is open already stays, with what was typed in it. */

@@ -1,6 +1,6 @@
 import funnel from '@tabler/icons/outline/filter.svg?raw';
 import { html, nothing } from 'lit-html';
-import { icon, type SuperListOptions } from '../../../lib/views';
+import { addButton, icon, type SuperListOptions } from '../../../lib/views';
 import { shared } from '../../state';
 import { isSignedInToday } from '../../values';
 import { ProjectIcons } from '../../views';
@@ -35,7 +35,7 @@ export class ResidentsTab extends RollTab {
         ${icon(funnel)}<span>Filter</span>${roll.filtersInUse ? html`<b class="badge" data-look="brand">${roll.filtersInUse}</b>` : nothing}
       </button>
       ${exportButton('export_students', listed)}
-      ${isSynced ? nothing : this.addButton(() => this.tile.navigate('add'))}`;
+      ${isSynced ? nothing : addButton(() => this.tile.navigate('add'))}`;
   }
 
   protected look() {
@@ -67,7 +67,7 @@ export class RegistrationTab extends RollTab {
       ${
         isSynced
           ? nothing
-          : this.addButton(() =>
+          : addButton(() =>
               this.openAddForm(
                 code => code.ResidentAddForm,
                 resident => roll.add(resident),
@@ -97,7 +97,7 @@ export class GuardiansTab extends ListTab<Guardian> {
   protected readonly rowFormIn = (code: Forms) => code.GuardianEditForm;
 
   override actions() {
-    return this.addButton(() =>
+    return addButton(() =>
       this.openAddForm(
         code => code.GuardianAddForm,
         guardian => shared.currentGuardians.add(guardian, { at: 0 }),

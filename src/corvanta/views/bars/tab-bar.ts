@@ -62,13 +62,18 @@ export class StreamActionCollectionView extends View<{ entries: readonly TabEntr
     return this.options.entries.map(entry => this.tab(entry));
   }
 
+  /** Screens without an entry of their own, such as the profile, open from the first. */
+  private get open() {
+    const { entries } = this.options;
+    return entries.find(({ slug }) => slug && slug === mobileApp?.layout.pages.current?.slug) ?? entries[0];
+  }
+
   private tab(entry: TabEntry) {
     const { title, slug, superscriptNumber } = entry;
     const count = superscriptNumber?.();
-    const isOpen = !!slug && slug === mobileApp?.layout.pages.current?.slug;
     return html`
       <li>
-        <a href="#${slug ?? ''}" aria-current=${isOpen ? 'page' : nothing}
+        <a href="#${slug ?? ''}" aria-current=${entry === this.open ? 'page' : nothing}
           @pointerdown=${() => slug && preloadTile(slug)} @click=${(event: Event) => this.pick(event, entry)}>
           ${icon(entry.icon)}<span>${title}</span>${count ? html`<sup>${count}</sup>` : nothing}
         </a>

@@ -1,6 +1,6 @@
 import { html, nothing } from 'lit-html';
+import { wayBack } from '../../views';
 import '../admin.css';
-import { backButton } from '../heading';
 import './submissions.css';
 
 export interface Titled {
@@ -11,8 +11,8 @@ export interface Titled {
 }
 
 export const titleBar = ({ title, about, back }: Titled, commands: unknown = nothing) => html`
+  ${wayBack(back)}
   <header class="submissions-title">
     <div><h1>${title}</h1><p>${about}</p></div>
     ${commands}
-    ${backButton(back)}
   </header>`;

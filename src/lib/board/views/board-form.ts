@@ -1,8 +1,7 @@
-import back from '@tabler/icons/outline/arrow-left.svg?raw';
 import { html, nothing } from 'lit-html';
 import type { AnyRecord } from '../../data';
 import { upperCaseFirst } from '../../text';
-import { icon, View } from '../../views';
+import { View, wayBack } from '../../views';
 import { titleKeyOf, type OnBoard } from '../options';
 import { titleField } from './parts';
 
@@ -27,12 +26,11 @@ export class BoardCreateEdit extends View<OnBoard & { model: AnyRecord; layoutId
     const save = () => vent.trigger('trigger:board:save:clicked', model);
     this.el.id = layoutId;
     return html`
+      ${wayBack(() => vent.trigger('trigger:board:list:clicked'), 'Back to List', 'veska-board-back')}
       <div class="toolbar">
-        <button type="button" class="button quiet veska-board-back"
-          @click=${() => vent.trigger('trigger:board:list:clicked')}>${icon(back)}Back to List</button>
+        <h1>${model.id ? `Edit ${model.displayText}` : 'Create'}</h1>
         ${model.id ? html`<button type="button" class="button secondary end veska-board-view-board" @click=${view}>View Board</button>` : nothing}
       </div>
-      <h1>${model.id ? `Edit ${model.displayText}` : 'Create'}</h1>
       <div class="card stack">
         ${this.place('name', () => titleField(model, fieldId, save))}
         ${this.isRefused ? html`<div><button type="button" class="button" @click=${save}>Try again</button></div>` : nothing}

@@ -1,9 +1,8 @@
-import back from '@tabler/icons/outline/arrow-left.svg?raw';
 import down from '@tabler/icons/outline/chevron-down.svg?raw';
 import { html, nothing } from 'lit-html';
 import { HtmlComboBox } from '../../controls';
 import type { AnyRecord } from '../../data';
-import { icon, View } from '../../views';
+import { icon, View, wayBack } from '../../views';
 import { canBeArchived, isArchived, type OnBoard } from '../options';
 import { boardEntries, menuButton, searchField } from './parts';
 
@@ -26,9 +25,7 @@ export class BoardHeaderView extends View<OnBoard & { model?: AnyRecord }> {
   private ways(board: AnyRecord) {
     const toList = () => this.options.vent.trigger('trigger:board:list:clicked');
     return html`
-      <div class="veska-board-list">
-        <button type="button" class="button quiet veska-board-list-button" @click=${toList}>${icon(back)}<span>Back to List</span></button>
-      </div>
+      <div class="veska-board-list">${wayBack(toList, 'Back to List', 'veska-board-list-button')}</div>
       <label class="board-selector"><span class="only-heard">Board</span>${this.place('selector', () => this.selector(board))}${icon(down)}</label>
       ${isArchived(board) ? html`<span class="notes">Archived</span>` : nothing}`;
   }

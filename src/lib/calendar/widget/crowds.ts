@@ -18,4 +18,8 @@ export function crowdsIn(entries: readonly Entry[]): Entry[][] {
   return [...days.values()].filter(day => day.length > mostInOneDay(entries.length)).map(day => day.slice(1));
 }
 
+/** Whether two entries begin on one day, where they leave each other less room. */
+export const haveDaysInCommon = (entries: readonly Entry[]) =>
+  new Set(entries.map(({ start }) => start && dayOf(start))).size < entries.length;
+
 const isWithinOneDay = ({ start, end }: Entry) => !!start && (!end || end <= start || dayOf(new Date(Number(end) - 1)) === dayOf(start));

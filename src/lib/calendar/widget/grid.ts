@@ -1,6 +1,6 @@
 import { createCalendar, DayGrid, destroyCalendar, Interaction, List, TimeGrid, type Calendar } from '@event-calendar/core';
 import { formatDate } from '../../dates';
-import { crowdsIn } from './crowds';
+import { crowdsIn, haveDaysInCommon } from './crowds';
 import type { Entries } from './entries';
 import './grid.css';
 import { keepRows } from './rows';
@@ -73,6 +73,7 @@ export class Grid {
       return [{ title, start, end: end && end > start ? end : start, allDay, ...rights, extendedProps }];
     });
     if (events.length > few) this.fillUnseen();
+    this.el.classList.toggle('shares-days', haveDaysInCommon(this.entries.all));
     this.calendar.setOption('events', [...events, ...crowds.map(linkTo)]);
   }
 

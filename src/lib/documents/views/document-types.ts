@@ -3,7 +3,7 @@ import { html, nothing } from 'lit-html';
 import { config } from '../../config';
 import type { EntityList } from '../../data';
 import { imageAddress } from '../../files';
-import { emptyState, failedState, failureText, icon, loadingState, View } from '../../views';
+import { emptyState, failedState, failureText, icon, loadingState, View, wayBack } from '../../views';
 import type { Document } from '../versions';
 
 /** The documents that can be filled in. Raises "trigger:showDocumentSubmissions" with the chosen one, and "trigger:backDocumentEvent". */
@@ -28,14 +28,8 @@ export class DocumentLayout extends View<{ collection: EntityList<'Core.Document
 
   override template() {
     return html`
-      <header>
-        <h1>Documents</h1>
-        ${
-          config.isApp
-            ? nothing
-            : html`<button type="button" class="button quiet veska-back-button" @click=${() => this.trigger('trigger:backDocumentEvent')}>Back</button>`
-        }
-      </header>
+      ${config.isApp ? nothing : wayBack(() => this.trigger('trigger:backDocumentEvent'))}
+      <header><h1>Documents</h1></header>
       <div class="veska-document-management-list">${this.list()}</div>`;
   }
 

@@ -5,7 +5,7 @@ import { config } from '../../config';
 import { serverAddress, type PagedList } from '../../data';
 import { compareIds, isOn, type Row } from '../../entity';
 import { kindOf } from '../../questions';
-import { avatar, emptyState, icon, NoActionPaginationView, reportFailure, View } from '../../views';
+import { avatar, emptyState, icon, NoActionPaginationView, reportFailure, View, wayBack } from '../../views';
 import { fetchPage } from '../reading';
 import { askedIn, questionsOf, versionWith, type Document, type Submission } from '../versions';
 
@@ -24,17 +24,12 @@ export class DocumentSubmissionsLayout extends View<Options> {
   override template() {
     const { document, collection } = this.options;
     return html`
+      ${config.isApp ? nothing : wayBack(() => this.trigger('trigger:backDocumentSubmissionEvent'))}
       <header>
         <h1>${document.displayText}</h1>
         <button type="button" class="button veska-create-button" @click=${() => this.trigger('trigger:createDocumentSubmissionEvent')}>
           ${icon(plus)}Create new Document
         </button>
-        ${
-          config.isApp
-            ? nothing
-            : html`<button type="button" class="button quiet veska-back-button"
-              @click=${() => this.trigger('trigger:backDocumentSubmissionEvent')}>&lt; Back</button>`
-        }
       </header>
       ${collection.length ? this.table() : emptyState({ text: 'Nothing has been submitted yet.', picture: clipboard })}
       ${this.place('pager', () => this.pager())}`;

@@ -18,10 +18,13 @@ interface Failed {
   back?(): void;
 }
 
+const lines = () => html`<div><i class="skeleton line"></i><i class="skeleton line short"></i></div>`;
 const skeletons = {
   cards: () =>
     html`<div class="card"><i class="skeleton picture"></i><i class="skeleton line"></i><i class="skeleton line short"></i></div>`,
-  lines: () => html`<div><i class="skeleton line"></i><i class="skeleton line short"></i></div>`,
+  lines,
+  /** The same on a card of their own. */
+  card: lines,
   rows: () => html`<div class="coming-row"><i class="skeleton line"></i><i class="skeleton line"></i></div>`,
 };
 export type LoadingShape = keyof typeof skeletons;
@@ -42,7 +45,7 @@ export function emptyState({
 
 /** Stands for what is on its way, in its shape. It appears only when the wait is long enough to be noticed. */
 export function loadingState(shape: LoadingShape = 'lines') {
-  return html`<div class="veska-loading" role="status" aria-label="Loading">${[1, 2, 3].map(skeletons[shape])}</div>`;
+  return html`<div class="veska-loading ${shape === 'card' ? shape : ''}" role="status" aria-label="Loading">${[1, 2, 3].map(skeletons[shape])}</div>`;
 }
 
 /** The notice that something failed, with buttons to try again or go back. */

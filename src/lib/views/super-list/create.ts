@@ -1,7 +1,6 @@
-import plus from '@tabler/icons/outline/circle-plus.svg?raw';
 import { html, nothing } from 'lit-html';
 import { blank, type AnyRecord } from '../../data';
-import { icon } from '../icon';
+import { addButton } from '../buttons';
 import { LightboxRegion } from '../feedback/lightbox';
 import { Region } from '../region';
 import { whenFree } from '../unsaved';
@@ -18,21 +17,25 @@ interface CreateOptions<R extends AnyRecord> {
 export class SuperListCreate<R extends AnyRecord> extends View<CreateOptions<R>> {
   static override className = 'veska-super-list-create';
 
+  /** Whether what stands above the list shows the button. */
+  isButtonAbove = false;
   private readonly inline = new Region();
+  private opener?: HTMLElement;
 
   override template() {
-    const { createPrefix, createText, hideCreateButton, collection } = this.options.settings;
     return html`
-      <span class="end">
-        ${createPrefix ?? nothing}
-        <button type="button" class="button veska-add-button veska-button-add" ?hidden=${hideCreateButton} @click=${this.press}>
-          ${icon(plus)}${createText ?? `Add ${collection.entity.label}`}
-        </button>
-      </span>
+      ${this.isButtonAbove ? nothing : html`<span class="end">${this.button()}</span>`}
       <div class="veska-super-list-create-wrapper card" ?hidden=${!this.inline.currentView}>${this.place('form', () => this.inline)}</div>`;
   }
 
-  private press() {
+  button() {
+    const { createPrefix, createText, hideCreateButton, collection } = this.options.settings;
+    const press = (event: Event) => this.press(event.currentTarget as HTMLElement);
+    return html`${createPrefix ?? nothing}${addButton(press, createText ?? `Add ${collection.entity.label}`, hideCreateButton)}`;
+  }
+
+  private press(button: HTMLElement) {
+    this.opener = button;
     const { createView, createModal, createModalOptions, createTrigger, createsAnew } = this.options.settings;
     if (this.inline.currentView) return whenFree(this.inline.el, () => (createsAnew ? this.openForm() : this.closeForm()));
     if (createView && createModal) return LightboxRegion.show(this.makeForm(), createModalOptions);
@@ -64,6 +67,6 @@ export class SuperListCreate<R extends AnyRecord> extends View<CreateOptions<R>>
     const hadFocus = this.inline.el.contains(document.activeElement);
     this.inline.reset();
     this.render();
-    if (hadFocus) this.el.querySelector('button')?.focus();
+    if (hadFocus) this.opener?.focus();
   }
 }

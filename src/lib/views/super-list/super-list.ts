@@ -31,6 +31,7 @@ export class SuperList<R extends AnyRecord = AnyRecord> extends View<SuperListOp
   static override redrawOn = { collection: 'update reset request sync error' };
 
   superListCollectionView?: SuperListCollection<R>;
+  private creation?: SuperListCreate<R>;
   private typed = '';
   private readonly raise = (name: string, ...details: unknown[]) => {
     this.trigger(name, ...details);
@@ -56,6 +57,12 @@ export class SuperList<R extends AnyRecord = AnyRecord> extends View<SuperListOp
     else Promise.resolve(options.search?.(query.trim())).catch(reportFailure);
   }
 
+  override actionsAbove() {
+    if (!this.canCreate || this.options.emptyViewHidesAll) return;
+    this.create.isButtonAbove = true;
+    return this.create.button();
+  }
+
   override render() {
     this.superListCollectionView?.refresh();
     return super.render();
@@ -77,17 +84,27 @@ export class SuperList<R extends AnyRecord = AnyRecord> extends View<SuperListOp
   }
 
   private controls() {
-    const { options: settings, raise } = this;
-    const { search, switchFilter, customButton, createView, createTrigger, createDisabled } = settings;
-    const canCreate = (createView || createTrigger) && !answerOf(createDisabled, settings);
+    const {
+      options: { search, switchFilter, customButton },
+      canCreate,
+    } = this;
     if (!search && !switchFilter && !customButton && !canCreate) return nothing;
     return html`
       <div class="toolbar">
         ${search ? this.searchField() : nothing}
         ${switchFilter ? this.place('switch', () => this.makeSwitch()) : nothing}
         ${customButton ? html`<div class="veska-super-list-custom-button">${this.place('custom', customButton)}</div>` : nothing}
-        ${canCreate ? this.place('create', () => new SuperListCreate({ settings, raise })) : nothing}
+        ${canCreate ? this.place('create', () => this.create) : nothing}
       </div>`;
+  }
+
+  private get canCreate() {
+    const { createView, createTrigger, createDisabled } = this.options;
+    return (createView || createTrigger) && !answerOf(createDisabled, this.options);
+  }
+
+  private get create() {
+    return (this.creation ??= new SuperListCreate({ settings: this.options, raise: this.raise }));
   }
 
   private searchField() {

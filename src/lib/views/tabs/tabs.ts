@@ -31,7 +31,7 @@ export interface TabsOptions {
   preventDestroy?: boolean;
   /** Asked before a change that a person has chosen. Answering false, or a rejection, leaves everything as it is. */
   beforeTabChange?(label: HTMLElement, tab: Tab): unknown;
-  /** Buttons at the far end of the labels. */
+  /** Buttons at the far end of the labels, in place of those that the shown view has for them. */
   actions?(tab: Tab | undefined): unknown;
   tabsRegionClassName?: string;
   viewRegionClassName?: string;
@@ -73,7 +73,7 @@ export class Tabs extends View<TabsOptions> {
         active: this.activeTab,
         label: tab => this.label(tab),
         choose: (tab, label) => this.choose(tab, label),
-        actions: actions?.(this.activeTab),
+        actions: actions ? actions(this.activeTab) : this.currentView?.actionsAbove?.(),
         className: tabsRegionClassName,
       })}
       ${repeat(

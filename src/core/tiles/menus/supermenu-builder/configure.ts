@@ -1,10 +1,9 @@
-import back from '@tabler/icons/outline/chevron-left.svg?raw';
 import plus from '@tabler/icons/outline/plus.svg?raw';
 import { html, nothing } from 'lit-html';
 import { live } from 'lit-html/directives/live.js';
 import { recordOf, type Emitter, type EntityList, type RecordOf } from '../../../../lib/data';
 import { isOn } from '../../../../lib/entity';
-import { failedState, failureText, icon, loadingState, reportFailure, View } from '../../../../lib/views';
+import { failedState, failureText, icon, loadingState, reportFailure, View, wayBack } from '../../../../lib/views';
 import { linksUnder, type Link } from '../../../menus/link-tree';
 import './configure.css';
 import type { MenuEditing } from './editing';
@@ -28,9 +27,7 @@ export class ConfigureView extends View<{ vent: Emitter; editing: MenuEditing; p
     const { vent, editing } = this.options;
     const { menu } = editing;
     return html`
-      <div class="toolbar">
-        <button type="button" class="button small quiet" @click=${() => vent.trigger(events.showList)}>${icon(back)}All menus</button>
-      </div>
+      ${wayBack(() => vent.trigger(events.showList), 'All menus')}
       <section class="card menu-builder-pages" aria-label="Pages"><h2>Pages</h2>${this.pages()}</section>
       <section class="card menu-builder-links" aria-label="Links">
         <header class="toolbar">

@@ -20,8 +20,8 @@ export class ResidentDetailsPage extends View<DetailsOptions> {
     const { model, isNew } = this;
     const guardians = guardiansOf(model);
     return html`
+      ${backButton(() => this.leave())}
       <header class="page-title">
-        ${backButton(() => this.leave())}
         <h1>${isNew ? 'New resident' : model.displayText}</h1>
         ${isNew ? nothing : statusBadge(model)}
       </header>
