@@ -1,7 +1,6 @@
-import type { Page } from '@playwright/test';
-import { desktop, expect, press, test } from './fixtures';
-
-test.use(desktop);
+import type { Locator, Page } from '@playwright/test';
+import { desktop, expect, phone, plainApp, press, test } from './fixtures';
+import { admit, staff } from './residents';
 
 interface Way {
   tile: 'residents' | 'main_events' | 'main_nav';
@@ -11,6 +10,8 @@ interface Way {
   /** Takes the form off the page, and nothing else. */
   leave(page: Page): Promise<unknown>;
 }
+
+test.use(desktop);
 
 const typed = 'Not saved yet';
 const pages = { residents: '/residents', main_events: '/events', main_nav: '/portfolio-menu' };
@@ -55,28 +56,70 @@ const ways: { [way: string]: Way } = {
   'Back over a dialog': { ...dialog, leave: page => page.goBack() },
 };
 
+/** Says "No", which leaves all as it was, and then "Yes", after which nobody is asked again. */
+async function leaveTwice(page: Page, field: Locator, leave: () => Promise<unknown>) {
+  const question = page.getByText('Do you want to discard your changes?');
+  await field.fill(typed);
+  const address = page.url();
+  await leave();
+  await expect(question).toBeVisible();
+  await press(page, 'No');
+  await expect(question).toBeHidden();
+  await expect(field).toHaveValue(typed);
+  await expect(field).toBeFocused();
+  await expect(page).toHaveURL(address);
+
+  await leave();
+  await press(page, 'Yes');
+  await expect(async () =>
+    expect(await page.locator('input').evaluateAll(inputs => inputs.map(input => (input as HTMLInputElement).value))).not.toContain(typed),
+  ).toPass();
+  await expect(question).toBeHidden();
+}
+
 for (const host of ['portal', 'app'] as const) {
   for (const [way, { tile, route, open, field, leave }] of Object.entries(ways)) {
     test(`${host}: ${way} takes nothing away unasked`, async ({ portal, app }) => {
-      const staff = 'staff@example.com';
       const page = await (host === 'portal' ? portal(staff, `${pages[tile]}/${route}`) : app(staff, `corvanta_${tile}_tile/${route}`));
-      const question = page.getByText('Do you want to discard your changes?');
       await open(page);
-      await field(page).fill(typed);
-      const address = page.url();
-
-      await leave(page);
-      await expect(question).toBeVisible();
-      await press(page, 'No');
-      await expect(question).toBeHidden();
-      await expect(field(page)).toHaveValue(typed);
-      await expect(field(page)).toBeFocused();
-      await expect(page).toHaveURL(address);
-
-      await leave(page);
-      await press(page, 'Yes');
-      await expect(page.locator('input').and(page.locator(`[value="${typed}"]`))).toHaveCount(0);
-      await expect(question).toBeHidden();
+      await leaveTwice(page, field(page), () => leave(page));
     });
   }
 }
+
+test('a page of the portal that is left altogether asks in the words of the browser', async ({ portal }) => {
+  const page = await portal(staff, '/events/corporate');
+  await press(page, 'Add event');
+  await panel.field(page).fill(typed);
+  const asked = page.waitForEvent('dialog');
+  const leaving = page.getByRole('link', { name: 'Posts', exact: true }).click({ noWaitAfter: true });
+  await (await asked).dismiss();
+  await leaving;
+  await expect(panel.field(page)).toHaveValue(typed);
+});
+
+test('the second half of a double click does not press what the first has uncovered', async ({ portal, site }) => {
+  const { list } = await admit(site, 'Aardvark');
+  const page = await portal(staff, list);
+  await press(page, 'Reset status of Robin Aardvark');
+  await page.getByRole('button', { name: 'Cancel', exact: true }).dblclick();
+  await expect(page.getByRole('dialog')).toHaveCount(0);
+  await expect(page.locator('.extended-view-shown')).toHaveCount(0);
+});
+
+test.describe('on a phone', () => {
+  test.use({ ...phone, ...plainApp });
+
+  for (const way of ['the menu', "the title bar's Back"]) {
+    test(`${way} takes nothing away unasked`, async ({ app }) => {
+      const page = await app('resident@example.com', 'core_app_page_tile/house-rules');
+      const choose = async (name: string) => {
+        await press(page, 'Menu');
+        await page.getByRole('navigation', { name: 'Menu' }).getByRole('link', { name }).click();
+      };
+      await page.evaluate(() => void (location.hash = 'core_user_details_tile'));
+      const back = () => page.getByRole('banner').getByRole('button', { name: 'Back' }).click();
+      await leaveTwice(page, page.getByLabel('First name'), way === 'the menu' ? () => choose('Contact') : back);
+    });
+  }
+});

@@ -1,7 +1,7 @@
 import { html } from 'lit-html';
 import { listOf } from '../../lib/data';
 import { isOn } from '../../lib/entity';
-import { holdWork, usualLossQuestion, View, type AnyView } from '../../lib/views';
+import { holdWork, View, type AnyView } from '../../lib/views';
 import { superTicketStatusEnum } from '../values';
 import type { Order } from './order';
 import { ErrorView, PaymentView, ReceiptView } from './payment-slides';
@@ -31,7 +31,7 @@ export class CorvantaEventPurchaseTicketView extends View<PurchaseOptions> {
 
   override onShow() {
     const { vent } = this.options;
-    holdWork(this.el, { ...usualLossQuestion, isNeeded: () => !this.model.submission });
+    holdWork(this.el, { isNeeded: () => !this.model.submission });
     this.model.collection = listOf('Corvanta.Attendee');
     this.el.addEventListener('click', click => this.keepToSlide(click), { capture: true });
     this.listenTo(vent, 'trigger:next-slide', () => this.move(1));

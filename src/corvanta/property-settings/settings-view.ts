@@ -1,6 +1,6 @@
 import { html } from 'lit-html';
 import type { Given, TileApplication } from '../../lib/shell';
-import { holdWork, Tabs, usualLossQuestion, View, type AnyView } from '../../lib/views';
+import { holdWork, Tabs, View, type AnyView } from '../../lib/views';
 import { propertyTitle } from '../management';
 import { redirectToMenu } from '../scope';
 import { shared } from '../state';
@@ -45,7 +45,7 @@ export class SettingsView extends View<Options> {
     super(options);
     const { property, alertMessages, alertConfig } = options.settings;
     const isNeeded = () => [property, alertMessages, alertConfig].some(({ isChanged }) => isChanged);
-    holdWork(this.el, { ...usualLossQuestion, isNeeded });
+    holdWork(this.el, { isNeeded });
   }
 
   override onShow() {

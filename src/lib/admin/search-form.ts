@@ -34,6 +34,7 @@ export class SearchForm extends View<{ admin: Administration }> {
       saveLabel: 'Go',
       cancelLabel: false,
       save: false,
+      mayBeLost: true,
       actions: own => this.buttons(own.draft),
     });
     return form.on('trigger:formSubmit', () => admin.tile.trigger(admin.events.showList, admin.filter));

@@ -1,7 +1,7 @@
 import type { AnyRecord, SaveOptions } from '../data';
 import { matchRoute } from '../shell';
 import { traced } from '../traced';
-import { reportFailure } from '../views';
+import { mayLeave, reportFailure } from '../views';
 import { calendarBus, type Waiting } from './bus';
 import { Calendar } from './calendar-view';
 import { EventEditing } from './editing';
@@ -40,10 +40,10 @@ export class CalendarApplication extends EventEditing {
     const answers: { [event: string]: (...details: any[]) => unknown } = {
       // Each event tells something else.
       'trigger:getEvents': this.getEvents,
-      'trigger:filterChanged': this.onfilterChange,
+      'trigger:filterChanged': this.onceFormIsFree(this.onfilterChange),
       'trigger:showCalendar': this.showCalendar,
-      'trigger:selectNewEvent': this.onSelectNewEvent,
-      'trigger:clickExistingEvent': this.onClickExistingEvent,
+      'trigger:selectNewEvent': this.onceFormIsFree(this.onSelectNewEvent),
+      'trigger:clickExistingEvent': this.onceFormIsFree(this.onClickExistingEvent),
       'trigger:onClickEditEvent': this.onEditEvent,
       'trigger:onShowEditEvent': this.showEditEvent,
       'trigger:clickConfirm': ({ event, options, waitFor }: { event: EventRecord; options?: SaveOptions } & Waiting) =>
@@ -112,6 +112,11 @@ export class CalendarApplication extends EventEditing {
     this.setRoute('', { replace: true }); // Or Back would lead to the unknown route, and from there here again.
     if (pluginApp?.pageNotFound) pluginApp.pageNotFound();
     else await this.showCalendar();
+  }
+
+  /** For a press that would take the open event off the page. */
+  private onceFormIsFree<Given extends unknown[]>(step: (...given: Given) => unknown) {
+    return async (...given: Given) => (await mayLeave(...(this.eventEditView ? [this.eventEditView.el] : []))) && step.apply(this, given);
   }
 
   private async enter(route: string) {

@@ -23,6 +23,8 @@ export class ChatComponent {
   /** For the host: "trigger:changed:channel" (channel), "trigger:changed:messages:scroll" (pixels from the end), "trigger:scroll:bottom". */
   readonly vent = new Emitter();
   readonly outbox = new Outbox();
+  /** What was being written when its conversation was left, by the id of the channel. */
+  readonly halfWritten = new Map<unknown, string>();
   options!: ChatHost;
   /** The open conversation. */
   conversation?: Conversation;

@@ -9,16 +9,15 @@ export interface LossQuestion {
 
 /** Forms, and whatever else holds work until it is saved, with what is asked before that is lost. */
 const holders = new WeakMap<Element, LossQuestion>();
-export const usualLossQuestion: LossQuestion = { message: 'Do you want to discard your changes?' };
 
 let lastEntry: HTMLElement | null = null;
 let isFollowing = false;
 let isAsking = false;
 
 /** Protects what is entered in this element: whoever takes it off the page has to ask `mayLeave` or `whenFree`. */
-export function holdWork(element: HTMLElement, question = usualLossQuestion) {
+export function holdWork(element: HTMLElement, question: Partial<LossQuestion> = {}) {
   followEntries();
-  holders.set(element, question);
+  holders.set(element, { message: 'Do you want to discard your changes?', ...question });
 }
 
 /** From the first call on, the page knows where somebody has entered something. */
@@ -68,8 +67,7 @@ async function askFor(parts: readonly HTMLElement[]) {
   isAsking = true;
   const touched = touchedHolders(parts);
   const { message, title } = holders.get(touched[0]!)!;
-  const isFree = await confirm(message, { title, warning: true });
-  isAsking = false;
+  const isFree = await confirm(message, { title, warning: true }).finally(() => (isAsking = false));
   if (isFree) parts.forEach(settleWork);
   // The press that led here may have taken the focus along.
   else if (!document.activeElement?.matches('input, select, textarea, [contenteditable=true]')) lastEntry?.focus({ preventScroll: true });

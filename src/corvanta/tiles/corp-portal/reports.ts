@@ -33,6 +33,7 @@ export function reportsExportView() {
     },
     saveLabel: 'Export CSV',
     cancelLabel: false,
+    mayBeLost: true,
     async save(report) {
       if (report.get('report_selector') !== propertyEventData) return;
       // An emptied date goes along too: what that means is the server's to say.

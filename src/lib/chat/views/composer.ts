@@ -4,7 +4,7 @@ import plane from '@tabler/icons/outline/send-2.svg?raw';
 import { html, nothing } from 'lit-html';
 import { compareIds } from '../../entity';
 import { unescape } from '../../text';
-import { confirm, debounced, icon, isForInputMethod, reportFailure, View } from '../../views';
+import { confirm, debounced, holdWork, icon, isForInputMethod, reportFailure, touch, View } from '../../views';
 import type { Emoji } from '../emoji';
 import { filterChannels, filterParticipants } from '../groups';
 import { tagOf, type Message, type Target } from '../records';
@@ -27,6 +27,18 @@ export class ComposerView extends View<InConversation> {
   private readonly suggestions = new ChoicesView({ label: 'Suggestions', className: 'veska-chat-autocomplete' })
     .on('trigger:selected', (target: Target) => this.selectAutocompleteOption(target))
     .on('change', () => this.redraw());
+
+  override onShow() {
+    const { chat, conversation } = this.options;
+    holdWork(this.el, { isNeeded: () => !!this.input.value.trim() });
+    this.input.value = chat.halfWritten.get(conversation.channel.id) ?? '';
+    if (this.input.value) touch(this.input);
+  }
+
+  override onDestroy() {
+    const { chat, conversation } = this.options;
+    chat.halfWritten.set(conversation.channel.id, this.currentEditing ? this.draftMessage : this.input.value);
+  }
 
   override template() {
     const { suggestions, picker } = this;

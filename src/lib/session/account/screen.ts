@@ -2,7 +2,7 @@ import { html, nothing } from 'lit-html';
 import { config } from '../../config';
 import { CheckBox, controlsIn, fieldIdOf, TextField } from '../../controls';
 import type { AnyRecord } from '../../data';
-import { View } from '../../views';
+import { settleWork, View } from '../../views';
 import { stored } from '../storage';
 import './account.css';
 
@@ -64,6 +64,7 @@ export abstract class AccountScreen<Options extends object = {}> extends View<Op
     const pressed = event instanceof SubmitEvent ? event.submitter : event?.currentTarget;
     const button = pressed ?? this.el.querySelector('button:not([type=button])');
     await this.settle();
+    settleWork(this.el); // A registration that succeeds leads to another page.
     this.raise(name, this.record, button);
   }
 

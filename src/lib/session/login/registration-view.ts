@@ -1,9 +1,14 @@
 import { html } from 'lit-html';
+import { holdWork } from '../../views';
 import { memberOf, termsAddress } from '../account';
 import { LoginScreen } from './screen';
 
 export class RegistrationView extends LoginScreen {
   readonly formId = 'LoginExtensionRegistration';
+
+  override onShow() {
+    holdWork(this.el);
+  }
 
   override template() {
     const { firstnameLabel, lastnameLabel, emailLabel, passwordLabel, confirmPasswordLabel } = this.settings;

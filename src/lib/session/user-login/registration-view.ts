@@ -1,5 +1,6 @@
 import { html, nothing } from 'lit-html';
 import { config } from '../../config';
+import { holdWork } from '../../views';
 import { AccountScreen, memberOf, termsAddress } from '../account';
 
 export class MemberFieldRegistrationView extends AccountScreen {
@@ -16,6 +17,10 @@ export class MemberFieldRegistrationView extends AccountScreen {
 export class RegistrationView extends AccountScreen<{ hasCancel?: boolean }> {
   static override className = 'card account-card';
   readonly formId = 'CoreRegistrationTile';
+
+  override onShow() {
+    holdWork(this.el);
+  }
 
   override template() {
     const wayOut = this.options.hasCancel ? 'Back' : config.isApp && 'Cancel';

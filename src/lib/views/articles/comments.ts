@@ -1,6 +1,7 @@
 import { html, nothing } from 'lit-html';
 import { live } from 'lit-html/directives/live.js';
 import { richText } from '../markup';
+import { holdWork } from '../unsaved';
 import { View } from '../view';
 import type { Article, ArticleComment } from './article';
 import { ageOf, dayOf, listTile } from './pieces';
@@ -107,6 +108,10 @@ function thread(parent: View<object>, comment: ArticleComment, depth_level: numb
 
 class ReplyBox extends View<{ name: string; placeholder: string; post(text: string): void }> {
   private text = '';
+
+  override onShow() {
+    holdWork(this.el, { isNeeded: () => !!this.text.trim() });
+  }
 
   override template() {
     const { name, placeholder } = this.options;

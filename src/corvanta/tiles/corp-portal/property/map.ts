@@ -113,7 +113,7 @@ class CreateSubRegionView extends View<{ model: SubRegion; property: Property; e
     return html`
       <h2>${this.options.edit ? 'Edit Sub Region' : 'Create New Sub Region'}</h2>
       ${this.place('form', () => this.makeForm())}
-      <button type="button" class="round veska-dialog-content-close" aria-label="Close" @click=${LightboxRegion.close}>${icon(cross)}</button>`;
+      <button type="button" class="round veska-dialog-content-close" aria-label="Close" @click=${LightboxRegion.leave}>${icon(cross)}</button>`;
   }
 
   private makeForm() {
