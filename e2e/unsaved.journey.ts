@@ -2,6 +2,8 @@ import type { Locator, Page } from '@playwright/test';
 import { desktop, expect, phone, plainApp, press, test } from './fixtures';
 import { admit, staff } from './residents';
 
+test.use(desktop);
+
 interface Way {
   tile: 'residents' | 'main_events' | 'main_nav';
   route: string;
@@ -10,8 +12,6 @@ interface Way {
   /** Takes the form off the page, and nothing else. */
   leave(page: Page): Promise<unknown>;
 }
-
-test.use(desktop);
 
 const typed = 'Not saved yet';
 const pages = { residents: '/residents', main_events: '/events', main_nav: '/portfolio-menu' };
@@ -48,7 +48,7 @@ const ways: { [way: string]: Way } = {
   'another tab': { ...row, leave: chooseTab('Guardians') },
   'a link to another screen': { ...row, leave: page => page.getByRole('link', { name: 'Audit log' }).click() },
   "the browser's Back": { ...screen, leave: page => page.goBack() },
-  "the screen's Back": { ...screen, leave: page => page.getByRole('main').getByRole('button', { name: 'Back' }).click() },
+  'the Back button': { ...screen, leave: pressing('Back') },
   'the tab beside a panel': { ...panel, leave: chooseTab('Library') },
   'another entry for a panel': { ...panel, leave: pressing('Add event') },
   'Escape in a dialog': { ...dialog, leave: page => page.keyboard.press('Escape') },
