@@ -69,6 +69,26 @@ test('answers are read and exported in the order of their questions, whoever was
   expect(table[0].slice(2)).toEqual(['First', 'Second', 'Third']);
 });
 
+test('an upload is for people who are signed in, and goes when no answer names it', async () => {
+  const site = serverForTest();
+  site.as('resident@example.com');
+  const upload = async (name: string) => {
+    const { url, filename } = (await site.request('GET', `/custom/core/coremarkdownquestiontile/getFileUploadS3Url/${name}`)).body;
+    await site.request('PUT', url, name);
+    const address = (await site.request('GET', `/custom/core/coremarkdownquestiontile/getFile/${filename}`)).headers.get('location')!;
+    return { filename, status: async () => (await site.request('GET', address)).status };
+  };
+  const [named, unnamed] = [await upload('named.txt'), await upload('unnamed.txt')];
+  await site.request('POST', submissions, { _submission_datas: [{ data: { text: `[a](/custom/getFile/${named.filename})` } }] });
+  site.as();
+  expect(await named.status()).toBe(401);
+  site.as('admin@example.com');
+  expect([await named.status(), await unnamed.status()]).toEqual([200, 200]);
+  site.server.database.run('UPDATE markdown_uploads SET expires = 0');
+  site.server.runScheduled();
+  expect([await named.status(), await unnamed.status()]).toEqual([200, 404]);
+});
+
 test('an upload address is given only to those signed in, and works once', async () => {
   const site = serverForTest();
   const address = '/custom/core/coremarkdownquestiontile/getFileUploadS3Url/a%20%231.txt';

@@ -1,6 +1,7 @@
 import { getMimeType } from 'hono/utils/mime';
 import type { Entity } from '../../../src/lib/entity';
 import { largestUpload, type Shelf } from '../../files/store';
+import { bodyOf } from '../../http/requests';
 import { Problem } from '../../problem';
 import { keepReserved, type Caller, type EntityRules } from '../../records';
 import type { Server } from '../../server';
@@ -76,7 +77,7 @@ export function serveUploads(server: Server) {
       const [content, type] = [files.get(shelf, name), typeOf(name)];
       if (!content && c.req.param('plugin')) return next(); // Its feature may make it when it is asked for.
       if (!content) throw new Problem(404, 'This file is not there.');
-      if (shelf === 'files') for (const feature of features) feature.guardFile?.(name, c, server);
+      for (const feature of features) feature.guardFile?.(name, c, server);
       if (!isShown(type)) c.header('content-disposition', `attachment; filename="${name.replace(/-[0-9a-f]+\./, '.')}"`);
       // A drawing may hold script. The browser's PDF viewer does not open under this rule, and needs none.
       if (type !== 'application/pdf') c.header('content-security-policy', `sandbox; default-src 'none'; style-src 'unsafe-inline'`);
@@ -91,7 +92,7 @@ export function serveUploads(server: Server) {
 /** A collection of images sends each one at once, as a form, and is answered its record. */
 export function takeImages(server: Server) {
   server.app.post('/admin/core/coreimage/upload', async c => {
-    const file = (await c.req.formData().catch(() => undefined))?.get('files[]');
+    const [file] = [(await bodyOf(c))['files[]']].flat();
     if (!(file instanceof File)) refuse('The file could not be read.');
     const data = `data:;base64,${Buffer.from(await file.arrayBuffer()).toString('base64')}`;
     return c.json(server.callerOf(c).records('Core.Image').save({ name: file.name, data }));

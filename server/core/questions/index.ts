@@ -2,7 +2,7 @@ import { allEntities } from '../../../src/lib/entity';
 import type { ServerFeature } from '../../feature';
 import { tilePlacedAt } from '../../pages';
 import type { Server } from '../../server';
-import { markdownRules, serveMarkdownUploads, uploadsTable } from './markdown';
+import { guardUpload, markdownRules, removeUnnamedUploads, serveMarkdownUploads, uploadsTable } from './markdown';
 import { addQuestions } from './placed';
 
 export { kindOf, placedIn, questionsIn, withQuestions } from './placed';
@@ -10,6 +10,8 @@ export { kindOf, placedIn, questionsIn, withQuestions } from './placed';
 export const questions: ServerFeature = {
   tables: uploadsTable,
   entities: { 'Core.PageTile': { answer: addQuestions }, 'Core.MarkdownQuestionTile': markdownRules },
+  guardFile: guardUpload,
+  everyMinute: removeUnnamedUploads,
   routes(server) {
     serveByPageTile(server);
     serveMarkdownUploads(server);

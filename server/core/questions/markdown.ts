@@ -1,12 +1,18 @@
 // Stands in for the object store that takes the uploads of markdown questions.
 import { randomBytes } from 'node:crypto';
+import type { Context } from 'hono';
+import { entityOf } from '../../../src/lib/entity';
+import type { Row } from '../../database';
 import { Problem } from '../../problem';
-import type { EntityRules } from '../../records';
+import { erase, type EntityRules } from '../../records';
 import type { Server } from '../../server';
-import { sql } from '../../sql';
+import { days, minutes } from '../../session/durations';
+import { sql, tableOf } from '../../sql';
 
 const root = '/custom/core/coremarkdownquestiontile';
-const goodFor = 15 * 60_000;
+const goodFor = minutes(15);
+/** An answer may wait on a phone for so long before it names its upload here. */
+const keptUnnamed = days(30);
 
 const kinds = [
   { kind: 'Image', entity: 'Core.Image', shelf: 'img' },
@@ -14,7 +20,8 @@ const kinds = [
 ] as const;
 
 export const uploadsTable = `CREATE TABLE IF NOT EXISTS markdown_uploads (
-  filename TEXT PRIMARY KEY, kind TEXT, name TEXT, expires INTEGER, file TEXT)`;
+  filename TEXT PRIMARY KEY, kind TEXT, name TEXT, expires INTEGER, file TEXT);
+  CREATE INDEX IF NOT EXISTS markdown_uploads_file ON markdown_uploads (file)`;
 
 /** What may be embedded: the files of the site's features, which are public. */
 export const markdownRules: EntityRules = {
@@ -45,11 +52,14 @@ export function serveMarkdownUploads(server: Server) {
     });
 
     app.put(`${root}/put${kind}/:filename`, async c => {
-      const data = `data:;base64,${Buffer.from(await c.req.arrayBuffer()).toString('base64')}`;
-      const upload = uploadNamed(c.req.param('filename'));
-      if (!upload || upload.file || upload.expires < Date.now()) throw new Problem(403, 'This address takes no upload.');
-      const { file } = server.records(entity).save({ name: upload.name, data });
-      database.run(sql`UPDATE markdown_uploads SET file = ${file} WHERE filename = ${upload.filename}`);
+      const isOpen = (upload?: Row): upload is Row => !!upload && !upload.file && upload.expires > Date.now();
+      const filename = c.req.param('filename');
+      // Asked before the file is read, and again after: two may come at once.
+      const content = isOpen(uploadNamed(filename)) && Buffer.from(await c.req.arrayBuffer()).toString('base64');
+      const upload = uploadNamed(filename);
+      if (!content || !isOpen(upload)) throw new Problem(403, 'This address takes no upload.');
+      const { file } = server.records(entity).save({ name: upload.name, data: `data:;base64,${content}` });
+      database.run(sql`UPDATE markdown_uploads SET file = ${file}, expires = ${Date.now() + keptUnnamed} WHERE filename = ${filename}`);
       return c.body(null, 204);
     });
 
@@ -58,5 +68,26 @@ export function serveMarkdownUploads(server: Server) {
       if (!file) throw new Problem(404, 'This file is not there.');
       return c.redirect(`/site/${shelf}/${file}`);
     });
+  }
+}
+
+/** Refuses an upload to strangers who know its address. The app has no session for the pictures on its pages, so for them the page counts. */
+export function guardUpload(name: string, c: Context, server: Server) {
+  if (!server.database.get(sql`SELECT 1 FROM markdown_uploads WHERE file = ${name}`)) return;
+  const own = [new URL(c.req.url).origin, ...server.appOrigins];
+  const isOnPage = c.req.header('sec-fetch-dest') === 'image' && own.some(origin => c.req.header('referer')?.startsWith(`${origin}/`));
+  if (!isOnPage) server.signedIn(c);
+}
+
+/** Deletes a few of the uploads that are due and that no answer names. The others are looked at again later. */
+export function removeUnnamedUploads({ database, system }: Server) {
+  for (const { filename, kind, file } of database.all(sql`SELECT * FROM markdown_uploads WHERE expires < ${Date.now()} LIMIT 10`)) {
+    if (file && database.get(sql`SELECT 1 FROM ${tableOf('Core.SubmissionData')} WHERE instr(data, ${filename})`)) {
+      database.run(sql`UPDATE markdown_uploads SET expires = ${Date.now() + keptUnnamed} WHERE filename = ${filename}`);
+      continue;
+    }
+    const entity = entityOf(kinds.find(one => one.kind === kind)!.entity);
+    for (const id of database.column(sql`SELECT id FROM ${tableOf(entity)} WHERE file = ${file}`)) erase(system, entity, id);
+    database.run(sql`DELETE FROM markdown_uploads WHERE filename = ${filename}`);
   }
 }
