@@ -80,7 +80,7 @@ function permitted(entity: Entity, sent: Row, rights: Fields, fixed: Row = {}) {
 }
 
 /** A form that shows more than its reader may change would say "saved" and lose it: whoever wrote it reads this in the console. */
-function tellIgnored(entity: Entity, sent: Row, before: Row, rights: Fields) {
+export function tellIgnored(entity: Entity, sent: Row, before: Row, rights: Fields) {
   const isLost = ([key, field]: [string, Field]) =>
     sent[key] !== undefined &&
     !field.computed &&
