@@ -179,7 +179,8 @@ export class Administration {
 
   async askToDelete(record: AnyRecord) {
     const { deleteOne, deleteOneLogin } = this.texts;
-    if (await this.ask(deleteOne)) await this.delete(record, this.entity.isMemberBacked && (await this.ask(deleteOneLogin)));
+    if (await this.ask(`${deleteOne}\n${record.displayText}`))
+      await this.delete(record, this.entity.isMemberBacked && (await this.ask(deleteOneLogin)));
   }
 
   async askToDeleteTicked() {

@@ -71,7 +71,8 @@ export class MapControlView extends View<MapControlOptions> {
   async deleteBlock() {
     const block = this.chosen;
     if (!block) return this.askToChoose();
-    if (!(await confirm('Are you sure you want to delete this block?', { title: 'Delete Block?', warning: true }))) return;
+    if (!(await confirm(`Are you sure you want to delete this block?\n${block.text('name')}`, { title: 'Delete Block?', warning: true })))
+      return;
     await block.destroy();
     this.collection?.remove(block).trigger('sync', this.collection);
     this.showChosen(undefined);
