@@ -64,7 +64,7 @@ for (const [size, device] of Object.entries({ phone, desktop })) {
       await expect(button(card, 'Join Waitlist')).toBeVisible();
       await press(page, 'Close');
       await expect(page.getByRole('banner')).toContainText('EVENT BOARD');
-      await expect(card.locator('.state')).toHaveCount(0);
+      await expect(card.locator('.state')).toHaveText('Waitlist Open');
     });
 
     test('a visitor finds the events of a region, and the way to sign in', async ({ app, site }) => {
