@@ -33,9 +33,12 @@ export class NotReached extends Refused {
 export const unreadable = (status: number) =>
   new Refused(status, { message: 'The answer of the server could not be read. Please try again.' });
 
+/** What was asked for is not there, so that asking again cannot help. */
+export const isMissing = (problem: unknown) => problem instanceof Refused && problem.status === 404;
+
 /** For `catch`: a record that is not there is nothing, and no failure. */
 export function unlessMissing(problem: unknown) {
-  if (problem instanceof Refused && problem.status === 404) return undefined;
+  if (isMissing(problem)) return undefined;
   throw problem;
 }
 

@@ -6,7 +6,7 @@ import { prepareKinds } from '../questions';
 import { session } from '../session';
 import { isOnline, matchRoute, setTitle, type TileApplication } from '../shell';
 import { traced } from '../traced';
-import { FailedView, failureText, hideMessage, LoadingView, showMessage, type AnyView, type Region } from '../views';
+import { failedFetch, FailedView, hideMessage, LoadingView, showMessage, type AnyView, type Region } from '../views';
 import './documents.css';
 import { emailDocument } from './email';
 import { viewSafetyProcedure } from './procedures';
@@ -187,7 +187,7 @@ export class Documents extends Emitter {
       if (turn === this.turn) show(found);
     } catch (problem) {
       const ways = { retry: () => void this.loading(load, show), back: () => this.showDocumentTypes() };
-      if (turn === this.turn) this.show(new FailedView({ text: failureText(problem), ...ways }));
+      if (turn === this.turn) this.show(new FailedView(failedFetch(problem, ways)));
     }
   }
 

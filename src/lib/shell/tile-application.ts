@@ -1,8 +1,8 @@
 import { config } from '../config';
-import { Emitter, NotReached, recordOf, Refused, vent, type AnyRecord, type Query, type RecordOf, type Settable } from '../data';
+import { Emitter, isMissing, NotReached, recordOf, Refused, vent, type AnyRecord, type Query, type RecordOf, type Settable } from '../data';
 import type { EntityName, Id } from '../entity';
 import { getLogger } from '../log';
-import { FailedView, isFocusLost, LoadingView, Region, View, whenFree, type AnyView } from '../views';
+import { failedFetch, FailedView, isFocusLost, LoadingView, Region, View, whenFree, type AnyView } from '../views';
 import type { TileType } from './features';
 import { addressHistory } from './history';
 import { isOnline } from './online';
@@ -228,6 +228,9 @@ export class TileApplication extends Emitter {
     if (!this.given) this.stopListening(); // Its start runs again at the next try.
     if (this.isPage) setTitle(this.screens?.title);
     this.guarded(() => this.region.reset());
+    const above = isMissing(problem) ? this.routeAbove() : undefined;
+    if (above !== undefined)
+      return this.show(new FailedView(failedFetch(problem, { back: () => this.navigate(above, { replace: true }) })));
     // A browser remembers that a script did not arrive, and asks for it again only after a reload.
     const isCodeMissing = !this.screens && problem instanceof TypeError;
     // On the web only the server can lead to the login, and back here after it.
@@ -242,6 +245,13 @@ export class TileApplication extends Emitter {
         back: this.isPage ? leavePage : undefined,
       }),
     );
+  }
+
+  /** The nearest of its own routes that the present one lies under: the list of the record that this one shows. */
+  private routeAbove() {
+    const parts = this.route.split('?')[0]!.split('/');
+    while (parts.pop()) if (this.hasRoute(parts.join('/'))) return parts.join('/');
+    return undefined;
   }
 
   private guarded(step: () => unknown) {

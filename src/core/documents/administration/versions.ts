@@ -13,7 +13,8 @@ export async function listDocumentVersions(admin: Administration, { id }: Row) {
   return new VersionList({ admin, document: await recordOf('Core.Document', { id: castId(id) }).fetch({ expand: ['icon'] }) });
 }
 
-const isDraft = (version: Document) => version.get('published') === 0;
+/** What the server says: a version without the flag is an old, published one. */
+const isDraft = (version: Document) => String(version.attributes.published) === '0';
 
 /** The versions of one document. Only the one that is not published yet can be changed. */
 class VersionList extends View<{ admin: Administration; document: Document }> {
@@ -61,7 +62,7 @@ const rows: AdminExtension<Document> = {
 async function publishDocumentVersion(version: Document, versions: Administration) {
   if (!(await confirm(publishing, { title: 'Publish Document?' }))) return;
   await version.update({ published: 1 });
-  showMessage('success', versions.texts.saved);
+  showMessage('success', `Version ${version.get('version')} has been published.`);
   vent.trigger('core:edit:document:success', version);
   await versions.load();
 }

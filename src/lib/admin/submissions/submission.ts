@@ -2,7 +2,7 @@ import { html, nothing } from 'lit-html';
 import { recordOf } from '../../data';
 import type { Id } from '../../entity';
 import { GoogleMap } from '../../map';
-import { failedState, failureText, loadingState, richText, View, type AnyView } from '../../views';
+import { failedFetch, failedState, loadingState, richText, View, type AnyView } from '../../views';
 import { titleBar, type Titled } from './frame';
 
 export interface SubmissionViewOptions extends Titled {
@@ -39,7 +39,7 @@ export class SubmissionView extends View<SubmissionViewOptions> {
 
   private content() {
     const { isThere, problem } = this.state;
-    if (problem) return failedState({ text: failureText(problem), retry: () => this.load() });
+    if (problem) return failedState(failedFetch(problem, { retry: () => void this.load(), back: this.options.back }));
     if (!isThere) return loadingState();
     return html`<div class="card submission">${this.map()}<div class="answers">${richText(this.submission.get('plainhtml'))}</div></div>`;
   }

@@ -1,7 +1,9 @@
 import inbox from '@tabler/icons/outline/inbox.svg?raw';
 import unplugged from '@tabler/icons/outline/plug-connected-x.svg?raw';
 import { html, nothing } from 'lit-html';
+import { isMissing } from '../../data';
 import { icon } from '../icon';
+import { failureText } from './messages';
 import { View } from '../view';
 
 interface Empty {
@@ -19,6 +21,12 @@ interface Failed {
 }
 
 const lines = () => html`<div><i class="skeleton line"></i><i class="skeleton line short"></i></div>`;
+/** For what could not be fetched. What somebody has deleted does not come by trying again: only the way back is left. */
+export const failedFetch = (problem: unknown, { retry, back }: Pick<Failed, 'retry' | 'back'>): Failed =>
+  isMissing(problem)
+    ? { text: 'This is no longer there. Somebody may have deleted it.', back }
+    : { text: failureText(problem), retry, back };
+
 const skeletons = {
   cards: () =>
     html`<div class="card"><i class="skeleton picture"></i><i class="skeleton line"></i><i class="skeleton line short"></i></div>`,

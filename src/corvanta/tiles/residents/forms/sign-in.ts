@@ -1,6 +1,6 @@
 import { html, nothing } from 'lit-html';
 import { Form } from '../../../../form/feature';
-import { recordOf } from '../../../../lib/data';
+import { recordOf, unlessMissing } from '../../../../lib/data';
 import { timestampOf } from '../../../../lib/entity';
 import { startTileApp, stopTileApp, tileTypeOf } from '../../../../lib/shell';
 import { avatar, busy, showMessage, View, Widget } from '../../../../lib/views';
@@ -74,8 +74,14 @@ export class SignInForm extends View<RowFormOptions<Resident>> {
   }
 
   private goOn(event: MouseEvent) {
-    if (this.step === 'confirm') this.show(this.options.formId && tileTypeOf(formTile) ? 'form' : 'note');
+    if (this.step === 'confirm') void busy(event, async () => this.show((await this.hasForm()) ? 'form' : 'note'));
     else if (event.detail < 2) void busy(event, () => this.updateLastCheckin()); // A double click is not two answers.
+  }
+
+  /** A form that somebody has deleted keeps nobody from signing in: that is as if none were set. */
+  private async hasForm() {
+    const { formId } = this.options;
+    return !!formId && !!tileTypeOf(formTile) && !!(await recordOf('Corvanta.CheckInForm', { id: formId }).fetch().catch(unlessMissing));
   }
 
   private show(step: SignInForm['step']) {

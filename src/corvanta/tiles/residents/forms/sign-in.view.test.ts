@@ -28,19 +28,30 @@ test('a submitted form resolves "Late"; when that cannot be saved, nobody has to
   const form: SignInForm = show(() => new SignInForm({ ...place, model, formId: 7, close: () => form.destroy() }));
 
   await page.getByRole('button', { name: 'Confirm details' }).click();
+  (await line.call(0)).answer({ id: 7 });
   await expect.element(page.getByText('[7,{"student_id":9,"property_id":2,"signature":"Leila Haddad"}]')).toBeVisible();
   Form.vent.trigger('trigger:formSubmitted');
-  (await line.call(0)).answer(stored);
-  (await line.call(1)).drop();
+  (await line.call(1)).answer(stored);
+  (await line.call(2)).drop();
   await expect.element(page.getByText('An unknown error has occurred')).toBeVisible();
   expect([model.get('status'), model.get('last_checkin'), tileApplications]).toEqual(['Late', null, {}]);
 
   await page.getByRole('button', { name: 'Sign in' }).click();
-  (await line.call(2)).answer(stored);
-  const save = await line.call(3);
+  (await line.call(3)).answer(stored);
+  const save = await line.call(4);
   const { last_checkin: now } = save.json as { last_checkin: string };
   expect(now).toMatch(/^\d\d-\d\d-\d{4} \d\d:\d\d:\d\d$/);
   expect(save.json).toMatchObject({ status: 'Ok', status_changed: 1, status_resolved: now, recent_status_time: now });
   save.answer(save.json);
   await expect.poll(() => [form.isDestroyed, model.get('status')]).toEqual([true, 'Ok']);
+});
+
+test('a form that somebody has deleted keeps nobody from signing in', async () => {
+  register(feature('Form', { tiles: { form_display_tile } }));
+  const line = openLine();
+  const model = recordOf('Corvanta.Student', { id: 4, member_name: 'Leila Haddad' });
+  show(() => new SignInForm({ tile: {} as TileApplication, properties: [], model, formId: 7, close() {} }));
+  await page.getByRole('button', { name: 'Confirm details' }).click();
+  (await line.call(0)).answer({ message: 'Not found' }, { status: 404 });
+  await expect.element(page.getByRole('button', { name: 'Sign in' })).toBeVisible();
 });
