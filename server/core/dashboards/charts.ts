@@ -1,3 +1,4 @@
+import { allEntities } from '../../../src/lib/entity';
 import type { Database, Row } from '../../database';
 import { Problem } from '../../problem';
 import { sql, tableOf, type Sql } from '../../sql';
@@ -34,11 +35,27 @@ export const numberAnswered = sql`CASE
   THEN ${plainAnswer} + 0 END`;
 export const isNumber = sql`${numberAnswered} IS NOT NULL`;
 
-export const attributesOf = (settings: Row) =>
-  String(settings.attributes ?? '')
-    .split(',')
-    .map(name => name.trim())
-    .filter(Boolean);
+/** The questions that a tile names, with commas between them. A name may hold commas itself, so the longest that is one counts. */
+export function attributesOf(database: Database, settings: Row) {
+  const [known, unknown]: [string[], string[]] = [[], []];
+  const parts = String(settings.attributes ?? '').split(',');
+  while (parts.length) {
+    const first = (length: number) => parts.slice(0, length).join(',').trim();
+    const length = parts.map((_, left) => parts.length - left).find(length => isQuestion(database, first(length)));
+    const name = first(length ?? 1);
+    if (name) (length ? known : unknown).push(name);
+    parts.splice(0, length ?? 1);
+  }
+  return { known, unknown };
+}
+
+/** Whether a question has this name, or had it when it was answered. */
+const isQuestion = (database: Database, name: string) =>
+  !!name &&
+  (!!database.get(sql`SELECT 1 FROM ${tableOf('Core.SubmissionData')} WHERE question_name = ${name} LIMIT 1`) ||
+    questionKinds().some(kind => database.get(sql`SELECT 1 FROM ${tableOf(kind)} WHERE name = ${name} LIMIT 1`)));
+
+const questionKinds = () => allEntities().filter(({ question }) => question);
 
 /** How many submissions were finished in each period: all together, and for each of the busiest documents. */
 export function documentCounts(database: Database, settings: Row) {
@@ -67,7 +84,7 @@ export function documentCounts(database: Database, settings: Row) {
 export function answerFigures(database: Database, settings: Row) {
   const metric = metrics.get(settings.metric);
   if (!metric) throw new Problem(400, `Unknown metric "${settings.metric}".`);
-  const attributes = attributesOf(settings);
+  const { known: attributes, unknown } = attributesOf(database, settings);
   const periods = attributes.length ? lastPeriods(unitNamed(settings.time_unit), settings.number_of_entries_displayed) : [];
   const labels = periods.map(labelOf);
 
@@ -87,7 +104,7 @@ export function answerFigures(database: Database, settings: Row) {
     default_graph_type,
     filters: {
       metric: settings.metric,
-      metric_title: attributes.length ? `${metric.title}: ${attributes.join(', ')}` : 'Please choose what to chart',
+      metric_title: titleOf(metric.title, attributes, unknown),
       number_of_entries_displayed,
       time_unit: String(time_unit),
       date_flag: String(time_unit),
@@ -97,6 +114,12 @@ export function answerFigures(database: Database, settings: Row) {
       entities_or_attributes: attributes,
     },
   };
+}
+
+function titleOf(metric: string, known: readonly string[], unknown: readonly string[]) {
+  const charted = known.length > 0 && `${metric}: ${known.join(', ')}`;
+  const missing = unknown.length > 0 && `No question is called ${unknown.map(name => `"${name}"`).join(' or ')}`;
+  return [charted, missing].filter(Boolean).join('. ') || 'Please choose what to chart';
 }
 
 /** The names of the documents, by their content areas and those of their versions. */

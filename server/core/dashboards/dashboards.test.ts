@@ -83,6 +83,19 @@ it.each([
   }
 });
 
+it('a question is charted whose name has a comma, and a name that no question has is called so', async () => {
+  const { chart, seed } = site();
+  const submission_id = seed.insert('Core.Submission', { finished: 1, created: `${dayjs().year() - 1}-06-01 12:00:00` });
+  seed.insert('Core.SubmissionData', { submission_id, question_name: 'Hours, with travel', data: 7 });
+  const settings = { metric: 'maxFieldValueOverTime', time_unit: '365', number_of_entries_displayed: 2, default_graph_type: 'bar' };
+  const { data, filters } = await chart('Core.DocumentEntityTile', { ...settings, attributes: 'Hours, with travel, Hours, Days' });
+  expect(data.datasets).toMatchObject([
+    { label: 'Hours, with travel', data: [7, null] },
+    { label: 'Hours', data: [5, null] },
+  ]);
+  expect(filters.metric_title).toContain('No question is called "Days"');
+});
+
 it('a document entity tile is placed without attributes, but not changed to none', async () => {
   const { as, seed } = serverForTest();
   as('admin@example.com');

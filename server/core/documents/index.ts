@@ -7,6 +7,7 @@ import { contentOf } from '../pages/scopes';
 import { serveExport } from './export';
 import { plainHtmlRules } from './plain-html';
 import { servePdfs } from './pdf';
+import { senderRules } from './senders';
 import { documentRules, logicRules, slideRules } from './slides';
 import { serveVersions, versionRules } from './versions';
 
@@ -29,7 +30,7 @@ export const documents: ServerFeature = {
     'Core.Document': { ...documentRules, ...versionRules },
     'Core.Logic': logicRules,
     'Core.SlideBuilderTile': slideRules,
-    'Core.Submission': plainHtmlRules,
+    'Core.Submission': { ...plainHtmlRules, ...senderRules },
   },
   routes(server) {
     listWithoutVersions(server);

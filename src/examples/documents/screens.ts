@@ -1,7 +1,9 @@
 import { html } from 'lit-html';
+import { config } from '../../lib/config';
 import { listOf, type EntityList } from '../../lib/data';
 import { Documents } from '../../lib/documents';
 import { castId, compareIds } from '../../lib/entity';
+import { session } from '../../lib/session';
 import { screens, setTitle, type TileApplication } from '../../lib/shell';
 import { emptyState, View } from '../../lib/views';
 
@@ -32,6 +34,8 @@ function start(host: Host, tile: TileApplication, id: string) {
     entity: 'RoomChange',
     entity_id: castId(id),
     emailEntity: 'Examples.SubmissionEmail',
+    // The server keeps what others have finished, and would say so only at the end.
+    mayEdit: submission => !!config.isAdmin || !submission.get('finished') || compareIds(submission.get('user_id'), session.user.id),
   });
   host.documents.on('stop', () => (host.documents = undefined));
 }

@@ -33,6 +33,8 @@ export interface DocumentsOptions {
   tile: Pick<TileApplication, 'navigate'>;
   /** The entity whose records send a submission by e-mail. Where there is none, the rows do not offer it. */
   emailEntity?: string;
+  /** Whether the person may change a submission. Without it, every row has Edit. */
+  mayEdit?(submission: Submission): boolean;
 }
 
 /**
@@ -107,7 +109,12 @@ export class Documents extends Emitter {
     const email = findEntity(this.options.emailEntity ?? 'Dunmaret.Email');
     this.note(`documents/list/${document.id}`);
     setTitle(document.displayText);
-    const screen = new DocumentSubmissionsLayout({ document, collection: submissions, offersEmail: !!email });
+    const screen = new DocumentSubmissionsLayout({
+      document,
+      collection: submissions,
+      offersEmail: !!email,
+      mayEdit: this.options.mayEdit,
+    });
     screen.on('trigger:createDocumentSubmissionEvent', () => this.createDocument());
     screen.on('trigger:backDocumentSubmissionEvent', () => this.showDocumentTypes());
     screen.on('trigger:editDocumentSubmission', ({ id }: Submission) => this.editDocument(id!));

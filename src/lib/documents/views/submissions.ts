@@ -13,6 +13,7 @@ interface Options {
   document: Document;
   collection: PagedList<'Core.Submission'>;
   offersEmail: boolean;
+  mayEdit?(submission: Submission): boolean;
 }
 
 /** What has been submitted of one document, under the columns of its current version. */
@@ -52,14 +53,15 @@ export class DocumentSubmissionsLayout extends View<Options> {
   }
 
   private row(submission: Submission) {
+    const { offersEmail, mayEdit = () => true } = this.options;
     const button = (text: string, className: string, event: string) => html`
       <button type="button" class="button small quiet ${className}" data-id=${submission.id!}
         @click=${() => this.trigger(event, submission)}>${text}</button>`;
     return html`<tr>
       ${this.columns.map(column => html`<td data-label="${column._question.name}: ">${this.cell(submission, column)}</td>`)}
       <td class="commands">
-        ${this.options.offersEmail ? button('Email', 'veska-email-button', 'trigger:emailDocumentSubmission') : nothing}
-        ${button('Edit', 'veska-edit-button', 'trigger:editDocumentSubmission')}
+        ${offersEmail ? button('Email', 'veska-email-button', 'trigger:emailDocumentSubmission') : nothing}
+        ${mayEdit(submission) ? button('Edit', 'veska-edit-button', 'trigger:editDocumentSubmission') : nothing}
       </td>
     </tr>`;
   }

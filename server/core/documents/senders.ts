@@ -1,0 +1,15 @@
+import { entityOf } from '../../../src/lib/entity';
+import type { EntityRules } from '../../records';
+
+/** A submission is its sender's: only administrators give it to somebody else, or change what another person has finished. */
+export const senderRules: EntityRules = {
+  beforeSave({ values, before }, caller) {
+    if (caller.mayDoAnything || !caller.person) return;
+    if (before?.finished && before.user_id !== caller.person.user) caller.refuse('change', entityOf('Core.Submission'));
+    values.user_id = before ? before.user_id : caller.person.user;
+  },
+  beforeDelete({ finished, user_id }, caller) {
+    if (caller.mayDoAnything || !caller.person) return;
+    if (finished && user_id !== caller.person.user) caller.refuse('delete', entityOf('Core.Submission'));
+  },
+};
