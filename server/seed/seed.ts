@@ -100,7 +100,8 @@ export class Seed {
 
   place(content_area_id: number, tiles: readonly PlacedTile[], parent_id?: number) {
     for (const { tile, settings, inside = [], ...place } of tiles) {
-      const { page_tile_id } = this.save(tile, { ...settings, _page_tile_id: { padding: 0, content_area_id, parent_id, ...place } });
+      const box = entityOf(tile).question ? {} : { padding: 0 }; // As the editor places them.
+      const { page_tile_id } = this.save(tile, { ...settings, _page_tile_id: { ...box, content_area_id, parent_id, ...place } });
       this.place(content_area_id, inside, page_tile_id);
     }
   }

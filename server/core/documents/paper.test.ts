@@ -1,5 +1,6 @@
 import { deflateSync } from 'node:zlib';
 import { expect, test } from 'vitest';
+import { withEmojiNames } from './emoji';
 import { Paper } from './paper';
 
 test('an endless word is set, and answers without end are refused', async () => {
@@ -8,6 +9,10 @@ test('an endless word is set, and answers without end are refused', async () => 
   await answer(20_000);
   await expect(answer(200_000)).rejects.toThrow('too long for a PDF');
   expect((await paper.end()).toString('latin1', 0, 4)).toBe('%PDF');
+});
+
+test('an emoji, which no font of a PDF can show, is named', () => {
+  expect(withEmojiNames('Moved in 🎉👍🏽 ❤️ 1#')).toBe('Moved in :tada::+1: :heart: 1#');
 });
 
 /** A transparent PNG that claims to be a square of this side, and holds this many bytes. */

@@ -3,6 +3,7 @@ import { buffer } from 'node:stream/consumers';
 import { setImmediate as letOthersIn } from 'node:timers/promises';
 import { inflateSync } from 'node:zlib';
 import { Problem } from '../../problem';
+import { withEmojiNames } from './emoji';
 
 const [margin, width, questionWidth] = [56, 483, 170];
 const [ink, quiet, line] = ['#1f1d2b', '#636074', '#cfcdd9'];
@@ -103,7 +104,9 @@ export class Paper {
   private settable(text: string | null) {
     this.characters += text?.length ?? 0;
     if (this.characters > mostCharacters) throw new Problem(413, 'These answers are too long for a PDF.');
-    return (text ?? '').replace(/[^\S\n]{100,}/g, ' ').replace(/\S{100}(?=\S)/gu, '$&\n');
+    return withEmojiNames(text ?? '')
+      .replace(/[^\S\n]{100,}/g, ' ')
+      .replace(/\S{100}(?=\S)/gu, '$&\n');
   }
 
   /** A picture that is broken, too large or of a kind that a PDF cannot hold is left out. Its name stays. */

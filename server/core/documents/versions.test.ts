@@ -42,7 +42,7 @@ test('the next version has copies of its own, whose logics name each other, and 
 
   await site.request('PUT', `${root}/${second.id}`, { published: 1 });
   expect(await read()).toMatchObject({ content_area_id: second.content_area_id, prefix_question: bed.id });
-  expect((await site.request('GET', `/admin/core/coredocument/edit_document_content/${second.id}`)).status).toBe(409);
+  expect((await site.request('GET', `/admin/core/coredocument/edit_document_content/${second.id}`)).status).toBe(302);
 });
 
 test("the copy of a slide tests its own questions, and leaves the original's rules alone", async () => {

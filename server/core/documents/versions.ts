@@ -60,9 +60,9 @@ export function serveVersions(server: Server) {
 
   server.app.get('/admin/core/coredocument/edit_document_content/:id', c => {
     const { id, name, version, instance_id, published, content_area_id: area } = server.records('Core.Document').get(c.req.param('id'));
-    if (!instance_id || published)
-      throw new Problem(409, 'Only a version that is not published yet can be changed. Please make a new one.');
     const back = `/admin/core_document#versions/${instance_id}`;
+    if (!instance_id) throw new Problem(409, 'Only a version of a document can be changed here.');
+    if (published) return c.redirect(back); // The browser's Back leads here after a version was published.
     const editor = hostedTile('core_page_editor', { area, owner: { entity: 'Core.Document', id }, version: { name, version, back } });
     return adminPage(server, c, name, editor, {}, 'version-page');
   });

@@ -82,7 +82,10 @@ class ValuesForm extends View<ValuesOptions> {
   static override className = 'stack';
   static override redrawOn = {};
 
-  private readonly panels = rowsIn(this.model.attributes, 'data_sets').map(set => new Panel(this.model.attributes, set));
+  /** A set without fields would be an empty tab: somebody has begun it and left. */
+  private readonly panels = rowsIn(this.model.attributes, 'data_sets')
+    .filter(set => rowsIn(set, 'data_fields').length)
+    .map(set => new Panel(this.model.attributes, set));
   private active = this.panels[0];
   private readonly form = new Form({
     formClass: 'card',

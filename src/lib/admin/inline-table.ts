@@ -4,7 +4,7 @@ import { control, controlsIn, type ControlOf, type FormField } from '../controls
 import { AnyList, AnyRecord, blank } from '../data';
 import { compareIds, entityOf, labelOf, relationOf } from '../entity';
 import { aOrAn } from '../text';
-import { icon } from '../views';
+import { icon, isForInputMethod } from '../views';
 import './admin.css';
 import { withMember, type FormContext } from './form-fields';
 import { rowKeysOf } from './form-layout';
@@ -64,7 +64,7 @@ function freshRow(table: Table) {
   const { fresh } = table;
   return html`<div class="inline-row veska-table-create ${classOf(fresh.entity, 'table-create')}" @written=${() => {
     table.isTouched = true;
-  }}>
+  }} @keydown=${(event: KeyboardEvent) => addOnEnter(table, event)}>
     ${table.place(`fresh ${fresh.cid}`, () => rowOf(table, fresh))}
     <span class="button-group">
       <button type="button" class="button small secondary veska-add-step-button" @click=${() => settle(table).then(() => add(table))}>Add</button>
@@ -84,6 +84,16 @@ function rowOf(
 }
 
 const settle = (table: Table) => Promise.all(controlsIn(table.el).map(inner => inner.settle()));
+
+/** Left alone, Enter would save the whole form. */
+function addOnEnter(table: Table, event: KeyboardEvent) {
+  if (event.key !== 'Enter' || isForInputMethod(event) || !(event.target instanceof HTMLInputElement)) return;
+  event.preventDefault();
+  void settle(table).then(() => {
+    add(table);
+    controlsIn(table.el)[0]!.focus();
+  });
+}
 
 function add(table: Table) {
   const { fresh, record: outer, name } = table;
