@@ -21,6 +21,7 @@ interface Failed {
 }
 
 const lines = () => html`<div><i class="skeleton line"></i><i class="skeleton line short"></i></div>`;
+
 /** For what could not be fetched. What somebody has deleted does not come by trying again: only the way back is left. */
 export const failedFetch = (problem: unknown, { retry, back }: Pick<Failed, 'retry' | 'back'>): Failed =>
   isMissing(problem)
