@@ -136,7 +136,7 @@ test('a document is made with both logics, published, answered, followed by a ve
   await expect(link(page, 'View')).toHaveCount(2);
   const [download] = await Promise.all([page.waitForEvent('download'), button(page, 'Export CSV').click()]);
   const csv = await readFile(await download.path(), 'utf8');
-  expect(csv).toContain('None,Mill Lane');
+  expect(csv).toContain('None,,Mill Lane');
   expect(csv).toContain(`"'=1+1, ""<b>Pier Road</b>"""`);
   await link(page, 'View').last().click();
   await expect(page.locator('.answers')).toContainText('=1+1, "<b>Pier Road</b>"');
