@@ -1,8 +1,9 @@
-import { labelOf, type Entity, type Errors, type Field } from '../../src/lib/entity';
+import { isSame, labelOf, type Entity, type Errors, type Field } from '../../src/lib/entity';
 import type { Row } from '../database';
 import { Problem } from '../problem';
 import type { Caller } from './caller';
 import { columnsOf } from './fields';
+import type { Change } from './rules';
 
 /** The work that one request may cause. The server does one thing at a time, so everybody else waits for it. */
 const limits = {
@@ -33,10 +34,10 @@ export function charge(caller: Caller, kind: keyof typeof limits, amount = 1) {
   spent.set(caller, { ...spent.get(caller), [kind]: total });
 }
 
-/** Counts the texts and the JSON of a row that is about to be stored. Lists of long ones could not be answered any more. */
-export function chargeTexts(caller: Caller, entity: Entity, values: Row) {
+/** Counts the new texts and JSON of a row that is about to be stored. Lists of long ones could not be answered any more. */
+export function chargeTexts(caller: Caller, entity: Entity, { values, before }: Change) {
   if (!caller.isRequest) return;
-  const stored = columnsOf(entity).map(key => values[key]);
+  const stored = columnsOf(entity).flatMap(key => (isSame(values[key] ?? null, before?.[key] ?? null) ? [] : [values[key]]));
   charge(
     caller,
     'storedCharacters',

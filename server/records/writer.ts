@@ -36,7 +36,7 @@ export function save(caller: Caller, entity: Entity, sent: Row, known?: number, 
   const ownerless = rules.outlivesOwner ? Object.keys(fixed ?? {}).filter(key => fixed![key] === null) : [];
   refuseFaults(entity, change, ownerless);
   for (const hook of rules.all('beforeSave')) hook(change, caller);
-  chargeTexts(caller, entity, change.values);
+  chargeTexts(caller, entity, change);
 
   const id = known ?? insertRow(database, entity, change.values);
   if (known) updateRow(database, entity, id, change.values);

@@ -21,7 +21,7 @@ const longerThanLetter = 100;
 export async function recoverPassword(c: Context, server: Server) {
   const sent = await bodyOf(c);
   if (sent.confirm_reset) return saveNewPassword(c, server, sent);
-  const [answer] = await Promise.all([sendResetLink(c, server, textOf(sent.email).trim()), delay(longerThanLetter)]);
+  const [, answer] = await Promise.all([delay(longerThanLetter), sendResetLink(c, server, textOf(sent.email).trim())]);
   return answer;
 }
 
