@@ -6,7 +6,9 @@ import { admit, residents, rowOf, rows, search, staff } from './residents';
 import { fillInCheckIn, newRoomChange, next, signAndSubmit } from './documents';
 import { board, button, open, publishEvent } from './events';
 import { api, corporate, field, newHouse, unique } from './house';
-import { logIn } from './login';
+import { logIn, loginForm } from './login';
+import { mainTab } from './neighbours';
+import { Operator } from './operator';
 import { expectToldForms, meetStranger, strangeValues } from './stranger';
 
 const test = base.extend<{ sent: Request[] }>({
@@ -261,3 +263,64 @@ test('an administrator changes a property, and a tile in an editor that is not o
   await page.evaluate(() => window.VESKA.lightboxSlide([{ href: 'data:image/gif;base64,', title: 'Roof' }]));
   await expect(page.getByRole('dialog').getByRole('img', { name: 'Roof' })).toBeAttached();
 });
+
+/** On pages of a server that we have only told what it has to answer. */
+const told = base.extend<{ operator: Operator }>({
+  // oxlint-disable-next-line no-empty-pattern -- Playwright reads from the pattern what a fixture needs.
+  operator: async ({}, use) => {
+    const operator = await Operator.start();
+    await use(operator);
+    operator.stop();
+  },
+});
+
+told.describe('at a server that knows only what it was told, on a phone', () => {
+  told.use(phone);
+
+  told('a resident signs in, books an event and signs out, and nothing but the booking is stored', async ({ page, operator }) => {
+    await page.goto(`${operator.address}/app/#corvanta_login_tile`);
+    await logIn(page, 'mia@example.com');
+    await mainTab(page, 'Events').click();
+    await button(await open(page, 'Pancakes'), 'Get Tickets').click();
+    await press(page, 'Agree To Waiver');
+    await expect(page.getByRole('main')).toContainText('Going');
+    await mainTab(page, 'Explore').click();
+    await page.getByRole('main').getByRole('button', { name: 'Logout' }).click();
+    await expect(loginForm(page)).toBeVisible();
+    expect(operator.changes()).toEqual({ corvantastudentevent: { 1: { id: 1, event_id: 1, student_id: 1, status: 'GOING' } } });
+  });
+});
+
+told(
+  'at such a server staff move a resident and publish an event, and each stored row has that change alone',
+  async ({ page, operator }) => {
+    await page.goto(`${operator.address}/login`);
+    await logIn(page, 'priya@example.com');
+    await page.waitForURL('**/user');
+
+    await page.goto(`${operator.address}/residents/pelbrook-staff/property/1`);
+    await rowOf(page, 'Reed').click();
+    await page.getByLabel('Room').fill('C12');
+    await press(page, 'Update');
+    await expect(rowOf(page, 'Reed')).toContainText('C12');
+    expect(operator.changes()).toEqual({ corvantastudent: { 1: { room_number: 'C12' } } });
+
+    const otherTab = await page.context().newPage();
+    await otherTab.goto(`${operator.address}/events/pelbrook-staff/property/1`);
+    await button(otherTab.getByRole('main'), 'list').click();
+    await press(otherTab, 'Next month');
+    await otherTab.getByText('Film night').click();
+    await otherTab.getByRole('tab', { name: 'Details' }).click();
+    await button(otherTab.locator('.side-panel'), 'Publish').click();
+    await expect(otherTab.getByText('The event has been published.')).toBeVisible();
+    expect(operator.changes()).toEqual({
+      corvantastudent: { 1: { room_number: 'C12' } },
+      corvantaevent: { 2: { is_published: 1 } },
+      corvantapost: { 1: expect.objectContaining({ event_id: 2, feature_image: 1, is_scheduled: 1 }) }, // Its reminder.
+    });
+
+    await press(page, 'Priya Nair');
+    await press(page, 'Sign out');
+    for (const tab of [page, otherTab]) await tab.waitForURL('**/login');
+  },
+);

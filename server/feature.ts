@@ -39,8 +39,8 @@ export interface ServerFeature {
   sockets?: { [path: string]: (socket: WebSocket, server: Server) => void };
   /** Refuses, by throwing a `Problem`, the content of a stored file for which knowing its name is not enough. */
   guardFile?(name: string, c: Context, server: Server): void;
-  /** Returns settings that the portal or the app starts with. `page` is the site's page that is shown, if it is one. */
-  config?(c: Context, server: Server, side: 'app' | 'portal', page?: Row): object | undefined;
+  /** Returns settings that the portal or the app starts with. */
+  config?(c: Context, server: Server, side: 'app' | 'portal'): object | undefined;
   /** Returns markup that is shown above the letters on the outbox page. */
   outboxControls?(c: Context, server: Server): unknown;
 

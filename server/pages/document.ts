@@ -23,16 +23,15 @@ interface Filling {
   title?: string;
   config?: object;
   body?: Markup;
-  page?: Row;
 }
 
 /** One of the client's pages, with its settings and content written in. */
-export async function documentOf(server: Server, c: Context, side: 'app' | 'portal', { title, config, body, page }: Filling = {}) {
+export async function documentOf(server: Server, c: Context, side: 'app' | 'portal', { title, config, body }: Filling = {}) {
   const template = server.client ? await server.client.page(`${side}.html`) : bare;
   if (!template) throw new Problem(404, 'The client has not been built. Run "npm run build".');
   const { site_name, site_favicon, site_logo } = server.settings();
   const icon = (site_favicon ?? site_logo) && imageAddress(server.records('Core.Image').first({ id: site_favicon ?? site_logo }));
-  const said = server.features.map(feature => feature.config?.(c, server, side, page));
+  const said = server.features.map(feature => feature.config?.(c, server, side));
   const names = site_name ? { appName: site_name, title: site_name } : {};
   const settings = Object.assign({ isApp: side === 'app', isBackend: false }, names, ...said, config);
 

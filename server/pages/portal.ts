@@ -1,7 +1,6 @@
 import type { Context } from 'hono';
 import { html } from 'hono/html';
 import type { ContentfulStatusCode } from 'hono/utils/http-status';
-import type { Row } from '../database';
 import type { Person } from '../person';
 import type { Problem } from '../problem';
 import type { Caller } from '../records';
@@ -23,7 +22,6 @@ export interface PortalPage {
   /** Over what the features say: `{ isBackend: true }`. */
   config?: object;
   status?: ContentfulStatusCode;
-  page?: Row;
 }
 
 export const isPageRequest = (c: Context) => c.req.method === 'GET' && Boolean(c.req.header('accept')?.includes('text/html'));
@@ -103,7 +101,7 @@ function account(server: Server, { name, email, member, isAdministrator }: Perso
       ${isAdministrator && html`<a href="/admin">Administration</a>`}
       <a href="/app/">Phone app</a>
       ${(isAdministrator || !server.isExposed) && html`<a href="/outbox">Outbox</a>`}
-      <form method="post" action="/logout"><button>Sign out</button></form>
+      <form method="post" action="/logout" onsubmit="if (window.VESKA) event.preventDefault(), VESKA.logoutUser()"><button>Sign out</button></form>
     </div>`;
 }
 

@@ -42,7 +42,7 @@ function sitePage(server: Server, c: Context, page: Row) {
   const frame = layout ? frameOf(caller, layout, content) : { content, className: 'narrow' };
   // The page editor leads to the one on which menus are built.
   const menu = page.slug === 'menus' ? { menu: administrationMenu('Page editor') } : {};
-  return portalPage(server, c, { page, title: page.meta_title || page.name, ...frame, ...menu });
+  return portalPage(server, c, { title: page.meta_title || page.name, ...frame, ...menu });
 }
 
 /**

@@ -2,6 +2,7 @@ import { config } from '../lib/config';
 import { isSignedIn } from '../lib/session';
 import { feature } from '../lib/shell';
 import { Model } from './model';
+import { sections } from './navigation';
 import { safeLookup } from './records/safe-lookup';
 import { start } from './start';
 import { allPromise, cleanLogout, shared } from './state';
@@ -21,6 +22,7 @@ export const Corvanta = feature('Corvanta', {
     allowedTiles: [...config.allowedTiles, '^corvanta_login_tile', '^corvanta_student_stream_tile', '^corvanta_confirmation_tile'],
   },
   lateDefinitions: () => import('./late-definitions'),
+  sections,
   administrations: {
     CheckInForm: () => import('./administrations/check-in-form'),
     Student: () => import('./administrations/student'),

@@ -8,6 +8,21 @@ import { shared } from './state';
 /** The page on which staff choose a portfolio or a property. */
 export const portfolioMenuPath = '/portfolio-menu';
 
+/** The staff's pages, each with its tile. Those below them are the tile's: "/events/corporate/portfolio/4". */
+export const sections = {
+  residents: 'corvanta_residents_tile',
+  posts: 'corvanta_main_posts_tile',
+  events: 'corvanta_main_events_tile',
+  universities: 'corvanta_university_list_tile',
+  corporate: 'corvanta_corp_portal_tile',
+  'property-settings': 'corvanta_property_settings_tile',
+  'property-panes': 'corvanta_property_settings_tile_tile',
+  team: 'corvanta_team_management_tile',
+  'property-lists': 'corvanta_property_lists_tile',
+  'property-manager': 'corvanta_property_manager_tile',
+  'admin-users': 'corvanta_admin_users_tile',
+};
+
 const userTypes: { [role: string]: string } = {
   CorporateManager: 'corporate',
   PropertyManager: 'property-manager',

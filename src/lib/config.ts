@@ -35,7 +35,10 @@ export interface Config {
   isAdmin: boolean;
   /** The features that run only when they are asked for, as ["Examples"]. */
   optionalFeatures?: string[];
-  /** On the portal: the path below which the routes of the page's tiles stand, as "/events/". Without it they follow a "#". */
+  /**
+   * On the portal: the path below which the routes of the page's tiles stand, as "/events/". Without it they follow a "#", but for
+   * the administrations at ".../index" and the features' own sections, which know theirs.
+   */
   historyRoot?: string;
   /** Names the device's databases and titles the support dialog. */
   appName: string;

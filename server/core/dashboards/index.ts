@@ -67,8 +67,7 @@ function serveCharts(server: Server) {
 
 /** The administration of setup to-dos also has addresses of its own, without a "#". */
 function serveSetupTodoPages(server: Server) {
-  const historyRoot = '/admin/core/coresetuptodo/index/';
-  server.app.get(`${historyRoot}*`, c => adminPage(server, c, 'Setup Todos', crudTile(entityOf('Core.SetupTodo')), { historyRoot }));
+  server.app.get('/admin/core/coresetuptodo/index/*', c => adminPage(server, c, 'Setup Todos', crudTile(entityOf('Core.SetupTodo'))));
 }
 
 /** The one record that timeline tiles show. Here it holds the site's latest timeline entries, and the reminders of no entry. */

@@ -34,11 +34,10 @@ export function servePageEditor(server: Server) {
 
 /** The page of a tile administration that runs in a frame. */
 function serveFrame(server: Server, { featureName, prefix, label, tile }: Entity) {
-  const historyRoot = `/frontend/${featureName}/${prefix}/index/`.toLowerCase();
-  server.app.get(`${historyRoot}*`, async c => {
+  server.app.get(`/frontend/${featureName}/${prefix}/index/*`.toLowerCase(), async c => {
     server.admitOnlyAdministrators(c);
     const body = html`<main class="lightbox-content framed-page">${hostedTile(`${tile!.slug}_admin`, {})}</main>`;
-    return c.html(await documentOf(server, c, 'portal', { title: label, body, config: { historyRoot, isBackend: true, isAdmin: true } }));
+    return c.html(await documentOf(server, c, 'portal', { title: label, body, config: { isBackend: true, isAdmin: true } }));
   });
 }
 

@@ -10,5 +10,5 @@ export const people: ServerFeature = {
     serveLogin(server);
     serveLanding(server);
   },
-  config: (_c, _server, _side, page) => pageSettings(page),
+  config: () => pageSettings,
 };

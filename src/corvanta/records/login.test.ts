@@ -10,13 +10,27 @@ import { memberRecords } from '.';
 
 vi.mock('../../lib/views', async original => ({ ...(await original()), showMessage: vi.fn(), hideMessage: vi.fn() }));
 
-test("the product's login turns what the member is into records, until the logout", async () => {
+test("the product's form signs in at the one address for it; saved by itself, its record goes to its own", async () => {
+  const site = serverForTest();
+  smallFirm(site.seed);
+  emptyStorage();
+  configure({ isApp: true });
+  const values = { email: logins.resident, password: seedPassword };
+  await signInWithCredentials(new Model.UserLogin(values));
+  await new Model.UserLogin(values).save();
+  expect(site.requests.filter(({ method }) => method === 'POST').map(({ address }) => address)).toEqual([
+    '/feature/core/core/login/local',
+    '/feature/corvanta/corvanta/login',
+  ]);
+});
+
+test('the answer to a login turns what the member is into records, until the logout', async () => {
   smallFirm(serverForTest().seed);
   emptyStorage();
   configure({ isApp: true });
   const login = new Model.UserLogin({ email: logins.resident, password: seedPassword });
   const answer = await signInWithCredentials(login);
-  answer._member!._is_members.push({ is_member_model: 'Stranger' });
+  answer._member!._is_members = [{ member_id: answer._member!.id, is_member_model: 'Student' }, { is_member_model: 'Stranger' }];
   await finishLogin(login, answer);
 
   const [student, stranger] = login.attributes._member._is_members;
@@ -24,7 +38,7 @@ test("the product's login turns what the member is into records, until the logou
   expect(memberRecords.get('Student')).not.toBe(student);
   expect(memberRecords.get('Student')!.get('member_id')).toBe(session.member.id);
   expect(login.get('password')).toBeNull();
-  await logoutUser();
+  await logoutUser({ evenWhileSyncing: true });
   expect(memberRecords.size).toBe(0);
 });
 

@@ -61,7 +61,7 @@ test.each([
     { address: `${host}/feature/core/core/logout` },
     { address: `${host}/feature/core/core/login/ldap`, body: { site, email: 'a@example.com', password: 'saved' } },
   ]);
-  expect(localStorage.getItem('VESKA.site')).toBe(stored);
+  expect([localStorage.getItem('VESKA.site'), session.site]).toEqual([stored, stored]);
 });
 
 test('an automatic login goes on only when the hook lets it', async () => {

@@ -1,5 +1,5 @@
 import { config } from '../config';
-import { send, vent } from '../data';
+import { NotReached, respond, vent } from '../data';
 import { getLogger } from '../log';
 import { alert, mayLeavePage, reportFailure } from '../views';
 import { resetDomain, session, setUser } from './session';
@@ -13,6 +13,9 @@ declare module '../data/bus' {
   }
 }
 
+/** A server that does not answer keeps nobody on the page: the browser has sent the question. */
+const longestWait = 3000;
+
 export async function logoutUser({ evenWhileSyncing = false } = {}) {
   if (!evenWhileSyncing && !(await mayLeavePage())) return;
   const log = getLogger('VESKA.Session');
@@ -21,10 +24,15 @@ export async function logoutUser({ evenWhileSyncing = false } = {}) {
   if (sync?.mayLogOut && !(await sync.mayLogOut())) return;
   vent.trigger('trigger:logout:before');
   log.info('... User logged out, clearing history stack');
-  const ended = endSessionAtServer();
-  // Only the server can take the portal's cookie away. The app is signed out by forgetting its tokens, also without a network.
-  if (!config.isApp) return ended.then(removeTokens, reportFailure);
-  ended.catch(() => log.warn('The logout did not reach the server'));
+  const ended = endSessionAtServer().catch(problem => {
+    log.warn('The logout did not end the session at the server');
+    return problem;
+  });
+  // Only the server can take the portal's cookie away, so its page waits until it has been asked. The app forgets its tokens.
+  if (!config.isApp) {
+    const problem = await Promise.race([ended, new Promise(resolve => setTimeout(resolve, longestWait))]);
+    if (problem instanceof NotReached) return reportFailure(problem);
+  }
   removeTokens();
 }
 
@@ -38,7 +46,8 @@ export function removeTokens() {
   vent.trigger('trigger:logout:after');
 }
 
+/** Nothing in the answer counts, so it may be empty or a page. */
 export async function endSessionAtServer(refreshToken = stored('refreshToken')) {
   const headers = { ...config.xhrHeaders, ...(refreshToken ? { Authorization: `Bearer ${refreshToken}` } : {}) };
-  await send('GET', '/feature/core/core/logout', undefined, { anonymous: true, headers, suppressSpinner: true });
+  await respond('GET', '/feature/core/core/logout', undefined, { anonymous: true, headers, suppressSpinner: true });
 }

@@ -57,7 +57,7 @@ export function setUser(user?: SignedInUser) {
 
 /** Finds out who is signed in: from the device in the app, from the page on the web. */
 export function restoreUser() {
-  setUser(config.isApp ? storedUser() : config.user);
+  setUser(config.isApp ? storedUser() : hostedUser());
   session.site = config.site;
   session.demo = config.isApp && stored('demo') === '1';
   resetDomain();
@@ -65,9 +65,12 @@ export function restoreUser() {
   if (site) useSite(site);
 }
 
+/** Keeps who has signed in, and where: all that follows speaks to that site, and so does the next start. */
 export function rememberLogin() {
   if (!account) return;
-  store('site', account.subdomain || session.site);
+  const site = account.subdomain || session.site;
+  if (site) useSite(site);
+  store('site', site);
   store('user', JSON.stringify(account));
 }
 
@@ -104,6 +107,14 @@ function currentRecords() {
     user: recordOf('Core.User').set(rowOf(account), { fromServer: true }),
     member: recordOf('Core.Member').set(rowOf(account?._member), { fromServer: true }),
   });
+}
+
+/** Whom the page names. It may say the member and the names of the groups under these words, or as a login answers them. */
+function hostedUser(): SignedInUser | undefined {
+  const { user } = config;
+  if (!user) return;
+  const { member, groups } = user as { member?: SignedInUser['_member']; groups?: object };
+  return { _member: member, _groups: Object.values(groups ?? {}).map(name => ({ id: 0, name })), ...user };
 }
 
 /** Who is stored on the device. What cannot be read is nobody: the login that follows writes it anew. */

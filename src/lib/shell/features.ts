@@ -29,6 +29,8 @@ export interface FeatureDefinition {
   upgradeScripts?: { readonly [version: number]: readonly UpgradeStep[] };
   /** Tiles without a record of settings, by slug. Those that the feature defines with `tile(…)` are found by themselves. */
   tiles?: { [slug: string]: TileType['load'] };
+  /** The portal's pages whose tile reads the rest of their path: `{ events: 'corvanta_main_events_tile' }` for "/events/corporate". */
+  sections?: { readonly [path: string]: string };
   /** Joins the menu of the app. */
   menu?: readonly AppMenuItem[];
   /** Settings that the feature brings along, such as its `defaultTile`. Those of the hosting page win. */
@@ -44,11 +46,16 @@ export interface Feature extends FeatureDefinition {
   tileTypes: { [slug: string]: TileType };
   /** The bus that the tiles of this feature share. */
   vent: Emitter;
+  /** The same bus as pages and the operator's features ask for it. */
+  channel: { name: string; vent: Emitter };
+  getChannel(): Feature['channel'];
 }
 
 /** Makes a feature. All that its definition holds besides is published with it, as `VESKA.Core.Model` is. */
 export function feature<Own extends object>(name: string, definition: FeatureDefinition & Own): Feature & Own {
-  const made = { ...definition, name, tileTypes: {} as Feature['tileTypes'], vent: new Emitter() };
+  const vent = new Emitter();
+  const channel = { name: `VESKA.${name}.channel${100_000 + Math.floor(Math.random() * 900_000)}`, vent };
+  const made = { ...definition, name, tileTypes: {} as Feature['tileTypes'], vent, channel, getChannel: () => channel };
   followEntities(name, entity => {
     if (!entity.tile) return;
     // A definition is shared with the server, which must not know what screens are.

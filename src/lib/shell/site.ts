@@ -2,6 +2,13 @@ import { appSettings, config, settings, type AppSettings, type SiteSettings } fr
 import { send, vent } from '../data';
 import { getLogger } from '../log';
 
+declare module '../data/bus' {
+  interface BusEvents {
+    /** The site's settings have arrived. */
+    'trigger:site:settings': [];
+  }
+}
+
 let asked: Promise<SiteSettings> | undefined;
 
 /** Asks the site for its settings: at the start, and again after each login. */
@@ -14,14 +21,19 @@ export function getSettings() {
   return asking;
 }
 
-/** For a tile's `needs`: the settings, once they have arrived. */
-export const siteSettings = () => asked ?? getSettings();
+/** For a tile's `needs`: waits for the settings, but not for long. Nobody told every server where to have them, and people sign in without. */
+export function siteSettings() {
+  const arriving = (asked ?? getSettings()).catch(() => settings);
+  return Promise.race([arriving, new Promise(resolve => setTimeout(resolve, 2000))]);
+}
 
 async function loadSettings() {
   const path = '/custom/core/core/settings';
   const answer = await send<{ settings?: SiteSettings; app?: AppSettings }>('GET', path, undefined, { suppressSpinner: true });
   Object.assign(appSettings, answer.app);
-  return Object.assign(settings, answer.settings);
+  Object.assign(settings, answer.settings);
+  vent.trigger('trigger:site:settings');
+  return settings;
 }
 
 /** The server has said that this app is too old for it. The person is told once on each device. */

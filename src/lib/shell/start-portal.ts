@@ -1,22 +1,46 @@
+import { config } from '../config';
 import { vent } from '../data';
-import { logoutUser } from '../session';
+import { isSignedIn, logoutUser } from '../session';
 import { focusHeading, isFocusLost } from '../views';
 import { renderContentArea, routePlacedTiles, tileApplications, tilesReplacedBy } from './content-area';
-import { prefetchLateDefinitions, startFeatures, type Feature } from './features';
+import { features, prefetchLateDefinitions, startFeatures, type Feature } from './features';
 import { addressHistory } from './history';
 import { navigate } from './router';
 import { prepare } from './start';
 
 /** A page of the web portal comes to life: each tile element in it becomes a running tile. */
-export async function startPortal(features: readonly Feature[]) {
-  prepare(features, { isApp: false });
+export async function startPortal(installed: readonly Feature[]) {
+  prepare(installed, { isApp: false });
+  config.historyRoot ??= historyRootOf(location.pathname);
   followAddresses();
-  vent.on('trigger:logout:after', () => location.assign('/login'));
+  followLogouts();
   await startFeatures();
   await renderContentArea(document);
   const page = document.querySelector('main');
   if (page && isFocusLost()) focusHeading(page);
   prefetchLateDefinitions();
+}
+
+/** Signing out ends the session of every tab. Each of them would go on showing the former person's records. */
+function followLogouts() {
+  const tabs = new BroadcastChannel('VESKA.logout');
+  const leave = () => location.assign('/login');
+  vent.on('trigger:logout:after', () => {
+    tabs.postMessage(null);
+    leave();
+  });
+  tabs.onmessage = () => isSignedIn() && leave();
+}
+
+/** The part of the path that stands for the page itself, where more may follow it. Elsewhere routes stand after a "#". */
+function historyRootOf(path: string) {
+  const [administration] = /^\/(admin|frontend)\/\w+\/\w+\/index(?=\/|$)/.exec(path) ?? [];
+  const sections = features.flatMap(feature => Object.entries(feature.sections ?? {}));
+  const section = sections.find(
+    ([name, tile]) => `${path}/`.startsWith(`/${name}/`) && document.querySelector(`[data-tile-type="${tile}"]`),
+  );
+  const root = administration ?? (section && `/${section[0]}`);
+  return root && `${root}/`;
 }
 
 function followAddresses() {

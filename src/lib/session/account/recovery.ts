@@ -17,7 +17,9 @@ export async function sendRecovery(record: AnyRecord) {
   }
   const { name, urls } = record.entity;
   const [method, path] = name === 'Core.User' ? ['PUT', `${urls.front}/0`] : ['POST', urls.front];
-  const { message, _member } = await sendAsVisitor(method, path, record.toJSON()).catch(problem => {
+  const sent = record.toJSON();
+  if (sent.confirm_reset) delete sent.reset; // With both, a server may send another link and keep the old password.
+  const { message, _member } = await sendAsVisitor(method, path, sent).catch(problem => {
     if (problem instanceof Refused) record.refuse(problem.errors);
     throw problem;
   });

@@ -11,6 +11,9 @@ const thanks = new Map([
 
 export const isRegistrationOffered = () => Number(settings.register_enable) === 1;
 
+/** What follows a registration: 0 where the account is active at once, else what has to confirm it. */
+const registerStatus = () => Number(settings.register_status ?? 0);
+
 export function newRegistration(): AnyRecord {
   const user = recordOf('Core.User', { _member_id: {} });
   user.checks = (values): Errors => (isEmpty(values.password) ? { password: 'Password is required' } : {});
@@ -22,7 +25,12 @@ export const memberOf = (user: AnyRecord) => user.related('member_id') as AnyRec
 /** Gives an account's address to its member, and the member's name to the account. */
 export function fillMember(user: AnyRecord) {
   const member = memberOf(user).set({ email: user.get('email') });
-  user.set({ exported: 0, firstname: member.get('firstname'), lastname: member.get('lastname') });
+  user.set({
+    exported: 0,
+    active: thanks.has(registerStatus()) ? 0 : 1,
+    firstname: member.get('firstname'),
+    lastname: member.get('lastname'),
+  });
 }
 
 export function passwordsMatch(user: AnyRecord, confirmation: string) {
@@ -50,7 +58,7 @@ export async function register(user: AnyRecord, describe = failureText): Promise
     showMessage('error', describe(problem));
     return;
   }
-  const status = Number(settings.register_status ?? 0);
+  const status = registerStatus();
   if (status === 0) return 'login';
   if (!thanks.has(status)) return;
   showMessage('success', thanks.get(status)!);

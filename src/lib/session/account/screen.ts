@@ -1,7 +1,7 @@
 import { html, nothing } from 'lit-html';
 import { config } from '../../config';
 import { CheckBox, controlsIn, fieldIdOf, TextField } from '../../controls';
-import type { AnyRecord } from '../../data';
+import { vent, type AnyRecord } from '../../data';
 import { settleWork, View } from '../../views';
 import { stored } from '../storage';
 import './account.css';
@@ -14,6 +14,11 @@ export abstract class AccountScreen<Options extends object = {}> extends View<Op
 
   /** The id of the form, and the beginning of the ids of its fields. */
   abstract readonly formId: string;
+
+  constructor(options: Options & { model: AnyRecord }) {
+    super(options);
+    this.listenTo(vent, 'trigger:site:settings', this.redraw); // Only they say whether one can register here, and on what terms.
+  }
 
   get record(): AnyRecord {
     return this.options.model;

@@ -1,6 +1,6 @@
 import { config } from '../../config';
 import { Refused, rootOf, send, type AnyRecord } from '../../data';
-import type { Row } from '../../entity';
+import { entityOf, type Row } from '../../entity';
 import { showMessage } from '../../views';
 import { endSessionAtServer, removeTokens } from '../logout';
 import { isSignedIn, session, type SignedInUser } from '../session';
@@ -25,9 +25,12 @@ export async function signOutFirst() {
   session.domain = domain;
 }
 
-/** Sends a login. `steps` follow its address: the provider, then the second factor. */
+/**
+ * Sends a login, always to the one address for it, whichever record the form is bound to.
+ * `steps` follow that address: the provider, then the second factor.
+ */
 export function sendLogin(login: AnyRecord, ...steps: string[]) {
-  return sendAsVisitor<LoginAnswer>('POST', [rootOf(login.entity), ...steps].join('/'), { ...login.toJSON(), id: undefined });
+  return sendAsVisitor<LoginAnswer>('POST', [rootOf(entityOf('Core.UserLogin')), ...steps].join('/'), { ...login.toJSON(), id: undefined });
 }
 
 /** Sends a request without the session, and past the device's tables, which belong to a person. */

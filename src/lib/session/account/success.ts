@@ -1,8 +1,8 @@
 import { device } from '../../../platform/device';
-import { config } from '../../config';
-import { vent, type AnyRecord } from '../../data';
+import { config, type Config } from '../../config';
+import { serverAddress, vent, type AnyRecord } from '../../data';
 import { getLogger } from '../../log';
-import { hideMessage, showSpinner } from '../../views';
+import { alert, hideMessage, showSpinner } from '../../views';
 import { endSessionAtServer } from '../logout';
 import { withoutSecrets } from '../secrets';
 import { rememberLogin, session, setUser } from '../session';
@@ -11,8 +11,16 @@ import { redirectTarget, type Redirect } from './redirect';
 import type { LoginAnswer } from './sign-in';
 import { siteOf, subdomainOf } from './site';
 
+declare module '../../shell/start' {
+  interface SetByPage {
+    /** As in the settings. Where both are there, both run. */
+    afterLoginHandler?: Config['afterLoginHandler'];
+  }
+}
+
 /** The end of every login that the server has accepted. */
 export async function finishLogin(login: AnyRecord, answer: LoginAnswer, redirect?: Redirect) {
+  if (config.isApp && answer.reset_password_link) return sendForNewPassword(answer);
   const site = siteOf(login);
   takeAnswer(login, answer);
   await afterLoginHandler(login);
@@ -22,8 +30,18 @@ export async function finishLogin(login: AnyRecord, answer: LoginAnswer, redirec
   vent.trigger('trigger:login:success');
 }
 
-export function afterLoginHandler(login: AnyRecord) {
-  return new Promise<void>(proceed => (config.afterLoginHandler ? config.afterLoginHandler(login, proceed) : proceed()));
+export async function afterLoginHandler(login: AnyRecord) {
+  for (const handler of [config.afterLoginHandler, globalThis.window?.VESKA?.afterLoginHandler])
+    if (handler) await new Promise<void>(proceed => handler(login, proceed));
+}
+
+/** Only the site has a page for it. The person is let into the app with the new password. */
+async function sendForNewPassword({ reset_password_link = '', refreshToken }: LoginAnswer) {
+  await endSessionAtServer(refreshToken).catch(() => getLogger('VESKA.Login').warn('The logout did not reach the server'));
+  hideMessage();
+  void alert('Please choose a new password on the page that opens next. Then log in with it here.', { title: 'New password' }).then(() =>
+    device.openWindow(serverAddress(reset_password_link)),
+  );
 }
 
 function takeAnswer(login: AnyRecord, answer: LoginAnswer) {

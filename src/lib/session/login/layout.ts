@@ -1,6 +1,6 @@
 import { html, nothing } from 'lit-html';
 import { config, settings } from '../../config';
-import type { AnyRecord, Emitter } from '../../data';
+import { vent, type AnyRecord, type Emitter } from '../../data';
 import { alert, View } from '../../views';
 import { isRegistrationOffered, logoImage } from '../account';
 import { ForgottenPassword } from './forgotten-password';
@@ -57,6 +57,7 @@ export class ExtensionLayoutView extends View<LayoutOptions> {
   }
 
   override onShow() {
+    this.listenTo(vent, 'trigger:site:settings', this.redraw);
     if (this.isResetPage && !this.modelReset) void alert('Invalid URL!');
   }
 

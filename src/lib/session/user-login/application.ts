@@ -1,7 +1,7 @@
 import { config } from '../../config';
 import { Emitter, recordOf, Refused, vent, type AnyRecord } from '../../data';
 import { getLogger } from '../../log';
-import { busy, hideMessage, LightboxRegion, showMessage, type AnyView } from '../../views';
+import { busy, hideMessage, LightboxRegion, reportFailure, showMessage, type AnyView } from '../../views';
 import * as account from '../account';
 import { isSignedIn, resetDomain } from '../session';
 import { UserLoginForgottenPasswordLayout, type ForgottenOptions } from './forgotten-password';
@@ -153,12 +153,28 @@ export class UserLoginApplication extends Emitter {
     const answer = await signIn().catch(problem => this.fail(login, problem, again));
     login.set({ accepted_eula: undefined });
     if (!answer?.id) return;
+    await this.finish(login, answer);
+  }
+
+  private async finish(login: AnyRecord, answer: account.LoginAnswer) {
     await account.finishLogin(login, answer, this.viewOptions.redirect);
-    if (config.isApp) this.onUserLoggedIn(); // On the web the browser is leaving.
+    if (config.isApp && isSignedIn()) this.onUserLoggedIn(); // On the web the browser is leaving.
+  }
+
+  /** Each step sends the login again, with the code or with what was agreed to. */
+  private async askForSecondFactor(login: AnyRecord) {
+    const { askForSecondFactor } = await import('../login/two-factor');
+    const send = (...steps: string[]) => account.sendLogin(login, 'local', ...steps);
+    askForSecondFactor(login, {
+      send,
+      succeed: answer => this.finish(login, answer),
+      askForTerms: eula => askForTerms(eula, () => this.attempt(login.set({ accepted_eula: 1 }), send)),
+    });
   }
 
   private fail(login: AnyRecord, problem: unknown, again: SignIn): undefined {
-    const { eula } = account.answerOf(problem);
+    const { eula, type } = account.answerOf(problem);
+    if (type === 'TwoFaRequiredException') return void this.askForSecondFactor(login).catch(reportFailure);
     if (problem instanceof Refused) login.refuse(problem.errors);
     if (eula) return void askForTerms(eula, () => this.attempt(login.set({ accepted_eula: 1 }), again));
     if (!(problem instanceof account.SignInAbandoned)) account.reportLoginFailure(problem);

@@ -1,13 +1,14 @@
-import { html } from 'lit-html';
+import { html, nothing } from 'lit-html';
 import { controlsIn } from '../../controls';
-import type { AnyRecord } from '../../data';
+import { vent, type AnyRecord } from '../../data';
 import { View } from '../../views';
+import { isRegistrationOffered } from '../account';
 import { LoginView, type LoginViewOptions } from './login-views';
 import { RegistrationView } from './registration-view';
 
 type Options = LoginViewOptions & { modelLogin: AnyRecord; modelRegistration: AnyRecord };
 
-/** Login and registration side by side. It passes on all that the two say. */
+/** Login and, where the site offers it, registration side by side. It passes on all that the two say. */
 export class UserLoginRegistrationLayout extends View<Options> {
   static override className = 'login-and-registration';
 
@@ -17,11 +18,13 @@ export class UserLoginRegistrationLayout extends View<Options> {
   constructor(options: Options) {
     super(options);
     for (const screen of [this.loginView, this.registrationView]) this.listenTo(screen, 'all', this.trigger);
+    this.listenTo(vent, 'trigger:site:settings', this.redraw);
     this.on('trigger:onShowRegister', () => controlsIn(this.registrationView.el)[0]?.focus());
   }
 
   override template() {
-    return html`${this.place('login', () => this.loginView)}${this.place('registration', () => this.registrationView)}`;
+    const registration = isRegistrationOffered() ? this.place('registration', () => this.registrationView) : nothing;
+    return html`${this.place('login', () => this.loginView)}${registration}`;
   }
 
   protected loginOptions(): LoginViewOptions {

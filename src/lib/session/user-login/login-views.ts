@@ -1,7 +1,16 @@
 import { html, nothing } from 'lit-html';
 import { config } from '../../config';
 import { authoredMarkup } from '../../views';
-import { AccountScreen, chooseSite, isOffered, logoImage, versionLine, versionText, type LoginAnswer } from '../account';
+import {
+  AccountScreen,
+  chooseSite,
+  isOffered,
+  isRegistrationOffered,
+  logoImage,
+  versionLine,
+  versionText,
+  type LoginAnswer,
+} from '../account';
 
 export interface LoginViewOptions {
   /** Draws the form in place of the screen's own template. */
@@ -52,7 +61,7 @@ export class LoginView extends AccountScreen<LoginViewOptions> {
         ${prose(textBefore)}
         ${this.credentials()}
         ${this.buttons()}
-        ${showCustomRegister || config.isApp ? this.registerLink() : nothing}
+        ${showCustomRegister || (config.isApp && isRegistrationOffered()) ? this.registerLink() : nothing}
       </form>`;
   }
 

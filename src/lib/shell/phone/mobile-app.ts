@@ -44,7 +44,7 @@ export class MobileApp extends Emitter {
     new Region(element).show(this.layout);
     this.listenTo(vent, 'trigger:menu:gotoRoute', this.gotoRoute);
     this.listenTo(vent, 'trigger:app:back', this.goBack);
-    this.listenTo(vent, 'trigger:login:app', () => this.getPage(config.loginTile));
+    this.listenTo(vent, 'trigger:login:app', () => this.getPage('core_login_tile'));
     this.listenTo(vent, 'trigger:productTour:signup', () => this.getPage('site_express_signup_tile'));
     addressHistory.replacedBy = address => this.replacedBy(address);
     this.listenTo(addressHistory, 'arrive', this.followAddress);
