@@ -55,7 +55,12 @@ test('staff create, publish, move and copy an event, and make another from the l
   await expect(entry(page, name)).toBeVisible();
   await expect(panel(page).getByRole('tab')).toHaveText(['Event', 'Details', 'Attendees', 'Report']);
   const [made] = await named(name);
-  expect(made).toMatchObject({ end: `${year}-03-10 19:00:00`, is_published: 0, portfolio_id: harbour.id, propertys: { length: 2 } });
+  expect(made).toMatchObject({
+    end: `${year}-03-10 19:00:00`,
+    is_published: 0,
+    portfolio_id: null,
+    propertys: { length: 2 },
+  });
   const reminders = () => stored(site, `/admin/corvanta/corvantapost/api?CorvantaPost_event_id=${made.id}`);
 
   await act(page, 'Publish');

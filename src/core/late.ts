@@ -2,3 +2,4 @@
 import './records';
 import './late-definitions';
 import './records/payment';
+import './records/supermenu-links';

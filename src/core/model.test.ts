@@ -2,6 +2,7 @@ import { afterAll, beforeEach, describe, expect, test } from 'vitest';
 import { testServer } from '../../server/testing';
 import { blank, listOf, Refused, searchOf, send } from '../lib/data';
 import { allEntities, entityOf, filterEntityOf } from '../lib/entity';
+import './late';
 import { Model } from './model';
 import { findByIdRecursive, setTileTypeModels } from './records';
 
@@ -95,6 +96,7 @@ test('the questions of page tiles become records of their kind, once', () => {
 });
 
 test('a link is found at any depth of its menu, also by an id in text', () => {
-  const links = listOf('Core.SupermenuLink', [{ id: 1 }, { id: 2, _childs: [{ id: 3, _childs: [{ id: 42, text: 'Deep' }] }] }]);
+  const links = new Model.SupermenuLinkCollection([{ id: 1 }, { id: 2, _childs: [{ id: 3, _childs: [{ id: 42, text: 'Deep' }] }] }]);
   expect([findByIdRecursive(links, '42')?.get('text'), findByIdRecursive(links, 7)]).toEqual(['Deep', undefined]);
+  expect(links).toMatchObject({ findByIdRecursive: expect.any(Function) }); // For hosting pages.
 });

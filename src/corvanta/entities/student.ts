@@ -2,6 +2,10 @@ import { choice, date, datetime, entity, flag, many, number, one, text } from '.
 import { ownAccount, person } from '../shared-fields';
 import { enrolmentTypesEnum, notBefore, residentStatuses } from '../values';
 
+const unseen = { control: false } as const;
+/** Filters that hosts know from the staff's list of residents. The administration does not offer them. */
+const ofResidentsScreen = { lease_start: date(unseen), lease_end: date(unseen), over_18: flag(unseen), under_18: flag(unseen) };
+
 /** A resident. */
 export const Student = entity({
   display: 'member_name',
@@ -83,6 +87,7 @@ export const Student = entity({
       'property_id',
       'posts',
       'university_id',
+      ofResidentsScreen,
     ],
     toldApartBy: 'dob',
     legends: { property_id: 'Residence', status: 'Status', curfew_configuration: 'Welfare', events: 'Events, guardians and posts' },

@@ -65,7 +65,7 @@ export class Event extends baseOf('Corvanta.Event') {
   toFullCalendar({ currentUser, currentProperties, currentPortfolios }: Viewer) {
     const [kind, owner] = this.get('property_id')
       ? ['Property', currentProperties.get(this.get('property_id'))]
-      : ['Portfolio', currentPortfolios.get(this.get('portfolio_id'))];
+      : ['Portfolio', currentPortfolios.get(this.get('portfolio_id') ?? this.get('portfolios')?.[0])];
     return {
       id: Number(this.id),
       title: this.get('name') ?? '',

@@ -19,8 +19,7 @@ export const resendRegistrationEmail = action<{ member_id: Id }>({ path: '/custo
 export function expandCoreMemberName(record: AnyRecord) {
   const member = memberOf(record)!; // Every staff record stands on one member.
   record.set({ member_name: `${member.get('firstname')} ${member.get('lastname')}` });
-  // The product has no use for titles, but the operator's server wants one.
-  member.set({ title: 'Mr' });
+  if (!member.get('title')) member.set({ title: member.entity.initial.title }); // The operator's server wants one.
   const isConfirmed = [record, member].every(holder => (holder.get('password') || '') === (holder.get('confirm_password') || ''));
   if (!isConfirmed) void alert('Password must match confirmation', { title: 'Invalid data' });
   return isConfirmed;

@@ -1,5 +1,5 @@
 import { fieldIdOf, MemberFields, type FormField } from '../controls';
-import type { AnyRecord } from '../data';
+import { recordOf, type AnyRecord } from '../data';
 import { labelOf, relationOf, whileOffered, type Entity, type Field } from '../entity';
 import { aOrAn } from '../text';
 import type { FormKind } from './extension';
@@ -84,9 +84,17 @@ function memberField(entity: Entity, { kind, references }: FormContext): FormFie
   }
   const className = `${MemberFields.className} ${fieldClassOf(entity, kind, 'member_id')}`;
   return {
-    view: (record: AnyRecord, fieldId) =>
-      new MemberFields({ model: record.related('member_id') as AnyRecord, fieldId, className, emailNotify: false }),
+    view: (record: AnyRecord, fieldId) => new MemberFields({ model: memberFor(record), fieldId, className, emailNotify: false }),
   };
 }
 
 const personOf = (member: AnyRecord) => `${member.text('firstname')} ${member.text('lastname')} (${member.text('email')})`;
+
+/** The record's member. Where that is gone, an empty one, which joins the record as soon as something is entered. */
+function memberFor(record: AnyRecord) {
+  const held = record.related('member_id') as AnyRecord | null;
+  if (held) return held;
+  const member: AnyRecord = recordOf('Core.Member');
+  record.listenTo(member, 'change', () => record.related('member_id') || record.set({ _member_id: member }));
+  return member;
+}

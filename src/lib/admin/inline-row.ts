@@ -94,6 +94,7 @@ const Picker = control<unknown, { options: AnyList }>('Picker', {
 });
 
 function personOf(record: AnyRecord) {
-  const member = record.related('member_id') as AnyRecord;
+  const member = record.related('member_id') as AnyRecord | null;
+  if (!member) return html`<b>${record.displayText}</b>`; // A server need not bring the members of a list's people.
   return html`<b>${member.text('firstname')} ${member.text('lastname')}</b> <span class="quiet">${member.text('email')}</span>`;
 }

@@ -26,7 +26,8 @@ export class SearchForm extends View<{ admin: Administration }> {
 
   private form() {
     const { admin } = this.options;
-    const keys = Object.keys(admin.filter.entity.fields);
+    const { fields } = admin.filter.entity;
+    const keys = Object.keys(fields).filter(key => fields[key]!.control !== false);
     const form = new Form({
       model: admin.filter,
       formClass: 'card',

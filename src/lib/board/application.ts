@@ -161,7 +161,7 @@ export class BoardApplication extends Emitter {
   }
 
   private navigate(fragment: string) {
-    this.options.router.navigate(fragment, { replace: true });
+    this.options.router.navigate(fragment, { trigger: true, replace: true });
   }
 }
 

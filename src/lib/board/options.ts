@@ -25,7 +25,7 @@ export type BoardViews = { [Name in Replaceable]: ViewClass };
 export interface HostOptions extends Partial<BoardViews> {
   region: { show(view: AnyView): void };
   /** Is sent to "/", "/create", "/<id>" and "/<id>/edit", and calls the application's operation for each. */
-  router: { navigate(fragment: string, options: { replace: boolean }): void };
+  router: { navigate(fragment: string, options: { trigger: boolean; replace: boolean }): void };
   /** The names of the feature and of its entities, from which filter, form id and form events are made. */
   FeatureLabel: string;
   CategoryLabel: string;

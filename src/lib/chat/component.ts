@@ -106,7 +106,7 @@ export class ChatComponent {
   }
 
   addMessage(text: string, channelId = this.currentChannel?.id, senderId = this.currentParticipant.id) {
-    if (channelId && senderId) this.send({ message: storedTextOf(text), _file: {} }, channelId, senderId);
+    if (channelId && senderId) this.send({ message: storedTextOf(text) }, channelId, senderId);
   }
 
   /** One message a file. They go to the channel that was open when they were chosen. */

@@ -8,7 +8,7 @@ import { checkIfShouldCompact, getMessageTime, parseAndFormatMessage, plainTextO
 
 beforeAll(loadEmoji);
 
-const messageOf = (values: Row) => recordOf('Core.ChatMessage').set(values, { fromServer: true });
+const messageOf = (values: Row) => recordOf('Core.ChatMessage').set(values);
 
 /** The markup, with an emoji as {it}, a mention as [it], and of a link only its address. */
 function drawn(values: Row, plaintext?: boolean) {

@@ -45,8 +45,8 @@ export interface ControlDefinition<Value, Options extends object = {}, Members e
   write?(value: Value, field: ControlOf<Value, Options, Members>): { [key: string]: unknown };
   /** The change event; unless said, "trigger:core<Name>Change". */
   event?: string | false;
-  /** The arguments of the change event; unless said, the value. */
-  details?(value: Value, field: ControlOf<Value, Options, Members>): unknown[];
+  /** The arguments of the change event; unless said, the value. False: this change raises none. */
+  details?(value: Value, field: ControlOf<Value, Options, Members>): unknown[] | false;
   /** Whether a change raises the record's events, for controls that ignore the option `silentChange`. */
   writes?: 'silently' | 'loudly';
   /** The place of the label. "group": it names several inputs together. "own": `draw` places `field.label()` itself. */

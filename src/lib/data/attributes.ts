@@ -42,6 +42,7 @@ export class Attributes extends Emitter {
   constructor(values: Row = {}, { fromServer = false }: SetOptions = {}) {
     super();
     this.attributes = fromServer ? values : {};
+    if (fromServer) for (const key of this.entity.onlySent) if (key in values) delete values[key];
     if (!fromServer) this.set(values, { silent: true });
   }
 
@@ -194,6 +195,7 @@ export class Attributes extends Emitter {
 
   /** A value from the server. It wins, except over what was changed here while the save that it answers was under way. */
   private takeAnswered(key: string, values: Row, options: SetOptions): Outcome {
+    if (this.entity.onlySent.includes(key)) return;
     const last = this.get(key);
     const isNewerHere = this.isNewerHere(key, options);
     const taken = isNewerHere ? this.keepingLaterMoves(key, values, options.sentAt!) : values;

@@ -8,7 +8,7 @@ export type Relative = AnyRecord | AnyList;
 export function partsOf(record: AnyRecord) {
   return record.entity.relations.flatMap(relation => {
     const part = record.related(relation.key);
-    return part && isPart(relation, part) && !isUnfilled(record, relation, part) ? [{ ...relation, part }] : [];
+    return part && isPart(relation, part) && !isUnfilled(relation, part) ? [{ ...relation, part }] : [];
   });
 }
 
@@ -42,9 +42,8 @@ export function circleGuard() {
 /** Whether related records are saved with their holder: owned or new ones, and pictures in a list, for their default mark and link. */
 export const isPart = ({ field }: Relation, relative: Relative) =>
   !!field.owned || (!!field.attached && isList(relative)) || recordsIn(relative).some(record => record.isNew());
-/** An empty picture beside the id of a stored one: a form holds it to be filled, and nothing was chosen yet. */
-const isUnfilled = (record: AnyRecord, { key, field }: Relation, held: Relative) =>
-  !!field.attached && !isList(held) && isContentless(held.attributes) && !!castId(record.attributes[key]);
+/** An empty picture or file: a form holds it to be filled, and nothing was chosen yet. A server would make a file of it. */
+const isUnfilled = ({ field }: Relation, held: Relative) => !!field.attached && !isList(held) && isContentless(held.attributes);
 /** Whether a picture or file is neither stored nor chosen. */
 export const isContentless = ({ id, file, data }: Row) => !castId(id) && !file && !data;
 export const isList = (relative: Relative): relative is AnyList => 'models' in relative;

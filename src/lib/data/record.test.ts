@@ -1,6 +1,6 @@
 import { describe, expect, it, onTestFinished } from 'vitest';
 import { configure } from '../config';
-import { datetime, number, text, type Row } from '../entity';
+import { datetime, flag, number, text, type Row } from '../entity';
 import { draft, listOf } from './classes';
 import { Library } from './testing/library';
 import { openLine } from './testing/line';
@@ -57,6 +57,14 @@ describe('values', () => {
 });
 
 describe('what travels', () => {
+  it('is no mark that belonged to an earlier save, although the server has stored it', () => {
+    const fields = { name: text(), is_closing: flag({ transient: true }) };
+    const answer: Row = { id: 1, name: 'A', is_closing: 1 };
+    const report = draft('Report', { fields }).set(answer, { fromServer: true });
+    expect([report.get('is_closing'), report.toJSON()]).toEqual([null, { id: 1, name: 'A' }]);
+    expect(report.set({ is_closing: 1 }).toJSON()).toMatchObject({ is_closing: 1 });
+  });
+
   it('is the whole record, without what the server computes and without id lists that were not changed here', () => {
     const book = stored({ id: 1, title: 'Emma', published: '23-12-1815', loans: 4, shelfs: [1], author_id: 2, _author_id: { id: 2 } });
     expect(book.get('published')).toBe('1815-12-23');
@@ -304,6 +312,14 @@ it.each([{ id: 0 }, { id: null }, {}, []])('a look-up by an empty filter says so
   expect(call.address).toBe('/feature/library/librarybook/api/0?LibraryBook_author_id=&expand=author.books');
   call.answer(answer);
   expect((await finding).isNew()).toBe(true);
+});
+
+it('takes an answer without an id when it has asked by one, as for the figures of a chart', async () => {
+  const { call } = openLine();
+  const asking = new Library.Book({ id: 4 }).fetch();
+  (await call(0)).answer({ title: 'Emma' });
+  const book = await asking;
+  expect([book.id, book.get('title')]).toEqual([4, 'Emma']);
 });
 
 it('on an administrator’s page asks for one record at the administration’s address, and for several at the usual one', async () => {

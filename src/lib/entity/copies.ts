@@ -9,7 +9,10 @@ export const copiedRelations = ({ relations }: Entity) =>
 export function withNewParts(entity: Entity, row: Row): Row {
   const copy = { ...row };
   for (const { key, held, field } of copiedRelations(entity)) {
-    if (!row[held]) continue;
+    if (!row[held]) {
+      if (row[key]) copy[key] = field.kind === 'one' ? null : []; // Without the parts themselves only their source can keep them.
+      continue;
+    }
     const target = entityOf(field.to);
     const waysBack = target.relations.filter(back => back.field.kind === 'one' && back.field.to === entity.name && !back.field.owned);
     const loose = Object.fromEntries(waysBack.flatMap(back => [back.key, back.held]).map(name => [name, null]));

@@ -64,8 +64,11 @@ export interface Options {
   /** The tab of a tile's settings on which the field stands, where that is not the first. */
   tab?: string;
 
-  /** Whether the server works the value out. The client sends it only where a screen has set it. */
-  computed?: boolean;
+  /**
+   * Whether the server works the value out. The client sends it only where a screen has set it. "here": our server alone does;
+   * another may store it, so it goes back as it came.
+   */
+  computed?: boolean | 'here';
   /** Whether the value is a secret: sent, but never returned, kept on a device, sorted or filtered by. Left empty, it stays as it was. */
   secret?: boolean;
   /** Whether the value is only an instruction that goes along with a save. It has no column. */
@@ -87,6 +90,8 @@ export interface Field<V = unknown> extends Options {
   kind: Kind;
   initial: V;
   choices?: readonly Choice[];
+  /** Whether other values than the choices may be stored too. */
+  isOpen?: boolean;
 }
 export interface Fields {
   [key: string]: Field;
@@ -123,7 +128,7 @@ export interface Choice<V extends Id = Id> {
 /** A field that holds one of the given values. A plain value is also the text that people see. */
 export const choice = <const V extends Id>(
   choices: readonly (V | Choice<V>)[],
-  options?: Options & { initial?: NoInfer<V> },
+  options?: Options & { initial?: NoInfer<V>; isOpen?: boolean },
 ): Field<V | null> => ({
   kind: 'choice',
   initial: null,

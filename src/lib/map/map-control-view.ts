@@ -81,8 +81,9 @@ export class MapControlView extends View<MapControlOptions> {
 
   /** The block was chosen elsewhere, as by a click on its polygon. */
   showChosen(block: AnyRecord | undefined) {
-    this.chosen?.set({ selected: false }, { silent: true });
-    this.chosen = block?.set({ selected: true }, { silent: true });
+    const ofScreen = { silent: true, fromServer: true }; // Not a change that a save of the block would carry.
+    this.chosen?.set({ selected: false }, ofScreen);
+    this.chosen = block?.set({ selected: true }, ofScreen);
     this.blockSelect?.write(String(block?.id ?? ''));
   }
 

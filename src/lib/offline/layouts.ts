@@ -40,7 +40,7 @@ function columnsFor(entity: Entity, name: string): Column[] {
   if (field.secret || field.transient || field.stamped || entity.local!.without?.includes(name)) return [];
   if (name === 'created' || name === 'modified') return [];
   const type = typeOf(field);
-  const own = { name, type, isJson: type === 'BLOB', isComputed: field.computed, isSearched: isSearched(entity, name) };
+  const own = { name, type, isJson: type === 'BLOB', isComputed: !!field.computed, isSearched: isSearched(entity, name) };
   if (!relation || hasOwnTable(relation)) return [own];
   const held = { name: relation.held, type: 'BLOB', isJson: true, isComputed: !relation.field.owned };
   if (relation.field.onePer) return [held, { ...held, name: editsColumnOf(relation), isComputed: true }];

@@ -88,8 +88,8 @@ test('a sync that fails is not called a success, and tells only whoever asked', 
 });
 
 test('an app that is too old for its server says so once, and pulls nothing', async () => {
-  const { features } = await import('../shell');
-  features.push({ name: 'Core', modelVersion: 14, tileTypes: {}, vent });
+  const { feature, features } = await import('../shell');
+  features.push(feature('Core', { modelVersion: 14 }));
   onTestFinished(() => void features.pop());
   answers.coreplugin = () => Response.json([{ id: 1, name: 'Core', model_version: 15 }]);
   answers.corepage = vi.fn();

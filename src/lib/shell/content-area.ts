@@ -1,5 +1,6 @@
 import { config } from '../config';
 import { getLogger, type Logger } from '../log';
+import { unwrapped, type Wrapped } from '../views';
 import { lateTileTypeOf, tileTypeOf } from './features';
 import { addressHistory } from './history';
 import { TileApplication, type TileOptions } from './tile-application';
@@ -7,7 +8,7 @@ import { TileApplication, type TileOptions } from './tile-application';
 /** The tiles that run in tile elements, oldest first, by their names: "core_html_tile_25". */
 export const tileApplications: { [name: string]: TileApplication } = {};
 
-type Area = ParentNode | string;
+type Area = string | Wrapped<ParentNode>;
 
 /** Starts the tile of every tile element inside. Resolves when each shows its first screen, or that it failed. */
 export async function renderContentArea(area: Area, options?: Partial<TileOptions>) {
@@ -73,7 +74,7 @@ async function awaitedType(slug: string, element: HTMLElement) {
 }
 
 function tileElementsIn(area: Area) {
-  const root = typeof area === 'string' ? document.querySelector(area) : area;
+  const root = typeof area === 'string' ? document.querySelector(area) : unwrapped(area);
   return [...(root?.querySelectorAll<HTMLElement>('.veska-tile') ?? [])];
 }
 

@@ -4,7 +4,7 @@ import '../../entities';
 import { recordOf } from '../data';
 import { fetchSchemeOf, saveScheme, stepsOf, transitionsOf } from './records';
 import { Run } from './run';
-import { admin, front, type Variant } from './variants';
+import { admin, front, newTempId, type Variant } from './variants';
 
 let refusesLink = false;
 const breaksLink = () => {
@@ -87,8 +87,7 @@ describe.each([front, admin])('$module', variant => {
 });
 
 test('two steps that are added within a second get different temporary ids', () => {
-  const step = recordOf('Core.WorkflowStepScheme');
-  expect(admin.tempIdOf(step)).not.toBe(admin.tempIdOf(step));
+  expect(newTempId()).not.toBe(newTempId());
 });
 
 type Steps = ReturnType<typeof stepsOf>;

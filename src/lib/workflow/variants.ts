@@ -13,7 +13,6 @@ export interface Variant {
   presetsStart: boolean;
   /** Whether a new transition must name its target. */
   checksTarget: boolean;
-  tempIdOf(step: Step): string;
   /** What a step is sent with beside its values. */
   sentWith?(step: Step): Row;
   /** The blocks of the rule editor, in their order. */
@@ -30,6 +29,14 @@ export interface Variant {
   linking?: SaveOptions;
 }
 
+let lastSecond = 0;
+
+/** For a new step, by which transitions know it until the server has numbered it. No stored step may have the same from an earlier save. */
+export function newTempId() {
+  lastSecond = Math.max(lastSecond + 1, Math.floor(Date.now() / 1000)); // A second step within one second borrows the next.
+  return `c${lastSecond}`;
+}
+
 const values = ['logic_compare', 'logic_operation', 'math_number', 'workflow_attribute'];
 
 export const front: Variant = {
@@ -38,7 +45,6 @@ export const front: Variant = {
   completeScheme: async scheme => scheme.set({ _step_schemes: await fetchSteps(scheme.id!) }, { fromServer: true }),
   presetsStart: true,
   checksTarget: true,
-  tempIdOf: step => step.cid,
   toolbox: [...values, 'workflow_controls_if'],
 
   async fetchStanding(item) {
@@ -60,16 +66,12 @@ export const front: Variant = {
   leave: { label: 'Back', event: 'trigger:workflowCancel' },
 };
 
-let lastSecond = 0;
-
 export const admin: Variant = {
   module: 'Extension.Workflow.Admin',
 
   completeScheme: async () => {},
   presetsStart: false,
   checksTarget: false,
-  // A second step within one second borrows the next.
-  tempIdOf: () => `c${(lastSecond = Math.max(lastSecond + 1, Math.floor(Date.now() / 1000)))}`,
   sentWith: step => ({ id: keyOf(step) }),
   toolbox: ['workflow_controls_if', ...values],
 

@@ -15,7 +15,7 @@ export const SocialTodoMessage = entity({
     foreign_key: number({ pattern: 'digits' }),
     foreign_entity: text({ length: [0, 255] }),
     published: datetime({ dayFirst: true }),
-    social_network: choice(socialNetworkEnum),
+    social_network: choice(socialNetworkEnum, { isOpen: true }),
     _version: recordVersion,
   },
   local: {},

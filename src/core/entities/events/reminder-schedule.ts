@@ -14,7 +14,11 @@ export const ReminderSchedule = entity({
       tip: 'In seconds. Fixed: since 1 January 1970, UTC. Relative: from the timeline item, so -3600 is an hour before it',
     }),
     reminder_id: one('Core.Reminder'),
-    reminder_recipients: many('Core.ReminderRecipient', { through: 'Core.ReminderScheduleReminderRecipient', label: 'Reminder Recipient' }),
+    reminder_recipients: many('Core.ReminderRecipient', {
+      through: 'Core.ReminderScheduleReminderRecipient',
+      label: 'Reminder Recipient',
+      filter: 'reminder_recipient_reminder_schedule_id',
+    }),
     reminder_schedule_reminder_recipients: seenRows('reminder_recipient_id'),
     _version: recordVersion,
   },

@@ -25,10 +25,10 @@ export const PageTile = entity({
     background_position: text(),
     background_repeat: text(),
     foreign_id: number({ initial: 0 }),
-    parent_id: one('Core.PageTile', { expand: 'parent_id' }),
+    parent_id: { ...one('Core.PageTile', { expand: 'parent_id' }), initial: 0 },
     children: many('Core.PageTile'),
-    content_area_id: one('Core.ContentArea'),
-    tile_type_id: one('Core.PageTileType', { expand: 'page_tile_type' }),
+    content_area_id: { ...one('Core.ContentArea'), initial: 0 },
+    tile_type_id: { ...one('Core.PageTileType', { expand: 'page_tile_type' }), initial: 0 },
     column: number({ initial: 0 }),
     row: number(),
     /** Within its cell, from 1; a new tile with 0 goes to the end. */

@@ -4,7 +4,8 @@ import { entity, flag, image, many, one, secret, text } from '../../../lib/entit
 export const Member = entity({
   display: 'email',
   fields: {
-    title: text(),
+    /** Nobody is addressed by it here, but the operator's server wants one. */
+    title: text({ initial: 'Mr' }),
     firstname: text({ label: 'First name', required: true, searched: true }),
     lastname: text({ label: 'Last name', required: true, searched: true }),
     email: text({ required: true, pattern: 'email' }),

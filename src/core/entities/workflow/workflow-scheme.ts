@@ -18,7 +18,7 @@ export const WorkflowScheme = entity({
       },
     }),
     workflow_instances: many('Core.WorkflowInstance', { label: 'Workflow instance' }),
-    workflow_association_id: one('Core.WorkflowAssociation', { computed: true, far: false }),
+    workflow_association_id: one('Core.WorkflowAssociation', { computed: 'here', far: false }),
     _version: recordVersion,
   },
   local: {},

@@ -1,4 +1,5 @@
 import { listOf, type SaveOptions } from '../../../lib/data';
+import { compareIds } from '../../../lib/entity';
 import type { Event } from '../../records';
 import type { Property } from '../../places';
 import { libraryEvents, shared } from '../../state';
@@ -26,14 +27,16 @@ export function createEvent(draft: Event) {
 
 export const enterInLibrary = async (template: Event) => (await libraryEvents()).add(template);
 
-/** The lists say where an event is offered. It belongs to a property, or to a portfolio, where there is only one. */
+/** The lists say where an event is offered. It belongs to the one property, or to the portfolio whose properties are all among them. */
 export function aimAt(event: Event, properties: readonly Property[]) {
   const portfolios = [...new Set(properties.flatMap(property => property.get('portfolio_id') ?? []))];
+  const isMissing = (property: Property) => !properties.some(({ id }) => compareIds(id, property.id));
+  const houses = shared.currentProperties.models.filter(property => compareIds(property.get('portfolio_id'), portfolios[0]));
   return event.set({
     _propertys: listOf('Corvanta.Property', properties),
     portfolios,
     property_id: properties.length === 1 ? properties[0]!.id : null,
-    portfolio_id: portfolios.length === 1 ? portfolios[0] : null,
+    portfolio_id: properties.length > 1 && portfolios.length === 1 && !houses.some(isMissing) ? portfolios[0] : null,
   });
 }
 

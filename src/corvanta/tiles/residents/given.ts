@@ -9,8 +9,8 @@ import type { Property } from '../../places';
 export type Resident = RecordOf<'Corvanta.Student'>;
 export type Guardian = RecordOf<'Corvanta.Guardian'>;
 
-/** A new resident with their member. The product has no use for titles, but the operator's server wants one. */
-export const newResident = () => recordOf('Corvanta.Student', { _member_id: recordOf('Core.Member', { active: 1, title: 'Mr' }) });
+/** A new resident with their member. */
+export const newResident = () => recordOf('Corvanta.Student', { _member_id: recordOf('Core.Member', { active: 1 }) });
 
 /** Leads back from a screen about one resident. In the app the title bar has one already. */
 export const backButton = (leave: () => unknown) => (config.isApp ? nothing : wayBack(leave));

@@ -85,25 +85,25 @@ class TileAdministration {
       ...this.extension.initial?.(this.options),
       ...about,
     };
-    return this.add({ ...settings, _page_tile_id: { ...placement, ...box } }, placement);
+    return this.add(blank.record(this.entity, { ...settings, _page_tile_id: { ...placement, ...box } }), placement);
   }
 
   private async duplicate(id: Id) {
     const expand = ['page_tile_id', 'children', ...this.expands];
     const source = await blank.record(this.entity, { id }).fetch({ expand: [...new Set(expand)], params: { action: 'duplicate' } });
     const { id: _id, page_tile_id: _placedBy, _page_tile_id: original, ...settings } = withNewParts(this.entity, source.attributes);
-    const { children, _children, ...box } = original;
+    const { children: _ids, _children, ...box } = original;
     const order = Number.parseInt(original.order) + 1 || null;
     const pageTile = { ...box, id: null, order: this.entity.tile!.copyKeepsOrder ? original.order : order };
     const { content_area_id: _area, ...place } = placementOf({ ...pageTile, order });
     Object.assign((window.VESKA.pageTile ??= {}), place);
-    // As records of ours the children would be sent as ids, and the server would move the originals into the copy.
-    const amend = (body: Row) => ({ ...body, _page_tile_id: { ...body._page_tile_id, children, _children } });
-    await this.add({ ...settings, _page_tile_id: pageTile }, place, { amend });
+    // Taken over as it was stored, so that nothing in it has to follow today's rules.
+    const copy = blank.record(this.entity).set({ ...settings, _page_tile_id: pageTile }, { fromServer: true });
+    const amend = (body: Row) => ({ ...body, _page_tile_id: { ...body._page_tile_id, _children: _children?.map(unstored) } });
+    await this.add(copy, place, { amend });
   }
 
-  private async add(values: Row, placement: Placement, options?: SaveOptions) {
-    const record = blank.record(this.entity, values);
+  private async add(record: AnyRecord, placement: Placement, options?: SaveOptions) {
     if (!record.isValid()) return showMessage('alert', 'Unable to add tile!');
     await record.save({}, options);
     if (record.id && this.extension.afterCreate && this.extension.afterCreate(record) !== false) return;
@@ -169,4 +169,11 @@ const placementOf = ({ parent_id, column, row, content_area_id, order, tile_type
   content_area_id,
   order,
   tile_type_id,
+});
+
+/** A placed tile and its settings as they came, but for their ids: under those a server would take them out of the original. */
+const unstored = ({ _question, ...tile }: Row): Row => ({
+  ...tile,
+  id: null,
+  ...(_question && { _question: { ..._question, id: null, page_tile_id: null } }),
 });

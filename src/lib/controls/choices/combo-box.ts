@@ -1,5 +1,5 @@
 import { nothing } from 'lit-html';
-import { AnyRecord } from '../../data';
+import { AnyList, AnyRecord } from '../../data';
 import { attributeOf, choicesOf, choiceWith, isSet, leadingChoice, pairOf, valueText, type Choice, type ChoiceOptions } from './choices';
 import { control, type ControlOf } from '../definition';
 import { dropDownList } from './entries';
@@ -28,10 +28,15 @@ export const ComboBox = control<string, ComboBoxOptions>('ComboBox', {
     const offered = [...leadingChoice(field.options), ...choices];
     const shown = shownValue(field, choices);
     const stray = isStray(shown, offered, field.options);
+    // The id of a record that is not offered would tell nobody anything.
+    const strayText = field.options.options instanceof AnyList ? '' : shown;
     const list = dropDownList({
       given: field.attributes({ style: colourOf(field.options.textColor) }),
       // Without a leading entry the first choice would look chosen, and could not be.
-      choices: stray && field.options.empty === undefined ? [{ value: shown, text: '', isDisabled: true }, ...choices] : offered,
+      choices:
+        stray && (strayText || field.options.empty === undefined)
+          ? [{ value: shown, text: strayText, isDisabled: true }, ...offered]
+          : offered,
       value: shown,
       isLocked: field.isLocked,
       choose(value) {

@@ -30,7 +30,8 @@ const invitation = 'Upload an image';
 export const ImageSingleField = control<AnyRecord | null, ImageSingleFieldOptions, OneFileMembers>('ImageSingleField', {
   ...oneFile('Core.Image', { requireImage: true }),
   event: 'trigger:updatePreviewUpload',
-  details: image => (image ? [image] : []),
+  // For a picture that is picked or removed. One that is found among the stored ones brings no new preview.
+  details: image => !image?.id && (image ? [image] : []),
 
   draw(field) {
     const { showPreview = true, selectField = true, hideUpload, showImageOnly, uploadlabel = invitation } = field.options;

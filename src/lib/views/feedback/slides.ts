@@ -27,8 +27,8 @@ interface SlideSettings extends LightboxSettings {
 }
 
 /** An element, or a set of them as a page's own libraries wrap it. */
-export type Wrapped = HTMLElement | ArrayLike<HTMLElement>;
-export const unwrapped = (given: Wrapped) => (given instanceof Element ? given : given[0]);
+export type Wrapped<N extends Node = HTMLElement> = N | ArrayLike<N>;
+export const unwrapped = <N extends Node>(given: Wrapped<N>) => (given instanceof Node ? given : given[0]);
 
 /** The lightbox for what is no view: another page, a picture, or a copy of an element. */
 export const lightbox = {

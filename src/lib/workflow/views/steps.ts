@@ -4,7 +4,7 @@ import { recordOf } from '../../data';
 import { compareIds } from '../../entity';
 import { icon } from '../../views';
 import { keyOf, transitionsOf, type Step, type Steps } from '../records';
-import type { Variant } from '../variants';
+import { newTempId, type Variant } from '../variants';
 import { nameColumns, Rows } from './rows';
 import { TransitionTable } from './transitions';
 
@@ -37,8 +37,8 @@ export class StepTable extends Rows<Step, Options> {
 
   protected blank() {
     const { variant, collection } = this.options;
-    const step = recordOf('Core.WorkflowStepScheme', { is_start: variant.presetsStart && !collection.length ? 1 : 0 });
-    return step.set({ temp_id: variant.tempIdOf(step) });
+    const is_start = variant.presetsStart && !collection.length ? 1 : 0;
+    return recordOf('Core.WorkflowStepScheme', { is_start, temp_id: newTempId() });
   }
 
   protected lifted() {

@@ -4,7 +4,7 @@ import { text, tile } from '../../../../lib/entity';
 export const AppPageTile = tile({
   fields: {
     /** The id or slug of the page that is shown when none is named. */
-    default_page: text({ computed: true }),
+    default_page: text({ computed: 'here' }),
   },
   load: () => import('./screens'),
 });
