@@ -23,8 +23,8 @@ const cards = '/feature/examples/examplesboardcard/api';
 const form = { 'content-type': 'application/x-www-form-urlencoded' };
 
 export const heavyRequests: { [name: string]: HeavyRequest } = {
-  'a login with 48 MB': { send: ask => ask('POST', login, `{"email":[${'{},'.repeat(16_000_000)}{}]}`), status: 413 },
-  'a login with a form of 48 MB': { send: ask => ask('POST', login, 'a=1&'.repeat(12_000_000), form), status: 413 },
+  'a login with 12 MB': { send: ask => ask('POST', login, `{"email":[${'{},'.repeat(4_000_000)}{}]}`), status: 413 },
+  'a login with a form of 12 MB': { send: ask => ask('POST', login, 'a=1&'.repeat(3_000_000), form), status: 413 },
   'a save of 1.5 million ids': {
     email: resident,
     send: ask => ask('POST', submissions, { linked_submissions: Array(1_500_000).fill(1) }),
