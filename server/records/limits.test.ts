@@ -62,11 +62,11 @@ test.each<[string, string, (member: number) => unknown, number]>([
   [
     'an answer that holds a file',
     submissions,
-    () => [{ _submission_datas: [{ data: [`data:image/png;base64,${'a'.repeat(5e6)}`] }] }],
+    () => [{ _submission_datas: [{ data: [{ data: `data%3Aimage%2Fpng%3Bbase64%2C${'a'.repeat(6e6)}` }] }] }],
     200,
   ],
-  ['long answers', submissions, () => [{ _submission_datas: Array(3).fill({ data: 'a'.repeat(700_000) }) }], 413],
-  ['a long history', submissions, () => [{ slide_history: ['a'.repeat(2_000_000)] }], 413],
+  ['long answers', submissions, () => [{ _submission_datas: Array(3).fill({ data: 'a'.repeat(1_700_000) }) }], 413],
+  ['a long history', submissions, () => [{ slide_history: ['a'.repeat(5_000_000)] }], 413],
 ])('saving %s', async (_, address, body, status) => {
   const site = signedIn();
   expect((await site.request('PUT', address, body(site.user.member_id))).status).toBe(status);

@@ -15,7 +15,7 @@ const limits = {
   },
   passwords: { most: 3, refusal: 'A request may set at most 3 passwords.' },
   readAnswers: { most: 20_000, refusal: 'These submissions hold too many answers to be read at once.' },
-  storedCharacters: { most: 2_000_000, refusal: 'This text is too long. A request may store at most 2 million characters.' },
+  storedCharacters: { most: 5_000_000, refusal: 'This text is too long. A request may store at most 5 million characters.' },
   exportedCells: { most: 1_000_000, refusal: 'These submissions answer too many different questions for one table. Please export fewer.' },
   announcements: { most: 10, refusal: 'A request may announce at most 10 posts or events.' },
   letters: { most: 10, refusal: 'A request may send at most 10 letters.' },
@@ -48,7 +48,7 @@ export function chargeTexts(caller: Caller, entity: Entity, { values, before }: 
 /** Without the files that an answer holds. */
 function lengthOf(value: unknown): number {
   if (typeof value === 'string') return value.length;
-  return value && typeof value === 'object' ? JSON.stringify(value).replace(/"data:[\w/+.-]*;base64,[^"]*"/g, '').length : 0;
+  return value && typeof value === 'object' ? JSON.stringify(value).replace(/"data(:|%3A)[^"]*"/gi, '').length : 0;
 }
 
 /** The most characters of a one-line text whose definition names no length. People search such lines. */
