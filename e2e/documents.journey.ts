@@ -72,7 +72,7 @@ test('a check-in branches by its answers, outlasts a failed save, and is reopene
       'Room type': { option: 'Twin' },
       'Handed to you': [{ option: 'Laundry card' }],
       'Cleanliness on arrival': { value: 7 },
-      Photos: [{ id: 0, data: expect.stringMatching(/^data%3Aimage/) }],
+      Photos: [{ id: expect.any(Number), file: expect.stringMatching(/^desk-.*png$/), data: false }],
       'Mark the place': { json: expect.stringContaining('marker'), toUrl: expect.stringMatching(/^%3Cimg/) },
       'Notes for the house': { text: expect.stringMatching(/^After \*\*ten\*\* !\[\]\(.*getImage.*\)$/) },
       University: { id: expect.any(Number) },

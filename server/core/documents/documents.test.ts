@@ -69,6 +69,27 @@ test('answers are read and exported in the order of their questions, whoever was
   expect(table[0].slice(2)).toEqual(['First', 'Second', 'Third']);
 });
 
+test('the content of an attached file goes to the store, and comes only where it is asked for', async () => {
+  const site = serverForTest();
+  site.as('resident@example.com');
+  const { id: tile_type_id } = site.server.records('Core.TileType').first({ type: 'CoreFileUploadQuestionTile' })!;
+  const picked = {
+    id: 0,
+    file: 'desk.png',
+    name: 'desk.png',
+    data: encodeURIComponent(`data:image/png;base64,${btoa('\x89PNG and so on')}`),
+  };
+  const sent = { _submission_datas: [{ tile_type_id, question_name: 'Photos', data: [picked] }] };
+  const { id } = (await site.request('POST', submissions, sent)).body;
+  const { body } = await site.request('GET', `${submissions}/${id}?expand=all|plainhtml`);
+  const [{ id: answer, data }] = body._submission_datas;
+  expect(data).toEqual([expect.objectContaining({ id: expect.any(Number), name: 'desk.png', data: false })]);
+  expect(body.plainhtml).toContain(`src="/site/files/${data[0].file}"`);
+  await site.request('PUT', `${submissions}/${id}`, { _submission_datas: [{ id: answer, data }] });
+  expect((await site.request('GET', `${submissions}/${id}?expand=all`)).body._submission_datas[0].data).toEqual(data);
+  expect((await site.request('GET', `/site/files/${data[0].file}`)).headers.get('content-type')).toBe('image/png');
+});
+
 test('an upload is for people who are signed in, and goes when no answer names it', async () => {
   const site = serverForTest();
   site.as('resident@example.com');

@@ -71,7 +71,9 @@ async function submissionPdf(caller: Caller, { id, created, score, content_area_
   for (const { name, answers } of answersBySlide(caller, id)) {
     if (name) paper.heading(name);
     for (const answer of answers) {
-      const pictures = picturesOf(answer).map(({ data }) => Buffer.from(data!.slice(data!.indexOf(',') + 1), 'base64'));
+      const pictures = picturesOf(answer).flatMap(({ file, data }) =>
+        data ? Buffer.from(data.slice(data.indexOf(',') + 1), 'base64') : (server.files.get('files', file!) ?? []),
+      );
       await paper.answer(answer.name, answer.text, pictures, { isBeside: !!document?.tabular_pdf });
     }
   }

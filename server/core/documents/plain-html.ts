@@ -61,8 +61,11 @@ export function answersBySlide(caller: Caller, submission: number) {
   return [...slides].map(([id, answers]) => ({ name: names.get(id ?? 0), answers }));
 }
 
+/** The pictures in an answer: those of drawings with their content, those of attached files with their name in the store. */
 export const picturesOf = ({ attachments }: ReadAnswer) =>
-  attachments.filter(({ data }) => /^data:image\/(png|jpeg|gif|webp);base64,/.test(data ?? ''));
+  attachments.filter(({ file, data }) =>
+    data ? /^data:image\/(png|jpeg|gif|webp);base64,/.test(data) : /\.(png|jpe?g|gif|webp)$/i.test(file ?? ''),
+  );
 
 /** A submission's answers as markup, in which every answer is text or a picture. */
 export const plainHtmlRules: EntityRules = {
@@ -78,7 +81,9 @@ const slideMarkup = ({ name, answers }: ReturnType<typeof answersBySlide>[number
 
 function answerMarkup(answer: ReadAnswer) {
   const { row, name, text, isAnswered } = answer;
-  const pictures = picturesOf(answer).map(picture => html`<img src="${picture.data}" alt="${picture.name ?? name}">`);
+  const pictures = picturesOf(answer).map(
+    picture => html`<img src="${picture.data || `/site/files/${encodeURIComponent(picture.file!)}`}" alt="${picture.name ?? name}">`,
+  );
   const words = (isAnswered && looks[kindOf(row)?.name ?? '']?.(answer)) || html`<p>${text}</p>`;
   return html`<div><dt>${name}</dt><dd class="${isAnswered ? '' : 'quiet'}">${pictures}${words}</dd></div>`;
 }

@@ -2,6 +2,7 @@ import { allEntities } from '../../../src/lib/entity';
 import type { ServerFeature } from '../../feature';
 import { tilePlacedAt } from '../../pages';
 import type { Server } from '../../server';
+import { attachedFileRules } from './attached';
 import { guardUpload, markdownRules, removeUnnamedUploads, serveMarkdownUploads, uploadsTable } from './markdown';
 import { addQuestions } from './placed';
 
@@ -9,7 +10,11 @@ export { kindOf, placedIn, questionsIn, withQuestions } from './placed';
 
 export const questions: ServerFeature = {
   tables: uploadsTable,
-  entities: { 'Core.PageTile': { answer: addQuestions }, 'Core.MarkdownQuestionTile': markdownRules },
+  entities: {
+    'Core.PageTile': { answer: addQuestions },
+    'Core.MarkdownQuestionTile': markdownRules,
+    'Core.SubmissionData': attachedFileRules,
+  },
   guardFile: guardUpload,
   everyMinute: removeUnnamedUploads,
   routes(server) {

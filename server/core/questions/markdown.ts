@@ -71,6 +71,10 @@ export function serveMarkdownUploads(server: Server) {
   }
 }
 
+/** Has a file that an answer names guarded and removed like an upload. */
+export const keepUpload = ({ database }: Server, file: string, name: string) =>
+  database.run(sql`INSERT INTO markdown_uploads VALUES (${file}, 'File', ${name}, ${Date.now() + keptUnnamed}, ${file})`);
+
 /** Refuses an upload to strangers who know its address. The app has no session for the pictures on its pages, so for them the page counts. */
 export function guardUpload(name: string, c: Context, server: Server) {
   if (!server.database.get(sql`SELECT 1 FROM markdown_uploads WHERE file = ${name}`)) return;
