@@ -7,7 +7,7 @@ export const Polygon = entity({
   fields: {
     name: text({ required: true }),
     color: text({ pattern: /^#([\da-f]{3}){1,2}$/i, message: 'Please enter a valid hex colour value' }),
-    coordinates: many('Corvanta.Coordinate', { owned: true, control: 'InlineTable' }),
+    coordinates: many('Corvanta.Coordinate', { owned: true, indivisible: true, control: 'InlineTable' }),
     sub_region_id: one('Corvanta.SubRegion', { far: 'polygon_id' }),
   },
   access: { read: ['propertyStaff'], write: { corporate: 'all' } },

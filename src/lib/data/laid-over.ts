@@ -1,4 +1,4 @@
-import { compareIds, counterpartOf, type Id, type Relation, type Row } from '../entity';
+import { compareIds, counterpartOf, withNewParts, type Id, type Relation, type Row } from '../entity';
 import type { AnyList } from './list';
 import type { AnyRecord } from './record';
 
@@ -64,9 +64,10 @@ function partsOver(record: AnyRecord, { key, field }: Relation, own: readonly An
     if (counterpart) return { place: counterpart.place, row: laidOver(part, counterpart.part) };
     const { id, ...values } = part.toJSON();
     if (!id || hasJoined(part)) return { place: Infinity, row: { id, ...values } };
-    return part.isChanged() ? { place: Infinity, row: values } : [];
+    // Its own parts were deleted with it: their ids would be refused.
+    return part.isChanged() || field.indivisible ? { place: Infinity, row: withNewParts(part.entity, values) } : [];
   });
-  for (const { part, place } of others.values()) rows.push({ place, row: part.toJSON() });
+  if (!field.indivisible) for (const { part, place } of others.values()) rows.push({ place, row: part.toJSON() });
   // Who has only changed a part has not put the list in order.
   const isArranged = !!record.idsBefore(key)?.length;
   return (isArranged ? rows : rows.sort((one, other) => one.place - other.place)).map(({ row }) => row);

@@ -156,6 +156,8 @@ export interface RelationOptions extends Options {
   attached?: boolean;
   /** For an owned list: the field of which it has one part for each value. Such a list is merged part by part with what others did to it. */
   onePer?: string;
+  /** For an owned list whose records make sense only together, as the corners of an outline do: whoever changes it replaces it whole. */
+  indivisible?: boolean;
   /** A reference that only notes what was there: the related record travels along unsaved, and the id outlives it. */
   snapshot?: boolean;
   /** The entity whose records are the pairs: a resident's events are their bookings. */

@@ -23,12 +23,15 @@ test('a drawn block is stored in one piece, and a new outline replaces the old o
   polygonOf(drawn)!.set({ name: 'Yard' });
   await drawn.save({ name: 'Yard' });
   const stored = () => new Model.SubRegion({ id: drawn.id }).fetch({ expand: ['polygon_id.coordinates'] });
-  const block = await stored();
+  const [block, colleagues] = [await stored(), await stored()];
   expect(pathOf(block)).toEqual(square);
 
   const triangle = square.slice(1).reverse();
-  polygonOf(block)!.set({ _coordinates: coordinatesOf(triangle, classes) });
-  await block.save();
+  // The colleague's corners do not mix with those that are drawn after them.
+  for (const [reshaped, path] of [[colleagues, square.slice(0, 3)] as const, [block, triangle] as const]) {
+    polygonOf(reshaped)!.set({ _coordinates: coordinatesOf(path, classes) });
+    await reshaped.save();
+  }
   expect(pathOf(await stored())).toEqual(triangle);
   expect(site.server.records('Corvanta.Coordinate').count({})).toBe(3);
 });
