@@ -162,7 +162,7 @@ async function goToPayment(page: Page) {
   await button(page, 'Next').click();
   await page.getByLabel('Quantity of Bath towel').fill('3');
   await page.getByLabel('Remove Desk lamp').check();
-  await button(page, 'Checkout').click();
+  await button(page, 'Next').click(); // As "Checkout" does, it takes the changes along.
   await expect(page.locator('.due')).toContainText('176.00');
 }
 
