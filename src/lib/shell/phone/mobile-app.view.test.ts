@@ -202,7 +202,7 @@ test('a tap anywhere takes a message away, but not the one that it brings', asyn
   document.querySelector('main p')!.addEventListener('click', () => showMessage('success', 'Saved', 0));
   await page.getByText('two list').click();
   await expect.element(page.getByText('Saved')).toBeVisible();
-  await page.getByText('Two', { exact: true }).click();
+  document.querySelector('main')!.click(); // The message stands over the title.
   await expect.element(page.getByText('Saved')).not.toBeInTheDocument();
 });
 
