@@ -12,7 +12,7 @@ async function openSet() {
   const set = await recordOf('Core.DataSet', { id }).fetch({ expand: ['data_fields.data_field_options'] });
   const [fields, options] = [server.records('Core.DataField'), server.records('Core.DataFieldOption')];
   const stored = () => [fields, options].map(records => records.list({ sort: 'id' }).map(({ name }) => name));
-  return { set, fields, stored, held: set.related('data_fields')!, data_set_id: id };
+  return { set, fields, options, stored, held: set.related('data_fields')!, data_set_id: id };
 }
 
 test('a part that was deleted elsewhere while it was changed here comes back, with its own parts', async () => {
@@ -39,4 +39,14 @@ test('parts that are added and removed while saves are under way are stored once
   await Promise.all(saves);
   await set.save();
   expect(stored()[0]).toEqual(['Kind', 'Size', 'Floor']);
+});
+
+test('a stored part that is picked for a list keeps what a colleague has changed in it since it was offered', async () => {
+  const { held, options } = await openSet();
+  const [kind, size] = ['Kind', 'Size'].map(name => held.models.find(field => field.get('name') === name)!);
+  const [bay] = kind!.related('data_field_options')!.models;
+  options.save({ name: 'Parking bay' }, Number(bay!.id));
+  size!.related('data_field_options')!.add(bay!);
+  await size!.save();
+  expect(options.get(Number(bay!.id))).toMatchObject({ name: 'Parking bay', data_field_id: size!.id });
 });

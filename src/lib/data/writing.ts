@@ -1,6 +1,8 @@
 import { timestampOf, type Row } from '../entity';
+import { classOf } from './classes';
 import { expandsFor, laidOver } from './laid-over';
 import { nameAnsweredParts, withoutPartNames } from './part-names';
+import { isList, partsOf } from './parts';
 import { searchOf, type AnyQuery } from './query';
 import type { AnyRecord } from './record';
 import { Refused, rowOf, unreadable } from './refused';
@@ -50,5 +52,19 @@ async function latestOf(record: AnyRecord, options: RequestOptions & { root?: st
   await latest.fetch({ expand: expandsFor(record) }, options);
   if (latest.isNew())
     throw new Refused(404, { message: `This ${record.entity.label.toLowerCase()} is not there. It may have been deleted.` });
+  await readJoined(record, latest, options);
   return latest;
+}
+
+/** Adds the stored records that were picked for a list of parts: since they were offered, others may have changed them. */
+async function readJoined(record: AnyRecord, latest: AnyRecord, options: RequestOptions) {
+  for (const { key, field, part } of partsOf(record)) {
+    const present = latest.related(key);
+    if (!field.owned || !isList(part) || !present || !isList(present)) continue;
+    const { hasJoined } = record.movesIn(key);
+    const id = part.models.flatMap(one => (hasJoined(one) && !present.get(one.id) && one.id) || []);
+    const joined = Object.assign(new (classOf(field.to, 'Collection'))(), { remote: true });
+    await joined.fetch({ where: { id }, matchesNothing: !id.length }, options);
+    present.add(joined.models, { silent: true });
+  }
 }
