@@ -31,6 +31,13 @@ test('the creator is who is signed in, and staff aim at nothing but their own pr
   for (const other of [id, ofHeadOffice]) expect((await save('Event', { id: other, name: 'Mine' })).status).toBe(403);
 });
 
+test('staff change a post that names no creator, unless it is aimed at other properties', async () => {
+  const { near, far, save, add, feature_image } = firmForTest('staff');
+  const postAt = (property: number) => add('Post', { title: 'Lift', feature_image, propertys: [property] });
+  expect((await save('Post', { id: postAt(near.Property), title: 'Lifts' })).status).toBe(200);
+  expect((await save('Post', { id: postAt(far.Property), title: 'Lifts' })).status).toBe(403);
+});
+
 test('a notice for one resident reaches nobody else when that resident is deleted', async () => {
   const { near, save, add, member, feature_image, site, as, idsOf } = firmForTest('staff');
   const ava = add('Student', { property_id: near.Property, member_id: member('Ava', 'Cohen') });

@@ -101,7 +101,10 @@ function madeBy(person: Person, name: EntityName): Sql {
   // A photo that is taken out of its event has none for a moment, before it is deleted.
   if (name === 'Corvanta.EventSharePostImage') return anyOf([sql`event_id IS NULL`, ofEvents(name, madeBy(person, 'Corvanta.Event'))]);
   const elsewhere = idsOf('Corvanta.Property', sql`id NOT IN ${person.properties}`);
-  return sql`pelbrook_staff_id = ${person.staff} AND corporate_manager_id IS NULL AND NOT ${standsAt(entityOf(name), elsewhere)}`;
+  const isOwn = sql`pelbrook_staff_id = ${person.staff}`;
+  const isUnsigned = sql`coalesce(pelbrook_staff_id, property_manager_id, team_member_id) IS NULL`;
+  const isTheirs = name === 'Corvanta.Post' ? anyOf([isOwn, isUnsigned]) : isOwn;
+  return sql`${isTheirs} AND corporate_manager_id IS NULL AND NOT ${standsAt(entityOf(name), elsewhere)}`;
 }
 
 export function publishedTo({ id, property, portfolio }: Resident, name: EntityName): Sql {

@@ -101,7 +101,7 @@ export class EmbeddedImage extends View<EmbeddedImageOptions> {
         ${readonly ? nothing : this.changes(!!address)}
       </div>
       ${
-        noTitle
+        noTitle || readonly
           ? nothing
           : html`
         <small class="notes">
