@@ -64,6 +64,7 @@ async function finish(page: Page, question: string, text: string) {
   await page.getByLabel(question).fill(text);
   await button(page, 'Finish').click();
   await message(page, 'The document has been saved.');
+  await expect(button(page, 'Create new Document')).toBeVisible();
 }
 
 test('a document is made with both logics, published, answered, followed by a version, and read', async ({ portal, site, browser }) => {
