@@ -140,6 +140,17 @@ test('switches reach every resident, past a failure in the middle and a new welf
   expect(await adult.stored()).toMatchObject({ curfew_configuration: 1, location_tracking: 1, opt_out: 1 });
   expect(await minor.stored()).toMatchObject({ curfew_configuration: 1, location_tracking: 1, opt_out: 0, status: 'Welfare Alert' });
   expect(await house.stored()).toMatchObject({ curfew_start: expect.stringContaining('22:30'), opt_out_in: 'opt-in' });
+
+  const pickRules = async (...rules: string[]) => {
+    await page.getByRole('link', { name: `Edit ${house.name}` }).click();
+    for (const rule of rules) await page.getByRole('radio', { name: rule }).check();
+    await press(page, 'Update');
+    await expect(page).toHaveURL('/corporate/property');
+    return (await adult.stored()).opt_out;
+  };
+  expect(await pickRules('Opt-out')).toBe(0);
+  await house.ask('PUT', api('student', adult.id), { id: adult.id, opt_out: 1 });
+  expect(await pickRules('Opt-in', 'Opt-out')).toBe(1);
 });
 
 test('a member of staff is added, changed, switched off, invited again and removed', async ({ portal, site }) => {

@@ -47,6 +47,8 @@ export class PropertyEditor implements InstanceView<Property> {
   private readonly switches;
   private readonly clicked = new Set<string>();
   private readonly portfolio;
+  /** Whoever picks it again has changed nothing, and residents keep what they have chosen since. */
+  private readonly storedRule;
   /** The stored property's own list, since a sub-region is saved at once, whatever becomes of this form. Missing until it has come. */
   private subRegions?: EntityList<'Corvanta.SubRegion'> | null;
 
@@ -57,6 +59,7 @@ export class PropertyEditor implements InstanceView<Property> {
     const curfew = flag({ initial: property.get('curfew_start') ? 1 : 0, label: 'Curfew applies' });
     this.switches = draft('Property', { fields: { curfew } });
     this.portfolio = new PortfolioChoice(property);
+    this.storedRule = property.get('opt_out_in');
     this.subRegions = property.isNew() ? listOf('Corvanta.SubRegion') : property.related('sub_regions');
   }
 
@@ -133,10 +136,12 @@ export class PropertyEditor implements InstanceView<Property> {
 
   /** The switches that were clicked, as they stand now. */
   clickedSwitches(property: Property): Switches {
+    const optOutRule = property.get('opt_out_in');
+    const hasNewRule = this.clicked.has('opt_out_in') && optOutRule !== this.storedRule;
     return {
       ...(this.clicked.has('curfew') && { curfew: this.hasCurfew }),
       ...(this.clicked.has('location_tracking') && { tracking: !!isTracked(property) }),
-      ...((this.clicked.has('allow_optout') || this.clicked.has('opt_out_in')) && { optOutRule: property.get('opt_out_in') }),
+      ...((this.clicked.has('allow_optout') || hasNewRule) && { optOutRule }),
     };
   }
 
