@@ -22,6 +22,7 @@ export * from './property-manager';
 export * from './region';
 export * from './role';
 export * from './student';
+export * from './student-book-event';
 export * from './student-event';
 export * from './sub-region';
 export * from './team';

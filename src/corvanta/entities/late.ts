@@ -2,5 +2,4 @@ export * from './administator';
 export * from './ads-piece';
 export * from './check-in-form';
 export * from './starrez-database';
-export * from './student-book-event';
 export * from './student-import';

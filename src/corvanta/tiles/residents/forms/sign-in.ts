@@ -1,3 +1,4 @@
+import '../../../late-definitions';
 import { html, nothing } from 'lit-html';
 import { Form } from '../../../../form/feature';
 import { recordOf, unlessMissing } from '../../../../lib/data';
