@@ -3,7 +3,7 @@ import { linksUnder, type Link, type Supermenu } from '../../../menus/link-tree'
 
 export default {
   /** At every depth: a copy has no links but those that were fetched. */
-  expand: ['supermenu_links', 'supermenu_links_recursive'],
+  expand: ['page_tile_id', 'supermenu_links', 'supermenu_links.icon', 'supermenu_links_recursive'],
 
   /** A link's parent is chosen among the stored links of the same table. */
   details(form, fields) {
