@@ -90,13 +90,13 @@ export class EmbeddedImage extends View<EmbeddedImageOptions> {
 
   override template() {
     const { barebone, noTitle, readonly, required } = this.options;
-    if (barebone) return nothing;
     const { error } = this;
     const address = this.isCoverCleared ? undefined : this.address;
+    if (barebone || (readonly && !address)) return nothing;
     this.el.classList.toggle('error', !!error);
     return html`
       ${noTitle ? nothing : html`<label class="veska-input-title" for=${this.inputId}>Feature Image${required && !readonly ? requiredMark() : nothing}</label>`}
-      <div class="embedded-image veska-corvanta-embedded-image ${address ? '' : 'empty'}" ?hidden=${readonly && !address}>
+      <div class="embedded-image veska-corvanta-embedded-image ${address ? '' : 'empty'}">
         ${address ? html`<div class="veska-corvanta-embedded-image-cover">${picture(address, this.image?.get('alt') ?? '')}</div>` : nothing}
         ${readonly ? nothing : this.changes(!!address)}
       </div>
