@@ -15,7 +15,12 @@ export default [
     name: 'the side menu',
     as: 'resident',
     app: '',
-    open: page => page.getByRole('button', { name: 'Menu' }).click(),
+    // Until the home screen stands, the title bar has the menu of the site.
+    open: page =>
+      page
+        .getByText(/Mia$/)
+        .waitFor()
+        .then(() => page.getByRole('button', { name: 'Menu' }).click()),
     shows: 'SOS',
   },
   { name: 'the event board', as: 'resident', app: 'corvanta_student_stream_tile', shows: 'EVENT BOARD' },
