@@ -98,6 +98,15 @@ test('a page of the portal that is left altogether asks in the words of the brow
   await expect(panel.field(page)).toHaveValue(typed);
 });
 
+test('a sub-region that was looked up on the map is nothing to lose', async ({ portal }) => {
+  const page = await portal('corporate@example.com', '/corporate/property');
+  await openRow(0)(page);
+  await page.getByLabel('SubRegion').selectOption('North Wing');
+  await openRow(1)(page);
+  await expect(page.getByLabel('SubRegion')).toHaveValue('');
+  await expect(page.getByRole('dialog')).toHaveCount(0);
+});
+
 test('the second half of a double click does not press what the first has uncovered', async ({ portal, site }) => {
   const { list } = await admit(site, 'Aardvark');
   const page = await portal(staff, list);

@@ -121,6 +121,7 @@ export class MapControlView extends View<MapControlOptions> {
 
   private makeChooser(make: () => Chooser) {
     const chooser = (this.blockSelect = make());
+    chooser.el.role = 'search'; // It looks for a block, and changes none.
     this.showChosen(this.chosen);
     this.listenTo(chooser, 'trigger:coreComboBoxChange', () => {
       this.showChosen(this.collection?.get(chooser.value));

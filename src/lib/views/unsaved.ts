@@ -33,7 +33,7 @@ export function followEntries() {
 export function touch(field: HTMLElement) {
   if (!field.contains(lastEntry)) lastEntry = field;
   mark(field);
-  if (field.matches('[type=search]')) return; // Its words are no work.
+  if (field.closest('[type=search], [role=search]')) return; // What is looked for is no work.
   for (let around: HTMLElement | null = field; around; around = around.parentElement) if (holders.has(around)) mark(around);
   // The page around a frame has no other way to know.
   window.frameElement?.dispatchEvent(new Event('input', { bubbles: true }));
