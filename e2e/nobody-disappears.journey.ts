@@ -52,8 +52,10 @@ test('without a place chosen, a corporate manager’s top bar opens each section
     await page.getByRole('navigation', { name: 'Corporate Manager' }).getByRole('link', { name: section }).click();
     await expect(page).toHaveURL(`/${section.toLowerCase()}/corporate`);
   }
+  const shown = page.getByText(/^Showing 25\//);
+  const everybody = (await shown.textContent())!;
   await page.getByRole('link', { name: 'Harbour', exact: true }).click();
-  await expect(page.getByText(/^Showing 25\/801/)).toBeVisible();
+  await expect(shown).not.toHaveText(everybody);
   await page.goBack();
-  await expect(page.getByText(/^Showing 25\/(?!801)/)).toBeVisible();
+  await expect(shown).toHaveText(everybody);
 });
