@@ -62,7 +62,7 @@ test.each<[string, string, (member: number) => unknown, number]>([
   [
     'an answer that holds a file',
     submissions,
-    () => [{ _submission_datas: [{ data: [{ data: `data%3Aimage%2Fpng%3Bbase64%2C${'a'.repeat(6e6)}` }] }] }],
+    () => [{ _submission_datas: [{ data: [{ file: 'a.png', data: `data%3Aimage%2Fpng%3Bbase64%2C${'a'.repeat(6e6)}` }] }] }],
     200,
   ],
   ['long answers', submissions, () => [{ _submission_datas: Array(3).fill({ data: 'a'.repeat(1_700_000) }) }], 413],

@@ -45,10 +45,9 @@ export function chargeTexts(caller: Caller, entity: Entity, { values, before }: 
   );
 }
 
-/** Without the files that an answer holds. */
 function lengthOf(value: unknown): number {
   if (typeof value === 'string') return value.length;
-  return value && typeof value === 'object' ? JSON.stringify(value).replace(/"data(:|%3A)[^"]*"/gi, '').length : 0;
+  return value && typeof value === 'object' ? JSON.stringify(value).length : 0;
 }
 
 /** The most characters of a one-line text whose definition names no length. People search such lines. */
