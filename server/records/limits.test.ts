@@ -24,7 +24,7 @@ test('an expand along a relation to itself is refused before it multiplies; one 
 
 test('a large record is not sent again and again: neither as the answer to a list of saves, nor inside each of its parts', async () => {
   const site = signedIn();
-  const large = { slide_history: ['a'.repeat(1_000_000)], _submission_datas: Array(70).fill({}) };
+  const large = { slide_history: ['a'.repeat(990_000)], _submission_datas: Array(70).fill({}) };
   const { id } = (await site.request('POST', submissions, large)).body;
   expect((await site.request('PUT', submissions, Array(70).fill({ id }))).status).toBe(413);
   expect((await site.request('GET', `${submissions}/${id}?expand=submission_datas.submission_id`)).status).toBe(413);
@@ -65,8 +65,8 @@ test.each<[string, string, (member: number) => unknown, number]>([
     () => [{ _submission_datas: [{ data: [{ file: 'a.png', data: `data%3Aimage%2Fpng%3Bbase64%2C${'a'.repeat(6e6)}` }] }] }],
     200,
   ],
-  ['long answers', submissions, () => [{ _submission_datas: Array(3).fill({ data: 'a'.repeat(1_700_000) }) }], 413],
-  ['a long history', submissions, () => [{ slide_history: ['a'.repeat(5_000_000)] }], 413],
+  ['long answers', submissions, () => [{ _submission_datas: Array(3).fill({ data: 'a'.repeat(400_000) }) }], 413],
+  ['a long history', submissions, () => [{ slide_history: ['a'.repeat(1_000_000)] }], 413],
 ])('saving %s', async (_, address, body, status) => {
   const site = signedIn();
   expect((await site.request('PUT', address, body(site.user.member_id))).status).toBe(status);

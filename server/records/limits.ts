@@ -15,7 +15,7 @@ const limits = {
   },
   passwords: { most: 3, refusal: 'A request may set at most 3 passwords.' },
   readAnswers: { most: 20_000, refusal: 'These submissions hold too many answers to be read at once.' },
-  storedCharacters: { most: 5_000_000, refusal: 'This text is too long. A request may store at most 5 million characters.' },
+  storedCharacters: { most: 1_000_000, refusal: 'This text is too long. A request may store at most a million characters.' },
   exportedCells: { most: 1_000_000, refusal: 'These submissions answer too many different questions for one table. Please export fewer.' },
   announcements: { most: 10, refusal: 'A request may announce at most 10 posts or events.' },
   letters: { most: 10, refusal: 'A request may send at most 10 letters.' },
