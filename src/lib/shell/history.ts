@@ -97,6 +97,7 @@ class AddressHistory extends Emitter {
       return stepBack();
     }
     if (steps === -1 && this.entry.isSpare) {
+      this.countEntries(-1);
       this.entry = entry!;
       return history.back();
     }
