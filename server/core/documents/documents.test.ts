@@ -88,6 +88,8 @@ test('the content of an attached file goes to the store, and comes only where it
   await site.request('PUT', `${submissions}/${id}`, { _submission_datas: [{ id: answer, data }] });
   expect((await site.request('GET', `${submissions}/${id}?expand=all`)).body._submission_datas[0].data).toEqual(data);
   expect((await site.request('GET', `/site/files/${data[0].file}`)).headers.get('content-type')).toBe('image/png');
+  const cut = { _submission_datas: [{ tile_type_id, question_name: 'Photos', data: [{ ...picked, data: 'data:%E0%A' }] }] };
+  expect((await site.request('POST', submissions, cut)).status).toBe(422);
 });
 
 test('an upload is for people who are signed in, and goes when no answer names it', async () => {

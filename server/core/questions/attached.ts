@@ -1,3 +1,4 @@
+import { unescape } from 'node:querystring';
 import type { Row } from '../../database';
 import type { EntityRules } from '../../records';
 import { keepUpload } from './markdown';
@@ -8,9 +9,7 @@ export const attachedFileRules: EntityRules = {
     const store = (given: unknown) => {
       const row = given as Row | null;
       if (!row || typeof row !== 'object' || !('file' in row) || !/^data(:|%3A)/i.test(String(row.data))) return given;
-      const { id, file, name, size, type } = server
-        .records('Core.File')
-        .save({ name: row.name || row.file, data: decodeURIComponent(row.data) });
+      const { id, file, name, size, type } = server.records('Core.File').save({ name: row.name || row.file, data: unescape(row.data) });
       keepUpload(server, file, name);
       return { ...row, id, file, name, size, type, data: false };
     };

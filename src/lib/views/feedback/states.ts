@@ -20,13 +20,13 @@ interface Failed {
   back?(): void;
 }
 
-const lines = () => html`<div><i class="skeleton line"></i><i class="skeleton line short"></i></div>`;
-
 /** For what could not be fetched. What somebody has deleted does not come by trying again: only the way back is left. */
 export const failedFetch = (problem: unknown, { retry, back }: Pick<Failed, 'retry' | 'back'>): Failed =>
   isMissing(problem)
     ? { text: 'This is no longer there. Somebody may have deleted it.', back }
     : { text: failureText(problem), retry, back };
+
+const lines = () => html`<div><i class="skeleton line"></i><i class="skeleton line short"></i></div>`;
 
 const skeletons = {
   cards: () =>
