@@ -84,17 +84,14 @@ function memberField(entity: Entity, { kind, references }: FormContext): FormFie
   }
   const className = `${MemberFields.className} ${fieldClassOf(entity, kind, 'member_id')}`;
   return {
-    view: (record: AnyRecord, fieldId) => new MemberFields({ model: memberFor(record), fieldId, className, emailNotify: false }),
+    view(record: AnyRecord, fieldId) {
+      const held = record.related('member_id') as AnyRecord | null;
+      const fields = new MemberFields({ model: held ?? recordOf('Core.Member'), fieldId, className, emailNotify: false });
+      // Where the member is gone, an empty one joins the record as soon as something is entered.
+      if (!held) fields.el.addEventListener('written', () => record.set({ _member_id: fields.model }, { silent: true }), { once: true });
+      return fields;
+    },
   };
 }
 
 const personOf = (member: AnyRecord) => `${member.text('firstname')} ${member.text('lastname')} (${member.text('email')})`;
-
-/** The record's member. Where that is gone, an empty one, which joins the record as soon as something is entered. */
-function memberFor(record: AnyRecord) {
-  const held = record.related('member_id') as AnyRecord | null;
-  if (held) return held;
-  const member: AnyRecord = recordOf('Core.Member');
-  record.listenTo(member, 'change', () => record.related('member_id') || record.set({ _member_id: member }));
-  return member;
-}
