@@ -171,9 +171,14 @@ const placementOf = ({ parent_id, column, row, content_area_id, order, tile_type
   tile_type_id,
 });
 
-/** A placed tile and its settings as they came, but for their ids: under those a server would take them out of the original. */
-const unstored = ({ _question, ...tile }: Row): Row => ({
+/**
+ * A placed tile and its settings as they came, without their ids and that of the tile that they stand in:
+ * by those a server would take them out of the original, or put the copies there, too.
+ */
+const unstored = ({ _question, children: _ids, _children, ...tile }: Row): Row => ({
   ...tile,
   id: null,
+  parent_id: null,
+  ...(_children && { _children: _children.map(unstored) }),
   ...(_question && { _question: { ..._question, id: null, page_tile_id: null } }),
 });

@@ -68,10 +68,11 @@ test('a copy that breaks a rule is not sent', async () => {
 
 test("a copy's children go back as they came, but for the ids of the originals", async () => {
   const { call } = start({ action: 'duplicate', id: 7 });
-  const _children = [{ id: 4, row: 2, _question: { id: 9, name: 'Age' } }];
+  const _children = [{ id: 4, parent_id: 3, row: 2, _question: { id: 9, name: 'Age' } }];
   (await call(0)).answer({ ...stored, _page_tile_id: { ...stored._page_tile_id, children: [4], _children } });
   const { json } = await call(1);
-  expect(json).toHaveProperty('_page_tile_id._children', [{ id: null, row: 2, _question: { id: null, name: 'Age', page_tile_id: null } }]);
+  const _question = { id: null, name: 'Age', page_tile_id: null };
+  expect(json).toHaveProperty('_page_tile_id._children', [{ id: null, parent_id: null, row: 2, _question }]);
   expect(json).not.toHaveProperty('_page_tile_id.children');
 });
 
