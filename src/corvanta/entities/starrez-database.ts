@@ -1,4 +1,4 @@
-import { entity, secret, text } from '../../lib/entity';
+import { entity, text } from '../../lib/entity';
 
 /** A site of the outside housing system. Properties name it by its subdomain. */
 export const StarrezDatabase = entity({
@@ -6,7 +6,7 @@ export const StarrezDatabase = entity({
   display: 'subdomain',
   fields: {
     subdomain: text({ required: true }),
-    token: secret({ required: true }),
+    token: text({ required: true, secret: 'here' }),
   },
   access: { read: ['employee'] },
   admin: { filters: [] },

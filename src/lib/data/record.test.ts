@@ -65,6 +65,12 @@ describe('what travels', () => {
     expect(report.set({ is_closing: 1 }).toJSON()).toMatchObject({ is_closing: 1 });
   });
 
+  it('is a secret that the server has answered, where that belongs to the record', () => {
+    const fields = { password: text({ secret: true }), token: text({ secret: 'here' }) };
+    const answer: Row = { id: 1, password: 'hashed', token: 'T' };
+    expect(draft('Account', { fields }).set(answer, { fromServer: true }).toJSON()).toEqual({ id: 1, token: 'T' });
+  });
+
   it('is the whole record, without what the server computes and without id lists that were not changed here', () => {
     const book = stored({ id: 1, title: 'Emma', published: '23-12-1815', loans: 4, shelfs: [1], author_id: 2, _author_id: { id: 2 } });
     expect(book.get('published')).toBe('1815-12-23');

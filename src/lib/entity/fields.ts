@@ -69,8 +69,11 @@ export interface Options {
    * another may store it, so it goes back as it came.
    */
   computed?: boolean | 'here';
-  /** Whether the value is a secret: sent, but never returned, kept on a device, sorted or filtered by. Left empty, it stays as it was. */
-  secret?: boolean;
+  /**
+   * Whether the value is a secret: sent, but never returned, kept on a device, sorted or filtered by. Left empty, it stays as it was.
+   * "here": our server alone keeps it back; another may answer it, so it goes back as it came.
+   */
+  secret?: boolean | 'here';
   /** Whether the value is only an instruction that goes along with a save. It has no column. */
   transient?: boolean;
   /** Whether every save carries the value, the initial one where the server has answered none. No device keeps it. */

@@ -1,4 +1,4 @@
-import { choice, entity, flag, image, number, one, secret, text } from '../../../lib/entity';
+import { choice, entity, flag, image, number, one, text } from '../../../lib/entity';
 
 /** The site's configuration. */
 export const Setting = entity({
@@ -51,7 +51,7 @@ export const Setting = entity({
     email_host: text(),
     email_port: number(),
     email_username: text(),
-    email_password: secret(),
+    email_password: text({ secret: 'here' }),
     email_tls: flag({ initial: 0, label: 'Email over TLS' }),
 
     google_analytics_id: text({ label: 'Google Analytics id' }),
