@@ -151,6 +151,7 @@ test('staff change their own name and picture; an address that is taken is refus
   await page.getByLabel('Email').fill('admin@example.com');
   await press(page, 'Update');
   await expect(page.getByText('user details not saved')).toBeVisible();
+  await press(page, 'OK');
   await expect(page.getByLabel('Email')).toHaveAccessibleDescription(/already in use/);
   await page.getByLabel('Email').fill(email);
   await press(page, 'Save');

@@ -1,9 +1,9 @@
 import { html } from 'lit-html';
 import { Form } from '../../../lib/controls';
-import { Refused, type AnyRecord } from '../../../lib/data';
+import type { AnyRecord } from '../../../lib/data';
 import { getLogger } from '../../../lib/log';
 import { session } from '../../../lib/session';
-import { failureText } from '../../../lib/views';
+import { alert } from '../../../lib/views';
 import { memberOf } from '../../records/members';
 import { fetchMemberPicture, shared } from '../../state';
 import { EmbeddedImage } from '../embedded-image/embedded-image';
@@ -49,7 +49,7 @@ async function accountDetailsSaved(account: AnyRecord) {
     if (member.get('image') && !member.related('image')) await fetchMemberPicture(member);
     getLogger('VESKA').debug('Corporate Manager saved');
   } catch (problem) {
-    if (!(problem instanceof Refused)) throw problem;
-    throw new Refused(problem.status, { ...problem.answer, message: `user details not saved\n${failureText(problem)}` });
+    void alert('user details not saved', { title: 'error' });
+    throw problem;
   }
 }
