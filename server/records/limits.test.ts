@@ -65,6 +65,12 @@ test.each<[string, string, (member: number) => unknown, number]>([
     () => [{ _submission_datas: [{ data: [{ file: 'a.png', data: `data%3Aimage%2Fpng%3Bbase64%2C${'a'.repeat(6e6)}` }] }] }],
     200,
   ],
+  [
+    'a drawing on a photo',
+    submissions,
+    () => [{ _submission_datas: [{ data: { toUrl: encodeURIComponent(`<img src="data:image/png;base64,${'a'.repeat(4e6)}"/>`) } }] }],
+    200,
+  ],
   ['long answers', submissions, () => [{ _submission_datas: Array(3).fill({ data: 'a'.repeat(400_000) }) }], 413],
   ['a long history', submissions, () => [{ slide_history: ['a'.repeat(1_000_000)] }], 413],
 ])('saving %s', async (_, address, body, status) => {

@@ -45,9 +45,13 @@ export function chargeTexts(caller: Caller, entity: Entity, { values, before }: 
   );
 }
 
+/** The picture of a drawing, as answers hold it. It is as large as the photo that was drawn on, so it counts a tenth. */
+const drawnPicture = /"%3Cimg%20src%3D%22data%3Aimage%2Fpng%3Bbase64%2C[^"]*"/g;
+
 function lengthOf(value: unknown): number {
   if (typeof value === 'string') return value.length;
-  return value && typeof value === 'object' ? JSON.stringify(value).length : 0;
+  if (!value || typeof value !== 'object') return 0;
+  return JSON.stringify(value).replace(drawnPicture, picture => picture.slice(0, picture.length / 10)).length;
 }
 
 /** The most characters of a one-line text whose definition names no length. People search such lines. */
