@@ -99,12 +99,17 @@ test('an upload is for people who are signed in, and goes when no answer names i
     const { url, filename } = (await site.request('GET', `/custom/core/coremarkdownquestiontile/getFileUploadS3Url/${name}`)).body;
     await site.request('PUT', url, name);
     const address = (await site.request('GET', `/custom/core/coremarkdownquestiontile/getFile/${filename}`)).headers.get('location')!;
-    return { filename, status: async () => (await site.request('GET', address)).status };
+    return {
+      filename,
+      status: async (headers?: { [name: string]: string }) => (await site.request('GET', address, undefined, headers)).status,
+    };
   };
   const [named, unnamed] = [await upload('named.txt'), await upload('unnamed.txt')];
   await site.request('POST', submissions, { _submission_datas: [{ data: { text: `[a](/custom/getFile/${named.filename})` } }] });
   site.as();
   expect(await named.status()).toBe(401);
+  // A link in the app, whose new tab has no session.
+  expect(await named.status({ 'sec-fetch-dest': 'document', referer: 'http://localhost/app/' })).toBe(200);
   site.as('admin@example.com');
   expect([await named.status(), await unnamed.status()]).toEqual([200, 200]);
   site.server.database.run('UPDATE markdown_uploads SET expires = 0');

@@ -75,11 +75,12 @@ export function serveMarkdownUploads(server: Server) {
 export const keepUpload = ({ database }: Server, file: string, name: string) =>
   database.run(sql`INSERT INTO markdown_uploads VALUES (${file}, 'File', ${name}, ${Date.now() + keptUnnamed}, ${file})`);
 
-/** Refuses an upload to strangers who know its address. The app has no session for the pictures on its pages, so for them the page counts. */
+/** Refuses an upload to strangers who know its address. The app has no session for the pictures and links on its pages, so for them the page counts. */
 export function guardUpload(name: string, c: Context, server: Server) {
   if (!server.database.get(sql`SELECT 1 FROM markdown_uploads WHERE file = ${name}`)) return;
   const own = [new URL(c.req.url).origin, ...server.appOrigins];
-  const isOnPage = c.req.header('sec-fetch-dest') === 'image' && own.some(origin => c.req.header('referer')?.startsWith(`${origin}/`));
+  const isShown = ['image', 'document'].includes(c.req.header('sec-fetch-dest') ?? '');
+  const isOnPage = isShown && own.some(origin => c.req.header('referer')?.startsWith(`${origin}/`));
   if (!isOnPage) server.signedIn(c);
 }
 
