@@ -41,7 +41,7 @@ test('a check-in branches by its answers, outlasts a failed save, and is reopene
 
   await page.getByLabel('University').selectOption({ index: 1 });
   await page.getByLabel('Other houses you visit').fill('Banksia');
-  await page.getByRole('option', { name: /Banksia/ }).click();
+  await page.getByRole('option', { name: 'Banksia Court' }).click();
   await page.getByPlaceholder('Name', { exact: true }).fill('Helen Reed');
   await press(page, 'Next >>');
   await says(page, 'Phone is required');

@@ -32,9 +32,10 @@ test.describe('every kind of tile can be placed, changed, copied and removed', (
       await command(tiles, 'Duplicate').click();
       await expect(tiles).toHaveCount(2);
       const [first, copy] = await stored(entity);
-      expect([first, copy]).toMatchObject([1, 2].map(order => ({ ...changed, _page_tile_id: { padding: 23, order } })));
+      const places = entity.tile!.copyKeepsOrder ? [2, 1] : [1, 2]; // The original makes room.
+      expect([first, copy]).toMatchObject(places.map(order => ({ ...changed, _page_tile_id: { padding: 23, order } })));
 
-      await command(tiles.first(), 'Delete').click();
+      await command(tiles.nth(places[0]! - 1), 'Delete').click();
       await page.getByRole('button', { name: 'Yes' }).click();
       await message(page, `The ${entity.label.toLowerCase()} has been deleted.`);
       await expect(tiles).toHaveCount(1);

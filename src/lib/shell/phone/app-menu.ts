@@ -6,7 +6,7 @@ import { config, defaultTile, type AppMenuItem } from '../../config';
 import { vent, type Emitter } from '../../data';
 import { icon, reportFailure } from '../../views';
 import { features } from '../features';
-import { showSupport } from '../support';
+import { openSupportDialog } from './support-dialog';
 
 export interface AppRecord {
   id: string;
@@ -55,7 +55,7 @@ const builtInEntries = (): AppMenuItem[] => [
 const sorted = (items: readonly AppMenuItem[]) => items.toSorted((one, other) => (one.sortOrder ?? 1) - (other.sortOrder ?? 1));
 
 function openSupport() {
-  showSupport().catch(reportFailure);
+  openSupportDialog().catch(reportFailure);
   return false as const;
 }
 
