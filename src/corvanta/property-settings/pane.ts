@@ -14,6 +14,8 @@ interface PaneOptions<R extends AnyRecord> {
   save?(): Promise<unknown>;
   /** Runs when the fields are first drawn, without a control, and after each change with the one that made it. */
   follow?(draft: R, control?: Control): void;
+  /** The fields that a button sets, for Cancel to put back with those that have a control. */
+  setByButton?: readonly string[];
 }
 
 /** One tab of the settings: fields above, Save and Cancel below. Cancel puts back what was last stored of its own fields. */
@@ -25,7 +27,7 @@ export class Pane<R extends AnyRecord> extends View<PaneOptions<R>> {
   }
 
   private makeForm() {
-    const { edited, content, saved, save = () => edited.save(), follow } = this.options;
+    const { edited, content, saved, save = () => edited.save(), follow, setByButton = [] } = this.options;
     const form = new Form<R>({
       model: edited.draft,
       content: shown => html`<div class="pane fills">${content(shown)}</div>`,
@@ -38,7 +40,7 @@ export class Pane<R extends AnyRecord> extends View<PaneOptions<R>> {
     return form
       .on('trigger:formChange', control => follow?.(form.draft, control))
       .on('trigger:formSubmit', () => showMessage('success', saved))
-      .on('trigger:formCancel', () => this.startAgain(form.controls.map(({ name }) => name)));
+      .on('trigger:formCancel', () => this.startAgain([...form.controls.map(({ name }) => name), ...setByButton]));
   }
 
   private startAgain(names: readonly string[]) {

@@ -22,6 +22,7 @@ export function starrezPane(settings: Settings) {
     saved: 'StarRez sync settings saved',
     // Without a time of its last sync, the server fetches everything anew.
     save: () => property.save({ last_sync_time: null }),
+    setByButton: ['sync_with_starrez'],
     follow: edited => void category.fetchCategoryName(edited),
     content: form => [
       fieldCard('Synchronisation', synchronisation(form, settings, category)),
