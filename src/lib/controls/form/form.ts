@@ -36,11 +36,6 @@ export class Form<R extends AnyRecord | undefined = undefined> extends View<Form
     if (!options.mayBeLost) holdWork(this.el, options.lossQuestion);
   }
 
-  /** Whether somebody has entered something since the last save. Whoever takes the form off the page asks them first. */
-  get isTouched() {
-    return isTouched(this.el);
-  }
-
   get controls() {
     return controlsIn(this.el);
   }
@@ -139,12 +134,12 @@ export class Form<R extends AnyRecord | undefined = undefined> extends View<Form
   private async save(edited: Edited<R>) {
     const { model, save } = this.options;
     if (save === false) return void model?.set(this.draft!.copy().attributes);
-    const { isTouched } = this;
+    const wasTouched = isTouched(this.el);
     settleWork(this.el); // It is on its way: whoever leaves meanwhile loses nothing.
     try {
       await (save ? save(edited) : this.draft?.save());
     } catch (problem) {
-      if (isTouched) touch(this.el);
+      if (wasTouched) touch(this.el);
       if (problem instanceof Refused) this.showErrors(problem.errors);
       throw problem;
     }
