@@ -46,7 +46,7 @@ const RuleCondition = cell('RuleCondition', {
     const { learnFrom, conditions } = field.options.outline!;
     if (learnFrom && !conditions.length) return questionId(field, learnFrom);
     const isAdded = !!field.record!.lists?.length;
-    const offered = field.options.outline!.conditions.map(({ id, name }) => ({ value: String(id), text: name }));
+    const offered = conditions.map(({ id, name }) => ({ value: String(id), text: name }));
     const isGone = isAdded && !conditionOf(field);
     return html`
       ${list(field, 'Select a Condition', offered, isAdded)}
