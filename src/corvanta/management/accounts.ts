@@ -33,23 +33,15 @@ export class MemberForm<R extends AnyRecord> implements InstanceView<R> {
     return { _member_id: recordOf('Core.Member') };
   }
 
-  preNewSave(draft: R, _form: Form<R>): boolean | Promise<boolean> {
+  preSave(draft: R, _form: Form<R>): boolean | Promise<boolean> {
     return expandCoreMemberName(draft);
   }
 
-  preReSave(draft: R, form: Form<R>) {
-    return this.preNewSave(draft, form);
-  }
-
-  async saveNewInstance(draft: R) {
+  async save(draft: R) {
     const stored = await draft.save({}, { expand });
     const own: AnyRecord | undefined = shared.currentUser;
     if (own && isOwnAccount(stored) && own.entity === stored.entity) own.take(stored); // The bar shows the name.
     return stored;
-  }
-
-  saveUpdatedInstance(draft: R) {
-    return this.saveNewInstance(draft);
   }
 
   lossOf(account: R) {

@@ -14,11 +14,9 @@ export interface InstanceView<R extends AnyRecord> {
   /** The values that a new record starts with. */
   modelExpand?(): Row;
   /** False stops the save, and says why itself. */
-  preNewSave?(draft: R, form: Form<R>): boolean | Promise<boolean>;
-  preReSave?(draft: R, form: Form<R>): boolean | Promise<boolean>;
+  preSave?(draft: R, form: Form<R>): boolean | Promise<boolean>;
   /** In place of the plain save. Returns the record as it is stored now. */
-  saveNewInstance?(draft: R): Promise<R>;
-  saveUpdatedInstance?(draft: R): Promise<R>;
+  save?(draft: R): Promise<R>;
   /** False refuses the removal before anybody is asked. */
   preDestroy?(record: R): boolean | Promise<boolean>;
   /** What the question before a removal says that will be lost; the record itself, when not given. */
@@ -69,13 +67,12 @@ export function createFrame<R extends AnyRecord>(record: R, settings: FrameSetti
 
 /** The form of an instance view. Once the server has agreed, the list takes over what was stored, which may be another record. */
 export function editorForm<R extends AnyRecord>(record: R, view: InstanceView<R>, list: ListOf<R>, options: FormOptions<R>) {
-  const [check, save] = record.isNew() ? [view.preNewSave, view.saveNewInstance] : [view.preReSave, view.saveUpdatedInstance];
   const form: Form<R> = new Form<R>({
     model: record.copy(),
     content: () => view.content(form),
-    beforeSubmit: () => check?.call(view, form.draft, form) ?? true,
+    beforeSubmit: () => view.preSave?.(form.draft, form) ?? true,
     async save() {
-      const stored = await (save?.call(view, form.draft) ?? form.draft.save()).catch(explainFailure);
+      const stored = await (view.save?.(form.draft) ?? form.draft.save()).catch(explainFailure);
       if (!list.get(stored.id)?.take(stored)) list.add(stored.copy());
     },
     ...options,

@@ -45,11 +45,7 @@ export class UniversityEditor implements InstanceView<University> {
     return { propertys: [] };
   }
 
-  saveNewInstance(draft: University) {
-    return this.saveUpdatedInstance(draft);
-  }
-
-  async saveUpdatedInstance(draft: University) {
+  async save(draft: University) {
     await draft.save();
     tellProperties(draft);
     return draft;

@@ -49,21 +49,13 @@ class PortfolioDetails implements InstanceView<Portfolio> {
       </div>`;
   }
 
-  preNewSave(draft: Portfolio) {
+  preSave(draft: Portfolio) {
     // Without a name it would pass for a ghost, and vanish from every list.
     draft.checks = ({ name }) => (name?.trim() ? undefined : { name: 'Name is required' });
     return true;
   }
 
-  preReSave(draft: Portfolio) {
-    return this.preNewSave(draft);
-  }
-
-  saveNewInstance(draft: Portfolio) {
-    return savePortfolio(draft);
-  }
-
-  saveUpdatedInstance(draft: Portfolio) {
+  save(draft: Portfolio) {
     return savePortfolio(draft);
   }
 

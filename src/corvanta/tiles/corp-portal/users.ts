@@ -45,9 +45,9 @@ class StaffForm extends MemberForm<Staff> {
     return { ...super.modelExpand(), manage_propertys: [] };
   }
 
-  override preNewSave(draft: Staff, form: Form<Staff>) {
+  override preSave(draft: Staff, form: Form<Staff>) {
     draft.checks = validateContactNumber;
-    return super.preNewSave(draft, form);
+    return super.preSave(draft, form);
   }
 }
 

@@ -49,9 +49,9 @@ class ListedUniversity extends UniversityEditor {
   }
 
   /** A save does not answer with `curfew_u18`, and the row would go on showing the old report. */
-  override async saveUpdatedInstance(draft: University) {
+  override async save(draft: University) {
     const hasNewReport = 'email_preference' in draft.changes();
-    await super.saveUpdatedInstance(draft);
+    await super.save(draft);
     if (hasNewReport) draft.attributes.curfew_u18 = null;
     return draft;
   }

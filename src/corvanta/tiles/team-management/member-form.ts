@@ -46,11 +46,11 @@ export class TeamMemberForm extends MemberForm<TeamMember> {
     if (name === 'email') this.lookup = this.lookupEmail(form);
   }
 
-  override async preNewSave(draft: TeamMember, form: Form<TeamMember>) {
-    return (await this.lookup) && super.preNewSave(draft, form);
+  override async preSave(draft: TeamMember, form: Form<TeamMember>) {
+    return (await this.lookup) && super.preSave(draft, form);
   }
 
-  override saveNewInstance(draft: TeamMember) {
+  override save(draft: TeamMember) {
     return this.reused ? this.saveReused(this.reused, draft) : draft.save({}, { expand });
   }
 

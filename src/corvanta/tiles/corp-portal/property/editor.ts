@@ -100,7 +100,7 @@ export class PropertyEditor implements InstanceView<Property> {
       property.set({ opt_out_in: property.get('allow_optout') ? property.get('opt_out_in') || 'opt-out' : null });
   }
 
-  async preNewSave(property: Property) {
+  async preSave(property: Property) {
     if (this.hasCurfew && !(property.get('curfew_start') && property.get('curfew_end'))) {
       await alert('If curfews applied, then curfew start and end time is required');
       return false;
@@ -110,20 +110,12 @@ export class PropertyEditor implements InstanceView<Property> {
     return hasSoundPortfolio; // The form itself stops for the property's errors, and goes to the first.
   }
 
-  preReSave(property: Property) {
-    return this.preNewSave(property);
-  }
-
-  saveNewInstance(property: Property) {
+  save(property: Property) {
     const sent = property.copy();
     // A list that was never fetched holds only what was drawn here, and would stand for all of them.
     if (this.subRegions && (sent.isNew() || sent.related('sub_regions')))
       sent.set({ sub_regions: this.subRegions.models.map(({ id }) => id!) });
     return this.portfolio.saveWith(sent);
-  }
-
-  saveUpdatedInstance(property: Property) {
-    return this.saveNewInstance(property);
   }
 
   preDestroy(property: Property) {
