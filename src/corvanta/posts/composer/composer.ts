@@ -124,9 +124,8 @@ export class CorvantaMainPostsTilePostsSidePanelView extends View<ComposerOption
     return !featureImageProblem(this.form.draft.attributes);
   }
 
-  /** A published post has no "Close" among its controls. */
   get hasClose() {
-    return this.isLibrary || !this.options.isPublished;
+    return this.controlNames().includes('Close');
   }
 
   /** Answers whether the post may be sent. If not, the form says why. */
@@ -154,11 +153,14 @@ export class CorvantaMainPostsTilePostsSidePanelView extends View<ComposerOption
     return !this.isWorking && mayLeave(this.el);
   }
 
-  private actions() {
+  private controlNames() {
     const { isLibrary, isPreview, model } = this;
-    const names = controlsFor({ ...this.options, isLibrary, isPreview, isLive: model.isPublished, isLocked: !this.isEditable });
+    return controlsFor({ ...this.options, isLibrary, isPreview, isLive: model.isPublished, isLocked: !this.isEditable });
+  }
+
+  private actions() {
     return actionBar(
-      names.map(label => {
+      this.controlNames().map(label => {
         const { icon, run } = this.controls[label];
         return { label, icon, isMain: mainControls.includes(label), run: () => this.alone(run) };
       }),

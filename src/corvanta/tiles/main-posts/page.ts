@@ -75,8 +75,8 @@ export class CorvantaMainPostsTileMainPostsPageView extends View<Options> {
 
   private sidePanel(composer: Composer) {
     const leave = async () => (await this.mayLeave()) && this.close();
-    const cover = html`<button type="button" class="round" aria-label="Back to the list" @click=${leave}>${icon(cross)}</button>`;
-    const actions = () => !composer.hasClose && cover;
+    const actions = () =>
+      !composer.hasClose && html`<button type="button" class="round" aria-label="Back to the list" @click=${leave}>${icon(cross)}</button>`;
     return html`
       <aside class="side-panel wide" aria-label="Post" tabindex="-1">
         ${this.place(composer, () => new Tabs({ tabs: [{ name: 'Posts', route: 'posts', view: composer }], actions }))}
