@@ -23,7 +23,7 @@ export abstract class ListTab<R extends AnyRecord> extends View<TabOptions> {
   private makeAddForm?: () => AnyView;
 
   /** The buttons at the far end of the tabs. They are drawn again on "change:actions". */
-  actions(): unknown {
+  override actionsAbove(): unknown {
     return nothing;
   }
 

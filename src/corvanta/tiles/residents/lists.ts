@@ -26,7 +26,7 @@ export class ResidentsTab extends RollTab {
     return html`${this.isFilterShown ? this.place('filter', makeFilter) : nothing}${super.template()}`;
   }
 
-  override actions() {
+  override actionsAbove() {
     const { roll, place, isSynced } = this.options;
     const filtered = shared.currentProperties.get(roll.filter.get('property_id'));
     const listed = filtered ? [filtered] : roll.isWidened ? shared.currentProperties.models : place.properties;
@@ -60,7 +60,7 @@ export class RegistrationTab extends RollTab {
   protected readonly listType = 'registration';
   protected readonly rowFormIn = (code: Forms) => code.ResidentEditForm;
 
-  override actions() {
+  override actionsAbove() {
     const { roll, place, isSynced } = this.options;
     return html`
       ${exportButton('export_students2', place.properties)}
@@ -96,7 +96,7 @@ export class SignInTab extends RollTab {
 export class GuardiansTab extends ListTab<Guardian> {
   protected readonly rowFormIn = (code: Forms) => code.GuardianEditForm;
 
-  override actions() {
+  override actionsAbove() {
     return addButton(() =>
       this.openAddForm(
         code => code.GuardianAddForm,

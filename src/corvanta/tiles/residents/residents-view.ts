@@ -3,7 +3,6 @@ import type { Id } from '../../../lib/entity';
 import { Tabs, View, type Tab } from '../../../lib/views';
 import { forms } from './coming-forms';
 import type { Place } from './given';
-import { ListTab } from './list-tab';
 import { GuardiansTab, RegistrationTab, ResidentsTab, SignInTab } from './lists';
 import type { ListType, Roll } from './roll';
 
@@ -55,13 +54,7 @@ export class ResidentsView extends View<Options> {
       route,
       startingTab,
     } = this.options;
-    const tabs: Tabs = new Tabs({
-      tabs: this.tabs(),
-      appRouter: tile,
-      appRoute: route,
-      startingTab,
-      actions: () => tabs.currentView instanceof ListTab && tabs.currentView.actions(),
-    });
+    const tabs = new Tabs({ tabs: this.tabs(), appRouter: tile, appRoute: route, startingTab });
     return tabs
       .on('childview:change:actions', () => tabs.redraw())
       .on('trigger:tabViewTabClicked', tab => tile.trigger('trigger:tabClicked', tab));
