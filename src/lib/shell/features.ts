@@ -3,6 +3,7 @@ import { configure, type AppMenuItem, type Config } from '../config';
 import { Emitter, once } from '../data';
 import { followEntities, type Entity, type Row } from '../entity';
 import { getLogger } from '../log';
+import { random } from '../text';
 import type { TileCode } from './screens';
 
 export interface TileType {
@@ -54,7 +55,7 @@ export interface Feature extends FeatureDefinition {
 /** Makes a feature. All that its definition holds besides is published with it, as `VESKA.Core.Model` is. */
 export function feature<Own extends object>(name: string, definition: FeatureDefinition & Own): Feature & Own {
   const vent = new Emitter();
-  const channel = { name: `VESKA.${name}.channel${100_000 + Math.floor(Math.random() * 900_000)}`, vent };
+  const channel = { name: `VESKA.${name}.channel${random(100_000, 999_999)}`, vent };
   const made = { ...definition, name, tileTypes: {} as Feature['tileTypes'], vent, channel, getChannel: () => channel };
   followEntities(name, entity => {
     if (!entity.tile) return;
