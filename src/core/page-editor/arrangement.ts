@@ -115,20 +115,24 @@ export class Arrangement extends Emitter {
 
   /** Stores the cells that were changed here: others may have been arranged anew. After a failure all go back to what the server has. */
   async save() {
+    this.moves++;
+    this.trigger('change');
+    try {
+      await this.requests.run(() => this.storeChanged());
+    } catch (problem) {
+      await Promise.allSettled([this.load()]);
+      throw problem;
+    }
+  }
+
+  private async storeChanged() {
     const changed = [...this.cells.values()].filter(cell => idsIn(cell) !== (this.stored.get(cell) ?? ''));
     const wanted = changed.map(cell => [cell, idsIn(cell)] as const);
     const tiles = changed.flatMap(({ parent_id, row, column, tiles: { models } }) =>
       models.map(({ id }, index) => ({ id: Number(id), parent_id, row, column, order: index + 1 })),
     );
-    this.moves++;
-    this.trigger('change');
-    try {
-      await this.requests.run(() => moveTiles({ area: this.area, tiles }));
-      for (const [cell, ids] of wanted) this.stored.set(cell, ids);
-    } catch (problem) {
-      await Promise.allSettled([this.load()]);
-      throw problem;
-    }
+    await moveTiles({ area: this.area, tiles });
+    for (const [cell, ids] of wanted) this.stored.set(cell, ids);
   }
 
   /** The rows in use, each with an empty cell at its end, and an empty row below. The first row is always there. */
