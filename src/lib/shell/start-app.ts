@@ -51,10 +51,9 @@ function expectServer() {
 async function receivePushes() {
   try {
     const { SNS } = await import('../session/push');
+    if (config.registerSns) vent.on('trigger:logout:after', SNS.unregister);
     await Promise.all(features.map(({ followPushes }) => followPushes?.()));
-    if (!config.registerSns) return;
-    vent.on('trigger:logout:after', SNS.unregister);
-    if (SNS.isWanted()) void SNS.register();
+    if (config.registerSns && SNS.isWanted()) void SNS.register();
   } catch (problem) {
     getLogger('VESKA.MobileApp').warn('Notifications are not received in this run', problem);
   }

@@ -1,7 +1,7 @@
 import { config } from '../config';
 import { vent } from '../data';
 import { isSignedIn, logoutUser } from '../session';
-import { focusHeading, isFocusLost } from '../views';
+import { focusHeading, isFocusLost, settleWork } from '../views';
 import { renderContentArea, routePlacedTiles, tileApplications, tilesReplacedBy } from './content-area';
 import { features, prefetchLateDefinitions, startFeatures, type Feature } from './features';
 import { addressHistory } from './history';
@@ -29,7 +29,11 @@ function followLogouts() {
     tabs.postMessage(null);
     leave();
   });
-  tabs.onmessage = () => isSignedIn() && leave();
+  tabs.onmessage = () => {
+    if (!isSignedIn()) return;
+    settleWork(document.body); // Or the browser would ask, and "Stay" would keep the records on screen.
+    leave();
+  };
 }
 
 /** The part of the path that stands for the page itself, where more may follow it. Elsewhere routes stand after a "#". */

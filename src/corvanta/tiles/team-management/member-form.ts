@@ -51,7 +51,7 @@ export class TeamMemberForm extends MemberForm<TeamMember> {
   }
 
   override save(draft: TeamMember) {
-    return this.reused ? this.saveReused(this.reused, draft) : draft.save({}, { expand });
+    return this.reused ? this.saveReused(this.reused, draft) : super.save(draft);
   }
 
   override lossOf(member: TeamMember) {

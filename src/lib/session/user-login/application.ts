@@ -43,12 +43,12 @@ export class UserLoginApplication extends Emitter {
     getLogger('VESKA.UserLogin').trace('onLoginButtonClick');
     if (login.validate()) return showMessage('error', 'Please check your form');
     account.chooseSite(login, { isSubdomain: false });
-    await this.attempt(login, () => this.signIn(login));
+    await this.beginAttempt(login, () => this.signIn(login));
   }
 
   async onFacebookLogin(login: AnyRecord) {
     const { facebookAppId, onFacebookLoginSuccess } = this.loginView.options;
-    await this.attempt(
+    await this.beginAttempt(
       login,
       async () => {
         const answer = await account.signInWith('Facebook', login, facebookAppId);
@@ -60,7 +60,7 @@ export class UserLoginApplication extends Emitter {
   }
 
   async onLinkedInLogin(login: AnyRecord) {
-    await this.attempt(
+    await this.beginAttempt(
       login,
       () => account.signInWithLinkedin(login),
       () => account.sendLogin(login, 'linkedin'),
@@ -147,11 +147,15 @@ export class UserLoginApplication extends Emitter {
     return account.sendLogin(login);
   }
 
+  /** What was agreed to before may have been somebody else's. */
+  private beginAttempt(login: AnyRecord, ...steps: [signIn: SignIn, again?: SignIn]) {
+    return this.attempt(login.set({ accepted_eula: undefined }), ...steps);
+  }
+
   /** `again` repeats it once the terms are accepted. */
   private async attempt(login: AnyRecord, signIn: SignIn, again = signIn) {
     hideMessage();
     const answer = await signIn().catch(problem => this.fail(login, problem, again));
-    login.set({ accepted_eula: undefined });
     if (!answer?.id) return;
     await this.finish(login, answer);
   }

@@ -64,7 +64,10 @@ async function findPage(identifier: string) {
   // The first screen waits neither for the tables nor for a server that is out of reach. Opening them costs
   // scripts that would share the line with the server's answer, so it has a start of half a second.
   const onServer = read({ remote: true });
-  const onDevice = Promise.race([onServer, new Promise(resolve => setTimeout(resolve, 500))]).then(readHere, readHere);
+  const onDevice = Promise.race([onServer, new Promise<undefined>(resolve => setTimeout(resolve, 500))]).then(
+    page => page ?? readHere(),
+    readHere,
+  );
   return Promise.any([onServer, onDevice.then(page => page ?? onServer)]).catch(() => onServer);
 }
 
