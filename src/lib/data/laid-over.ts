@@ -1,5 +1,6 @@
 import { compareIds, counterpartOf, withNewParts, type Id, type Relation, type Row } from '../entity';
 import type { AnyList } from './list';
+import { recordsIn, type Relative } from './parts';
 import type { AnyRecord } from './record';
 
 /** A stored record as it goes to the server: the present one from there, with only what was changed here laid over it. */
@@ -73,4 +74,4 @@ function partsOver(record: AnyRecord, { key, field }: Relation, own: readonly An
   return (isArranged ? rows : rows.sort((one, other) => one.place - other.place)).map(({ row }) => row);
 }
 
-const partsIn = (held: AnyRecord | AnyList | null): readonly AnyRecord[] => (held ? ('models' in held ? held.models : [held]) : []);
+const partsIn = (held: Relative | null) => (held ? recordsIn(held) : []);

@@ -47,4 +47,4 @@ const isUnfilled = ({ field }: Relation, held: Relative) => !!field.attached && 
 /** Whether a picture or file is neither stored nor chosen. */
 export const isContentless = ({ id, file, data }: Row) => !castId(id) && !file && !data;
 export const isList = (relative: Relative): relative is AnyList => 'models' in relative;
-const recordsIn = (relative: Relative) => (isList(relative) ? relative.models : [relative]);
+export const recordsIn = (relative: Relative): readonly AnyRecord[] => (isList(relative) ? relative.models : [relative]);
