@@ -1,7 +1,7 @@
 import { config } from '../config';
 import { isUuid, timestampOf, type Entity, type Id, type Row } from '../entity';
 import { getLogger } from '../log';
-import { Aborted, Refused } from './refused';
+import { Aborted, isMissing } from './refused';
 import { send, type RequestOptions } from './transport';
 import { moment } from './turns';
 
@@ -157,7 +157,7 @@ async function askBeside<Answer>(device: LocalStore, entity: Entity, path: strin
     const answer = await askServer<Answer>(entity, path, search, options);
     return await device.withUnsent(entity, path, search, answer);
   } catch (problem) {
-    if (!id || !(problem instanceof Refused && problem.status === 404)) throw problem;
+    if (!id || !isMissing(problem)) throw problem;
     forgetOnDevice(entity, [Number(id)]);
     await localStore(); // The line above has waited for it too, and comes first.
     return device.read<Answer>(entity, path, search);
