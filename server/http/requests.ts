@@ -6,8 +6,8 @@ import { Problem } from '../problem';
 import type { Server } from '../server';
 
 const usualSize = 1_000_000;
-const [small, large] = [usualSize, 5 * largestUpload].map(maxSize => bodyLimit({ maxSize, onError: refuseSize })) as [Handler, Handler];
-type Handler = MiddlewareHandler;
+const small = bodyLimit({ maxSize: usualSize, onError: refuseSize });
+const large = bodyLimit({ maxSize: 5 * largestUpload, onError: refuseSize });
 /** Reading a body takes its time by the value, however short each is, and nobody else is served meanwhile. */
 const mostValues = 200_000;
 
