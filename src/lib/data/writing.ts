@@ -1,12 +1,13 @@
-import { timestampOf, type Row } from '../entity';
+import { timestampOf, type EntityName, type Id, type Row } from '../entity';
 import { classOf } from './classes';
 import { expandsFor, laidOver } from './laid-over';
+import type { AnyList } from './list';
 import { nameAnsweredParts, withoutPartNames } from './part-names';
 import { isList, partsOf } from './parts';
 import { searchOf, type AnyQuery } from './query';
 import type { AnyRecord } from './record';
 import { Refused, rowOf, unreadable } from './refused';
-import { ask, deviceFor, noteWrite, pathOf, rootOf } from './resource';
+import { ask, deviceFor, noteWrite, pathOf, rootOf, type ReadOptions } from './resource';
 import type { RequestOptions } from './transport';
 
 export interface SaveOptions extends RequestOptions, Pick<AnyQuery, 'expand' | 'params'> {
@@ -47,6 +48,12 @@ async function writeToServer(record: AnyRecord, { root, expand, params, overLate
   return answer;
 }
 
+/** The stored records with these ids, as the server has them now. */
+export function presentOnServer(name: EntityName, ids: readonly Id[], options: ReadOptions, expand?: readonly string[]): Promise<AnyList> {
+  const list: AnyList = Object.assign(new (classOf(name, 'Collection'))(), { remote: true });
+  return list.fetch({ where: { id: ids }, expand, matchesNothing: !ids.length }, options);
+}
+
 async function latestOf(record: AnyRecord, options: RequestOptions & { root?: string }) {
   const latest = Object.assign(record.another({ id: record.id }), { remote: true });
   await latest.fetch({ expand: expandsFor(record) }, options);
@@ -62,9 +69,8 @@ async function readJoined(record: AnyRecord, latest: AnyRecord, options: Request
     const present = latest.related(key);
     if (!field.owned || !isList(part) || !present || !isList(present)) continue;
     const { hasJoined } = record.movesIn(key);
-    const id = part.models.flatMap(one => (hasJoined(one) && !present.get(one.id) && one.id) || []);
-    const joined = Object.assign(new (classOf(field.to, 'Collection'))(), { remote: true });
-    await joined.fetch({ where: { id }, matchesNothing: !id.length }, options);
+    const ids = part.models.flatMap(one => (hasJoined(one) && !present.get(one.id) && one.id) || []);
+    const joined = await presentOnServer(field.to, ids, options);
     present.add(joined.models, { silent: true });
   }
 }
