@@ -56,7 +56,7 @@ export class Changes {
     const { columns, values } = this.latest;
     for (const [record, former] of values) record.set(former, options);
     for (const [column, items] of columns) {
-      for (const item of items) item.set({ [this.options.itemForeignKeyCategory]: column.id }, { silent: true });
+      for (const item of items) item.set({ [this.options.itemForeignKeyCategory]: column.id }, { ...options, silent: true });
       itemsOf(column, this.options).set(items);
     }
     this.options.categoryCollection.set([...columns.keys()]);

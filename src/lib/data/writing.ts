@@ -54,9 +54,9 @@ export function presentOnServer(name: EntityName, ids: readonly Id[], options: R
   return list.fetch({ where: { id: ids }, expand, matchesNothing: !ids.length }, options);
 }
 
-async function latestOf(record: AnyRecord, options: RequestOptions & { root?: string }) {
+async function latestOf(record: AnyRecord, { root, ...options }: RequestOptions & { root?: string }) {
   const latest = Object.assign(record.another({ id: record.id }), { remote: true });
-  await latest.fetch({ expand: expandsFor(record) }, options);
+  await latest.fetch({ expand: expandsFor(record) }, { root, ...options });
   if (latest.isNew())
     throw new Refused(404, { message: `This ${record.entity.label.toLowerCase()} is not there. It may have been deleted.` });
   await readJoined(record, latest, options);
