@@ -5,7 +5,6 @@ import { expect, press, seedPassword, test } from './fixtures';
 import { admit, residents, rowOf, rows, search, staff, thisYear } from './residents';
 
 const message = (page: Page, text: string | RegExp) => expect(page.getByText(text).first()).toBeVisible();
-const pressExactly = (page: Page, name: string) => page.getByRole('button', { name, exact: true }).click();
 const csv = (...lines: string[]) => ({ name: 'residents.csv', mimeType: 'text/csv', buffer: Buffer.from(lines.join('\n')) });
 
 async function openRow(page: Page, lastname: string) {
@@ -120,17 +119,17 @@ test('a removed resident moves in again, once their old account has been cleared
   await press(page, 'Yes');
   await expect(rowOf(page, 'Returner')).toHaveCount(0);
 
-  await pressExactly(page, 'Add');
+  await press(page, 'Add');
   await fill(page, { 'First name': 'Robin', 'Last name': 'Returner', Email: robin.email, Password: seedPassword, Confirm: seedPassword });
-  await pressExactly(page, 'Save');
+  await press(page, 'Save');
   await message(page, 'Curfew applied for this property');
   await press(page, 'Yes');
   await message(page, 'This email address is already in use.');
   await press(page, 'Clear account data');
   await press(page, 'Yes');
   await message(page, 'Existing resident data has been cleared');
-  await pressExactly(page, 'OK');
-  await pressExactly(page, 'Save');
+  await press(page, 'OK');
+  await press(page, 'Save');
   await message(page, 'Robin Returner has been saved.');
   const found = await (await site.as(staff))('GET', `${residents}?general_search=Returner`);
   expect(found).toMatchObject([{ curfew_configuration: 1, status: null }]);
@@ -162,7 +161,7 @@ test('the list does not wait for the forms: one that fails says so, and one that
   const held = new Promise<Route>(hold => void page.route(script, hold));
   await page.reload();
   await page.getByRole('tab', { name: 'Guardians' }).click();
-  await pressExactly(page, 'Add');
+  await press(page, 'Add');
   await (await held).continue();
   await expect(page.locator('.add-form input').first()).toBeFocused();
 });
@@ -170,9 +169,9 @@ test('the list does not wait for the forms: one that fails says so, and one that
 test('a guardian is added, changed and removed', async ({ portal }) => {
   const page = await portal(staff, '/residents');
   await page.getByRole('tab', { name: 'Guardians' }).click();
-  await pressExactly(page, 'Add');
+  await press(page, 'Add');
   await fill(page, { 'Guardian Name': 'Gwen Keeper' });
-  await pressExactly(page, 'Save');
+  await press(page, 'Save');
   await search(page, 'keeper');
   await rowOf(page, 'Keeper').getByText('Gwen').click();
   await fill(page, { 'Guardian Email': 'gwen@example.net' });
