@@ -2,7 +2,8 @@ import { setImmediate as letOthersIn } from 'node:timers/promises';
 import type { Row } from '../../database';
 import { charge, type Caller } from '../../records';
 import type { Server } from '../../server';
-import { answersOf } from './plain-html';
+import { questionsIn } from '../questions';
+import { answersTo, type ReadAnswer } from './plain-html';
 
 /** The submissions of a document are those of all its versions. */
 export function serveExport(server: Server) {
@@ -19,11 +20,12 @@ export async function exportedRows(caller: Caller, areas: readonly number[], ids
   const wanted = [...new Set(ids.map(Number))].filter(Boolean);
   const found = wanted.length && areas.length ? caller.records('Core.Submission').list({ id: wanted, content_area_id: areas }) : [];
   const submissions = wanted.flatMap(id => found.filter(submission => submission.id === id));
+  const questions = new Map([...new Set(submissions.map(one => one.content_area_id))].map(area => [area, questionsIn(caller, area)]));
   const answers: ReturnType<typeof columnsOf>[] = [];
   // Not everybody is asked everything, so the first submission alone does not tell the order.
   const places = new Map<string, number>();
-  for (const { id } of submissions) {
-    const columns = columnsOf(answersOf(caller, id));
+  for (const { id, content_area_id } of submissions) {
+    const columns = columnsOf(answersTo(caller, id, questions.get(content_area_id)!));
     for (const [heading, { place }] of columns) places.set(heading, place);
     charge(caller, 'exportedCells', places.size);
     answers.push(columns);
@@ -35,7 +37,7 @@ export async function exportedRows(caller: Caller, areas: readonly number[], ids
 }
 
 /** By the name of their question; of questions that share a name, the later ones are numbered. */
-function columnsOf(answers: ReturnType<typeof answersOf>) {
+function columnsOf(answers: readonly ReadAnswer[]) {
   const columns = new Map<string, { text: string | null; place: number }>();
   const namesakes = new Map<string, number>();
   for (const { name, text, place, isAnswered } of answers) {

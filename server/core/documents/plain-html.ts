@@ -20,10 +20,13 @@ export interface ReadAnswer {
 
 /** A submission's answers in the order of their questions. Past all rights: the caller must be allowed to read the submission. */
 export function answersOf(caller: Caller, submission_id: number): ReadAnswer[] {
-  const { server } = caller;
+  const area = caller.server.records('Core.Submission').get(submission_id).content_area_id;
+  return answersTo(caller, submission_id, area ? questionsIn(caller, area) : []);
+}
+
+/** The same for whoever reads many submissions, and has the questions of their content area already. */
+export function answersTo({ server }: Caller, submission_id: number, questions: readonly Row[]): ReadAnswer[] {
   const rows = server.records('Core.SubmissionData').list({ submission_id, sort: 'id', expand: 'tile_type_id' });
-  const area = server.records('Core.Submission').get(submission_id).content_area_id;
-  const questions = area ? questionsIn(caller, area) : [];
   const answers = rows.map(row => {
     const place = questions.findIndex(({ id }) => id === row.page_tile_id);
     return { ...read(row, questions[place]?._question ?? {}), place: place < 0 ? questions.length : place };
