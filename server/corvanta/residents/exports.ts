@@ -5,6 +5,7 @@ import type { Row } from '../../database';
 import { sendCsv, type Columns } from '../../http/csv';
 import { Problem } from '../../problem';
 import { asRecord } from '../../records';
+import { fromJsonColumn } from '../../records/values';
 import type { Server } from '../../server';
 import { sql, tableOf, type Sql } from '../../sql';
 import { holdsPlace, idsIn, idsOf, tiedTo } from '../conditions';
@@ -41,7 +42,7 @@ const answerColumns: Columns = {
 const eventColumns: Columns = {
   Property: row => row.property,
   Event: row => row.name,
-  Category: row => row.categories,
+  Category: row => [fromJsonColumn(row.event_categories) ?? []].flat().join(', '),
   Start: row => shownDate(row.start),
   End: row => shownDate(row.end),
   'Ticket price': row => row.ticket_price ?? 0,
@@ -122,7 +123,7 @@ function* events({ database }: Server, properties: readonly number[], from: stri
     sql`SELECT id, name FROM ${tableOf('Corvanta.Property')} WHERE id IN ${properties} ORDER BY name`,
   )) {
     const held = database.all(sql`
-      SELECT *, (SELECT group_concat(value, ', ') FROM json_each(event_categories)) AS categories FROM ${tableOf('Corvanta.Event')}
+      SELECT * FROM ${tableOf('Corvanta.Event')}
       WHERE ${tiedTo('Corvanta.Event', 'propertys', [id])} AND is_published = 1 AND is_library IS NOT 1
         AND date(start) BETWEEN ${from} AND ${to}
       ORDER BY start, id`);

@@ -150,3 +150,17 @@ test("the event data has the last day's events, of the person's own properties",
   expect((await get(day(0), day(1))).body.split('\r\n')).toHaveLength(2);
   expect((await get('soon', day(1))).status).toBe(400);
 });
+
+test.each([
+  ['["Food","Sport"]', '"Food, Sport"'],
+  ['Food', 'Food'], // From when an event had only one.
+  [null, ''],
+])('the event data names the categories that are stored as %s', async (stored, shown) => {
+  const { site } = firm();
+  site.server.database.run('UPDATE plugin_corvanta_events SET event_categories = ?', [stored]);
+  const { body } = await site.request(
+    'GET',
+    `/custom/corvanta/corvantaproperty/export_property_data?startDate=${day(0)}&endDate=${day(2)}`,
+  );
+  expect(body.split('\r\n')[1]).toMatch(new RegExp(`^Near House,Near film,${shown},\\d`));
+});
