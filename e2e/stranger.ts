@@ -1,8 +1,7 @@
 import { expect, type BrowserContext, type Request } from '@playwright/test';
 import '../src/entities';
-import { allEntities, compareIds, entityOf, isEmpty, type Entity, type Field } from '../src/lib/entity';
+import { allEntities, compareIds, entityOf, isEmpty, type Entity, type Field, type Row } from '../src/lib/entity';
 import { heardByStranger, isShownByStranger, saidByStranger } from '../server/testing/stranger';
-import type { Row } from '../src/lib/entity';
 import type { Site } from './site';
 
 /** What the stranger has stored in every record with such a field: values that are in none of our lists, or in another form. */

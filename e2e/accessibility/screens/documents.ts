@@ -1,7 +1,6 @@
 import type { Page } from '@playwright/test';
-import { press } from '../../fixtures';
 import { next, signAndSubmit, startCheckIn, submissions } from '../../documents';
-import type { Site } from '../../fixtures';
+import { press, type Site } from '../../fixtures';
 import { admit, rowOf, search } from '../../residents';
 import type { Screen } from '../screen';
 
