@@ -12,5 +12,5 @@ export const AlertConfig = entity({
     property_id: one('Corvanta.Property'),
   },
   access: { read: ['propertyStaff'], write: { propertyStaff: 'all' } },
-  admin: { columns: ['property_id'], filters: ['property_id'], toldApartBy: 'property_id' },
+  admin: { columns: ['property_id'], filters: ['property_id'], toldApartBy: ['property_id'] },
 });

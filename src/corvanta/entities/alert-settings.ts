@@ -35,7 +35,7 @@ export const AlertSettings = entity({
   admin: {
     columns: ['property_id'],
     filters: ['property_id'],
-    toldApartBy: 'property_id',
+    toldApartBy: ['property_id'],
     legends: {
       curfew_warning_header: 'Curfew warning',
       curfew_started_header: 'Curfew started',

@@ -10,5 +10,5 @@ export const Link = entity({
     property_id: one('Corvanta.Property'),
   },
   access: { read: ['propertyStaff', 'ownProperty'], write: { propertyStaff: 'all' } },
-  admin: { toldApartBy: 'property_id' },
+  admin: { toldApartBy: ['property_id'] },
 });

@@ -10,5 +10,5 @@ export const Role = entity({
     property_id: one('Corvanta.Property', { required: whileOffered('Corvanta') }),
   },
   access: { read: ['propertyStaff', 'ownProperty'], write: { corporate: 'all' } },
-  admin: { toldApartBy: 'property_id' },
+  admin: { toldApartBy: ['property_id'] },
 });

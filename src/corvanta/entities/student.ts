@@ -89,7 +89,7 @@ export const Student = entity({
       'university_id',
       ofResidentsScreen,
     ],
-    toldApartBy: 'dob',
+    toldApartBy: ['dob'],
     legends: { property_id: 'Residence', status: 'Status', curfew_configuration: 'Welfare', events: 'Events, guardians and posts' },
   },
 });

@@ -9,5 +9,5 @@ export const SubRegion = entity({
     property_id: one('Corvanta.Property'),
   },
   access: { read: ['propertyStaff'], write: { corporate: 'all' } },
-  admin: { list: false, columns: ['name', 'property_id'], toldApartBy: 'property_id' },
+  admin: { list: false, columns: ['name', 'property_id'], toldApartBy: ['property_id'] },
 });

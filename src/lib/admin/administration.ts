@@ -7,6 +7,7 @@ import { alert, confirm, hideMessage, reportFailure, showMessage } from '../view
 import { columnsOf } from './columns';
 import type { AdminExtension, FormKind } from './extension';
 import { relationsOn } from './form-layout';
+import { fullNameOf } from './naming';
 import { eventsOf, textsOf } from './texts';
 
 /** How an administration stands among the screens of a host. */
@@ -172,21 +173,25 @@ export class Administration {
 
   /** The ids ticked in this list. When there are none, the person is told so. */
   async tickedIds() {
-    const ids = this.list.models.filter(record => this.ticked.has(record)).map(record => record.id!);
+    const ids = this.tickedRecords.map(record => record.id!);
     if (!ids.length) await alert(this.texts.noneTicked);
     return ids;
   }
 
+  private get tickedRecords() {
+    return this.list.models.filter(record => this.ticked.has(record));
+  }
+
   async askToDelete(record: AnyRecord) {
     const { deleteOne, deleteOneLogin } = this.texts;
-    if (await this.ask(`${deleteOne}\n${record.displayText}`))
+    if (await this.ask(`${deleteOne}\n${fullNameOf(record)}`))
       await this.delete(record, this.entity.isMemberBacked && (await this.ask(deleteOneLogin)));
   }
 
   async askToDeleteTicked() {
     const { deleteSeveral, deleteSeveralLogins } = this.texts;
     const ids = await this.tickedIds();
-    if (!ids.length || !(await this.ask(deleteSeveral))) return;
+    if (!ids.length || !(await this.ask([deleteSeveral, ...this.tickedRecords.map(fullNameOf)].join('\n')))) return;
     // The server is told yes or no only about records that have logins.
     await this.deleteMultiple(ids, this.entity.isMemberBacked ? await this.ask(deleteSeveralLogins) : undefined);
   }

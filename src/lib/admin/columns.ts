@@ -18,12 +18,18 @@ const ofMember = [
   { key: 'member_id.email', label: 'Email' },
 ];
 
+/** The columns of a list: those that its definition names, and what else tells its rows apart. */
 export function columnsOf(entity: Entity): Column[] {
-  const { columns = entity.isMemberBacked ? [] : usualColumns(entity) } = entity.admin || {};
-  return [...(entity.isMemberBacked ? ofMember : []), ...columns].map(column =>
+  const { columns = entity.isMemberBacked ? [] : usualColumns(entity), toldApartBy = [] } = entity.admin || {};
+  const all = [...(entity.isMemberBacked ? ofMember : []), ...columns];
+  const shown = all.map(column => (typeof column === 'string' ? column : column.key));
+  return [...all, ...toldApartBy.filter(key => !shown.includes(key))].map(column =>
     typeof column === 'string' ? columnOf(entity, column) : { ...columnOf(entity, column.key), label: column.label },
   );
 }
+
+/** The columns that tell its records apart where they share a name. */
+export const tellingColumnsOf = (entity: Entity) => ((entity.admin && entity.admin.toldApartBy) || []).map(key => columnOf(entity, key));
 
 /** Where nothing names a record, its first fields must do: nobody could tell the rows apart otherwise. */
 function usualColumns({ display, fields }: Entity) {

@@ -5,15 +5,15 @@ import { entityOf, type EntityName, type Row } from '../entity';
 import { Naming } from './naming';
 
 it.each<[EntityName, Row[], string[]]>([
-  ['Corvanta.Region', [{ name: 'North' }, { name: 'South' }, { name: 'North' }, {}], ['North (#1)', 'South', 'North (#3)', 'Region 4']],
-  ['Corvanta.Event', [{ name: 'Quiz', start: '2040-02-01 18:00:00' }, { name: 'Quiz' }], ['Quiz (01-02-2040 18:00)', 'Quiz (#2)']],
+  ['Corvanta.Region', [{ name: 'North' }, { name: 'South' }, { name: 'North' }, {}], ['North #1', 'South', 'North #3', 'Region 4']],
+  ['Corvanta.Event', [{ name: 'Quiz', start: '2040-02-01 18:00:00' }, { name: 'Quiz' }], ['Quiz, 01-02-2040 18:00', 'Quiz']],
   [
     'Core.DataSet',
     [
       { name: 'Extras', foreign_type: 'Core.CoreDocument' },
       { name: 'Extras', foreign_type: 'Core.CoreDocument' },
     ],
-    ['Extras (Core.CoreDocument) #1', 'Extras (Core.CoreDocument) #2'],
+    ['Extras, Core.CoreDocument #1', 'Extras, Core.CoreDocument #2'],
   ],
   ['Corvanta.UniversityContactDetails', [{ university_contact: 'care@example.org' }], ['care@example.org']],
 ])('choices of %s can be told apart', (name, rows, texts) => {

@@ -1,29 +1,31 @@
 import type { AnyRecord } from '../data';
 import type { Entity } from '../entity';
-import { columnOf, columnsOf } from './columns';
+import { columnOf, columnsOf, tellingColumnsOf } from './columns';
 
-/** What the records of one kind are called among choices. Of those that share a name, each says a little more. */
+/** What a record is called where people must not take it for another of its name: "Bike shed, Wattle House". */
+export function fullNameOf(record: AnyRecord) {
+  const details = tellingColumnsOf(record.entity).map(({ text }) => text(record));
+  return [...new Set([nameOf(record), ...details])].filter(Boolean).join(', ');
+}
+
+const nameOf = (record: AnyRecord) => (!record.entity.display && columnsOf(record.entity)[0]?.text(record)) || record.displayText;
+
+/** What the records of one kind are called among choices. Those that share a name have their full name. */
 export class Naming {
-  private readonly name;
-  private readonly detail;
   private texts = new Map<unknown, string>();
 
-  constructor(entity: Entity) {
-    const { toldApartBy } = entity.admin || {};
-    this.name = entity.display ? columnOf(entity, entity.display) : columnsOf(entity)[0];
-    this.detail = toldApartBy ? columnOf(entity, toldApartBy) : undefined;
-  }
+  constructor(private readonly entity: Entity) {}
 
   /** What the records must be fetched with. */
   get expand() {
-    return [this.name, this.detail].flatMap(column => column?.expand ?? []);
+    const { entity } = this;
+    const name = entity.display ? columnOf(entity, entity.display) : columnsOf(entity)[0];
+    return [name, ...tellingColumnsOf(entity)].flatMap(column => column?.expand ?? []);
   }
 
   learn(records: readonly AnyRecord[]) {
-    const idAt = (at: number) => `#${records[at]!.id}`;
-    const names = records.map(record => this.name?.text(record) || record.displayText);
-    const detailed = tellApart(names, at => `(${this.detail?.text(records[at]!) || idAt(at)})`);
-    const texts = tellApart(detailed, idAt);
+    const named = tellApart(records.map(nameOf), at => fullNameOf(records[at]!));
+    const texts = tellApart(named, at => `${named[at]} #${records[at]!.id}`);
     this.texts = new Map(records.map((record, at) => [record.id, texts[at]!]));
   }
 
@@ -31,9 +33,9 @@ export class Naming {
   readonly textOf = (record: AnyRecord) => this.texts.get(record.id) ?? record.displayText;
 }
 
-/** Adds a detail to each text that is there more than once. */
-function tellApart(texts: readonly string[], detailAt: (at: number) => string) {
+/** Says each text that is there more than once in another way. */
+function tellApart(texts: readonly string[], otherwise: (at: number) => string) {
   const counts = new Map<string, number>();
   for (const text of texts) counts.set(text, (counts.get(text) ?? 0) + 1);
-  return texts.map((text, at) => (counts.get(text) === 1 ? text : `${text} ${detailAt(at)}`));
+  return texts.map((text, at) => (counts.get(text) === 1 ? text : otherwise(at)));
 }

@@ -6,6 +6,7 @@ import { busy, handingFocusOn, icon, sortHeading, View } from '../views';
 import type { Administration } from './administration';
 import type { Column } from './columns';
 import type { RowCommand } from './extension';
+import { fullNameOf } from './naming';
 
 /** One page of records, with what can be done to each. */
 export class ResultTable extends View<{ admin: Administration; collection: AnyPagedList }> {
@@ -63,7 +64,7 @@ export class ResultTable extends View<{ admin: Administration; collection: AnyPa
       ${
         admin.hasTicks
           ? html`<td class="veska-admin-select-all"><label class="tick">
-        <input type="checkbox" class="veska-select-all-input" value=${record.id!} aria-label="Select ${record.displayText}"
+        <input type="checkbox" class="veska-select-all-input" value=${record.id!} aria-label="Select ${fullNameOf(record)}"
           .checked=${live(isTicked)} @change=${() => this.tick([record], !isTicked)}></label></td>`
           : nothing
       }

@@ -9,5 +9,5 @@ export const DataFieldOption = entity({
     value: text({ required: true }),
     data_field_id: one('Core.DataField', { required: whileOffered('Core'), message: 'Please select a DataField' }),
   },
-  admin: { columns: ['name', 'value', 'data_field_id'], filters: ['data_field_id'], toldApartBy: 'data_field_id', staysAfterEdit: true },
+  admin: { columns: ['name', 'value', 'data_field_id'], filters: ['data_field_id'], toldApartBy: ['data_field_id'], staysAfterEdit: true },
 });

@@ -17,7 +17,7 @@ export const DataField = entity({
   admin: {
     columns: ['name', 'field_type', 'data_set_id'],
     filters: ['data_field_options', 'data_submission_datas', 'data_set_id'],
-    toldApartBy: 'data_set_id',
+    toldApartBy: ['data_set_id'],
     editCancel: false,
     ordering: {
       by: 'order',

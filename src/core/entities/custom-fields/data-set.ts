@@ -20,5 +20,5 @@ export const DataSet = entity({
     /** The values of one particular record, where a server sends them with the set. */
     data_submission: one('Core.DataSubmission', { computed: true, far: false }),
   },
-  admin: { filters: ['data_fields', 'data_submissions'], expand: ['data_fields'], toldApartBy: 'foreign_type' },
+  admin: { filters: ['data_fields', 'data_submissions'], expand: ['data_fields'], toldApartBy: ['foreign_type'] },
 });

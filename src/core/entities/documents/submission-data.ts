@@ -29,7 +29,7 @@ export const SubmissionData = entity({
     filters: ['question_name', 'submission_id'],
     columns: ['question_name', 'score', 'submission_id'],
     formExpand: [],
-    toldApartBy: 'submission_id',
+    toldApartBy: ['submission_id'],
     editCancel: false,
   },
 });

@@ -28,7 +28,7 @@ export const Event = entity({
     columns: ['name', 'start_date', 'start_time', 'is_recurring'],
     filters: ['attendees', 'spaces', 'event_occurrences', 'recurring_pattern_id', 'parent_id', 'calendars'],
     expand: ['attendees', 'spaces', 'childs', 'event_occurrences', 'recurring_pattern_id', 'parent_id', 'calendars', 'reminders'],
-    toldApartBy: 'start_date',
+    toldApartBy: ['start_date'],
     extension: () => import('../../events/event-administration'),
   },
 });

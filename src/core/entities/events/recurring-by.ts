@@ -13,5 +13,5 @@ export const RecurringBy = entity({
     }),
   },
   local: { sequence: 60 },
-  admin: { columns: ['value', 'recurring_pattern_id'], toldApartBy: 'recurring_pattern_id' },
+  admin: { columns: ['value', 'recurring_pattern_id'], toldApartBy: ['recurring_pattern_id'] },
 });

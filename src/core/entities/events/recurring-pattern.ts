@@ -23,6 +23,6 @@ export const RecurringPattern = entity({
     filters: ['recurring_bys', 'event_id'],
     expand: ['recurring_bys', 'event_id'],
     requires: ['event_id'],
-    toldApartBy: 'event_id',
+    toldApartBy: ['event_id'],
   },
 });

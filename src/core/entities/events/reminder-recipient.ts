@@ -15,7 +15,7 @@ export const ReminderRecipient = entity({
   admin: {
     columns: ['member_id', 'type', 'reminder_id'],
     filters: ['reminder_id', 'reminder_schedules'],
-    toldApartBy: 'reminder_id',
+    toldApartBy: ['reminder_id'],
     staysAfterEdit: true,
   },
 });

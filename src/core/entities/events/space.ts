@@ -10,5 +10,5 @@ export const Space = entity({
     event_id: one('Core.Event', { required: whileOffered('Core') }),
   },
   local: { sequence: 80 },
-  admin: { columns: ['name', 'quantity', 'space_types', 'event_id'], filters: ['space_types', 'event_id'], toldApartBy: 'event_id' },
+  admin: { columns: ['name', 'quantity', 'space_types', 'event_id'], filters: ['space_types', 'event_id'], toldApartBy: ['event_id'] },
 });

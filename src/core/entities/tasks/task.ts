@@ -18,6 +18,6 @@ export const Task = entity({
     only: ['edit', 'delete'],
     columns: ['plugin', 'entity', 'method', 'status', 'schedules'],
     filters: ['schedules'],
-    toldApartBy: 'entity',
+    toldApartBy: ['entity'],
   },
 });

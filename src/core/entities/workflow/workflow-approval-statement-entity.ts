@@ -15,7 +15,7 @@ export const WorkflowApprovalStatementEntity = entity({
   admin: {
     columns: ['foreign_key', 'approval_statement_id'],
     filters: ['step_instances', 'approval_statement_id'],
-    toldApartBy: 'approval_statement_id',
+    toldApartBy: ['approval_statement_id'],
     editCancel: false,
   },
 });

@@ -33,7 +33,7 @@ export const WorkflowStepScheme = entity({
       'workflow_scheme_id',
     ],
     expand: ['transition_from_schemes', 'transition_to_schemes'],
-    toldApartBy: 'workflow_scheme_id',
+    toldApartBy: ['workflow_scheme_id'],
     editCancel: false,
   },
 });

@@ -15,7 +15,7 @@ export const WorkflowTransitionScheme = entity({
   admin: {
     columns: ['name', 'step_from_scheme_id', 'step_to_scheme_id'],
     filters: ['rule_id', 'approval_id', 'step_from_scheme_id', 'step_to_scheme_id'],
-    toldApartBy: 'step_from_scheme_id',
+    toldApartBy: ['step_from_scheme_id'],
     editCancel: false,
   },
 });
