@@ -6,17 +6,20 @@ import { encodingOf, packers, sendJson, takingTurns } from './answers';
 /**
  * Thousands of rows at once would be megabytes to copy and collect, while everybody else waits. So each batch is read
  * when the one before is on its way, and is packed beside the reading of the next. The rows are used up.
+ * With the `state` of its page the list stands in "items".
  */
-export function sendList(c: Context, batches: readonly (() => Row[])[]) {
-  if (batches.length < 2) return sendJson(c, batches[0]?.() ?? []);
-  const [encoding, pieces] = [encodingOf(c), Readable.from(takingTurns(piecesOf(batches)), { highWaterMark: 1 })];
+export function sendList(c: Context, [first = () => [], ...others]: readonly (() => Row[])[], state?: Row) {
+  const rows = first(); // What is refused here can still be answered with a reason.
+  if (!others.length) return sendJson(c, state ? { state, items: rows } : rows);
+  const [encoding, pieces] = [encodingOf(c), Readable.from(takingTurns(piecesOf([() => rows, ...others], state)), { highWaterMark: 1 })];
   // A failure breaks the answer off, which is all that the caller can still be told.
   const body = encoding ? pipeline(pieces, packers[encoding](), () => {}) : pieces;
   const headers = { 'content-type': 'application/json', ...(encoding && { 'content-encoding': encoding, vary: 'accept-encoding' }) };
   return c.body(Readable.toWeb(body) as ReadableStream, 200, headers); // Node's stream is the web's under another type.
 }
 
-function* piecesOf(batches: readonly (() => Row[])[]) {
+function* piecesOf(batches: readonly (() => Row[])[], state?: Row) {
+  if (state) yield Buffer.from(`{"state":${JSON.stringify(state)},"items":`);
   let opening = '[';
   for (const read of batches) {
     const rows = read();
@@ -24,7 +27,7 @@ function* piecesOf(batches: readonly (() => Row[])[]) {
     yield bytesOf(rows, opening);
     opening = ',';
   }
-  yield Buffer.from(opening === '[' ? '[]' : ']');
+  yield Buffer.from((opening === '[' ? '[]' : ']') + (state ? '}' : ''));
 }
 
 function bytesOf(rows: readonly Row[], opening: string) {

@@ -15,7 +15,8 @@ export type Query = URLSearchParams | { [name: string]: string | number | readon
 
 const largestPage = 10_000;
 const manyRows = 10_000;
-const smallestBatch = 250;
+/** People store up to a million characters in a record, and nobody else is served while a batch is read. */
+const smallestBatch = 10;
 /** The rights are worked out again for each. */
 const mostBatches = 20;
 
@@ -33,18 +34,16 @@ export class Records {
 
   /** The list in batches. Which records it holds is settled now; each batch is read when it is called. */
   batches(query: URLSearchParams) {
-    const ids = this.listedIds(query);
-    const size = Math.max(smallestBatch, Math.ceil(ids.length / mostBatches));
-    const starts = Array.from({ length: Math.ceil(ids.length / size) }, (_, index) => index * size);
-    return starts.map(start => () => this.read(ids.slice(start, start + size), query));
+    return this.inBatches(this.listedIds(query), query);
   }
 
-  page(given: Query) {
-    const query = parametersOf(given);
+  /** One page of the list, in batches as well. */
+  page(query: URLSearchParams) {
     const [page, size] = [wholeNumber(query, 'page') ?? 1, Math.min(wholeNumber(query, 'per_page') ?? 25, largestPage)];
     const where = this.matching(query);
     const total = this.total(where);
-    return { state: { total, page }, items: total ? this.rows({ where, areMany: total > manyRows }, query, size, (page - 1) * size) : [] };
+    const ids = total ? this.ids({ where, areMany: total > manyRows }, query, size, (page - 1) * size) : [];
+    return { state: { total, page }, batches: this.inBatches(ids, query) };
   }
 
   count(query: Query = {}) {
@@ -54,7 +53,7 @@ export class Records {
   /** The one record that matches exactly. A filter without a value matches nothing. */
   first(given: Query = {}): Row | undefined {
     const query = parametersOf(given);
-    return this.rows({ where: this.matching(query, true) }, query, 1)[0];
+    return this.read(this.ids({ where: this.matching(query, true) }, query, 1), query)[0];
   }
 
   /** A record that the caller may not see is not there for them. */
@@ -95,8 +94,10 @@ export class Records {
     return matching(this.caller, this.entity, query, { isLookup });
   }
 
-  private rows(rows: Rows, query: URLSearchParams, limit: number, offset = 0) {
-    return this.read(this.ids(rows, query, limit, offset), query);
+  private inBatches(ids: readonly number[], query: URLSearchParams) {
+    const size = Math.max(smallestBatch, Math.ceil(ids.length / mostBatches));
+    const starts = Array.from({ length: Math.ceil(ids.length / size) }, (_, index) => index * size);
+    return starts.map(start => () => this.read(ids.slice(start, start + size), query));
   }
 
   private listedIds(query: URLSearchParams) {

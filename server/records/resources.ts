@@ -26,7 +26,9 @@ function serve(server: Server, entity: Entity, address: string) {
 
   app.get(address, c => {
     if (c.req.query('action') === 'count') return c.json(records(c).count(query(c)));
-    return c.req.query('page') ? sendJson(c, records(c).page(query(c))) : sendList(c, records(c).batches(query(c)));
+    if (!c.req.query('page')) return sendList(c, records(c).batches(query(c)));
+    const { state, batches } = records(c).page(query(c));
+    return sendList(c, batches, state);
   });
 
   app.post(address, async c => {
