@@ -9,7 +9,8 @@ export const attachedFileRules: EntityRules = {
     const store = (given: unknown) => {
       const row = given as Row | null;
       if (!row || typeof row !== 'object' || !('file' in row) || !/^data(:|%3A)/i.test(String(row.data))) return given;
-      const { id, file, name, size, type } = server.records('Core.File').save({ name: row.name || row.file, data: unescape(row.data) });
+      const data = row.data.includes('%') ? unescape(row.data) : row.data; // It takes as long as all the rest.
+      const { id, file, name, size, type } = server.records('Core.File').save({ name: row.name || row.file, data });
       keepUpload(server, file, name);
       return { ...row, id, file, name, size, type, data: false };
     };
