@@ -20,6 +20,7 @@ const login = '/feature/core/core/login/local';
 const submissions = '/feature/core/coresubmission/api';
 const chat = '/feature/core/corechat';
 const cards = '/feature/examples/examplesboardcard/api';
+const charts = '/admin/core/coredocumententitytile';
 const form = { 'content-type': 'application/x-www-form-urlencoded' };
 
 export const heavyRequests: { [name: string]: HeavyRequest } = {
@@ -66,6 +67,16 @@ export const heavyRequests: { [name: string]: HeavyRequest } = {
     },
     send: (ask, query) => ask('GET', `/feature/core/coredocument/exportToCsv${query}`),
     status: 413,
+  },
+  'a chart of 900 questions that are not there': {
+    email: 'admin@example.com',
+    async prepare(ask) {
+      const [tile] = (await ask('GET', `${charts}/api`)).body;
+      await ask('PUT', `${charts}/api/${tile.id}`, { ...tile, attributes: 'a,'.repeat(900) });
+      return tile.page_tile_id;
+    },
+    send: (ask, placement) => ask('GET', `${charts}/data/${placement}`),
+    status: 200,
   },
   'a board with 4,000 cards deleted': {
     email: resident,

@@ -6,6 +6,8 @@ import { createdIn, labelOf, lastPeriods, unitNamed, type Period } from './perio
 
 const colours = ['#5b4be0', '#12a594', '#f2a516', '#e5487f', '#2b9be8', '#6b7089'];
 const mostSeries = 5;
+/** Of a tile with many questions. Each figure is a statement of its own. */
+const mostFigures = 5000;
 
 export const cumulative = 'cumulativeFieldValueOverTime';
 
@@ -35,13 +37,17 @@ export const numberAnswered = sql`CASE
   THEN ${plainAnswer} + 0 END`;
 export const isNumber = sql`${numberAnswered} IS NOT NULL`;
 
+/** A name is looked for with up to so many parts between commas: each try asks all kinds of questions. */
+const mostParts = 10;
+
 /** The questions that a tile names, with commas between them. A name may hold commas itself, so the longest that is one counts. */
 export function attributesOf(database: Database, settings: Row) {
   const [known, unknown]: [string[], string[]] = [[], []];
   const parts = String(settings.attributes ?? '').split(',');
   while (parts.length) {
     const first = (length: number) => parts.slice(0, length).join(',').trim();
-    const length = parts.map((_, left) => parts.length - left).find(length => isQuestion(database, first(length)));
+    const lengths = parts.slice(0, mostParts).map((_, index) => index + 1);
+    const length = lengths.findLast(length => isQuestion(database, first(length)));
     const name = first(length ?? 1);
     if (name) (length ? known : unknown).push(name);
     parts.splice(0, length ?? 1);
@@ -85,7 +91,8 @@ export function answerFigures(database: Database, settings: Row) {
   const metric = metrics.get(settings.metric);
   if (!metric) throw new Problem(400, `Unknown metric "${settings.metric}".`);
   const { known: attributes, unknown } = attributesOf(database, settings);
-  const periods = attributes.length ? lastPeriods(unitNamed(settings.time_unit), settings.number_of_entries_displayed) : [];
+  const shown = Math.min(settings.number_of_entries_displayed, Math.ceil(mostFigures / attributes.length));
+  const periods = attributes.length ? lastPeriods(unitNamed(settings.time_unit), shown) : [];
   const labels = periods.map(labelOf);
 
   const datasets = attributes.map((label, index) => {
