@@ -40,6 +40,12 @@ test('what was escaped comes back as it was typed', () => {
   expect(text.unescape(text.escape(typed))).toBe(typed);
 });
 
+test.each(['-5 °C\n\n-Tom', '\t=1', ' @home;=1'])('%j in a cell is no formula, and comes back as it was', typed => {
+  const cell = text.csvLine([typed]).replace(/^"|"?\r\n$/g, '');
+  expect(cell).not.toMatch(/(^|[;\t\n])\s*[=@-]/);
+  expect(text.csvText(cell)).toBe(typed);
+});
+
 test('an emoji that is made of several is found whole', () => {
   expect('hi 👍🏽 👨‍👩‍👧 🇦🇺 ❤️'.match(text.emojiRegex)).toEqual(['👍🏽', '👨‍👩‍👧', '🇦🇺', '❤️']);
 });
