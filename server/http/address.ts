@@ -1,4 +1,4 @@
-import type { Socket } from 'node:net';
+import { isIPv6, type Socket } from 'node:net';
 import type { HttpBindings } from '@hono/node-server';
 import type { Context, MiddlewareHandler } from 'hono';
 import { cors } from 'hono/cors';
@@ -20,8 +20,13 @@ export function linkTo(c: Context, server: Server, path: string) {
   return new URL(path, /^https?:/i.test(site_url) && URL.canParse(site_url) ? site_url : ownAddress(c)).href;
 }
 
-/** The network address that a request comes from. */
-export const senderOf = (c: Context) => socketOf(c).remoteAddress ?? '';
+/** The network address that a request comes from. In IPv6 one line has more addresses than could be counted, and they share the first half. */
+export function senderOf(c: Context) {
+  const address = socketOf(c).remoteAddress ?? '';
+  if (!isIPv6(address) || address.includes('.')) return address;
+  const [start = [], end = []] = address.split('::').map(part => part.split(':').filter(Boolean));
+  return [...start, ...Array<string>(8 - start.length - end.length).fill('0'), ...end].slice(0, 4).join(':');
+}
 
 const socketOf = (c: Context): Partial<Socket> => (c.env as HttpBindings | undefined)?.incoming?.socket ?? {};
 

@@ -1,8 +1,9 @@
-import { Hono } from 'hono';
+import { Hono, type Context } from 'hono';
 import { expect, test } from 'vitest';
 import { email, ownMember, siteForTest } from '../session/testing';
 import { seedPassword, serverForTest } from '../testing';
 import { laboratory, labEntity } from '../testing/laboratory';
+import { senderOf } from './address';
 import { sendCsv } from './csv';
 
 test('a NUL, or a value that cannot be read as a text, is refused wherever it stands', async () => {
@@ -17,6 +18,16 @@ test('a NUL, or a value that cannot be read as a text, is refused wherever it st
     await site.request('PUT', `${ownMember}/1`, { dob: { toString: 1 }, image: [{ toString: 1 }] }),
   ];
   expect(answers.map(({ status }) => status)).toEqual([400, 400, 400, 400, 400]);
+});
+
+test.each([
+  ['203.0.113.7', '203.0.113.7'],
+  ['::ffff:203.0.113.7', '::ffff:203.0.113.7'],
+  ['2001:db8:0:7:a:b:c:d', '2001:db8:0:7'],
+  ['2001:db8::1', '2001:db8:0:0'],
+  ['::1', '0:0:0:0'],
+])('a request from %s is counted for %s', (remoteAddress, sender) => {
+  expect(senderOf({ env: { incoming: { socket: { remoteAddress } } } } as unknown as Context)).toBe(sender);
 });
 
 test('on loopback no foreign name is answered, and beyond it no link leads to the host that a request claims', async () => {

@@ -84,9 +84,9 @@ export function guardUpload(name: string, c: Context, server: Server) {
   if (!isOnPage) server.signedIn(c);
 }
 
-/** Deletes a few of the uploads that are due and that no answer names. The others are looked at again later. */
+/** Deletes those of a few due uploads that no answer names. The others are looked at again later. Each costs a search through all answers. */
 export function removeUnnamedUploads({ database, system }: Server) {
-  for (const { filename, kind, file } of database.all(sql`SELECT * FROM markdown_uploads WHERE expires < ${Date.now()} LIMIT 10`)) {
+  for (const { filename, kind, file } of database.all(sql`SELECT * FROM markdown_uploads WHERE expires < ${Date.now()} LIMIT 3`)) {
     if (file && database.get(sql`SELECT 1 FROM ${tableOf('Core.SubmissionData')} WHERE instr(data, ${filename})`)) {
       database.run(sql`UPDATE markdown_uploads SET expires = ${Date.now() + keptUnnamed} WHERE filename = ${filename}`);
       continue;
