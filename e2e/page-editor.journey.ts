@@ -15,15 +15,18 @@ const tab = (page: Page, name: string) => page.getByRole('tab', { name, exact: t
 test.describe('every kind of tile can be placed, changed, copied and removed', () => {
   for (const entity of allEntities().filter(({ tile }) => tile && !tile.isFramed)) {
     test(entity.name, async ({ portal, site }) => {
-      const { address, stored } = await pageWith(site, {});
+      const { isBlank, slug } = entity.tile!;
+      const { address, stored } = await pageWith(site, isBlank ? { [entity.name]: {} } : {});
       const page = await portal(admin, address);
       const tiles = tilesIn(page);
       // A tile may ask to be configured as it starts.
       await page.addLocatorHandler(button(page, 'OK'), ok => ok.click(), { noWaitAfter: true });
 
-      await button(page, 'Add tile').click();
-      await button(page.getByRole('region', { name: entity.featureName, exact: true }), entity.label.replace(/ Tile$/, '')).click();
-      await expect(tiles.locator(`[data-tile-type=${entity.tile!.slug}]`)).toHaveCount(1);
+      if (!isBlank) {
+        await button(page, 'Add tile').click();
+        await button(page.getByRole('region', { name: entity.featureName, exact: true }), entity.label.replace(/ Tile$/, '')).click();
+      }
+      await expect(tiles.locator(`[data-tile-type=${slug}]`)).toHaveCount(1);
 
       await command(tiles, 'Edit').click();
       const changed = await change(page, entity);

@@ -190,7 +190,7 @@ test('on a page of the portal the tile shows a visitor the public events', async
   await expect(cardOf(page, name)).toBeVisible();
   await expect(page.getByLabel('Location')).toBeInViewport({ ratio: 1 });
   await press(page, 'LOGIN');
-  await expect(page).toHaveURL(/\/login$/);
+  await expect(page).toHaveURL(/\/login\?url=/);
 });
 
 const tab = (page: Page, name: string) => page.getByRole('navigation', { name: 'Main' }).getByRole('link', { name });

@@ -8,6 +8,8 @@ import { start } from './start';
 import { allPromise, cleanLogout, shared } from './state';
 import * as values from './values';
 
+const withoutLogin = ['corvanta_login_tile', 'corvanta_student_stream_tile', 'corvanta_confirmation_tile'];
+
 export const Corvanta = feature('Corvanta', {
   ...values,
   Model,
@@ -19,10 +21,12 @@ export const Corvanta = feature('Corvanta', {
     defaultTile: () => (isSignedIn() ? 'corvanta_home_tile' : 'corvanta_student_stream_tile'),
     loginTile: 'corvanta_login_tile',
     weekStart: 1,
-    allowedTiles: [...config.allowedTiles, '^corvanta_login_tile', '^corvanta_student_stream_tile', '^corvanta_confirmation_tile'],
+    allowedTiles: [...config.allowedTiles, ...withoutLogin.map(slug => `^${slug}`)],
   },
   lateDefinitions: () => import('./late-definitions'),
   sections,
+  // These stand on public pages too.
+  openTiles: [...withoutLogin, 'corvanta_main_nav_tile', 'corvanta_event_widget_tile', 'corvanta_news_feed_tile'],
   administrations: {
     CheckInForm: () => import('./administrations/check-in-form'),
     Student: () => import('./administrations/student'),

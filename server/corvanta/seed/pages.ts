@@ -16,6 +16,17 @@ const staffPages: (Partial<PlacedTile> & { name: string; slug: string })[] = [
   { name: 'My account', slug: 'account', tile: 'Corvanta.AccountSettingTile', security_scheme: 'members' },
 ];
 
+/** The app's screens for a resident at a desk. They lead to one another. */
+const residentPages: (Partial<PlacedTile> & { name: string; slug: string; tile: PlacedTile['tile'] })[] = [
+  { name: 'My home', slug: 'my-home', tile: 'Corvanta.HomeTile' },
+  { name: 'Event board', slug: 'event-board', tile: 'Corvanta.StudentStreamTile' },
+  { name: 'Notices', slug: 'notices', tile: 'Corvanta.NotificationsStreamTile' },
+  { name: 'Market place', slug: 'market-place', tile: 'Corvanta.MarketPlaceTile' },
+  { name: 'Profile', slug: 'profile', tile: 'Corvanta.StudentProfileTile' },
+  { name: 'Settings', slug: 'settings', tile: 'Corvanta.StudentSettingsTile' },
+  { name: 'Resident ID', slug: 'resident-id', tile: 'Corvanta.StudentIdCardTile' },
+];
+
 export function seedPages(seed: Seed) {
   const layout = seed.save('Core.Layout', { name: 'Staff portal', description: 'The main navigation around the page' });
   const area = seed.save('Core.ContentArea', { name: layout.name, layout_id: layout.id });
@@ -23,5 +34,6 @@ export function seedPages(seed: Seed) {
   for (const { tile, ...page } of staffPages) {
     seed.page({ show: 0, security_scheme: 'staff', layout_id: layout.id, ...page }, tile ? [{ tile }] : []);
   }
+  for (const { tile, ...page } of residentPages) seed.page({ show: 0, security_scheme: 'members', ...page }, [{ tile }]);
   seed.page({ name: 'Confirmation', slug: 'confirmation', show: 0 }, [{ tile: 'Corvanta.ConfirmationTile' }]);
 }

@@ -33,7 +33,7 @@ async function offeredTypes() {
     .filter(type => isOn(type.get('add')))
     .flatMap((type): Offer[] => {
       const entity = findEntity(`${type.get('plugin')}.${type.get('extends')}`);
-      if (!entity?.tile) return [];
+      if (!entity?.tile || entity.tile.isBlank) return [];
       const subject = sentence(words(entity.subject ?? '').toLowerCase());
       return [{ id: type.id!, slug: entity.tile.slug, name: nameOf(entity), feature: entity.featureName, subject }];
     });

@@ -30,6 +30,8 @@ export interface FeatureDefinition {
   upgradeScripts?: { readonly [version: number]: readonly UpgradeStep[] };
   /** Tiles without a record of settings, by slug. Those that the feature defines with `tile(…)` are found by themselves. */
   tiles?: { [slug: string]: TileType['load'] };
+  /** The tiles that work without a login. All others of the feature ask a visitor to sign in; without this list, none does. */
+  openTiles?: readonly string[];
   /** The portal's pages whose tile reads the rest of their path: `{ events: 'corvanta_main_events_tile' }` for "/events/corporate". */
   sections?: { readonly [path: string]: string };
   /** Joins the menu of the app. */

@@ -1,9 +1,39 @@
 import { config } from '../config';
-import { vent } from '../data';
+import { listOf, vent } from '../data';
+import type { EntityName } from '../entity';
+import { showMessage } from '../views';
+import { tileApplications } from './content-area';
+import { lateTileTypeOf } from './features';
+import { goToLogin } from './go-to-login';
+import { splitAddress } from './routes';
 
-/** Shows the tile of that slug in the app, the page of that slug on the portal. "logout" logs out. */
-export function gotoPage(slug: string) {
-  if (config.isApp || slug === 'logout') vent.trigger('trigger:menu:gotoRoute', slug);
-  // With a second "/" in front, the slug would be the name of another host.
-  else location.assign(`${location.origin}/${slug.replace(/^\/+/, '')}`);
+/** Shows the tile of that slug in the app, and on the portal the page on which it stands. "logout" logs out. */
+export async function gotoPage(address: string) {
+  if (config.isApp || address === 'logout') return vent.trigger('trigger:menu:gotoRoute', address);
+  const { slug, route } = splitAddress(address);
+  if (slug === config.loginTile) return goToLogin();
+  if (!slug.endsWith('_tile')) return openPath(address);
+  const running = Object.values(tileApplications).find(tile => tile.slug === slug);
+  if (running) {
+    running.region.el.scrollIntoView();
+    return running.navigate(route);
+  }
+  // A server that does not tell where its tiles stand may have a page under the tile's own name.
+  const path = await pathOfTile(slug).catch(() => slug);
+  if (path === undefined) return showMessage('alert', 'That page could not be found.');
+  openPath(path + (route && `#${route}`));
+}
+
+// With a second "/" in front, the path would be the name of another host.
+const openPath = (path: string) => location.assign(`${location.origin}/${path.replace(/^\/+/, '')}`);
+
+/** The oldest page with such a tile that this person may see. */
+async function pathOfTile(slug: string) {
+  const name = (await lateTileTypeOf(slug))?.entity?.name as EntityName | undefined;
+  const tiles = name ? await listOf(name as 'Core.HtmlTile').fetch({ expand: ['page_tile_id'] }) : undefined;
+  const areas = tiles?.models.flatMap(tile => tile.related('page_tile_id')?.get('content_area_id') ?? []) ?? [];
+  if (!areas.length) return;
+  const pages = await listOf('Core.Page').fetch({ where: { content_area_id: areas, is_active: 1 }, sort: 'id' });
+  const page = pages.at(0);
+  return page && (page.get('home_page') ? '' : (page.get('slug') ?? undefined));
 }

@@ -1,9 +1,13 @@
+import lock from '@tabler/icons/outline/lock.svg?raw';
+import { html } from 'lit-html';
 import { config } from '../config';
 import { Emitter, isMissing, NotReached, recordOf, Refused, vent, type AnyRecord, type Query, type RecordOf, type Settable } from '../data';
 import type { EntityName, Id } from '../entity';
 import { getLogger } from '../log';
-import { failedFetch, FailedView, isFocusLost, LoadingView, Region, View, whenFree, type AnyView } from '../views';
+import { isSignedIn } from '../session';
+import { EmptyView, failedFetch, FailedView, isFocusLost, LoadingView, Region, View, whenFree, type AnyView } from '../views';
 import type { TileType } from './features';
+import { goToLogin } from './go-to-login';
 import { addressHistory } from './history';
 import { isOnline } from './online';
 import { joinAddress, matchRoute, queryOf } from './routes';
@@ -178,6 +182,8 @@ export class TileApplication extends Emitter {
   }
 
   private async prepare(isCurrent: () => boolean) {
+    const { openTiles } = this.type.feature;
+    if (openTiles && !openTiles.includes(this.slug) && !isSignedIn()) throw new Refused(401);
     const code = (await this.type.load()).default;
     this.screens = typeof code === 'function' ? await code(this) : code;
     if (!isCurrent()) return;
@@ -223,7 +229,8 @@ export class TileApplication extends Emitter {
   }
 
   private fail(problem: unknown) {
-    this.log(problem);
+    const isLoginMissing = !isSignedIn() && problem instanceof Refused && problem.status === 401;
+    if (!isLoginMissing) this.log(problem);
     this.state = 'failed';
     if (!this.given) this.stopListening(); // Its start runs again at the next try.
     if (this.isPage) setTitle(this.screens?.title);
@@ -231,6 +238,7 @@ export class TileApplication extends Emitter {
     const above = isMissing(problem) ? this.routeAbove() : undefined;
     if (above !== undefined)
       return this.show(new FailedView(failedFetch(problem, { back: () => this.navigate(above, { replace: true }) })));
+    if (isLoginMissing) return this.show(signInFirst());
     // A browser remembers that a script did not arrive, and asks for it again only after a reload.
     const isCodeMissing = !this.screens && problem instanceof TypeError;
     // On the web only the server can lead to the login, and back here after it.
@@ -272,8 +280,17 @@ async function viewOf<Options>(screen: Screen<Options>, options: Options) {
   return (isClass(screen) ? new screen(options) : await screen(options)) || undefined;
 }
 
-/** Back, or to the first page of the app where there is nothing to go back to. */
+const signInFirst = () =>
+  new EmptyView({
+    text: 'Please sign in to see this.',
+    picture: lock,
+    actions: html`<button type="button" class="button" @click=${goToLogin}>Sign in</button>`,
+  });
+
+/** Back, also to the page of the portal that led here, or to the first page where there is nothing to go back to. */
 export function leavePage() {
   if (addressHistory.canGoBack) vent.trigger('trigger:app:back');
-  else vent.trigger('trigger:menu:gotoRoute', '');
+  else if (config.isApp) vent.trigger('trigger:menu:gotoRoute', '');
+  else if (document.referrer.startsWith(`${location.origin}/`)) history.back();
+  else location.assign('/');
 }

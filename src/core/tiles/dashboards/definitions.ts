@@ -61,6 +61,6 @@ export const ExportDocumentationDashboardTile = tile({ load: () => import('./exp
 export const TimelineTile = tile({ load: () => import('./timeline') });
 
 export const PageTrafficDashboardTile = tile({ load: drawnByServer });
-export const TimelineDashboardTile = tile({ load: drawnByServer });
+export const TimelineDashboardTile = tile({ load: drawnByServer, isBlank: true });
 export const SocialDashboardTile = tile({ load: drawnByServer, isFramed: true });
 export const SocialCampaignDashboardTile = tile({ load: drawnByServer, isFramed: true });

@@ -6,6 +6,7 @@ import type { Given } from '../../../lib/shell';
 import { showMessage, View } from '../../../lib/views';
 import { shared } from '../../state';
 import { memberOf } from '../../records/members';
+import { barInPage, showTitleBar } from '../../views';
 import { backToProfile, formBar, ownPhoto } from './frame';
 
 const masked = (label: string) => ({ control: Password, label, placeholder: label, autocomplete: 'new-password' });
@@ -30,12 +31,12 @@ export class CorvantaStudentProfileTileStudentPasswordEditView extends View<Give
   private readonly bar = formBar(this.options.tile, 'Password', () => this.form.onSubmit());
 
   override onShow() {
-    this.bar.show();
+    showTitleBar(this.bar);
     this.listenTo(this.form, 'trigger:formSubmit', () => backToProfile(this.options.tile));
   }
 
   override template() {
-    return html`${this.bar.placeIn(this)}<h1 class="only-heard">Password</h1>${ownPhoto()}${this.place('form', () => this.form)}`;
+    return html`${barInPage(this, () => this.bar)}<h1 class="only-heard">Password</h1>${ownPhoto()}${this.place('form', () => this.form)}`;
   }
 }
 

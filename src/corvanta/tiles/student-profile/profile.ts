@@ -5,7 +5,7 @@ import { refreshMember } from '../../../lib/session';
 import type { Given } from '../../../lib/shell';
 import { icon, reportFailure, View } from '../../../lib/views';
 import { shared } from '../../state';
-import { adornMenus, ProjectIcons } from '../../views';
+import { adornMenus, barInPage, ProjectIcons, showTitleBar } from '../../views';
 import { PersonalDetailsForm } from '../../views/account';
 import { backToProfile, formBar, ownMember, ownName, ownPhoto } from './frame';
 
@@ -44,7 +44,7 @@ export class CorvantaStudentProfileTileStudentProfileEditView extends View<Given
   private readonly bar = formBar(this.options.tile, 'Edit profile', () => this.form.onSubmit());
 
   override onShow() {
-    this.bar.show();
+    showTitleBar(this.bar);
     this.listenTo(this.form, 'trigger:formSubmit', () => {
       refreshMember().catch(reportFailure); // The home screen greets by the session's member.
       backToProfile(this.options.tile);
@@ -52,6 +52,6 @@ export class CorvantaStudentProfileTileStudentProfileEditView extends View<Given
   }
 
   override template() {
-    return html`${this.bar.placeIn(this)}<h1 class="only-heard">Edit profile</h1>${this.place('form', () => this.form)}`;
+    return html`${barInPage(this, () => this.bar)}<h1 class="only-heard">Edit profile</h1>${this.place('form', () => this.form)}`;
   }
 }

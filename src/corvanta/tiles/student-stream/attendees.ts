@@ -2,7 +2,7 @@ import people from '@tabler/icons/outline/users.svg?raw';
 import { html, nothing } from 'lit-html';
 import { avatar, emptyState, failedState, icon, loadingState, View } from '../../../lib/views';
 import type { Event } from '../../records';
-import { adornMenus, ProjectIcons } from '../../views';
+import { adornMenus, barInPage, ProjectIcons } from '../../views';
 import { attendeesOf, type Attending } from '../../events/card';
 import { closingBar } from './closing-bar';
 import type { Stream } from './stream';
@@ -11,16 +11,17 @@ import type { Stream } from './stream';
 export class CorvantaEventAttendeesMobileView extends View<{ model: Event; stream: Stream }> {
   static override className = 'corvanta-event-attendees-view';
 
-  private readonly menus = adornMenus(this, closingBar('Attendees', this.options.stream.vent));
+  private readonly bar = closingBar('Attendees', this.options.stream.vent);
   private isLoading = true;
 
   override onShow() {
-    this.menus.renderAdornMenus();
+    adornMenus(this, this.bar).renderAdornMenus();
     void this.load();
   }
 
   override template() {
     return html`
+      ${barInPage(this, () => this.bar)}
       <header>
         <h1>${this.model.get('name')}</h1>
         ${this.model.isAttending ? html`<span class="badge" data-look="good">${icon(ProjectIcons.checkedIn)}Going</span>` : nothing}

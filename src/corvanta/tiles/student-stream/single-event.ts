@@ -1,8 +1,8 @@
+import { html } from 'lit-html';
 import { isSignedIn } from '../../../lib/session';
-import { showBars } from '../../../lib/shell';
 import { View } from '../../../lib/views';
 import type { Event } from '../../records';
-import { adornMenus, CorvantaStudentStreamTileTopMenu1View } from '../../views';
+import { adornMenus, barInPage, showTitleBar } from '../../views';
 import { CorvantaMainEventsTileDetailsSidePanelView as EventCard } from '../../events/card';
 import { closingBar } from './closing-bar';
 import type { Stream } from './stream';
@@ -10,10 +10,11 @@ import type { Stream } from './stream';
 export class SingleEventView extends View<{ model: Event; stream: Stream }> {
   static override className = 'corvanta-event-view';
 
+  private readonly bar = closingBar('Event', this.options.stream.vent);
+
   override onShow() {
-    const bar = closingBar('Event', this.options.stream.vent);
-    if (isSignedIn()) adornMenus(this, bar).renderAdornMenus();
-    else showBars({ titleBar: new CorvantaStudentStreamTileTopMenu1View(bar), tabBar: false });
+    if (isSignedIn()) adornMenus(this, this.bar).renderAdornMenus();
+    else showTitleBar(this.bar);
   }
 
   override template() {
@@ -21,6 +22,8 @@ export class SingleEventView extends View<{ model: Event; stream: Stream }> {
       model,
       stream: { vent },
     } = this.options;
-    return this.place('card', () => new EventCard({ model, vent, expanded: true, isLoggedOut: !isSignedIn() }));
+    return html`
+      ${barInPage(this, () => this.bar)}
+      ${this.place('card', () => new EventCard({ model, vent, expanded: true, isLoggedOut: !isSignedIn() }))}`;
   }
 }

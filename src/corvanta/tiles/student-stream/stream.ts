@@ -44,7 +44,7 @@ export class Stream implements BookingHost {
     vent.on('stop', () => this.dialog?.close(false));
     vent.on('trigger:viewAttendees', this.viewAttendees, this);
     vent.on('trigger:refreshApplication', () => busy(null, () => this.refresh()));
-    vent.on('trigger:showEventList', () => vent.navigate(''));
+    vent.on('trigger:showEventList', () => vent.navigate('', { replace: true }));
   }
 
   /** The board's own record where it has one, so that a booking shows on every screen. */

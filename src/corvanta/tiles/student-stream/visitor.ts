@@ -2,12 +2,12 @@ import external from '@tabler/icons/outline/external-link.svg?raw';
 import pin from '@tabler/icons/outline/map-pin.svg?raw';
 import { html, nothing } from 'lit-html';
 import { config } from '../../../lib/config';
-import { gotoPage, showBars } from '../../../lib/shell';
+import { gotoPage } from '../../../lib/shell';
 import { dialog, icon, isSafeAddress, View } from '../../../lib/views';
 import { device } from '../../../platform/device';
 import type { Property } from '../../places';
 import { shared } from '../../state';
-import { brandImage, brandTitle, CorvantaStudentStreamTileTopMenu1View } from '../../views';
+import { barInPage, brandImage, brandTitle, showTitleBar, type TitleBarOptions } from '../../views';
 import { allLocations, isOfferedIn, propertiesIn } from './regions';
 import type { Stream } from './stream';
 
@@ -24,7 +24,7 @@ export class CorvantaStudentStreamTileLoggedOutHomeScreenView extends View<{ str
   private readonly cards = this.options.stream.cards(event => isOfferedIn(this.region, event));
 
   override onShow() {
-    showBars({ titleBar: visitorsBar(), tabBar: false });
+    showTitleBar(visitorsBar());
     for (const list of [shared.currentRegions, shared.currentPortfolios, shared.currentProperties])
       this.listenTo(list, 'sync', this.redraw);
   }
@@ -32,7 +32,7 @@ export class CorvantaStudentStreamTileLoggedOutHomeScreenView extends View<{ str
   override template() {
     return html`
       <h1 class="only-heard">Events at ${brandTitle()}</h1>
-      ${config.isApp ? brandPicture() : html`<header class="veska-title-bar">${this.place('bar', visitorsBar)}</header>`}
+      ${config.isApp ? brandPicture() : barInPage(this, visitorsBar)}
       <div class="veska-corvanta-student-stream-home-screen-filter">
         <span class="veska-select">
           ${icon(pin)}
@@ -58,16 +58,15 @@ export class CorvantaStudentStreamTileLoggedOutHomeScreenView extends View<{ str
   }
 }
 
-const visitorsBar = () =>
-  new CorvantaStudentStreamTileTopMenu1View({
-    className: 'veska-corvanta-student-stream-home-screen-header',
-    isLoggedOut: true,
-    leftText: html`${brandImage()}${brandTitle()}`,
-    rightText: 'LOGIN',
-    rightAction: () => gotoPage(config.isApp ? 'corvanta_login_tile' : 'login'),
-    registerText: 'REGISTER',
-    registerAction: () => dialog({ message: whoMayRegister, escKey: true }),
-  });
+const visitorsBar = (): TitleBarOptions => ({
+  className: 'veska-corvanta-student-stream-home-screen-header',
+  isLoggedOut: true,
+  leftText: html`${brandImage()}${brandTitle()}`,
+  rightText: 'LOGIN',
+  rightAction: () => gotoPage(config.loginTile),
+  registerText: 'REGISTER',
+  registerAction: () => dialog({ message: whoMayRegister, escKey: true }),
+});
 
 const brandPicture = () =>
   config.brandName !== 'PELBROOK'

@@ -1,8 +1,9 @@
 import offline from '@tabler/icons/outline/wifi-off.svg?raw';
 import { html, nothing } from 'lit-html';
+import { config } from '../../../lib/config';
 import { vent } from '../../../lib/data';
-import { isOnline } from '../../../lib/shell';
-import { busy, icon, View } from '../../../lib/views';
+import { isOnline, showBars } from '../../../lib/shell';
+import { busy, icon, View, type AnyView } from '../../../lib/views';
 import { brandImage } from '../marks';
 
 /** Texts are text, or a template such as `icon(…)`. An action that answers a promise keeps its button busy meanwhile. */
@@ -32,6 +33,20 @@ export const boardTitle = (first: string, second: string): TitleBarOptions => ({
   title: html`<span class="heading-border-txt">${first}</span> <span class="heading-border-bold">${second}</span>`,
   titleClass: 'board-stream',
 });
+
+/** For a screen that has only one way on: without the tab bar. */
+export const showTitleBar = (options: TitleBarOptions) =>
+  showBars({ titleBar: new CorvantaStudentStreamTileTopMenu1View(options), tabBar: false });
+
+/**
+ * For the template of a screen whose title bar has more than a title. A page of the portal has no such bar: there it stands
+ * above the screen.
+ */
+export const barInPage = (screen: AnyView, options: () => TitleBarOptions) =>
+  config.isApp
+    ? nothing
+    : html`
+  <div class="veska-title-bar">${screen.place('titleBar', () => new CorvantaStudentStreamTileTopMenu1View(options()))}</div>`;
 
 /** The title bar of the product's phone screens. */
 export class CorvantaStudentStreamTileTopMenu1View extends View<TitleBarOptions> {

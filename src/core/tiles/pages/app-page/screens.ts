@@ -37,7 +37,7 @@ function stayInApp(event: MouseEvent) {
   const slug = /^\/([\w-]*)$/.exec(address)?.[1];
   if (!config.isApp || slug === undefined || event.defaultPrevented) return;
   event.preventDefault();
-  gotoPage(`core_app_page_tile/${slug}`);
+  void gotoPage(`core_app_page_tile/${slug}`);
 }
 
 async function getPage(identifier: string) {

@@ -1,0 +1,109 @@
+import type { Page } from '@playwright/test';
+import '../src/entities';
+import { allEntities } from '../src/lib/entity';
+import { publishEvent } from './events';
+import { expect, press, test } from './fixtures';
+import { makePage } from './pages';
+
+const resident = 'resident@example.com';
+const main = (page: Page) => page.getByRole('main');
+const title = (page: Page, name: string | RegExp) => main(page).getByRole('heading', { level: 1, name });
+
+/** What a visitor sees of the tiles that work without a login. */
+const openTiles: { [tile: string]: string } = {
+  ConfirmationTile: 'Your account is confirmed',
+  EventWidgetTile: 'FREE',
+  LoginTile: 'Forgotten Password?',
+  MainNavTile: 'Pelbrook',
+  StudentStreamTile: 'REGISTER',
+};
+
+test('the editor offers no tile that shows nothing, and each other one tells a visitor what it is or to sign in', async ({
+  portal,
+  site,
+}) => {
+  const page = await portal('admin@example.com', '/admin/pages');
+  await main(page).getByRole('link', { name: 'House rules' }).click();
+  await page.getByRole('button', { name: 'Add tile' }).first().click();
+  const offered = await page.getByRole('region', { name: 'Corvanta', exact: true }).getByRole('button').allTextContents();
+  const tiles = allEntities().filter(
+    ({ featureName, tile, label }) => tile && featureName === 'Corvanta' && offered.includes(label.replace(/ Tile$/, '')),
+  );
+  expect(tiles).toHaveLength(offered.length);
+  expect(offered).not.toContain('News feed');
+
+  await page.context().clearCookies();
+  for (const { name, entityName } of tiles) {
+    await page.goto(`/${await makePage(site, { [name]: {} })}`);
+    await expect(main(page)).toContainText(openTiles[entityName] ?? 'Please sign in to see this.');
+    for (const link of await main(page).locator('a[href^="/"]').all()) {
+      await expect(await page.request.get((await link.getAttribute('href'))!)).toBeOK();
+    }
+  }
+});
+
+test('a visitor signs in from a tile, and is back on its page', async ({ portal, site }) => {
+  const slug = await makePage(site, { 'Corvanta.StudentProfileTile': {} });
+  const page = await portal(null, `/${slug}`);
+  await main(page).getByRole('button', { name: 'Sign in' }).click();
+  await expect(page).toHaveURL(`/login?url=%2F${slug}`);
+});
+
+test.describe('a resident goes from tile to tile, each on its page, and back', () => {
+  for (const [from, leads] of Object.entries({
+    HomeTile: { Profile: /^Mia/, Settings: 'Settings', 'Resident ID': 'Resident ID' },
+    StudentSettingsTile: { Profile: /^Mia/ },
+    NotificationsStreamTile: { 'Market place': 'Market place' },
+  })) {
+    test(from, async ({ portal, site }) => {
+      const address = `/${await makePage(site, { [`Corvanta.${from}`]: {} })}`;
+      const page = await portal(resident, address);
+      for (const [name, heading] of Object.entries(leads)) {
+        if (from === 'HomeTile') await page.getByRole('button', { name: /^Personal details/ }).click();
+        await press(page, name);
+        await expect(title(page, heading)).toBeAttached();
+        if (name === 'Resident ID') await press(page, 'Close');
+        else await page.goBack();
+        await expect(page).toHaveURL(address);
+      }
+    });
+  }
+});
+
+test('tiles that share a page lead to one another without leaving it', async ({ portal, site }) => {
+  const address = `/${await makePage(site, { 'Corvanta.StudentSettingsTile': {}, 'Corvanta.StudentProfileTile': {} })}`;
+  const page = await portal(resident, address);
+  await main(page).getByRole('link', { name: 'Password' }).click();
+  await expect(page.getByLabel('Confirm password')).toBeVisible();
+  await press(page, 'Profile');
+  await expect(title(page, /^Mia/)).toBeVisible();
+  expect(new URL(page.url()).pathname).toBe(address);
+});
+
+test("the profile's forms and an event have their bar above them, with the way back", async ({ portal, site }) => {
+  const page = await portal(resident, `/${await makePage(site, { 'Corvanta.StudentProfileTile': {} })}`);
+  for (const name of ['Edit', 'Password']) {
+    await main(page).getByRole('link', { name }).click();
+    const [back, save] = [page.getByRole('button', { name: 'Back' }), page.getByRole('button', { name: 'Save' })];
+    await expect(save).toBeVisible();
+    const [left, right] = [(await back.boundingBox())!, (await save.boundingBox())!];
+    expect(Math.abs(left.y + left.height / 2 - right.y - right.height / 2)).toBeLessThan(2);
+    await back.click();
+    await expect(title(page, /^Mia/)).toBeVisible();
+  }
+
+  const { id, name } = await publishEvent(site);
+  const board = await makePage(site, { 'Corvanta.StudentStreamTile': {} });
+  for (const route of [`event/${id}`, `event/${id}/attendees`]) {
+    await page.goto(`/${board}#${route}`);
+    await expect(main(page)).toContainText(name);
+    await press(page, 'Close');
+    await expect(title(page, 'Event board')).toBeAttached();
+  }
+});
+
+test("the main navigation answers a portfolio's route with its events", async ({ portal, site }) => {
+  const page = await portal('corporate@example.com', `/${await makePage(site, { 'Corvanta.MainNavTile': {} })}#corporate/portfolio/1`);
+  await expect(page).toHaveURL('/events/corporate/portfolio/1');
+  await expect(page.getByRole('heading', { name: 'Event Calendar' })).toBeVisible();
+});
