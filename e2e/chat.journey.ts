@@ -1,5 +1,6 @@
 import type { Page, WebSocketRoute } from '@playwright/test';
 import { expect, phone, test, type Site } from './fixtures';
+import { newAccount } from './login';
 import { phoneOf } from './neighbours';
 
 const messagesApi = '**/corechatmessage/api*';
@@ -171,16 +172,17 @@ test.describe('on a phone', () => {
 });
 
 test('the chat profile saves each change by itself', async ({ portal, site }) => {
-  const page = await portal('corporate@example.com', '/examples/chat-profile');
-  await page.getByRole('textbox', { name: 'Screen Name' }).fill('walker');
+  const { email, member, admin } = await newAccount(site);
+  await admin('POST', '/feature/core/corechatparticipant/api', { member_id: member, screen_name: 'kim', show_name: 1 });
+  const page = await portal(email, '/examples/chat-profile');
+  await page.getByRole('textbox', { name: 'Screen Name' }).fill('noodle');
   await page.getByRole('switch', { name: 'Notify on public channel message' }).click();
   await page.getByRole('switch', { name: 'Show real name' }).click();
-  await page.getByRole('textbox', { name: 'First name' }).fill('Thomas');
+  await page.getByRole('textbox', { name: 'First name' }).fill('Nora');
   await page.keyboard.press('Tab');
-  const tom = await site.as('corporate@example.com');
-  const stored = () => tom('POST', '/examples/chat/enter');
-  await expect.poll(stored).toMatchObject({ screen_name: 'walker', notify_public: 1, show_name: 0, member_name: 'Thomas Walker' });
-  await tom('PUT', `/feature/core/coremember/api/${(await stored()).member_id}`, { firstname: 'Tom' });
+  const own = await site.as(email);
+  const saved = { screen_name: 'noodle', notify_public: 1, show_name: 0, member_name: 'Nora Kim' };
+  await expect.poll(() => own('POST', '/examples/chat/enter')).toMatchObject(saved);
 });
 
 test('an administrator edits a message as it was typed', async ({ portal, site }) => {

@@ -4,7 +4,7 @@ import { Database } from './database';
 import { contains, sql } from './sql';
 
 test('a search on the server finds what one on the screen finds', () => {
-  const database = new Database(':memory:');
+  const database = new Database();
   const values = ["O'Brien", 'O’Brien', 'O`Brien', 'Müller', 'MULLER', 'Straße', 'a_b', '100%', '[x]', 'a\nb', '', `${'x'.repeat(300)}Ann`];
   const words = ["o'b", 'O’b', 'o`b', 'muller', 'Müll', 'strasse', '_', '%', '[', '\n', 'ann', ''];
   for (const value of values) {
