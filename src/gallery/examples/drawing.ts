@@ -26,7 +26,7 @@ export const signatures = group({
   title: 'Signatures',
   note: 'SignaturePad',
   examples: {
-    empty: () => new SignaturePad({ model: answer(), name: 'signature', required: true }),
+    empty: () => new SignaturePad({ model: answer(), name: 'signature', signer: 'Leila Haddad', required: true }),
     signed: () => new SignaturePad({ model: answer({ signature: signed }), name: 'signature' }),
     'read-only': () => new SignaturePad({ model: answer(), name: 'signature', readonly: true }),
   },

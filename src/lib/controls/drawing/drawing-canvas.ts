@@ -97,7 +97,14 @@ function toolbar(field: Field) {
         ${action('Undo', undo, pad?.canUndo, field.actionUndo)}
         ${action('Redo', redo, pad?.canRedo, field.actionRedo)}
       </span>
-    </div>`;
+    </div>
+    ${
+      pad && !pad.canUndo
+        ? html`<button type="button" class="button small secondary skip" aria-pressed=${!!field.value?.toUrl} @click=${() => field.updateModel()}>
+          Leave unmarked
+        </button>`
+        : nothing
+    }`;
 }
 
 async function startPad(field: Field, el: HTMLElement): Promise<RunningWidget<Drawing | undefined>> {

@@ -3,6 +3,7 @@ import { page, userEvent } from 'vitest/browser';
 import { drawings, signatures } from '../../../gallery/examples/drawing';
 import { show } from '../../../gallery/testing';
 import { loadImage } from '../../files';
+import { SignaturePad } from '..';
 import type { Drawing } from './drawing-canvas';
 import type { Sketch } from './strokes';
 
@@ -30,6 +31,21 @@ describe('a signature pad', () => {
     await press('clear');
     expect(field.record!.get('signature')).toEqual({ json: null, toUrl: null });
     expect(changed).toHaveBeenCalledTimes(2);
+  });
+
+  test('takes the focus where nothing else has it, and Enter writes the name of the signer, in any script', async () => {
+    for (const signer of ['Leila Haddad', 'Мария Иванова']) {
+      const field = show(() => new SignaturePad({ signer }));
+      await expect.element(page.getByRole('button', { name: signer })).toHaveFocus();
+      expect(field.el.textContent).toContain('Not signed yet');
+      await userEvent.keyboard('{Enter}');
+      await expect.element(page.getByText('Signed', { exact: true })).toBeInTheDocument();
+      const strokes: { points: { x: number }[] }[] = JSON.parse(field.value.json!);
+      const across = strokes.flatMap(({ points }) => points.map(({ x }) => x));
+      expect(Math.max(...across) - Math.min(...across)).toBeGreaterThan(100);
+      expect(field.value.toUrl).toMatch(/^data:image\/png;/);
+      field.destroy();
+    }
   });
 
   test.each(['signed', 'read-only'] as const)('takes no input when it is %s', async state => {
@@ -86,6 +102,17 @@ describe('a drawing canvas', () => {
       `{"tool":"marker","color":"#cb3594","size":${8 / width},"cap":"round","join":"round","miterLimit":10}`,
     );
     expect(await exportedSize(field)).toEqual([500, 300]);
+  });
+
+  test('can be answered by keyboard, with nothing marked', async () => {
+    const field = show(drawings.examples.empty);
+    await canvasOf(field);
+    const leave = page.getByRole('button', { name: 'Leave unmarked' });
+    await expect.element(leave).toHaveAttribute('aria-pressed', 'false');
+    (leave.element() as HTMLElement).focus();
+    await userEvent.keyboard('{Enter}');
+    await expect.element(leave).toHaveAttribute('aria-pressed', 'true');
+    expect(sketchOf(field).strokes).toEqual([]);
   });
 
   test('undoes and redoes, also across a clear; a new stroke ends the redoing', async () => {

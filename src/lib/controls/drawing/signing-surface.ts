@@ -1,5 +1,6 @@
 import Pad, { type PointGroup } from 'signature_pad';
 import type { Size } from '../../files';
+import { handwritten } from './handwriting';
 
 /** A canvas to sign on, as wide as its element. Strokes are kept for one fixed size, so that they replay on any screen. */
 export class SigningSurface {
@@ -13,7 +14,7 @@ export class SigningSurface {
     el: HTMLElement,
     private readonly size: Size,
     strokes: string | undefined,
-    onStrokeEnd: () => void,
+    private readonly onStrokeEnd: () => void,
   ) {
     this.canvas.className = 'pad';
     // A signature is no swipe of the page around it.
@@ -35,6 +36,17 @@ export class SigningSurface {
 
   clear() {
     this.pad.clear();
+  }
+
+  /** Signs with a typed name, for whoever has no use of a pointer. */
+  write(name: string) {
+    const { penColor, dotSize, minWidth, maxWidth, velocityFilterWeight, compositeOperation } = this.pad;
+    const pen = { penColor, dotSize, minWidth, maxWidth, velocityFilterWeight, compositeOperation };
+    const strokes = handwritten(name, { width: this.canvas.clientWidth, height: this.canvas.clientHeight });
+    this.pad.fromData(
+      strokes.map(points => ({ ...pen, points: points.map((point, step) => ({ ...point, pressure: 0.5, time: 40 * (step + 1) })) })),
+    );
+    this.onStrokeEnd();
   }
 
   lock(isLocked: boolean) {

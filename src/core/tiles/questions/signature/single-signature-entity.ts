@@ -112,16 +112,18 @@ export class SingleSignatureEntity extends View<Options> {
     const field = new TextField({ model: this.entry, name: 'name', label: '', placeholder: 'Name', fieldId: id, fieldClass });
     // A pad that opened as the field is left would move the button that is being pressed.
     field.on('trigger:coreTextFieldChange', () => this.signAs(undefined, { opensPad: this.hasPad }));
-    return field.on('trigger:input:keyup', ({ key }: KeyboardEvent) => key === 'Enter' && this.openPad());
+    return field.on('trigger:input:keyup', ({ key }: KeyboardEvent) => key === 'Enter' && this.goToPad());
   }
 
   private addButton() {
-    return html`<button type="button" class="round" aria-label="Sign" title="Sign" @click=${() => this.signAs()}>${icon(plus)}</button>`;
+    return html`<button type="button" class="round" aria-label="Sign" title="Sign" @click=${this.signAsTyped}>${icon(plus)}</button>`;
   }
 
   private pad() {
     const { fieldId, fieldClass } = this.options;
-    return new SignaturePad({ model: this.entry, name: 'signature', label: '', fieldId: `${fieldId}SingleSignatureSignature`, fieldClass });
+    const signer = nameOfSigner(this.signer!);
+    const id = `${fieldId}SingleSignatureSignature`;
+    return new SignaturePad({ model: this.entry, name: 'signature', label: '', fieldId: id, fieldClass, signer });
   }
 
   /** A signature that is there stays, whoever opens the submission later and whenever the list arrives. */
@@ -140,8 +142,20 @@ export class SingleSignatureEntity extends View<Options> {
     this.startAfresh();
   }
 
+  private signAsTyped() {
+    this.signAs();
+    this.goToPad();
+  }
+
   private signAgain() {
     this.startAfresh();
+    this.goToPad();
+  }
+
+  /** Without a signer there is no pad, and the focus goes to where one is named. */
+  private goToPad() {
+    this.hasPad = !!this.who;
+    this.render();
     controlsIn(this.el).at(-1)!.focus();
   }
 
