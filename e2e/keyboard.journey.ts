@@ -1,6 +1,12 @@
+import type { Page } from '@playwright/test';
+import { newRoomChange } from './documents';
 import { expect, phone, press, test } from './fixtures';
 import { expectLoggedIn, giveConsent, logIn } from './login';
-import { rows, staff } from './residents';
+import { admit, rowOf, rows, staff } from './residents';
+
+const enter = (page: Page, name: string) => page.getByRole('button', { name, exact: true }).press('Enter');
+
+const heard = (page: Page, text: string) => expect(page.getByRole('status').filter({ hasText: text })).toHaveCount(1);
 
 test('staff get from the sign-in to a resident and back without a mouse', async ({ portal }) => {
   const page = await portal(null, '/login');
@@ -29,6 +35,48 @@ test('staff get from the sign-in to a resident and back without a mouse', async 
   await page.getByRole('link', { name: 'Banksia Court' }).press('Enter');
   await expect(page.getByRole('heading', { name: 'Residents of Banksia Court' })).toBeFocused();
   await expect(page.getByRole('tab', { selected: true })).toHaveText('Guardians');
+});
+
+test('a minor is signed in without a mouse', async ({ portal, site }) => {
+  const robin = await admit(site, 'Keysworth');
+  const page = await portal(staff, `${robin.list}/sign-in`);
+  await page.getByRole('searchbox').fill('Nobody of this name');
+  await page.keyboard.press('Enter');
+  await heard(page, 'Showing 0/0 residents');
+  await page.getByRole('searchbox').fill('Keysworth');
+  await page.keyboard.press('Enter');
+  await heard(page, 'Showing 1/1 residents');
+
+  await enter(page, 'More about Robin Keysworth');
+  await enter(page, 'Confirm details');
+  await expect(page.getByRole('button', { name: 'Signature: write “Robin Keysworth”' })).toBeFocused();
+  await page.keyboard.press('Enter');
+  await heard(page, 'Signed');
+  await enter(page, 'Submit');
+  await heard(page, 'Robin Keysworth has been signed in.');
+  await expect(page.getByRole('button', { name: 'More about Robin Keysworth' })).toBeFocused();
+  await expect(rowOf(page, 'Keysworth')).not.toContainText('Never');
+});
+
+test('a document is finished with a signature, without a mouse', async ({ portal, site }) => {
+  const { route, submitted } = await newRoomChange(site);
+  const page = await portal('resident@example.com', `/examples/documents#${route}`);
+  await page.getByRole('link', { name: 'Room check-in' }).press('Enter');
+  await enter(page, 'Create new Document');
+  await page.getByLabel('Room number').fill('A204');
+  await enter(page, 'Next >>');
+  await page.getByLabel('As new').press('Space');
+  await enter(page, '9');
+  await enter(page, 'Next >>');
+  await expect(page.getByRole('heading', { name: 'About you' })).toBeVisible();
+  await enter(page, 'Next >>');
+  await page.getByLabel('Name of the signer').fill('Mia Reed');
+  await page.keyboard.press('Enter');
+  await expect(page.getByRole('button', { name: 'Signature: write “Mia Reed”' })).toBeFocused();
+  await page.keyboard.press('Enter');
+  await heard(page, 'Signed');
+  await enter(page, 'Finish');
+  await expect.poll(submitted).toMatchObject([{ Signature: { entity: 'Mia Reed' } }]);
 });
 
 test('an administrator reads a tip by Tab, and comes back to the row that was opened', async ({ portal }) => {

@@ -33,4 +33,24 @@ export function focusHeading(screen: HTMLElement) {
   return start;
 }
 
-export const isFocusLost = () => document.activeElement === document.body;
+/**
+ * Changes what stands in an element. Should that take away what had the focus, the element holds its place, so that the keyboard and
+ * screen readers go on there. That still counts as lost: whoever knows a better place hands the focus on.
+ */
+export function holdingPlace(within: HTMLElement, change: () => void) {
+  const focused = document.activeElement;
+  const isInside = focused !== within && within.contains(focused);
+  change();
+  if (!isInside || focused!.isConnected || !isFocusLost()) return;
+  const isFocusable = within.hasAttribute('tabindex');
+  if (!isFocusable) within.tabIndex = -1;
+  within.toggleAttribute('data-holds-place', true);
+  within.focus({ preventScroll: true });
+  const release = () => {
+    within.removeAttribute('data-holds-place');
+    if (!isFocusable) within.removeAttribute('tabindex');
+  };
+  within.addEventListener('blur', release, { once: true });
+}
+
+export const isFocusLost = () => document.activeElement === document.body || !!document.activeElement?.hasAttribute('data-holds-place');

@@ -1,7 +1,7 @@
 import { html, nothing } from 'lit-html';
 import type { AnyRecord } from '../../../lib/data';
 import type { Id } from '../../../lib/entity';
-import { SuperList, View, type AnyView, type SuperListItemRow, type SuperListOptions } from '../../../lib/views';
+import { isFocusLost, SuperList, View, type AnyView, type SuperListItemRow, type SuperListOptions } from '../../../lib/views';
 import { GenericEmptyView } from '../../views';
 import { forms, type Forms } from './coming-forms';
 import type { AddFormOptions, Place, Resident, RowFormOptions } from './given';
@@ -55,7 +55,7 @@ export abstract class ListTab<R extends AnyRecord> extends View<TabOptions> {
     };
     const focus = () => this.el.querySelector<HTMLElement>('.add-form input')?.focus();
     // A form that comes late leaves the focus with somebody who has moved on.
-    const focusLate = () => [opener, document.body].includes(document.activeElement) && focus();
+    const focusLate = () => (isFocusLost() || opener === document.activeElement) && focus();
     this.makeAddForm ??= () => forms.view(code => new (formIn(code))({ ...this.options.place, added, close })).on('arrived', focusLate);
     this.render();
     focus();

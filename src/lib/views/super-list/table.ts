@@ -205,9 +205,10 @@ export class SuperListCollection<R extends AnyRecord> extends View<TableOptions<
 
   private drawSight() {
     this.lines.look(this.el, this.body);
-    const rowOfFocus = this.body?.contains(document.activeElement) && this.focused && this.drawn.get(this.focused)?.el.ariaRowIndex;
+    const control = document.activeElement;
+    const rowOfFocus = this.body?.contains(control) && this.focused && this.drawn.get(this.focused)?.el.ariaRowIndex;
     keepingFocus(this.el, () => super.render());
-    if (rowOfFocus && isFocusLost()) this.focusRow(Number(rowOfFocus));
+    if (rowOfFocus && !control!.isConnected && isFocusLost()) this.focusRow(Number(rowOfFocus));
     for (const [line, view] of this.drawn) if (view.isDestroyed) this.drawn.delete(line);
     this.measureSoon();
     return this;
