@@ -9,7 +9,7 @@ import { pluralize } from '../../text';
 import { icon, reportFailure } from '../../views';
 import { isUnfetched, valueTexts } from '../choices/choices';
 import { control, type ControlOf } from '../definition';
-import { enteredValue } from '../choices/entries';
+import { enteredValue } from '../text/typing';
 import type { Content } from '../label';
 import { SuggestionList } from '../suggestions/suggestion-list';
 import { linkedRecord, linkOf } from './link';

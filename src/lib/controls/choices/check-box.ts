@@ -1,7 +1,7 @@
 import { html } from 'lit-html';
 import { live } from 'lit-html/directives/live.js';
 import { confirm } from '../../views';
-import { isSet } from './choices';
+import { isSet } from './marks';
 import { control } from '../definition';
 
 export interface CheckBoxOptions {

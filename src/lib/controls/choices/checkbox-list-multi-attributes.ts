@@ -2,7 +2,7 @@ import { html } from 'lit-html';
 import type { AnyRecord } from '../../data';
 import { View } from '../../views';
 import { attributes } from '../attributes';
-import { isSet } from './choices';
+import { isSet } from './marks';
 import { tick } from './tick';
 
 export interface CheckboxListMultiAttributesOptions {

@@ -1,5 +1,6 @@
 import { AnyList, AnyRecord } from '../../data';
-import { isOn, relationOf, type Field } from '../../entity';
+import { relationOf, type Field } from '../../entity';
+import { isSet } from './marks';
 
 /** A record, an entry of an enumeration such as `{ value, option }`, or a plain value. */
 export type Item = AnyRecord | { readonly [key: string]: any } | string | number; // Enumerations have keys of their own.
@@ -90,9 +91,6 @@ export function valueTexts(stored: unknown): string[] {
           .map(text => text.trim());
   return values.map(valueText);
 }
-
-/** Whatever a mark holds, "0" is off. */
-export const isSet = (value: unknown) => isOn(value) || (!!value && value !== '0');
 
 export const recordOfChoice = (choice?: Choice) => (choice?.item instanceof AnyRecord ? choice.item : null);
 

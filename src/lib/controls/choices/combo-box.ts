@@ -1,6 +1,7 @@
 import { nothing } from 'lit-html';
 import { AnyList, AnyRecord } from '../../data';
-import { attributeOf, choicesOf, choiceWith, isSet, leadingChoice, pairOf, valueText, type Choice, type ChoiceOptions } from './choices';
+import { attributeOf, choicesOf, choiceWith, leadingChoice, pairOf, valueText, type Choice, type ChoiceOptions } from './choices';
+import { isSet } from './marks';
 import { control, type ControlOf } from '../definition';
 import { dropDownList } from './entries';
 import { colourOf } from '../label';

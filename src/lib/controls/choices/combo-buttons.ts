@@ -1,5 +1,6 @@
 import { html } from 'lit-html';
-import { attributeOf, choicesOf, choiceWith, isSet, valueOfItem, valueText, type Choice, type ChoiceOptions } from './choices';
+import { attributeOf, choicesOf, choiceWith, valueOfItem, valueText, type Choice, type ChoiceOptions } from './choices';
+import { isSet } from './marks';
 import { control, type ControlOf } from '../definition';
 
 interface Members {

@@ -1,5 +1,6 @@
 import { html, noChange } from 'lit-html';
 import { Directive, directive, type ElementPart } from 'lit-html/directive.js';
+import { enteredValue } from '../text/typing';
 import type { Choice } from './choices';
 
 /** A closed drop-down with more entries than this opens with only the chosen one; the others follow a moment later. */
@@ -76,9 +77,6 @@ export const dropDownList = ({ given, choices, value, isLocked, choose }: DropDo
 </span>`;
 
 export const selectedValues = ({ target }: Event) => [...(target as HTMLSelectElement).selectedOptions].map(({ value }) => value);
-
-/** What stands in the input, list or text area that raised an event. */
-export const enteredValue = ({ target }: Event) => (target as HTMLInputElement).value;
 
 const beginsWith = (all: readonly Choice[], first: readonly Choice[]) =>
   first.every(({ value, text, isDisabled }, at) => value === all[at]?.value && text === all[at].text && isDisabled === all[at].isDisabled);

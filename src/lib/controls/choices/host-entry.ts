@@ -1,6 +1,6 @@
 import { device } from '../../../platform/device';
 import { hostKeyboard, hostPicker, type HostKeyboard, type HostPicker } from '../../../platform/host-input';
-import { readMoment, writeInPattern } from '../dates/patterns';
+import { dayOf, momentOf, timestampOf } from '../../entity';
 
 interface Entry {
   input: HTMLInputElement;
@@ -37,21 +37,21 @@ function type(keyboard: HostKeyboard, { input, enter }: Entry, keyboardType: str
 
 function pickTime(picker: HostPicker, entry: Entry) {
   const [hour = 0, minute = 0] = entry.input.value.split(':').map(Number);
-  const { take, fail } = awaitPick(entry, 'HH:mm', 'TimePicker Error');
+  const { take, fail } = awaitPick(entry, picked => timestampOf(picked).slice(11, 16), 'TimePicker Error');
   picker.showTime(hour, minute, (...time) => take(new Date(2001, 0, 15, ...time)), fail);
 }
 
 function pickDate(picker: HostPicker, entry: Entry) {
-  const start = readMoment(entry.input.value) ?? new Date();
-  const { take, fail } = awaitPick(entry, 'YYYY-MM-DD', 'DatePicker Error');
+  const start = momentOf(entry.input.value) ?? new Date();
+  const { take, fail } = awaitPick(entry, dayOf, 'DatePicker Error');
   picker.showDate(start.getFullYear(), start.getMonth(), start.getDate(), (...day) => take(new Date(...day)), fail);
 }
 
-function awaitPick({ input, enter }: Entry, pattern: string, failure: string) {
+function awaitPick({ input, enter }: Entry, write: (picked: Date) => string, failure: string) {
   open.set(input, () => {});
   return {
     take(picked: Date) {
-      enter(writeInPattern(picked, pattern));
+      enter(write(picked));
       open.delete(input);
     },
     fail(problem: unknown) {

@@ -1,6 +1,7 @@
 import { html, nothing } from 'lit-html';
 import type { AnyRecord } from '../../data';
-import { attributeOf, choiceOf, choicesOf, heldBy, isSet, leadingChoice, pairOf, recordOfChoice, valueText } from './choices';
+import { attributeOf, choiceOf, choicesOf, heldBy, leadingChoice, pairOf, recordOfChoice, valueText } from './choices';
+import { isSet } from './marks';
 import type { Choice, ChoiceOptions } from './choices';
 import { control, type ControlOf } from '../definition';
 import { dropDownList } from './entries';

@@ -5,7 +5,8 @@ import { showMessage } from '../../views';
 import { choiceOf, choicesOf, heldBy, isUnfetched, listPairOf, recordOfChoice, valueTexts } from './choices';
 import type { Choice, ChoiceOptions } from './choices';
 import { control, type ControlOf } from '../definition';
-import { enteredValue, entries, selectedValues } from './entries';
+import { entries, selectedValues } from './entries';
+import { enteredValue } from '../text/typing';
 
 export interface PepperBoxOptions extends ChoiceOptions {
   /** The chosen records can be moved up and down, and are numbered under `orderField`. */

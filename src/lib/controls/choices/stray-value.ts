@@ -1,6 +1,7 @@
 import { html, nothing } from 'lit-html';
 import { AnyList } from '../../data';
-import { isSet, type Choice, type ChoiceOptions } from './choices';
+import { type Choice, type ChoiceOptions } from './choices';
+import { isSet } from './marks';
 
 /** Whether a value is none of the choices, once those have come. It stays in the record. */
 export function isStray(value: string, choices: readonly Choice[], { options }: Partial<ChoiceOptions>) {

@@ -1,7 +1,7 @@
 import { html, nothing } from 'lit-html';
 import { live } from 'lit-html/directives/live.js';
 import type { AnyRecord } from '../../data';
-import { isSet } from './choices';
+import { isSet } from './marks';
 import { control, type ControlOf } from '../definition';
 
 export interface SwitchOptions {

@@ -2,8 +2,7 @@ import { html } from 'lit-html';
 import { live } from 'lit-html/directives/live.js';
 import { ref } from 'lit-html/directives/ref.js';
 import { control, type ControlOf } from '../definition';
-import { enteredValue } from '../choices/entries';
-import { commitTyping, dropTyping, noteTyping, shownText, type Typing } from '../text/typing';
+import { commitTyping, dropTyping, enteredValue, noteTyping, shownText, type Typing } from '../text/typing';
 
 /** A colour as text, without label and palette. */
 export const ColorPickerInput = control<string, {}, Typing>('ColorPickerInput', {

@@ -8,15 +8,16 @@ import {
   attributeOf,
   choicesOf,
   choiceWith,
-  isSet,
   leadingChoice,
   valueText,
   type Choice,
   type ChoiceOptions,
   type Item,
 } from '../choices/choices';
+import { isSet } from '../choices/marks';
 import { control, type ControlOf } from '../definition';
-import { dropDownList, enteredValue } from '../choices/entries';
+import { dropDownList } from '../choices/entries';
+import { enteredValue } from '../text/typing';
 
 declare module '../../data/bus' {
   interface BusEvents {

@@ -3,7 +3,8 @@ import { AnyList, recordOf, type AnyRecord } from '../../data';
 import { compareIds, type Errors, type Id } from '../../entity';
 import { isForInputMethod, isTouched, touch } from '../../views';
 import { controlsIn } from '../control';
-import { enteredValue, entries } from '../choices/entries';
+import { entries } from '../choices/entries';
+import { enteredValue } from '../text/typing';
 import type { FieldSettings } from '../form/field';
 import { FieldGroup, type GroupOptions } from './field-group';
 

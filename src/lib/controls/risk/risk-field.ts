@@ -1,6 +1,6 @@
 import { html } from 'lit-html';
 import { control } from '../definition';
-import { enteredValue } from '../choices/entries';
+import { enteredValue } from '../text/typing';
 import { translateValueToClass, translateValueToLabel } from './bands';
 
 const translations = { translateValueToClass, translateValueToLabel };

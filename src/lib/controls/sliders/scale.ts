@@ -1,6 +1,6 @@
 import { html } from 'lit-html';
 import { live } from 'lit-html/directives/live.js';
-import { enteredValue } from '../choices/entries';
+import { enteredValue } from '../text/typing';
 
 /** Questions keep their bounds as text. */
 export interface ScaleOptions {

@@ -2,7 +2,7 @@ import { html, nothing } from 'lit-html';
 import { live } from 'lit-html/directives/live.js';
 import { attributes } from '../attributes';
 import { control, type ControlOf } from '../definition';
-import { enteredValue } from '../choices/entries';
+import { enteredValue } from '../text/typing';
 import { takePoint } from '../text/numbers';
 import { numberOf, scaleOf, track, within, type ScaleOptions } from './scale';
 import type { Range } from './two-handles';

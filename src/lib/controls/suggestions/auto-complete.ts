@@ -4,7 +4,7 @@ import { ref } from 'lit-html/directives/ref.js';
 import type { AnyRecord, ListOf } from '../../data';
 import { finds } from '../../text';
 import { View } from '../../views';
-import { enteredValue } from '../choices/entries';
+import { enteredValue } from '../text/typing';
 import { SuggestionList } from './suggestion-list';
 
 export interface AutoCompleteOptions<R extends AnyRecord> {

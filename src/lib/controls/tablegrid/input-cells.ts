@@ -4,7 +4,7 @@ import type { AnyView } from '../../views';
 import { CheckBox } from '../choices/check-box';
 import { ComboBox } from '../choices/combo-box';
 import { DatePicker } from '../dates/date-picker';
-import { enteredValue } from '../choices/entries';
+import { enteredValue } from '../text/typing';
 import { TablegridField } from './cell';
 
 /** A text to type in the cell. The record hears of every key, and is saved when the input is left. */

@@ -1,6 +1,6 @@
 import { html } from 'lit-html';
 import { control } from '../definition';
-import { enteredValue } from '../choices/entries';
+import { enteredValue } from './typing';
 
 /** A value that travels with a form and that nobody edits. Only code raises a change on its input. */
 export const HiddenField = control<string>('HiddenField', {

@@ -7,11 +7,10 @@ import type { Field as FieldDefinition } from '../../entity';
 import { replaceWordChars, slugify } from '../../text';
 import { icon, isForInputMethod } from '../../views';
 import { control, type ControlOf } from '../definition';
-import { enteredValue } from '../choices/entries';
 import { hideKeyboard, showKeyboard } from '../choices/host-entry';
 import { tooltipMark, type Content } from '../label';
 import { numberBeingTyped, plainNumber, takePoint } from './numbers';
-import { commitTyping, dropTyping, noteTyping, type Typing } from './typing';
+import { commitTyping, dropTyping, enteredValue, noteTyping, type Typing } from './typing';
 
 export interface TextFieldOptions {
   fieldType: 'text' | 'number' | 'email' | 'password' | 'search' | 'tel' | 'url' | 'date' | 'time';

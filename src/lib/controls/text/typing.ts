@@ -1,5 +1,4 @@
 import type { Control } from '../control';
-import { enteredValue } from '../choices/entries';
 
 /** What the controls share in which people type: the text stays theirs until they leave the input or submit. */
 export interface Typing {
@@ -7,6 +6,9 @@ export interface Typing {
   typed?: string;
 }
 type Field = Pick<Control<string>, 'value' | 'change' | 'render' | 'error'> & Typing;
+
+/** What stands in the input, list or text area that raised an event. */
+export const enteredValue = ({ target }: Event) => (target as HTMLInputElement).value;
 
 export const shownText = (field: Field) => field.typed ?? field.value;
 

@@ -1,11 +1,11 @@
-import * as outside from '../../../platform/sign-in';
+import { proofFromWindow, SignInAbandoned } from '../../../platform/sign-in/window';
 import { config, type Config } from '../../config';
 import { serverAddress, type AnyRecord } from '../../data';
 import { alert } from '../../views';
 import { isSignedIn } from '../session';
 import { sendLogin, signOutFirst } from './sign-in';
 
-export { SignInAbandoned } from '../../../platform/sign-in';
+export { SignInAbandoned };
 
 export type Provider = Config['authProviders'][number];
 interface Proof {
@@ -31,10 +31,11 @@ export const signInWithGoogle = (login: AnyRecord) => signInWith('Google', login
 export const signInWithFacebook = (login: AnyRecord) => signInWith('Facebook', login);
 export const signInWithLinkedin = (login: AnyRecord) => signInWith('Linkedin', login);
 
-const proveInWindow = (provider: Provider) => outside.proofFromWindow(serverAddress(`/sign-in/${provider.toLowerCase()}`));
+const proveInWindow = (provider: Provider) => proofFromWindow(serverAddress(`/sign-in/${provider.toLowerCase()}`));
 
 async function proveByGoogle(clientId: string) {
-  return { google_id_token: await outside.googleIdToken(clientId, config.googleScript) };
+  const { googleIdToken } = await import('../../../platform/sign-in/google');
+  return { google_id_token: await googleIdToken(clientId, config.googleScript) };
 }
 
 async function proveByLinkedin(apiKey: string) {
@@ -45,11 +46,12 @@ async function proveByLinkedin(apiKey: string) {
 }
 
 async function proveByFacebook(appId: string) {
+  const outside = await import('../../../platform/sign-in/facebook');
   const facebook = await outside.loadFacebookPlatform(config.facebookScript);
   outside.loadFacebookAuth(facebook, appId);
   const { accessToken, userID, grantedScopes } = await outside.authorizeFacebook(facebook);
   if (await outside.checkFacebookPermissions(facebook, grantedScopes))
     return { facebook_access_token: accessToken, facebook_user_id: userID };
   void alert('To login with Facebook, please allow access to your Public Profile and your Email address.');
-  throw new outside.SignInAbandoned();
+  throw new SignInAbandoned();
 }

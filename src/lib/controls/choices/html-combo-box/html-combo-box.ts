@@ -16,7 +16,7 @@ import {
   type Item,
 } from '../choices';
 import { control, type ControlOf } from '../../definition';
-import { enteredValue } from '../entries';
+import { enteredValue } from '../../text/typing';
 import { HtmlComboBoxCollection } from './list';
 
 export interface HtmlComboBoxOptions extends ChoiceOptions {

@@ -1,3 +1,0 @@
-export * from './facebook';
-export * from './google';
-export * from './window';
