@@ -14,9 +14,16 @@ const scripts: Rolldown.CodeSplittingGroup[] = [
   {
     name: 'screen-parts',
     minShareCount: 2,
-    test: /lit-html|lib.files.addresses|lib.views.(feedback.busy|avatar|coming|composing|focus|collection-view)\.ts|corvanta.views.marks/,
+    test: /lit-html(?!.directives.(until|guard|keyed|style-map|private))|lib.files.addresses|lib.views.(feedback.busy|avatar|coming|composing|focus|collection-view)\.ts|corvanta.(places|views.marks)/,
   },
-  { name: 'product-parts', minShareCount: 2, test: /corvanta.(places|views.(icons|streams|bars))/ },
+  // What every screen may need next.
+  { name: 'soon', test: /lib.data.(writing|laid-over|part-names)|feedback.clear-place/ },
+  { name: 'app-parts', minShareCount: 2, test: /corvanta.views.(streams|bars)/ },
+  {
+    name: 'desk-parts',
+    minShareCount: 2,
+    test: /lib.views.(tabs.tab|buttons|handlers|view-source|lists.cells)|lib.text.search|corvanta.views.empty/,
+  },
   // Signing in takes no more than these. Every other form takes both.
   { name: 'input-parts', test: /lib.controls.(definition|text.(text-field|password)|choices.check-box)\.ts/ },
   { name: 'form-parts', test: /lib.controls.(choices.combo-box|form.form)\.ts/ },
@@ -54,6 +61,8 @@ function forBrowsers(outDir: string, pages: string[]): BuildEnvironmentOptions {
     rolldownOptions: {
       input: pages,
       checks: buildRemarks,
+      // Importing these does nothing. Elsewhere a package.json says so, with which the journeys could not import a folder.
+      treeshake: { moduleSideEffects: [{ test: /src.lib.(text|entity).*\.ts$/, sideEffects: false }] },
       output: {
         codeSplitting: { groups: scripts },
         chunkFileNames: chunk => `assets/${isExample(chunk) ? 'examples-' : ''}[name]-[hash].js`,

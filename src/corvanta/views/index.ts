@@ -5,6 +5,7 @@ export * from './bars/title-bar';
 export * from './date-time-picker';
 export * from './embedded-image/embedded-image';
 export * from './embedded-image/embedded-image-gallery';
+export * from './empty';
 export * from './home-menu/home-menu-items';
 export * from './icons';
 export * from './items';

@@ -7,13 +7,6 @@ import type { Event, Post } from '../records';
 
 const day = 86_400_000;
 
-export class GenericEmptyView extends View {
-  static override className = 'veska-corvanta-empty_view';
-  override template() {
-    return emptyState();
-  }
-}
-
 export class PostsPreviewEmptyView extends View {
   static override className = 'veska-corvanta-post-preview-view-empty';
   override template() {

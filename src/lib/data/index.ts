@@ -9,7 +9,7 @@ export { once } from './once';
 export { AnyPagedList, type PagingOptions } from './paged-list';
 export { nameAnsweredParts } from './part-names';
 export { parseQueryParams, searchOf, type AnyQuery, type Parameters as QueryParams } from './query';
-export { AnyRecord } from './record';
+export { AnyRecord, loadWriting } from './record';
 export { Aborted, isMissing, isOutOfDate, NotReached, Refused, unlessMissing, unreadable } from './refused';
 export { areTablesOpen, isKeptOnDevice, keepRecordsOn, localStore, noteWrite, rootOf, type LocalStore, type ReadOptions } from './resource';
 export { connect, respond, send, serverAddress, type Activity, type RequestOptions } from './transport';

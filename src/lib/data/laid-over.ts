@@ -18,12 +18,12 @@ export function laidOver(record: AnyRecord, latest: AnyRecord): Row {
 
 /** What the present record has to be read with: the parts that always travel, and the lists that were changed here. */
 export function expandsFor(record: AnyRecord): string[] {
-  const changes = record.changes();
+  const changed = new Set(record.changedKeys());
   return record.entity.relations.flatMap(({ key, held, field }) => {
-    const isChangedList = field.kind === 'many' && (key in changes || held in changes);
+    const isChangedList = field.kind === 'many' && (changed.has(key) || changed.has(held));
     const alwaysTravels = field.alwaysSent || field.onePer || (field.owned && field.kind === 'one');
     if (!isChangedList && !alwaysTravels) return [];
-    const changedParts = changes[held] ? partsIn(record.related(key)).filter(part => !part.isNew() && part.isChanged()) : [];
+    const changedParts = changed.has(held) ? partsIn(record.related(key)).filter(part => !part.isNew() && part.isChanged()) : [];
     return [key, ...new Set(changedParts.flatMap(expandsFor).map(name => `${key}.${name}`))];
   });
 }

@@ -1,4 +1,4 @@
-import { timestampOf, type EntityName, type Id, type Row } from '../entity';
+import { generateUuid, timestampOf, type Entity, type EntityName, type Id, type Row } from '../entity';
 import { classOf } from './classes';
 import { expandsFor, laidOver } from './laid-over';
 import type { AnyList } from './list';
@@ -6,7 +6,7 @@ import { nameAnsweredParts, withoutPartNames } from './part-names';
 import { isList, partsOf } from './parts';
 import { searchOf, type AnyQuery } from './query';
 import type { AnyRecord } from './record';
-import { Refused, rowOf, unreadable } from './refused';
+import { Refused, rowOf, rowsOf, unreadable } from './refused';
 import { ask, deviceFor, noteWrite, pathOf, rootOf, type ReadOptions } from './resource';
 import type { RequestOptions } from './transport';
 
@@ -24,11 +24,37 @@ export interface SaveOptions extends RequestOptions, Pick<AnyQuery, 'expand' | '
 
 /** Stores a record where it lives, and returns the stored row. */
 export async function write(record: AnyRecord, options: SaveOptions): Promise<Row> {
-  const sent = record.copy(); // What is changed while the store is asked counts as changed after the save.
-  const device = await deviceFor(sent, sent.id ? [sent.id] : []);
-  const answer = await (device ? device.save(sent.entity, sent.changes()) : writeToServer(sent, options));
+  const device = await deviceFor(record, record.id ? [record.id] : []);
+  const answer = await (device ? device.save(record.entity, record.changes()) : writeToServer(record, options));
   noteWrite(record.entity.name);
   return answer;
+}
+
+export interface ListSaveOptions extends RequestOptions {
+  /** A field whose values mean something only side by side, such as places in an order: all go as they are here. */
+  together?: string;
+}
+
+/** Stores records on the server in one request, and returns the stored row of each that the response names by the `cid` it was sent with. */
+export async function writeTogether(entity: Entity, records: readonly AnyRecord[], { together, ...options }: ListSaveOptions) {
+  const sent = new Map(records.map(record => [generateUuid(), record]));
+  const stored = records.filter(({ id }) => id);
+  const expand = [...new Set(stored.flatMap(expandsFor))];
+  const latest = await presentOnServer(
+    entity.name,
+    stored.map(({ id }) => id!),
+    options,
+    expand,
+  );
+  const body = [...sent].map(([cid, record]) => {
+    const present = latest.get(record.id);
+    const row = present ? laidOver(record, present) : record.toJSON();
+    if (together) row[together] = record.get(together);
+    return { ...withoutPartNames(entity, row), cid };
+  });
+  const answer = rowsOf(await ask(entity, 'PUT', rootOf(entity, { isSeveral: true }), body, options));
+  noteWrite(entity.name);
+  return answer.flatMap(({ cid, ...row }) => (sent.has(cid) ? { record: sent.get(cid)!, row } : []));
 }
 
 async function writeToServer(record: AnyRecord, { root, expand, params, overLatest, amend, ...given }: SaveOptions) {
@@ -49,7 +75,7 @@ async function writeToServer(record: AnyRecord, { root, expand, params, overLate
 }
 
 /** The stored records with these ids, as the server has them now. */
-export function presentOnServer(name: EntityName, ids: readonly Id[], options: ReadOptions, expand?: readonly string[]): Promise<AnyList> {
+function presentOnServer(name: EntityName, ids: readonly Id[], options: ReadOptions, expand?: readonly string[]): Promise<AnyList> {
   const list: AnyList = Object.assign(new (classOf(name, 'Collection'))(), { remote: true });
   return list.fetch({ where: { id: ids }, expand, matchesNothing: !ids.length }, options);
 }

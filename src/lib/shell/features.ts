@@ -1,9 +1,10 @@
 import type { Value } from '../../platform/database';
 import { configure, type AppMenuItem, type Config } from '../config';
-import { Emitter, once } from '../data';
+import { Emitter, loadWriting, once } from '../data';
 import { followEntities, type Entity, type Row } from '../entity';
 import { getLogger } from '../log';
 import { random } from '../text';
+import { loadClearPlace } from '../views';
 import type { TileCode } from './screens';
 
 export interface TileType {
@@ -83,8 +84,12 @@ export function register(added: Feature) {
 /** Resolves when every definition is known. Whoever finds a record or a tile by a name in data waits for it. */
 export const loadLateDefinitions = () => Promise.all(features.map(({ lateDefinitions }) => lateDefinitions?.()));
 
-/** Fetches them once the first screen has had the line for its own requests. A failure is reported to whoever needs them later. */
-export const prefetchLateDefinitions = () => setTimeout(() => void Promise.allSettled([loadLateDefinitions()]), 1000);
+/**
+ * Fetches them, and what a save and a message need, once the first screen has had the line for its own requests.
+ * A failure is reported to whoever needs them later.
+ */
+export const prefetchTheRest = () =>
+  setTimeout(() => void Promise.allSettled([loadLateDefinitions(), loadWriting(), loadClearPlace()]), 1000);
 
 /** Starts every feature. One that fails to start leaves the others running. */
 export async function startFeatures() {

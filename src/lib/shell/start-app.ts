@@ -4,7 +4,7 @@ import { serverAddress, vent } from '../data';
 import { getLogger } from '../log';
 import { rememberLogin } from '../session';
 import { dismissDialogs, isTouched, Region, reportFailure } from '../views';
-import { features, prefetchLateDefinitions, startFeatures, type Feature } from './features';
+import { features, prefetchTheRest, startFeatures, type Feature } from './features';
 import { addressHistory } from './history';
 import { followDevice, openPathsAtServer, openWindowsInApp } from './phone/life-cycle';
 import { MobileApp } from './phone/mobile-app';
@@ -38,7 +38,7 @@ export async function startApp(installed: readonly Feature[]) {
   void openDatabase(firstScreen).then(() => syncService?.carryOn());
   void Promise.race([firstScreen, new Promise(resolve => setTimeout(resolve, 500))]).then(receivePushes);
   await Promise.all([tour, firstScreen, device.hideSplashScreen?.()]);
-  prefetchLateDefinitions();
+  prefetchTheRest();
 }
 
 /** Without a server's name a packed app would ask its own files, and blame the server for what they answer. */

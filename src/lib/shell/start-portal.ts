@@ -3,7 +3,7 @@ import { vent } from '../data';
 import { isSignedIn, logoutUser } from '../session';
 import { focusHeading, isFocusLost, settleWork } from '../views';
 import { renderContentArea, routePlacedTiles, tileApplications, tilesReplacedBy } from './content-area';
-import { features, prefetchLateDefinitions, startFeatures, type Feature } from './features';
+import { features, prefetchTheRest, startFeatures, type Feature } from './features';
 import { addressHistory } from './history';
 import { navigate } from './router';
 import { prepare } from './start';
@@ -18,7 +18,7 @@ export async function startPortal(installed: readonly Feature[]) {
   await renderContentArea(document);
   const page = document.querySelector('main');
   if (page && isFocusLost()) focusHeading(page);
-  prefetchLateDefinitions();
+  prefetchTheRest();
 }
 
 /** Signing out ends the session of every tab. Each of them would go on showing the former person's records. */

@@ -2,4 +2,6 @@ export * from './addresses';
 export * from './csv';
 export * from './lookup';
 export * from './markup';
+export * from './search';
+export * from './typed';
 export * from './words';

@@ -35,21 +35,6 @@ export function aOrAn(noun: string) {
   return `${soundsLikeVowel ? 'an' : 'a'} ${noun}`;
 }
 
-const plainCharacters: [typographic: RegExp, plain: string][] = [
-  [/[\u2018\u2019\u201A]/g, "'"],
-  [/[\u201C\u201D\u201E]/g, '"'],
-  [/\u2026/g, '...'],
-  [/[\u2013\u2014]/g, '-'],
-  [/\u02C6/g, '^'],
-  [/\u2039/g, '<'],
-  [/\u203A/g, '>'],
-  [/[\u02DC\u00A0]/g, ' '],
-];
-
-/** Text pasted from a word processor, with its typographic characters made plain. */
-export const replaceWordChars = (text: string) =>
-  plainCharacters.reduce((changed, [typographic, plain]) => changed.replace(typographic, plain), text);
-
 export const padLeft = (value: string | number, width: number) => String(value).padStart(width, '0');
 
 /** The ending of an ordinal number: 1st, 12th, 23rd. */
@@ -58,28 +43,5 @@ export function fGetSuffix(number: number) {
   return isTeen ? 'th' : (['th', 'st', 'nd', 'rd'][number % 10] ?? 'th');
 }
 
-/** One emoji at a time: a flag, a key cap, or pictures with their tones, joined into one. */
-export const emojiRegex =
-  /\p{RI}{2}|[#*\d]\uFE0F?\u20E3|(?:\p{EPres}|\p{ExtPict}\uFE0F|\p{EBase})\p{EMod}?\uFE0F?(?:\u200D\p{ExtPict}[\p{EMod}\uFE0F]?)*/gu;
-
-// `test` would go on where the last call ended, since the expression is global.
-export const stringContainsEmojis = (text: string) => text.search(emojiRegex) >= 0;
-
 /** A whole number from `min` to `max`, both included. Not for secrets. */
 export const random = (min: number, max: number) => min + Math.floor(Math.random() * (max - min + 1));
-
-/** Letters that are no plain letter with an accent on it, and the apostrophes that keyboards lack. */
-const asTyped = new Map(
-  Object.entries({ ß: 'ss', æ: 'ae', œ: 'oe', ø: 'o', ł: 'l', đ: 'd', '’': "'", '‘': "'", ʼ: "'", '´': "'", '`': "'" }),
-);
-
-/** A text as every search compares it, here and on the server: case, accents and the kind of apostrophe do not matter. */
-export const searchable = (text: string) =>
-  text
-    .toLowerCase()
-    .normalize('NFD')
-    .replace(/[\u0300-\u036F]/g, '')
-    .replace(/[ßæœøłđ’‘ʼ´`]/g, letter => asTyped.get(letter)!);
-
-/** Whether a search for `typed` finds this text. */
-export const finds = (typed: string, text: string) => searchable(text).includes(searchable(typed));

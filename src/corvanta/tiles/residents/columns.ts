@@ -5,7 +5,6 @@ import { busy, icon, showMessage, type Column } from '../../../lib/views';
 import { shared } from '../../state';
 import { isAlert, isSignedInToday } from '../../values';
 import { ProjectIcons } from '../../views';
-import { closeStatus } from './close-status';
 import type { Resident } from './given';
 import { activation, deletion, invitation, registrationStatusOf, type RowAction } from './registration';
 import { statusBadge } from './status';
@@ -85,9 +84,10 @@ function signInMark(resident: Resident) {
 
 function resetButton(resident: Resident) {
   if (!isAlert(resident.get('status'))) return nothing;
+  const reset = async () => (await import('./close-status')).closeStatus(resident);
   return html`
     <button type="button" class="round" aria-label="Reset status of ${resident.displayText}" title="Reset status"
-      @click=${(event: Event) => busy(event, () => closeStatus(resident))}>${icon(ProjectIcons.iconRefresh)}</button>`;
+      @click=${(event: Event) => busy(event, reset)}>${icon(ProjectIcons.iconRefresh)}</button>`;
 }
 
 function lastLoginOf(resident: Resident) {

@@ -158,7 +158,7 @@ test("Back closes a lightbox first, and the phone's own button asks before it en
   await go('two');
   LightboxRegion.show(new Says({ text: 'In front' }));
   back();
-  expect([LightboxRegion.isOpen, shown()]).toEqual([false, 'two list']);
+  expect([LightboxRegion.currentView, shown()]).toEqual([undefined, 'two list']);
   back();
   vent.trigger('trigger:app:back', 'hard-back');
   await expect.element(page.getByText('Are you sure you want to exit?')).toBeVisible();

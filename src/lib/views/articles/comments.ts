@@ -1,6 +1,6 @@
 import { html, nothing } from 'lit-html';
 import { live } from 'lit-html/directives/live.js';
-import { richText } from '../markup';
+import { richText } from '../rich-text';
 import { holdWork } from '../unsaved';
 import { View } from '../view';
 import type { Article, ArticleComment } from './article';

@@ -1,6 +1,6 @@
 import { html, nothing } from 'lit-html';
 import { isOn } from '../../entity';
-import { richText } from '../markup';
+import { richText } from '../rich-text';
 import { View } from '../view';
 import type { Article, ArticleDisplay } from './article';
 import { byline, listTile, picture } from './pieces';

@@ -6,8 +6,36 @@ const narrowest = 180;
 
 type Box = Pick<DOMRect, 'left' | 'right' | 'top' | 'bottom'>;
 
-/** Puts a floating element where it covers nothing to press, as high as it can: mostly between the buttons of the title bar. */
-export function standClear(element: HTMLElement) {
+/** What moves things on a page, besides changes of its elements. */
+const movements = ['scroll', 'resize', 'load', 'transitionend', 'animationend'];
+
+/** Keeps a floating element where it covers nothing to press, also when another screen comes under it, until it leaves the page. */
+export function keepClear(element: HTMLElement) {
+  const watching = new AbortController();
+  let hasMoved = true;
+  const note = () => {
+    hasMoved = true;
+  };
+  const changes = new MutationObserver(note);
+  changes.observe(document.body, { subtree: true, childList: true, attributes: true, characterData: true });
+  for (const movement of movements) window.addEventListener(movement, note, { capture: true, signal: watching.signal });
+  const look = () => {
+    if (!element.isConnected) {
+      clearInterval(timer);
+      changes.disconnect();
+      return watching.abort();
+    }
+    if (!hasMoved) return;
+    if (!isClear(element)) standClear(element);
+    changes.takeRecords(); // Its own.
+    hasMoved = false;
+  };
+  const timer = setInterval(look, 250);
+  look();
+}
+
+/** As high as it can stand: mostly between the buttons of the title bar. */
+function standClear(element: HTMLElement) {
   for (let top = edge; top < innerHeight / 2; top += 2 * edge) {
     place(element, top);
     const { top: start, bottom } = element.getBoundingClientRect();
@@ -19,7 +47,7 @@ export function standClear(element: HTMLElement) {
   place(element, edge);
 }
 
-export const isClear = (element: HTMLElement) => !boxesIn(element, element.getBoundingClientRect()).length;
+const isClear = (element: HTMLElement) => !boxesIn(element, element.getBoundingClientRect()).length;
 
 function place(element: HTMLElement, top: number, { left, right } = { left: edge, right: innerWidth - edge }) {
   const { style } = element;

@@ -71,7 +71,7 @@ test('a message can be pressed above an open dialog, and outlives it', async () 
   await button('House rules').click();
   await button('Accept').click();
   await button('Dismiss').click();
-  expect(LightboxRegion.isOpen).toBe(true);
+  expect(LightboxRegion.currentView).toBeDefined();
   await button('Accept').click();
   await userEvent.keyboard('{Escape}');
   await expect.element(page.getByText('The rules have been accepted.')).toBeVisible();
@@ -199,7 +199,7 @@ test('there is one lightbox, and its title bar speaks to its view', async () => 
   LightboxRegion.show(second);
   expect(LightboxRegion.currentView).toBe(first);
   await button('Save').click();
-  expect([LightboxRegion.isOpen, first.isDestroyed]).toEqual([false, true]);
+  expect([LightboxRegion.currentView, first.isDestroyed]).toEqual([undefined, true]);
 });
 
 test('all that is open can be dismissed at once, and no question counts as answered with yes', async () => {
@@ -207,7 +207,7 @@ test('all that is open can be dismissed at once, and no question counts as answe
   const asked = confirm('Remove it?');
   dialog({ buttons: false });
   dismissDialogs();
-  expect([await asked, LightboxRegion.isOpen, document.querySelector('dialog')]).toEqual([false, false, null]);
+  expect([await asked, LightboxRegion.currentView, document.querySelector('dialog')]).toEqual([false, undefined, null]);
 });
 
 test('a slide show goes round', async () => {

@@ -41,9 +41,6 @@ let open: { box: HTMLDialogElement; region: Region; settings: LightboxSettings }
 
 /** The one lightbox: a view in front of the page, with its own tabs and actions. */
 export const LightboxRegion = {
-  get isOpen() {
-    return !!open;
-  },
   get currentView() {
     return open?.region.currentView;
   },

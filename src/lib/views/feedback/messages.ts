@@ -7,7 +7,6 @@ import { device } from '../../../platform/device';
 import { Aborted, NotReached, Refused } from '../../data';
 import { getLogger } from '../../log';
 import { icon } from '../icon';
-import { isClear, standClear } from './clear-place';
 import { element, float, sink } from './top-layer';
 
 const types = {
@@ -26,7 +25,9 @@ interface MessageAction {
 
 let bar: HTMLElement | undefined;
 let timer: ReturnType<typeof setTimeout> | undefined;
-let watch: ReturnType<typeof setInterval> | undefined;
+
+/** Fetched after the first screen, which has nothing to say. */
+export const loadClearPlace = () => import('./clear-place');
 
 /**
  * Says something for `delay` ms (0: until it is pressed), above whatever is on screen. It takes the place of the last message, and stands
@@ -36,7 +37,7 @@ export function showMessage(type: MessageType, message: string, delay = 7000, ac
   hideMessage();
   if (type === 'error') console.error(message);
   else getLogger('VESKA').info(message);
-  bar = element('div', 'veska-message', type);
+  const own = (bar = element('div', 'veska-message', type));
   bar.role = types[type].role;
   bar.addEventListener('click', hideMessage);
   render(
@@ -47,14 +48,12 @@ export function showMessage(type: MessageType, message: string, delay = 7000, ac
     bar,
   );
   float(bar);
-  standClear(bar);
-  watch = setInterval(() => isClear(bar!) || standClear(bar!), 250);
+  loadClearPlace().then(({ keepClear }) => keepClear(own), console.error); // Without it the message stands at the top all the same.
   if (delay) timer = setTimeout(hideMessage, delay);
 }
 
 export function hideMessage() {
   clearTimeout(timer);
-  clearInterval(watch);
   sink(bar);
   bar = undefined;
 }

@@ -1,0 +1,15 @@
+/** Letters that are no plain letter with an accent on it, and the apostrophes that keyboards lack. */
+const asTyped = new Map(
+  Object.entries({ ß: 'ss', æ: 'ae', œ: 'oe', ø: 'o', ł: 'l', đ: 'd', '’': "'", '‘': "'", ʼ: "'", '´': "'", '`': "'" }),
+);
+
+/** A text as every search compares it, here and on the server: case, accents and the kind of apostrophe do not matter. */
+export const searchable = (text: string) =>
+  text
+    .toLowerCase()
+    .normalize('NFD')
+    .replace(/[\u0300-\u036F]/g, '')
+    .replace(/[ßæœøłđ’‘ʼ´`]/g, letter => asTyped.get(letter)!);
+
+/** Whether a search for `typed` finds this text. */
+export const finds = (typed: string, text: string) => searchable(text).includes(searchable(typed));

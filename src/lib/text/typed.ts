@@ -1,0 +1,21 @@
+const plainCharacters: [typographic: RegExp, plain: string][] = [
+  [/[\u2018\u2019\u201A]/g, "'"],
+  [/[\u201C\u201D\u201E]/g, '"'],
+  [/\u2026/g, '...'],
+  [/[\u2013\u2014]/g, '-'],
+  [/\u02C6/g, '^'],
+  [/\u2039/g, '<'],
+  [/\u203A/g, '>'],
+  [/[\u02DC\u00A0]/g, ' '],
+];
+
+/** Text pasted from a word processor, with its typographic characters made plain. */
+export const replaceWordChars = (text: string) =>
+  plainCharacters.reduce((changed, [typographic, plain]) => changed.replace(typographic, plain), text);
+
+/** One emoji at a time: a flag, a key cap, or pictures with their tones, joined into one. */
+export const emojiRegex =
+  /\p{RI}{2}|[#*\d]\uFE0F?\u20E3|(?:\p{EPres}|\p{ExtPict}\uFE0F|\p{EBase})\p{EMod}?\uFE0F?(?:\u200D\p{ExtPict}[\p{EMod}\uFE0F]?)*/gu;
+
+// `test` would go on where the last call ended, since the expression is global.
+export const stringContainsEmojis = (text: string) => text.search(emojiRegex) >= 0;
