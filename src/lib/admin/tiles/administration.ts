@@ -1,5 +1,5 @@
 import { blank, vent, type AnyRecord, type SaveOptions } from '../../data';
-import { withNewParts, type Entity, type Id, type Row } from '../../entity';
+import { findEntity, withNewParts, type Entity, type Id, type Row } from '../../entity';
 import { screens, type TileApplication } from '../../shell';
 import { hideMessage, reportFailure, showMessage } from '../../views';
 import '../admin.css';
@@ -175,10 +175,14 @@ const placementOf = ({ parent_id, column, row, content_area_id, order, tile_type
  * A placed tile and its settings as they came, without their ids and that of the tile that they stand in:
  * by those a server would take them out of the original, or put the copies there, too.
  */
-const unstored = ({ _question, children: _ids, _children, ...tile }: Row): Row => ({
-  ...tile,
-  id: null,
-  parent_id: null,
-  ...(_children && { _children: _children.map(unstored) }),
-  ...(_question && { _question: { ..._question, id: null, page_tile_id: null } }),
-});
+function unstored({ _question, children: _ids, _children, ...tile }: Row): Row {
+  const type = tile._tile_type_id;
+  const kind = findEntity(`${type?.plugin}.${type?.extends}`);
+  return {
+    ...tile,
+    id: null,
+    parent_id: null,
+    ...(_children && { _children: _children.map(unstored) }),
+    ...(_question && { _question: { ...(kind ? withNewParts(kind, _question) : _question), id: null, page_tile_id: null } }),
+  };
+}

@@ -68,11 +68,13 @@ test('a copy that breaks a rule is not sent', async () => {
 
 test("a copy's children go back as they came, but for the ids of the originals", async () => {
   const { call } = start({ action: 'duplicate', id: 7 });
-  const _children = [{ id: 4, parent_id: 3, row: 2, _question: { id: 9, name: 'Age' } }];
+  const _tile_type_id = { plugin: 'Core', extends: 'RadioButtonQuestionTile' };
+  const _question_options = [{ id: 5, option: 'Under 18' }];
+  const _children = [{ id: 4, parent_id: 3, row: 2, _tile_type_id, _question: { id: 9, name: 'Age', _question_options } }];
   (await call(0)).answer({ ...stored, _page_tile_id: { ...stored._page_tile_id, children: [4], _children } });
   const { json } = await call(1);
-  const _question = { id: null, name: 'Age', page_tile_id: null };
-  expect(json).toHaveProperty('_page_tile_id._children', [{ id: null, parent_id: null, row: 2, _question }]);
+  const _question = { id: null, name: 'Age', page_tile_id: null, _question_options: [{ id: null, option: 'Under 18' }] };
+  expect(json).toMatchObject({ _page_tile_id: { _children: [{ id: null, parent_id: null, row: 2, _tile_type_id, _question }] } });
   expect(json).not.toHaveProperty('_page_tile_id.children');
 });
 
