@@ -1,12 +1,13 @@
 import { readFile } from 'node:fs/promises';
 import type { Page, Request } from '@playwright/test';
+import type { Row } from '../src/lib/entity';
 import { dayOf } from '../src/lib/entity/dates';
 import { expect, phone, press, seedPassword, test as base } from './fixtures';
 import { admit, residents, rowOf, rows, search, staff } from './residents';
 import { fillInCheckIn, newRoomChange, next, signAndSubmit } from './documents';
 import { board, button, open, publishEvent } from './events';
 import { api, corporate, field, newHouse, unique } from './house';
-import { logIn, loginForm } from './login';
+import { logIn, loginForm, newAccount } from './login';
 import { mainTab } from './neighbours';
 import { Operator } from './operator';
 import { expectToldForms, meetStranger, strangeValues } from './stranger';
@@ -218,6 +219,23 @@ test('a corporate manager exports one property of many, and changes their accoun
   await page.getByRole('dialog').getByRole('button', { name: 'Save', exact: true }).click();
   await expect(page.getByRole('dialog')).toHaveCount(0);
   await expect(account.locator('img')).toBeVisible();
+});
+
+test('a team member whose person is gone is listed by name, and takes a new person', async ({ page, portal, site }) => {
+  const { id, portfolio_id, team } = await newHouse(site);
+  const { admin, member: member_id } = await newAccount(site);
+  await admin('POST', api('teammember'), { member_id, portfolio_id, propertys: [id] });
+  await page.route(/corvantateammember\/api\?/, async route => {
+    const rows = await (await route.fetch()).json();
+    await route.fulfill({ json: rows.map(({ _member_id, ...row }: Row) => row) });
+  });
+  await portal(corporate, team);
+  await rowOf(page, 'Noa Kim').click();
+  for (const [label, text] of Object.entries({ Email: `${crypto.randomUUID()}@example.org`, 'First Name': 'Ann', 'Last Name': 'Lee' })) {
+    await field(page, label).fill(text);
+  }
+  await press(page, 'Update');
+  await expect(rowOf(page, 'Lee')).toContainText('Ann');
 });
 
 test('an outline that is taken off its sub-region does not travel with it, and one that is left does', async ({ portal, site, sent }) => {

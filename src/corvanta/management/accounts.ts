@@ -29,6 +29,11 @@ export class MemberForm<R extends AnyRecord> implements InstanceView<R> {
     return form.fields({ member_id: { fields: memberFields }, ...passwordFields(form.draft) });
   }
 
+  /** Where the person behind an account is gone, it gets a new one. */
+  onOpen({ draft }: Form<R>) {
+    if (!memberOf(draft)) draft.set({ _member_id: recordOf('Core.Member') }, { silent: true });
+  }
+
   modelExpand(): object {
     return { _member_id: recordOf('Core.Member') };
   }

@@ -41,7 +41,7 @@ class TeamView extends View<{ property: Property; teamMembers: EntityList<'Corva
       superListCollection: teamMembers,
       superListFilter: member => worksAt(member, property),
       superListColumns: [
-        { heading: 'First Name', cell: member => memberOf(member)?.get('firstname') },
+        { heading: 'First Name', cell: member => memberOf(member)?.get('firstname') ?? member.get('member_name') },
         { heading: 'Last Name', cell: member => memberOf(member)?.get('lastname') },
         { heading: 'email', cell: member => memberOf(member)?.get('email') },
         { heading: 'Role', key: 'roletitle' },
