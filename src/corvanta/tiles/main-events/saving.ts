@@ -1,5 +1,5 @@
 import { listOf, type SaveOptions } from '../../../lib/data';
-import { compareIds } from '../../../lib/entity';
+import { compareIds, type Id } from '../../../lib/entity';
 import type { Event } from '../../records';
 import type { Property } from '../../places';
 import { libraryEvents, shared } from '../../state';
@@ -30,14 +30,24 @@ export const enterInLibrary = async (template: Event) => (await libraryEvents())
 /** The lists say where an event is offered. It belongs to the one property, or to the portfolio whose properties are all among them. */
 export function aimAt(event: Event, properties: readonly Property[]) {
   const portfolios = [...new Set(properties.flatMap(property => property.get('portfolio_id') ?? []))];
-  const isMissing = (property: Property) => !properties.some(({ id }) => compareIds(id, property.id));
-  const houses = shared.currentProperties.models.filter(property => compareIds(property.get('portfolio_id'), portfolios[0]));
+  const isForAll = properties.length > 1 && portfolios.length === 1 && areWhole(portfolios[0]!, properties);
   return event.set({
     _propertys: listOf('Corvanta.Property', properties),
     portfolios,
     property_id: properties.length === 1 ? properties[0]!.id : null,
-    portfolio_id: properties.length > 1 && portfolios.length === 1 && !houses.some(isMissing) ? portfolios[0] : null,
+    portfolio_id: isForAll ? portfolios[0] : null,
   });
+}
+
+/** Whether these are all properties of a portfolio. Who looks after some of them only is not shown the others, and cannot know. */
+function areWhole(portfolio: Id, properties: readonly Property[]) {
+  const { currentUser, currentUserType, currentPortfolios, currentProperties } = shared;
+  const seesAll = !currentUser || currentUserType === 'CorporateManager';
+  const { pelbrook_staff_id, property_manager_id } = currentPortfolios.get(portfolio)?.attributes ?? {};
+  const keeper = { PelbrookStaff: pelbrook_staff_id, PropertyManager: property_manager_id }[currentUserType as string];
+  if (!seesAll && !compareIds(keeper, currentUser.id)) return false;
+  const isAmong = (house: Property) => properties.some(({ id }) => compareIds(id, house.id));
+  return currentProperties.models.every(house => !compareIds(house.get('portfolio_id'), portfolio) || isAmong(house));
 }
 
 /** An event like this one that is neither stored nor published: residents would all be told at once. Bookings, posts and photos stay with the original. */

@@ -1,0 +1,21 @@
+import { expect, test } from 'vitest';
+import '../../../entities';
+import { recordOf } from '../../../lib/data';
+import { initialiseGlobals } from '../../state';
+import { aimAt } from './saving';
+
+const houses = [1, 2].map(id => ({ id, portfolio_id: 7 }));
+
+test.each([
+  ['a corporate manager', 'Corvanta.CorporateManager', 7],
+  ['the staff of the portfolio', 'Corvanta.PelbrookStaff', 7],
+  ['the staff of some properties', 'Corvanta.PropertyManager', null],
+] as const)('an event of %s at all houses that they are shown', (_, role, portfolio_id) => {
+  const shared = initialiseGlobals();
+  shared.currentUser = recordOf(role, { id: 3 });
+  shared.currentPortfolios.reset([{ id: 7, pelbrook_staff_id: 3, property_manager_id: 4 }]);
+  shared.currentProperties.reset(houses);
+  const event = aimAt(recordOf('Corvanta.Event'), shared.currentProperties.models);
+  expect(event.attributes).toMatchObject({ portfolio_id, portfolios: [7], property_id: null });
+  expect(aimAt(event, shared.currentProperties.models.slice(1)).attributes).toMatchObject({ portfolio_id: null, property_id: 2 });
+});
