@@ -1,3 +1,4 @@
+import { randomUUID } from 'node:crypto';
 import type { Page, WebSocketRoute } from '@playwright/test';
 import { expect, phone, test, type Site } from './fixtures';
 import { newAccount } from './login';
@@ -193,4 +194,28 @@ test('an administrator edits a message as it was typed', async ({ portal, site }
   await input(page).fill('Tea & <cake>');
   await page.getByRole('button', { name: /^Save/ }).click();
   await expect.poll(channel.stored).toEqual(['Tea &amp; &lt;cake&gt;']);
+});
+
+test('an administrator neither finds nor joins a private channel of others by its name', async ({ portal, site }) => {
+  const priya = await site.as('staff@example.com');
+  const { id: participant_id } = await priya('POST', '/examples/chat/enter');
+  const name = `secret-${randomUUID().slice(0, 8)}`;
+  const { id: chat_channel_id } = await priya('POST', '/feature/core/corechatchannel/api', { name, type: 'private', is_active: 1 });
+  await priya('POST', '/feature/core/corechatchannelparticipant/api', { chat_channel_id, participant_id, is_owner: 1, is_active: 1 });
+
+  const page = await portal('admin@example.com', '/examples/chat');
+  await button(page, 'Public').click();
+  await button(page, 'level-9').click();
+  const searched = page.waitForResponse(/corechatchannel\/api.*secret/);
+  await input(page).fill(`see #${name}`);
+  await searched;
+  await expect(page.getByRole('option', { name })).toHaveCount(0);
+  await page.keyboard.press('Enter');
+  await page.getByText(`#${name}`).click();
+  await expect(page.getByText(`#${name} is private. Ask somebody in it to invite you.`)).toBeVisible();
+  const members = await priya(
+    'GET',
+    `/feature/core/corechatchannelparticipant/api?CoreChatChannelParticipant_chat_channel_id=${chat_channel_id}`,
+  );
+  expect(members).toHaveLength(1);
 });

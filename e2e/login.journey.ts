@@ -37,6 +37,13 @@ test.describe('in the app', () => {
     await expect(site.request('POST', '/custom/core/core/generateToken', { refresh_token: refresh })).rejects.toThrow('401');
   });
 
+  test('a login goes on to the address that was asked for', async ({ app, page, site }) => {
+    const { email } = await newAccount(site);
+    await app(null, 'core_user_details_tile');
+    await logIn(page, email);
+    await expect(page.getByLabel('Email')).toHaveValue(email);
+  });
+
   test('no password, key, code or token is logged, or kept on the device beside the token pair', async ({ app, page, site }) => {
     const pushToken = 'known-to-the-push-service';
     const { email } = await newAccount(site, {}, { two_factor_auth_enabled: 1, phone: '0412 345 678', token: pushToken });

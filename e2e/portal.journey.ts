@@ -15,7 +15,9 @@ test('the tiles of a portal page come alive, and ask for nothing twice', async (
   await expect(sentence.locator('b')).toHaveCSS('display', 'inline');
   await expect(page.getByRole('main').getByRole('link', { name })).toBeVisible();
   const running = await page.evaluate(() => Object.keys(window.VESKA.tileApplications));
-  expect(running).toEqual([expect.stringMatching(/^core_html_tile_\d+$/), expect.stringMatching(/^core_app_selector_tile_\d+$/)]);
+  expect(running).toEqual(
+    [/^core_html_tile_\d+$/, /^core_app_selector_tile_\d+$/, /^core_supermenu_tile_/].map(name => expect.stringMatching(name)),
+  );
   expect(requests).toEqual([...new Set(requests)]);
 });
 

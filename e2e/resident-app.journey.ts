@@ -137,8 +137,12 @@ test.describe('phone', () => {
     await expect(page.getByRole('alert')).toContainText('You are offline');
     await tab(page, 'Explore').click();
     await expect(logo).toHaveCSS('opacity', '0');
+    await tab(page, 'Events').click();
+    await expect(page.getByRole('alert')).toContainText('You are offline');
     await context.unrouteAll();
     await context.setOffline(false);
+    await expect(page.getByRole('article').first()).toBeVisible();
+    await tab(page, 'Explore').click();
     await expect(logo).toHaveCSS('opacity', '1');
   });
 

@@ -8,6 +8,7 @@ import type { Server } from '../server';
 import { sql, tableOf } from '../sql';
 import { documentOf, imageAddress, type Markup } from './document';
 import { publishedPages } from './published';
+import { isInBar, PlacedTiles } from './tiles';
 
 export interface PortalPage {
   title: string;
@@ -66,7 +67,14 @@ function brand(server: Server) {
   return html`<a class="brand" href="/">${logo && html`<img src="${logo}" alt="" width="28" height="28">`}${site_name}</a>`;
 }
 
+/** What the home page has in its bar, else links to the site's pages. */
 function siteMenu(caller: Caller, path: string) {
+  const home = caller.server.records('Core.Page').first({ home_page: 1, is_active: 1, expand: 'layout_id' });
+  const bar = new PlacedTiles(caller, home?._layout_id?.content_area_id).markup(isInBar);
+  return String(bar).trim() ? bar : pageLinks(caller, path);
+}
+
+function pageLinks(caller: Caller, path: string) {
   const links = menuPages(caller).map(({ name, slug, home_page }) => ({ name, address: home_page ? '/' : `/${slug}` }));
   const isOpen = (address: string) => path === address || path.startsWith(`${address}/`);
   return html`

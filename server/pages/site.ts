@@ -5,7 +5,7 @@ import type { Caller } from '../records';
 import type { Server } from '../server';
 import { documentOf, type Markup } from './document';
 import { administrationMenu, portalPage } from './portal';
-import { contentAreaMarkup, PlacedTiles } from './tiles';
+import { contentAreaMarkup, isInBar, marksPage, PlacedTiles } from './tiles';
 
 /** Last of all routes: what nobody else has answered may be a page of the site. */
 export function servePages(server: Server) {
@@ -51,10 +51,7 @@ function sitePage(server: Server, c: Context, page: Row) {
  */
 function frameOf(caller: Caller, { content_area_id }: Row, content: Markup) {
   const tiles = new PlacedTiles(caller, content_area_id, content);
-  const isInBar = (placement: Row) => !placement.row && !marksPage(placement);
   const [bar, others] = [tiles.markup(isInBar), tiles.markup(placement => !isInBar(placement))];
   const menu = String(bar) ? bar : undefined;
   return tiles.all.some(marksPage) ? { menu, content: others, className: 'narrow site' } : { menu, content, aside: others, className: '' };
 }
-
-const marksPage = ({ _tile_type_id: type }: Row) => type?.type === 'CoreContentBuilderTile';

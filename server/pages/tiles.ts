@@ -18,6 +18,11 @@ export interface Drawing {
 
 const expand = 'tile_type_id|background_image_id';
 
+/** In a layout, the tile in whose place the page stands. */
+export const marksPage = ({ _tile_type_id: type }: Row) => type?.type === 'CoreContentBuilderTile';
+/** The first row of a layout stands in the portal's bar. */
+export const isInBar = (placement: Row) => !placement.row && !marksPage(placement);
+
 /** The tiles of a content area, for somebody who may see the page that it belongs to. */
 export const contentAreaMarkup = (caller: Caller, area: number | null | undefined) => new PlacedTiles(caller, area).markup();
 

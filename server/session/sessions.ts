@@ -62,6 +62,14 @@ export function findSession(database: Database, kind: 'access' | 'refresh' | 'co
   ) as Session | undefined;
 }
 
+/** Whether the member is signed in anywhere. */
+export const hasSession = (database: Database, member: number) =>
+  !!database.get(
+    `SELECT 1 FROM sessions JOIN plugin_core_users users ON users.id = user
+     WHERE member_id = ?1 AND users.active AND (refresh_until > ?2 OR cookie_until > ?2)`,
+    [member, Date.now()],
+  );
+
 /** Ends the session that this secret belongs to: its access token, its refresh token or its cookie. */
 export function closeSession(database: Database, secret: string) {
   database.run('DELETE FROM sessions WHERE access = ?1 OR refresh = ?1 OR cookie = ?1', [digest(secret)]);

@@ -4,6 +4,7 @@ import { Problem } from '../../problem';
 import type { Caller } from '../../records';
 import type { Server } from '../../server';
 import { digest, signature } from '../../session/secrets';
+import { hasSession } from '../../session/sessions';
 import { sql, tableOf } from '../../sql';
 import { messages, openTo } from './standing';
 
@@ -17,7 +18,7 @@ export const withPass = (file: Row, member: number, server: Server) => ({
   file: `${passOf(server, member, file.file)}/${file.file}`,
 });
 
-/** A message's file goes only to those who may read that message now. */
+/** A message's file goes only to those who may read that message now. A pass ends with its holder's last session. */
 export function guardFile(name: string, c: Context, server: Server) {
   const { database } = server;
   const carrying = sql`FROM ${messages()} WHERE file IN (SELECT id FROM ${tableOf('Core.File')} WHERE file = ${name} AND plugin_id IS NULL)`;
@@ -25,7 +26,8 @@ export function guardFile(name: string, c: Context, server: Server) {
   const pass = c.req.param('plugin') ?? '';
   const holder = parseInt(pass);
   const person = server.personOf(c);
-  const member = person?.member ?? (digest(pass) === digest(passOf(server, holder, name)) ? holder : 0);
+  const isGenuine = digest(pass) === digest(passOf(server, holder, name)) && hasSession(database, holder);
+  const member = person?.member ?? (isGenuine ? holder : 0);
   if (person?.isAdministrator || database.get(sql`SELECT 1 ${carrying} AND is_active AND chat_channel_id IN ${openTo(member)}`)) return;
   throw new Problem(403, 'This file belongs to a channel that you are not in.');
 }

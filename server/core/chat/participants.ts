@@ -9,10 +9,15 @@ const mostFound = 15;
 
 export const participantRules: EntityRules = {
   isNoRole: true,
+  // Whoever shows only their screen name is not found, sorted or named by the real one either.
+  computed: {
+    member_name: caller => sql`SELECT trim(concat(firstname, ' ', lastname)) FROM ${tableOf('Core.Member')} members
+      WHERE members.id = ${participants()}.member_id AND ${showsName(caller)}`,
+  },
   filters: {
     name: {
       reads: ['screen_name', 'member_name'],
-      where: text => sql`${contains(sql`screen_name`, text)} OR member_id IN (
+      where: (text, caller) => sql`${contains(sql`screen_name`, text)} OR ${showsName(caller)} AND member_id IN (
         SELECT id FROM ${tableOf('Core.Member')} WHERE ${contains(sql`concat(firstname, ' ', lastname)`, text)})`,
     },
   },
@@ -25,6 +30,10 @@ export const participantRules: EntityRules = {
     if (database.get(namesake)) throw new Problem(422, 'Somebody else in the chat has this screen name.');
   },
 };
+
+/** SQL condition on participants: this person may know their real name. */
+const showsName = ({ person, mayDoAnything }: Caller) =>
+  sql`(${Number(mayDoAnything)} OR ${participants()}.show_name OR ${participants()}.member_id = ${person?.member ?? 0})`;
 
 /** Finds channels, then people. Also an administrator finds only what is open to them: choosing a channel joins it. */
 export function serveUniversalSearch(server: Server) {

@@ -19,7 +19,7 @@ const staffPages: (Partial<PlacedTile> & { name: string; slug: string })[] = [
 /** The app's screens for a resident at a desk. They lead to one another. */
 const residentPages: (Partial<PlacedTile> & { name: string; slug: string; tile: PlacedTile['tile'] })[] = [
   { name: 'My home', slug: 'my-home', tile: 'Corvanta.HomeTile' },
-  { name: 'Event board', slug: 'event-board', tile: 'Corvanta.StudentStreamTile' },
+  { name: 'Event board', slug: 'event-board', tile: 'Corvanta.StudentStreamTile', security_scheme: '' },
   { name: 'Notices', slug: 'notices', tile: 'Corvanta.NotificationsStreamTile' },
   { name: 'Market place', slug: 'market-place', tile: 'Corvanta.MarketPlaceTile' },
   { name: 'Profile', slug: 'profile', tile: 'Corvanta.StudentProfileTile' },

@@ -4,6 +4,7 @@ import { serve } from '@hono/node-server';
 import { expect, onTestFinished, test } from 'vitest';
 import { WebSocket, type ClientOptions } from 'ws';
 import type { Row } from '../../database';
+import { closeSessionsOf } from '../../session/sessions';
 import { serverForTest } from '../../testing';
 
 const api = (name: string, id: unknown = '') => `/feature/core/corechat${name}/api/${id}`;
@@ -41,6 +42,10 @@ test('a private channel, its messages and its files are closed to a stranger, an
 
   await ann.change(bens, { is_active: 0 });
   expect(await withoutSession(address)).toBe(403);
+  const own = `/site/files/${(await ann.say('note.txt', note)).body._file.file}`;
+  expect(await withoutSession(own)).toBe(200);
+  closeSessionsOf(site.server.database, site.server.records('Core.User').first({ email: 'ann@example.com' })!.id);
+  expect(await withoutSession(own)).toBe(403);
   for (const outsider of [cy, ben]) {
     expect(await outsider.read()).toEqual([]);
     expect((await outsider.ask('GET', api('channel', channel))).status).toBe(404);
@@ -109,6 +114,15 @@ test('two people have one direct channel, and know no more of each other than th
   const seen = (await cy.ask('GET', `${api('participant', ben.id)}?expand=member_id|chat_channel_participants|messages`)).body;
   expect(seen.member_name).toBe('ben Lee');
   expect(JSON.stringify(seen)).not.toMatch(/example\.com|chat_channel_id/);
+});
+
+test('a real name is told, and found by, only where its owner shows it', async () => {
+  const { ann, ben, cy } = await channelOf('public');
+  const nameFor = async (ask: typeof ann.ask) => (await ask('GET', api('participant', ben.id))).body.member_name;
+  const finds = async () => (await cy.ask('GET', `${api('participant')}?CoreChatParticipant_name=ben%20L`)).body.length;
+  expect([await nameFor(cy.ask), await finds()]).toEqual(['ben Lee', 1]);
+  await ben.ask('PUT', api('participant', ben.id), { show_name: 0 });
+  expect([await nameFor(cy.ask), await finds(), await nameFor(ben.ask)]).toEqual([null, 0, 'ben Lee']);
 });
 
 test('nobody takes the screen name of somebody else', async () => {

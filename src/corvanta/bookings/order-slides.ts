@@ -7,7 +7,7 @@ import { controlsIn, TextArea, TextField } from '../../lib/controls';
 import { serverAddress, type RecordOf } from '../../lib/data';
 import { isOn } from '../../lib/entity';
 import { session } from '../../lib/session';
-import { alert, icon, View } from '../../lib/views';
+import { alert, icon, onEnter, View } from '../../lib/views';
 import { device } from '../../platform/device';
 import { shared } from '../state';
 import { chooseTickets } from './order';
@@ -87,6 +87,13 @@ export class TicketDetailsView extends Slide {
 }
 
 export class CorvantaEventExtraAttendeesView extends Slide {
+  override onShow() {
+    this.el.addEventListener(
+      'keydown',
+      onEnter(() => this.proceed()),
+    );
+  }
+
   private get guests() {
     return this.model.collection?.models ?? [];
   }

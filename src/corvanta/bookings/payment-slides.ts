@@ -18,14 +18,20 @@ export class PaymentView extends Slide {
 
   override template() {
     if (this.event.isFree) return html`${heading('Booking your place')}${loadingState()}`;
-    return html`${heading('Payment')}${this.ticket()}${this.card()}${mainButton('Pay Now', press => busy(press, () => this.pay()))}`;
+    return html`${heading('Payment')}${this.ticket()}${this.card()}${mainButton('Pay Now', press => busy(press, () => this.pay()), !!this.cardForm)}`;
   }
 
   private card() {
     const token = this.model.get('token');
-    if (token) return this.place('card', () => new Widget(undefined, async el => (this.cardForm = await cardFormIn(el, token))));
+    if (token) return this.place('card', () => new Widget(undefined, el => this.startCardForm(el, token)));
     if (!this.model.hasTokenFailed) return loadingState();
     return failedState({ text: 'The card form could not be loaded.', retry: () => this.askForToken() });
+  }
+
+  private async startCardForm(el: HTMLElement, token: { token: string }) {
+    this.cardForm = await cardFormIn(el, token);
+    this.redraw();
+    return this.cardForm;
   }
 
   private askForToken() {

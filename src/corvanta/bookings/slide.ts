@@ -33,7 +33,7 @@ export class Slide extends View<PurchaseOptions> {
 
 export const heading = (text: string | null) => html`<h2 class="veska-dialog-content-title" tabindex="-1">${text}</h2>`;
 
-export const mainButton = (label: string, press: (click: Event) => unknown) =>
-  html`<button type="button" class="button expand" @click=${press}>${label}</button>`;
+export const mainButton = (label: string, press: (click: Event) => unknown, isReady = true) =>
+  html`<button type="button" class="button expand" ?disabled=${!isReady} @click=${press}>${label}</button>`;
 
 const dollars = (amount: number | null) => (amount ? priceText(amount) : '$0');

@@ -3,7 +3,7 @@ import { TextField } from '../../lib/controls';
 import { listOf, type AnyList, type AnyRecord } from '../../lib/data';
 import { Cart, Checkout, type CartEdits, type PaymentCartLayout, type ProviderForm } from '../../lib/payment';
 import { parseQuery, screens, type TileApplication } from '../../lib/shell';
-import { busy, Order, Region, showMessage, View } from '../../lib/views';
+import { busy, onEnter, Order, Region, showMessage, View } from '../../lib/views';
 import { WizardView, type Slide } from '../../lib/wizard';
 import { Pack } from './pack';
 
@@ -78,6 +78,12 @@ function roomSlide(pack: Pack): Slide {
   return {
     name: 'Your room',
     layout: () => (field = new TextField({ label: 'Room', required: true, notes, value: pack.get('room'), className: 'card' })),
+    onRender() {
+      field.el.addEventListener(
+        'keydown',
+        onEnter(() => this.trigger('trigger:next')),
+      );
+    },
     beforeNext(wizard) {
       if (pack.get('paid_by')) return true;
       const room = field.value.trim();

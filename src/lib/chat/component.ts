@@ -9,7 +9,7 @@ import { storedTextOf } from './formatting';
 import { channelNamed, type ChannelKind, type Group } from './groups';
 import type { ChatHost, Conversation } from './host';
 import { Outbox } from './outbox';
-import { enlist, holds, membershipOf, participantsOf, quietly } from './records';
+import { enlist, holds, membershipOf, participantsOf, quietly, tagOf } from './records';
 import type { Channel, Membership, Message, Target } from './records';
 import { ChannelCreateView } from './views/channel-create';
 import { ChatLayoutView } from './views/layout';
@@ -62,7 +62,10 @@ export class ChatComponent {
     return this.labelOf(kind).replace(/s$/, '');
   }
 
-  /** Opens a conversation, joining its channel where the user has never been in it. With 1, adds an older page to the open one. */
+  /**
+   * Opens a conversation, joining its channel where the user has never been in it. A private one takes an invitation.
+   * With 1, adds an older page to the open conversation.
+   */
   async fetchMessages(target: Target, pageIncrement?: 1) {
     const turn = pageIncrement ? this.turn : ++this.turn;
     const answer = await this.options.fetchMessages(target, pageIncrement);
@@ -73,7 +76,13 @@ export class ChatComponent {
       this.vent.trigger('trigger:page:loaded');
       return messages;
     }
-    if (!participantsOf(channel).get(this.currentParticipant.id)) await this.addParticipant(channel);
+    if (!participantsOf(channel).get(this.currentParticipant.id)) {
+      if (channel.get('type') === 'private') {
+        showMessage('message', `#${tagOf(channel)} is private. Ask somebody in it to invite you.`);
+        return messages;
+      }
+      await this.addParticipant(channel);
+    }
     if (turn === this.turn) this.showConversation(answer);
     return messages;
   }

@@ -6,7 +6,7 @@ import { extensionOf, fileAddress, imageAddress } from '../files';
 import { escape, unescape } from '../text';
 import { charactersOf, splitAtEmoji, withEmojiCodes } from './emoji';
 import { formatText } from './markdown';
-import { isPerson, type Message, type Target } from './records';
+import { carriesFile, isPerson, type Message, type Target } from './records';
 
 const minute = 60_000;
 const day = 24 * 60 * minute;
@@ -23,8 +23,7 @@ export const plainTextOf = (message: Message) =>
 
 /** For templates: a message's file, else its text; with `plaintext`, unformatted. */
 export function parseAndFormatMessage(message: Message, plaintext = false) {
-  const file = message.related('file');
-  if (file?.id || file?.get('data')) return formatFile(file);
+  if (carriesFile(message)) return formatFile(message.related('file')!);
   return plaintext ? plainTextOf(message) : formatText(unescape(message.get('message')));
 }
 

@@ -29,10 +29,12 @@ export async function filterParticipants(text: string): Promise<readonly Target[
   return (await listOf('Core.ChatParticipant').fetch(query, quietly)).models;
 }
 
-/** The active channels whose names match. */
-export async function filterChannels(name: string): Promise<readonly Target[]> {
-  const found = await listOf('Core.ChatChannel').fetch({ where: { is_active: 1, name }, expand: ['avatar'] }, quietly);
-  return found.models.filter(channel => channel.get('type') !== 'direct');
+/** The active channels whose names match: the public ones, and the private ones of this person. An administrator may read others too. */
+export async function filterChannels(name: string, { id }: Participant): Promise<readonly Target[]> {
+  const find = (where: object) =>
+    listOf('Core.ChatChannel').fetch({ where: { is_active: 1, name, ...where }, expand: ['avatar'] }, quietly);
+  const found = await Promise.all([find({ type: 'public' }), find({ type: 'private', participants: id })]);
+  return found.flatMap(({ models }) => models);
 }
 
 /** The active channel of this name; a record without an id where there is none. */

@@ -1,4 +1,4 @@
-import { recordOf, Refused } from '../data';
+import { NotReached, recordOf, Refused } from '../data';
 import { compareIds, type Row } from '../entity';
 import { getLogger } from '../log';
 import { isSignedIn, store, stored } from '../session';
@@ -62,7 +62,7 @@ export class Outbox {
     } catch (problem) {
       if (!message.isNew()) return this.drop(message); // The live feed has confirmed it.
       this.note(message, problem);
-      reportFailure(problem);
+      if (!(problem instanceof NotReached)) reportFailure(problem); // Its row says so, with the way to send it again.
     }
   }
 

@@ -22,6 +22,12 @@ export const displayNameOf = (person: Participant) => person.text(isOn(person.ge
 
 export const menuTitleOf = (person: Participant) => (isOn(person.get('show_name')) ? '' : '@') + displayNameOf(person);
 
+/** Such a message shows its file alone, whatever its text says. */
+export function carriesFile(message: Message) {
+  const file = message.related('file');
+  return !!(file?.id || file?.get('data'));
+}
+
 /** All who are or were in the channel. */
 export function participantsOf(channel: Channel) {
   if (!channel.related('participants')) channel.set({ _participants: [] }, { fromServer: true, silent: true });
@@ -43,8 +49,9 @@ export function enlist(channel: Channel, person: Participant, membership: Member
   channel.set({ _participants: [...new Set([...listed, entry])] }, { fromServer: true });
 }
 
-/** Whose name and face stand for a conversation: of a direct channel, the other person's. */
+/** Whose name and face stand for a conversation: of a direct channel the other person's, or the user's own where nobody else is in it. */
 export function faceOf(target: Target, user: Participant): Target {
   if (isPerson(target) || target.get('type') !== 'direct') return target;
-  return target.related('participants')?.models.find(({ id }) => !compareIds(id, user.id)) ?? target;
+  const people = target.related('participants')?.models ?? [];
+  return people.find(({ id }) => !compareIds(id, user.id)) ?? people[0] ?? target;
 }

@@ -21,5 +21,5 @@ export { mobileApp, showBars } from './running-app';
 export { screens, type Given, type Screens } from './screens';
 export { getAppRoot, getSettings, setUpgrade, siteSettings } from './site';
 export { syncWith, type SyncService } from './sync-request';
-export { leavePage, TileApplication } from './tile-application';
+export { leavePage, signedIn, TileApplication } from './tile-application';
 export { setTitle } from './title';

@@ -70,7 +70,7 @@ function handleRequests() {
 
 async function finishLogin(callback?: () => void) {
   rememberLogin();
-  const opening = openDatabase(mobileApp?.startOver());
+  const opening = openDatabase(mobileApp?.finishLogin());
   loadValidPlugins({}, { suppressSpinner: config.syncInBackground }).catch(reportFailure);
   void getSettings();
   if (typeof callback === 'function') callback();

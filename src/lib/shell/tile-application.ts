@@ -183,7 +183,7 @@ export class TileApplication extends Emitter {
 
   private async prepare(isCurrent: () => boolean) {
     const { openTiles } = this.type.feature;
-    if (openTiles && !openTiles.includes(this.slug) && !isSignedIn()) throw new Refused(401);
+    if (openTiles && !openTiles.includes(this.slug)) signedIn();
     const code = (await this.type.load()).default;
     this.screens = typeof code === 'function' ? await code(this) : code;
     if (!isCurrent()) return;
@@ -246,13 +246,14 @@ export class TileApplication extends Emitter {
     const advice = isOnline() ? '' : '\nYou are offline. Try again when you have a connection.';
     // Offline, that the server was not reached is said already.
     const reason = problem instanceof Refused && !(advice && problem instanceof NotReached) ? `\n${problem.message}` : '';
-    this.show(
-      new FailedView({
-        text: `${this.isPage ? 'This page' : 'This part of the page'} could not be opened.${reason}${advice}`,
-        retry: () => ((isCodeMissing || isSessionOver) && navigator.onLine ? location.reload() : void this.prepareAndShow()),
-        back: this.isPage ? leavePage : undefined,
-      }),
-    );
+    const retry = () => ((isCodeMissing || isSessionOver) && navigator.onLine ? location.reload() : void this.prepareAndShow());
+    const notice = new FailedView({
+      text: `${this.isPage ? 'This page' : 'This part of the page'} could not be opened.${reason}${advice}`,
+      retry,
+      back: this.isPage ? leavePage : undefined,
+    });
+    notice.listenTo(vent, 'trigger:app:onlineChanged', isBack => isBack && retry());
+    this.show(notice);
   }
 
   /** The nearest of its own routes that the present one lies under: the list of the record that this one shows. */
@@ -278,6 +279,11 @@ export class TileApplication extends Emitter {
 async function viewOf<Options>(screen: Screen<Options>, options: Options) {
   const isClass = (given: Screen<Options>): given is new (options: Options) => AnyView => given.prototype instanceof View;
   return (isClass(screen) ? new screen(options) : await screen(options)) || undefined;
+}
+
+/** For a tile's `needs`: a visitor is asked to sign in. */
+export function signedIn() {
+  if (!isSignedIn()) throw new Refused(401);
 }
 
 const signInFirst = () =>

@@ -3,3 +3,13 @@
  * Safari reports that Enter after the end of the composition, and tells it only by the code 229.
  */
 export const isForInputMethod = ({ isComposing, keyCode }: KeyboardEvent) => isComposing || keyCode === 229;
+
+const singleLines = ['text', 'password', 'email', 'tel', 'number'];
+
+/** For the `keydown` of a few fields whose button stands outside their form: Enter, which is "Go" on a phone, presses it. */
+export const onEnter = (press: () => unknown) => (event: KeyboardEvent) => {
+  const isInField = event.target instanceof HTMLInputElement && singleLines.includes(event.target.type);
+  if (event.key !== 'Enter' || !isInField || isForInputMethod(event)) return;
+  event.preventDefault();
+  void press();
+};

@@ -4,7 +4,7 @@ import { CollectionView } from './collection-view';
 import { View } from './view';
 
 const columns = [
-  { heading: 'Code', key: 'sku', look: '' },
+  { heading: 'Code', key: 'sku', look: 'code' },
   { heading: 'Qty', key: 'quantity', look: 'number' },
   { heading: 'Items(s)', key: 'name', look: '' },
   { heading: 'Price', key: 'item_price', look: 'number' },
@@ -31,7 +31,7 @@ export class Order extends View<{ model: AnyRecord; collection: AnyList }> {
         <tfoot>${sums.map(
           ({ label, discount, total }) => html`
           <tr>
-            <td colspan="3"></td>
+            <td class="code"></td><td colspan="2"></td>
             <th scope="row" class="number">${label}</th>
             <td class="number">${discount && model.text(discount)}</td>
             <td class="number">${model.text(total)}</td>

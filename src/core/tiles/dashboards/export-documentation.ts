@@ -1,6 +1,6 @@
 import { html } from 'lit-html';
 import { action, serverAddress } from '../../../lib/data';
-import { screens } from '../../../lib/shell';
+import { screens, signedIn } from '../../../lib/shell';
 import { View } from '../../../lib/views';
 import { cardClass, cardHeader } from '../../dashboards/card';
 
@@ -36,4 +36,4 @@ class ExportDocumentationDashboardView extends View<{ plugins: Plugin[] }> {
 const ticked = (name: string, value: string, text: string) =>
   html`<li><label class="tick"><input type="checkbox" name=${name} value=${value} checked> ${text}</label></li>`;
 
-export default screens({ needs: { plugins: () => fetchPlugins() }, routes: { '': ExportDocumentationDashboardView } });
+export default screens({ needs: { signedIn, plugins: () => fetchPlugins() }, routes: { '': ExportDocumentationDashboardView } });

@@ -39,7 +39,7 @@ export class ProductLoginView extends LoginView {
         </p>
         <span class="veska-check-box switch-container">
           <input type="checkbox" id="switchTermsAndConditions" aria-describedby="loginAgreement loginReminder" @change=${this.switchConsent}>
-          <label for="switchTermsAndConditions" class="only-heard">Toggle</label>
+          <label for="switchTermsAndConditions" class="only-heard">I consent</label>
         </span>
       </div>
       ${this.isReminded ? html`<small class="error" id="loginReminder" role="alert">Please switch on your consent to log in.</small>` : nothing}`;

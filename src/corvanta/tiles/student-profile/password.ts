@@ -3,7 +3,7 @@ import { Form, Password } from '../../../lib/controls';
 import type { AnyRecord } from '../../../lib/data';
 import { session } from '../../../lib/session';
 import type { Given } from '../../../lib/shell';
-import { showMessage, View } from '../../../lib/views';
+import { onEnter, showMessage, View } from '../../../lib/views';
 import { shared } from '../../state';
 import { memberOf } from '../../records/members';
 import { barInPage, showTitleBar } from '../../views';
@@ -32,6 +32,10 @@ export class CorvantaStudentProfileTileStudentPasswordEditView extends View<Give
 
   override onShow() {
     showTitleBar(this.bar);
+    this.el.addEventListener(
+      'keydown',
+      onEnter(() => this.form.onSubmit()),
+    );
     this.listenTo(this.form, 'trigger:formSubmit', () => backToProfile(this.options.tile));
   }
 

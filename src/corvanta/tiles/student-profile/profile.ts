@@ -3,7 +3,7 @@ import lock from '@tabler/icons/outline/lock.svg?raw';
 import { html, nothing } from 'lit-html';
 import { refreshMember } from '../../../lib/session';
 import type { Given } from '../../../lib/shell';
-import { icon, reportFailure, View } from '../../../lib/views';
+import { icon, onEnter, reportFailure, View } from '../../../lib/views';
 import { shared } from '../../state';
 import { adornMenus, barInPage, ProjectIcons, showTitleBar } from '../../views';
 import { PersonalDetailsForm } from '../../views/account';
@@ -45,6 +45,10 @@ export class CorvantaStudentProfileTileStudentProfileEditView extends View<Given
 
   override onShow() {
     showTitleBar(this.bar);
+    this.el.addEventListener(
+      'keydown',
+      onEnter(() => this.form.onSubmit()),
+    );
     this.listenTo(this.form, 'trigger:formSubmit', () => {
       refreshMember().catch(reportFailure); // The home screen greets by the session's member.
       backToProfile(this.options.tile);

@@ -1,4 +1,5 @@
 import { html, nothing } from 'lit-html';
+import { isOn } from '../../entity';
 import { reportFailure, View } from '../../views';
 import { isPerson, tagOf, type Target } from '../records';
 import { chatAvatar } from './parts';
@@ -67,7 +68,10 @@ export class ChoicesView extends View<{ label: string; className: string; emptyT
   }
 }
 
+/** The real name of somebody who shows it. */
 export const fullName = (target: Target) =>
-  isPerson(target) && target.get('member_name') ? html`<span class="full-name"> - ${target.get('member_name')}</span>` : nothing;
+  isPerson(target) && isOn(target.get('show_name')) && target.get('member_name')
+    ? html`<span class="full-name"> - ${target.get('member_name')}</span>`
+    : nothing;
 
 let made = 0;

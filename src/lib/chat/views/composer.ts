@@ -7,7 +7,7 @@ import { unescape } from '../../text';
 import { confirm, debounced, holdWork, icon, isForInputMethod, reportFailure, touch, View } from '../../views';
 import type { Emoji } from '../emoji';
 import { filterChannels, filterParticipants } from '../groups';
-import { tagOf, type Message, type Target } from '../records';
+import { carriesFile, tagOf, type Message, type Target } from '../records';
 import { ChoicesView } from './choices';
 import type { InConversation } from './conversation';
 import { EmojiPickerView } from './emoji-picker';
@@ -90,7 +90,7 @@ export class ComposerView extends View<InConversation> {
   private getMessageRelative(step: -1 | 1) {
     const { chat, conversation } = this.options;
     const { models } = conversation.messages;
-    const isOwn = (message: Message) => compareIds(message.get('chat_participant_id'), chat.currentParticipant.id);
+    const isOwn = (message: Message) => compareIds(message.get('chat_participant_id'), chat.currentParticipant.id) && !carriesFile(message);
     const position = this.currentEditing ? models.indexOf(this.currentEditing) : models.length;
     return step < 0 ? models.slice(0, position).findLast(isOwn) : models.slice(position + 1).find(isOwn);
   }
@@ -163,7 +163,10 @@ export class ComposerView extends View<InConversation> {
 
   private suggest() {
     const [, sign, fragment] = mentionAtEnd.exec(this.input.value) ?? [];
-    if (fragment) void this.suggestions.fill(sign === '@' ? filterParticipants(fragment) : filterChannels(fragment));
+    if (fragment)
+      void this.suggestions.fill(
+        sign === '@' ? filterParticipants(fragment) : filterChannels(fragment, this.options.chat.currentParticipant),
+      );
   }
 
   private hideAutocomplete() {

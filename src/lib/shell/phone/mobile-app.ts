@@ -35,6 +35,8 @@ export class MobileApp extends Emitter {
   readonly layout: MobileAppLayout;
   /** The next menu route uses it in place of its own, once. */
   nextAnimation?: string;
+  /** What a visitor asked for before being sent to the login. */
+  private askedFor = '';
   /** Counts the pages asked for, so that one that had to wait for its definition loses to a later one. */
   private turn = 0;
 
@@ -64,6 +66,8 @@ export class MobileApp extends Emitter {
     // The slug only: the rest of an address may be the key to a new password.
     log.trace(`Routing URI: ${slug} Forced: ${force} Animation ${animation}`);
     if (detour === 'login') log.info('Routing to the login tile instead');
+    if (slug !== config.loginTile) this.askedFor = '';
+    else if (detour) this.askedFor = asked;
     if (detour === 'unknown' || !type) showMessage('alert', 'That page could not be found.');
     if (!type) return log.error(`The application could not be found for the tile ${slug}`);
 
@@ -83,6 +87,11 @@ export class MobileApp extends Emitter {
     this.layout.showBars({});
     addressHistory.forget();
     await this.getPage(address, { replace: true });
+  }
+
+  /** Goes on to what was asked for before the login. */
+  finishLogin() {
+    return this.startOver(this.askedFor);
   }
 
   private gotoRoute(address: string, asked?: string) {

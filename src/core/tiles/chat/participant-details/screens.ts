@@ -3,7 +3,7 @@ import { fieldIdOf, fieldView, type FieldSettings } from '../../../../lib/contro
 import { recordOf, type AnyRecord, type RecordOf } from '../../../../lib/data';
 import { session } from '../../../../lib/session';
 import { screens } from '../../../../lib/shell';
-import { reportFailure, View } from '../../../../lib/views';
+import { EmptyView, reportFailure, View } from '../../../../lib/views';
 import './details.css';
 
 const layoutId = 'CoreChatParticipantDetails';
@@ -61,5 +61,10 @@ export default screens({
   needs: {
     participant: () => recordOf('Core.ChatParticipant').fetch({ where: { member_id: session.member.id }, expand: ['member_id'] }),
   },
-  routes: { '': ({ participant }) => (participant.id ? new ChatParticipantDetailsView({ participant }) : undefined) },
+  routes: {
+    '': ({ participant }) =>
+      participant.id
+        ? new ChatParticipantDetailsView({ participant })
+        : new EmptyView({ text: 'You have no chat profile yet. It is made when you first open the chat.' }),
+  },
 });

@@ -1,7 +1,8 @@
 import appIcon from '@tabler/icons/outline/apps.svg?raw';
 import { html } from 'lit-html';
+import { defaultTile } from '../../../../lib/config';
 import { vent, type RecordOf } from '../../../../lib/data';
-import { loadValidPlugins, screens, setTitle, type Given } from '../../../../lib/shell';
+import { gotoPage, loadValidPlugins, screens, setTitle, type Given } from '../../../../lib/shell';
 import { emptyState, icon, View } from '../../../../lib/views';
 
 declare module '../../../../lib/data/bus' {
@@ -35,8 +36,7 @@ class PluginCollectionView extends View<Given<typeof needs>> {
     event.preventDefault();
     this.trigger('trigger:appSelected', plugin);
     vent.trigger('trigger:menu:click', Object.assign(document.createElement('a'), { id: 'reference_seven_tile' }));
-    const address = plugin.get('app_default_tile');
-    if (address) vent.trigger('trigger:menu:gotoRoute', address);
+    void gotoPage(plugin.get('app_default_tile') || defaultTile());
   }
 }
 
