@@ -1,7 +1,11 @@
 import type { Locator, Page, Route } from '@playwright/test';
 import '../src/entities';
+import { columnsOf } from '../src/lib/admin/columns';
+import { Naming } from '../src/lib/admin/naming';
+import { blank } from '../src/lib/data';
+import { searchOf } from '../src/lib/data/query';
 import { allEntities, entityOf, isAdministered, pluralOf, type Entity } from '../src/lib/entity';
-import { expect, phone, seedPassword, test } from './fixtures';
+import { expect, phone, seedPassword, Site, test } from './fixtures';
 
 const admin = 'admin@example.com';
 const addressOf = ({ featureName, snakeName }: Entity) => `/admin/${featureName.toLowerCase()}_${snakeName}`;
@@ -163,6 +167,25 @@ async function remove(page: Page, entity: Entity, place: Locator) {
   }
   await message(page, `The ${entity.label.toLowerCase()} has been deleted.`);
 }
+
+test('no two rows of a list read alike, nor two records to choose from', async () => {
+  const site = await Site.start(); // What other journeys have made may be as alike as it likes.
+  const request = await site.as(admin);
+  const alike: string[] = [];
+  for (const entity of allEntities().filter(isAdministered)) {
+    const [columns, naming] = [columnsOf(entity), new Naming(entity)];
+    const expand = [...naming.expand, ...columns.flatMap(column => column.expand ?? [])];
+    const rows: object[] = await request('GET', entity.urls.admin + searchOf(entity, { expand }));
+    const records = rows.map(row => blank.record(entity).set(row, { fromServer: true }));
+    naming.learn(records);
+    const isNumbered = records.filter(record => naming.textOf(record).endsWith(` #${record.id}`));
+    const lines = records.map(record => columns.map(({ text }) => text(record)).join(' | '));
+    for (const text of [...isNumbered.map(naming.textOf), ...lines.filter((line, at) => lines.indexOf(line) !== at)])
+      alike.push(`${entity.name}: ${text}`);
+  }
+  await site.stop();
+  expect(alike).toEqual([]);
+});
 
 test('under a long list the pages can be turned without scrolling', async ({ portal }) => {
   const page = await portal(admin, '/admin/corvanta_student');

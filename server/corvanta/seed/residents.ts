@@ -112,7 +112,7 @@ function statusOf({ chance }: World, { position }: House, { age, status }: Trait
 function seedGuardian({ seed, chance }: World, resident: number, lastname: string) {
   const guardian_name = `${someFirstName(chance)} ${lastname}`;
   const email_preference = chance.weighted({ weekly: 5, breaches: 3, daily: 1, none: 1 });
-  const guardian_email = `${inAddress(guardian_name, '.')}@example.net`;
+  const guardian_email = `${inAddress(guardian_name, '.')}${resident}@example.net`;
   seed.insert('Corvanta.Guardian', { guardian_name, guardian_email, email_preference, students: [resident] });
 }
 

@@ -9,4 +9,5 @@ export const Attendee = entity({
     last_name: text({ required: true, length: [1, 255] }),
     event_id: one('Corvanta.Event', { label: 'Events' }),
   },
+  admin: { toldApartBy: ['last_name', 'event_id'] },
 });

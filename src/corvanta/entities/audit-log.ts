@@ -10,5 +10,5 @@ export const AuditLog = entity({
     student_id: one('Corvanta.Student'),
   },
   access: { read: ['propertyStaff'], write: { propertyStaff: ['notes'] } },
-  admin: { columns: ['student_id', 'status', 'resolved'], filters: ['student_id'] },
+  admin: { columns: ['student_id', 'status', 'resolved'], toldApartBy: ['student_id', 'created'], filters: ['student_id'] },
 });

@@ -8,5 +8,5 @@ export const Coordinate = entity({
     polygon_id: one('Corvanta.Polygon'),
   },
   access: { read: ['propertyStaff'], write: { corporate: 'all' } },
-  admin: { list: false, columns: ['longitude', 'latitude', 'polygon_id'] },
+  admin: { list: false, columns: ['longitude', 'latitude', 'polygon_id'], toldApartBy: ['latitude', 'polygon_id'] },
 });

@@ -7,4 +7,5 @@ export const CyclicalWelfareResponse = entity({
     student_id: one('Corvanta.Student', { required: whileOffered('Corvanta') }),
   },
   access: { read: ['propertyStaff', 'ofResident'], write: { ofResident: 'all' } },
+  admin: { toldApartBy: ['student_id', 'created'] },
 });

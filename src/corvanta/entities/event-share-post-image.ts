@@ -9,5 +9,5 @@ export const EventSharePostImage = entity({
     delete_image: flag({ transient: true, control: false }),
   },
   access: { read: ['propertyStaff', 'author', 'audience', 'visitor'], write: { author: 'all' } },
-  admin: { columns: ['event_id', 'event_id.start', 'image'] },
+  admin: { columns: ['event_id', 'image'], toldApartBy: ['event_id', 'event_id.property_id', 'event_id.portfolio_id'] },
 });

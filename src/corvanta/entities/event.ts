@@ -86,7 +86,7 @@ export const Event = entity({
       'team_member_id',
     ],
     columns: ['name', 'start', 'property_id', 'portfolio_id'],
-    toldApartBy: ['start'],
+    toldApartBy: ['start', 'property_id', 'portfolio_id'],
     legends: {
       summary: 'Description',
       shared_on_facebook: 'Publishing and booking',

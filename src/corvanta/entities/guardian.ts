@@ -13,5 +13,5 @@ export const Guardian = entity({
     propertys: many('Corvanta.Property', { far: false, control: false }),
   },
   access: { read: ['propertyStaff'], write: { propertyStaff: 'all' } },
-  admin: { filters: ['guardian_name', 'students'] },
+  admin: { toldApartBy: ['guardian_email'], filters: ['guardian_name', 'students'] },
 });

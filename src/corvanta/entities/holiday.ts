@@ -10,5 +10,5 @@ export const Holiday = entity({
     student_id: one('Corvanta.Student'),
   },
   access: { read: ['propertyStaff', 'ofResident'], write: { propertyStaff: 'all' } },
-  admin: { columns: ['holiday_event_message', 'student_id', 'holiday_start_date'] },
+  admin: { columns: ['holiday_event_message', 'student_id', 'holiday_start_date'], toldApartBy: ['student_id', 'holiday_start_date'] },
 });

@@ -9,5 +9,5 @@ export const NotificationLog = entity({
     received: flag({ initial: 0 }),
   },
   access: { read: ['propertyStaff', 'ofResident'] },
-  admin: { columns: ['student_id', 'type', 'received'], filters: ['student_id'] },
+  admin: { columns: ['student_id', 'type', 'received'], toldApartBy: ['student_id', 'created'], filters: ['student_id'] },
 });

@@ -11,5 +11,5 @@ export const Polygon = entity({
     sub_region_id: one('Corvanta.SubRegion', { far: 'polygon_id' }),
   },
   access: { read: ['propertyStaff'], write: { corporate: 'all' } },
-  admin: { list: false, filters: [], editCancel: false },
+  admin: { toldApartBy: ['sub_region_id.property_id'], list: false, filters: [], editCancel: false },
 });

@@ -51,6 +51,7 @@ export const Post = entity({
       'event_id',
     ],
     columns: ['title', 'type', 'propertys', 'is_published'],
+    toldApartBy: ['propertys', 'created'],
     legends: { is_published: 'Publishing', portfolios: 'Audience', property_manager_id: 'Origin' },
   },
 });

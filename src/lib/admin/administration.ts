@@ -4,10 +4,9 @@ import { filterEntityOf, filterNameOf, isEmpty, isSame, type AdminDefinition, ty
 import { session } from '../session';
 import { isOnline, setUpgrade, type TileApplication } from '../shell';
 import { alert, confirm, hideMessage, reportFailure, showMessage } from '../views';
-import { columnsOf } from './columns';
+import { columnsOf, fetchNamesFor, fullNameOf } from './columns';
 import type { AdminExtension, FormKind } from './extension';
 import { relationsOn } from './form-layout';
-import { fullNameOf } from './naming';
 import { eventsOf, textsOf } from './texts';
 
 /** How an administration stands among the screens of a host. */
@@ -95,7 +94,7 @@ export class Administration {
 
   /** Other tiles of the page can steer it through these events, as its own screens do. */
   start() {
-    const { tile, events } = this;
+    const { entity, tile, events } = this;
     tile.on(events.showList, () => this.showList());
     tile.on(events.search, () => this.go('search'));
     tile.on(events.create, () => this.go('create'));
@@ -107,6 +106,7 @@ export class Administration {
     tile.listenTo(vent, events.deleted, () => this.isAt(this.listRoute) && this.showList());
     // The list is read from the device while there is no connection, and from the server again after that.
     if (config.isApp && this.entity.local) tile.listenTo(vent, 'trigger:app:onlineChanged', () => this.reloadInView());
+    void fetchNamesFor(entity).then(() => this.list.trigger('update', this.list));
     this.extension.start?.(this);
   }
 

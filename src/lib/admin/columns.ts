@@ -1,5 +1,5 @@
-import { AnyRecord } from '../data';
-import { entityOf, labelOf, relationOf, type Entity } from '../entity';
+import { AnyRecord, blank, type AnyList } from '../data';
+import { castId, entityOf, labelOf, relationOf, textOf, type Entity, type EntityName, type Id } from '../entity';
 
 export interface Column {
   label: string;
@@ -28,8 +28,23 @@ export function columnsOf(entity: Entity): Column[] {
   );
 }
 
-/** The columns that tell its records apart where they share a name. */
-export const tellingColumnsOf = (entity: Entity) => ((entity.admin && entity.admin.toldApartBy) || []).map(key => columnOf(entity, key));
+/** What a record is called where people must not take it for another of its name: "Bike shed, Wattle House". */
+export function fullNameOf(record: AnyRecord) {
+  const details = detailsOf(record.entity).map(({ text }) => text(record));
+  return [...new Set([shortNameOf(record), ...details])].filter(Boolean).map(shortened).join(', ');
+}
+
+/** A chat message is named by its text, which may be a page long. */
+const shortened = (text: string) => (text.length > 80 ? `${text.slice(0, 79).trimEnd()}…` : text);
+
+export const shortNameOf = (record: AnyRecord) => nameColumnOf(record.entity)?.text(record) || record.displayText;
+
+const nameColumnOf = (entity: Entity) => (entity.display ? columnOf(entity, entity.display) : columnsOf(entity)[0]);
+
+/** What full names are made of must be fetched with the records. */
+export const namingExpandOf = (entity: Entity) => [nameColumnOf(entity), ...detailsOf(entity)].flatMap(column => column?.expand ?? []);
+
+const detailsOf = (entity: Entity) => ((entity.admin && entity.admin.toldApartBy) || []).map(key => columnOf(entity, key));
 
 /** Where nothing names a record, its first fields must do: nobody could tell the rows apart otherwise. */
 function usualColumns({ display, fields }: Entity) {
@@ -40,25 +55,53 @@ function usualColumns({ display, fields }: Entity) {
 
 export function columnOf(entity: Entity, path: string): Column {
   const [key = '', inner] = path.split('.');
-  const field = relationOf(entity, key)?.field;
+  const relation = relationOf(entity, key)?.field;
   if (!inner) {
     return {
       ...headed(labelOf(entity, key)),
-      sortKey: field ? undefined : `${entity.prefix}.${key}`,
-      expand: field && key,
-      text: record => (key === entity.display ? record.displayText : record.text(key)),
+      sortKey: relation ? undefined : `${entity.prefix}.${key}`,
+      expand: relation && key,
+      text: record => cellOf(record, key),
     };
   }
-  const target = entityOf(field!.to);
+  const target = entityOf(relation!.to);
   return {
     ...headed(labelOf(target, inner)),
-    sortKey: `${target.entityName}.${inner}`,
-    expand: key,
+    sortKey: relationOf(target, inner) ? undefined : `${target.entityName}.${inner}`,
+    expand: relationOf(target, inner) ? path : key,
     text(record) {
       const related = record.related(key);
-      return related instanceof AnyRecord ? related.text(inner) : '';
+      return related instanceof AnyRecord ? cellOf(related, inner) : '';
     },
   };
+}
+
+function cellOf(record: AnyRecord, key: string) {
+  const { among, initial } = record.entity.fields[key] ?? {};
+  if (among) return nameAmong(among, castId(record.get(key))) ?? (initial === 0 ? 'All' : '');
+  if (key === record.entity.display) return record.displayText;
+  const related = relationOf(record.entity, key)?.field.kind === 'one' && record.related(key);
+  if (related instanceof AnyRecord) return fullNameOf(related);
+  // The server keeps the time at which a record was made, though no definition names it.
+  return key === 'created' ? textOf({ kind: 'datetime', initial: null }, record.get(key)) : record.text(key);
+}
+
+/** The records whose ids stand in plain numbers, such as a redirect's group. */
+const named = new Map<EntityName, AnyList>();
+
+const nameAmong = (kind: EntityName, id?: Id | null) => (id ? (named.get(kind)?.get(id)?.displayText ?? String(id)) : undefined);
+
+/** Fetches what the columns say in place of such a number. Without it they say the number. */
+export async function fetchNamesFor({ fields, admin }: Entity) {
+  const keys = (admin && admin.columns) || [];
+  const kinds = keys.flatMap(key => (typeof key === 'string' && fields[key]?.among) || []);
+  await Promise.allSettled(
+    kinds.map(async kind => {
+      const list = blank.list(entityOf(kind));
+      await list.fetch({}, { suppressSpinner: true });
+      named.set(kind, list);
+    }),
+  );
 }
 
 const headed = (label: string) => ({ label, caption: label });

@@ -1,4 +1,4 @@
-import { fieldIdOf, MemberFields, type FormField } from '../controls';
+import { MemberFields, type FormField } from '../controls';
 import { recordOf, type AnyRecord } from '../data';
 import { labelOf, relationOf, whileOffered, type Entity, type Field } from '../entity';
 import { aOrAn } from '../text';
@@ -47,7 +47,6 @@ function formFieldOf(entity: Entity, key: string, context: FormContext): FormFie
     // What is stored may be longer than the rule allows today: the rule says so, where a limit would only refuse the keys.
     ...(isEdit && field.length && { maxlength: Math.max(field.length[1], usualLimit) }),
     ...(field.kind === 'flag' && { required: false }), // Off is an answer too.
-    ...(field.kind === 'choice' && !field.label && { empty: `Select ${aOrAn(fieldIdOf('', key))}` }),
     ...(field.secret && secretField(field, isEdit)),
     ...(field.among && { control: 'ComboBox', ...context.references.of(field.among) }),
     ...relationField(entity, key, context),

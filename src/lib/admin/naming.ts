@@ -1,14 +1,6 @@
 import type { AnyRecord } from '../data';
 import type { Entity } from '../entity';
-import { columnOf, columnsOf, tellingColumnsOf } from './columns';
-
-/** What a record is called where people must not take it for another of its name: "Bike shed, Wattle House". */
-export function fullNameOf(record: AnyRecord) {
-  const details = tellingColumnsOf(record.entity).map(({ text }) => text(record));
-  return [...new Set([nameOf(record), ...details])].filter(Boolean).join(', ');
-}
-
-const nameOf = (record: AnyRecord) => (!record.entity.display && columnsOf(record.entity)[0]?.text(record)) || record.displayText;
+import { fullNameOf, namingExpandOf, shortNameOf } from './columns';
 
 /** What the records of one kind are called among choices. Those that share a name have their full name. */
 export class Naming {
@@ -18,13 +10,11 @@ export class Naming {
 
   /** What the records must be fetched with. */
   get expand() {
-    const { entity } = this;
-    const name = entity.display ? columnOf(entity, entity.display) : columnsOf(entity)[0];
-    return [name, ...tellingColumnsOf(entity)].flatMap(column => column?.expand ?? []);
+    return namingExpandOf(this.entity);
   }
 
   learn(records: readonly AnyRecord[]) {
-    const named = tellApart(records.map(nameOf), at => fullNameOf(records[at]!));
+    const named = tellApart(records.map(shortNameOf), at => fullNameOf(records[at]!));
     const texts = tellApart(named, at => `${named[at]} #${records[at]!.id}`);
     this.texts = new Map(records.map((record, at) => [record.id, texts[at]!]));
   }

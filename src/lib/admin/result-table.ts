@@ -4,9 +4,8 @@ import { repeat } from 'lit-html/directives/repeat.js';
 import type { AnyPagedList, AnyRecord } from '../data';
 import { busy, handingFocusOn, icon, sortHeading, View } from '../views';
 import type { Administration } from './administration';
-import type { Column } from './columns';
+import { fullNameOf, type Column } from './columns';
 import type { RowCommand } from './extension';
-import { fullNameOf } from './naming';
 
 /** One page of records, with what can be done to each. */
 export class ResultTable extends View<{ admin: Administration; collection: AnyPagedList }> {

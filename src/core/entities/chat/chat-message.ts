@@ -20,6 +20,7 @@ export const ChatMessage = entity({
   },
   admin: {
     columns: ['uuid', 'is_active'],
+    toldApartBy: ['message', 'chat_channel_id', 'created'],
     filters: ['chat_channel_id', 'chat_participant_id'],
     expand: ['chat_channel_id', 'chat_participant_id', 'file'],
     extension: () => import('../../chat/message-administration'),

@@ -11,5 +11,5 @@ export const DataSubmissionData = entity({
     /** The text as it was typed, or 1 or 0 for a check box. */
     data: json<string | number>({ control: 'TextField' }),
   },
-  admin: { columns: ['data_field_id', 'data', 'data_submission_id'], toldApartBy: ['data'], staysAfterEdit: true },
+  admin: { columns: ['data_field_id', 'data', 'data_submission_id'], toldApartBy: ['data', 'data_submission_id'], staysAfterEdit: true },
 });

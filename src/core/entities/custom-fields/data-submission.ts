@@ -13,7 +13,7 @@ export const DataSubmission = entity({
   admin: {
     columns: ['foreign_type', 'foreign_id', 'data_set_id'],
     filters: ['data_set_id'],
-    toldApartBy: ['foreign_id'],
+    toldApartBy: ['foreign_id', 'data_set_id'],
     staysAfterEdit: true,
   },
 });

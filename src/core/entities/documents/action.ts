@@ -19,5 +19,5 @@ export const Action = entity({
       { label: 'Mark this submission as', tip: false, control: 'RadioButtonGroup' },
     ),
   },
-  admin: { columns: ['logic_id', 'skip', 'status'], filters: ['logic_id'], staysAfterEdit: true },
+  admin: { columns: ['logic_id', 'skip', 'status'], toldApartBy: ['logic_id'], filters: ['logic_id'], staysAfterEdit: true },
 });

@@ -31,6 +31,7 @@ export const Rule = entity({
   },
   admin: {
     columns: ['logic_id', 'condition', 'operator'],
+    toldApartBy: ['logic_id', 'operator', 'value'],
     staysAfterEdit: true,
     extension: () => import('../../documents/logic/administration'),
   },

@@ -28,6 +28,7 @@ export const Submission = entity({
   local: { offline: true, sequence: 80, pull: { expand: 'all' }, customSync: true, without: ['plainhtml'] },
   admin: {
     columns: ['id', 'user_id', 'content_area_id', 'finished', 'score'],
+    toldApartBy: ['content_area_id', 'created'],
     filters: [
       'content_area_id',
       'user_id',

@@ -13,5 +13,5 @@ export const EventOccurrence = entity({
   checks: spanChecks,
   access: { read: ['publicCalendar'] },
   local: { sequence: 70 },
-  admin: { columns: ['event_id', 'start_date', 'start_time', 'status'], filters: ['event_id'], toldApartBy: ['event_id'] },
+  admin: { columns: ['event_id', 'start_date', 'start_time', 'status'], filters: ['event_id'], toldApartBy: ['event_id', 'start_time'] },
 });

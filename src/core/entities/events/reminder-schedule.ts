@@ -26,7 +26,7 @@ export const ReminderSchedule = entity({
   admin: {
     columns: ['reminder_id', 'type', 'date'],
     filters: ['reminder_recipients', 'reminder_id'],
-    toldApartBy: ['reminder_id'],
+    toldApartBy: ['reminder_id', 'type'],
     staysAfterEdit: true,
   },
 });

@@ -9,6 +9,7 @@ export const TileType = entity({
   local: {},
   admin: {
     columns: ['name', 'type', 'plugin', 'question'],
+    toldApartBy: ['plugin'],
     filters: ['name', 'tiles', 'plugin_id'],
     formExpand: ['tiles', 'plugin_id'],
     editCancel: false,

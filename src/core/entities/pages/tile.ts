@@ -33,6 +33,7 @@ export const Tile = entity({
   local: {},
   admin: {
     columns: ['tile_type_id', 'content_area_id', 'row', 'column', 'order'],
+    toldApartBy: ['content_area_id', 'id'],
     filters: [
       {
         CoreTile_foreign_entity_id: text({ label: 'Foreign Entity Id' }),

@@ -17,5 +17,10 @@ export const MemberAddress = entity({
   },
   access: { read: ['self'], write: { self: 'all' } },
   local: {},
-  admin: { columns: ['address', 'suburb', 'postcode', 'member_id'], filters: ['address', 'member_id'], editCancel: false },
+  admin: {
+    columns: ['address', 'suburb', 'postcode', 'member_id'],
+    toldApartBy: ['member_id'],
+    filters: ['address', 'member_id'],
+    editCancel: false,
+  },
 });

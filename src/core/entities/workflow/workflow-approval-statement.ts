@@ -14,6 +14,7 @@ export const WorkflowApprovalStatement = entity({
   local: {},
   admin: {
     columns: ['type', 'quantity', 'approval_id'],
+    toldApartBy: ['approval_id'],
     filters: ['approval_statement_entitys', 'workflow_approval_times', 'approval_id'],
     ordering: { by: 'order', within: ['approval_id'], shows: 'quantity' },
     editCancel: false,

@@ -15,5 +15,5 @@ export const WorkflowApprovalTime = entity({
     }),
   },
   local: {},
-  admin: { columns: ['action', 'time', 'time_type'], editCancel: false },
+  admin: { columns: ['action', 'time', 'time_type'], toldApartBy: ['time', 'time_type', 'workflow_approvals'], editCancel: false },
 });

@@ -10,5 +10,5 @@ export const WorkflowApproval = entity({
     transition_scheme_id: one('Core.WorkflowTransitionScheme', { ...needed('Transition Scheme'), far: 'approval_id' }),
   },
   local: {},
-  admin: { columns: ['name', 'transition_scheme_id'], editCancel: false },
+  admin: { columns: ['name', 'transition_scheme_id'], toldApartBy: ['transition_scheme_id'], editCancel: false },
 });

@@ -9,7 +9,7 @@ export const WorkflowInstance = entity({
     workflow_step_instances: many('Core.WorkflowStepInstance', { label: 'Workflow step instance' }),
     workflow_scheme_id: one('Core.WorkflowScheme'),
     // These two come with the expand "workflow".
-    current_step_instance: one('Core.WorkflowStepInstance', { computed: true, far: false }),
+    current_step_instance: one('Core.WorkflowStepInstance', { computed: true, far: false, expand: 'workflow' }),
     available_transitions: many('Core.WorkflowTransitionScheme', { computed: true, far: false }),
     /** "start_workflow", or "update_workflow_status" together with the `new_transition`. */
     command: text({ transient: true, control: false }),
@@ -18,6 +18,7 @@ export const WorkflowInstance = entity({
   local: {},
   admin: {
     columns: ['name', 'description', 'workflow_scheme_id'],
+    toldApartBy: ['current_step_instance', 'created'],
     filters: ['workflow_step_instances', 'workflow_scheme_id'],
     formExpand: [],
     editCancel: false,

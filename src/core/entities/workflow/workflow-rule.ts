@@ -11,5 +11,5 @@ export const WorkflowRule = entity({
     transition_scheme_id: one('Core.WorkflowTransitionScheme', { ...needed('Transition Scheme'), far: 'rule_id' }),
   },
   local: {},
-  admin: { columns: ['name', 'step_scheme_id', 'transition_scheme_id'], editCancel: false },
+  admin: { columns: ['name', 'step_scheme_id', 'transition_scheme_id'], toldApartBy: ['transition_scheme_id'], editCancel: false },
 });

@@ -19,6 +19,7 @@ export const WorkflowStepInstance = entity({
   local: {},
   admin: {
     columns: ['name', 'workflow_instance_id', 'is_current'],
+    toldApartBy: ['workflow_instance_id', 'created'],
     filters: ['approval_statement_entitys', 'workflow_step_scheme_id', 'workflow_instance_id', 'is_current'],
     formExpand: ['approval_statement_entitys'],
     editCancel: false,
