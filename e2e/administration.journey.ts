@@ -287,7 +287,7 @@ test('a screen asks for its record, and for the lists that it lets choose from',
   for (const [address, requests] of [
     ['core_submission_data#edit/1', ['submissiondata/api/1']],
     ['core_submission#search', ['contentarea/api', 'submissiondata/api submission']],
-    ['core_tile_type#edit/1', ['tiletype/api/1 tiles|plugin', 'plugin/api', 'tile/api tile_type']],
+    ['core_tile_type#edit/1', ['tiletype/api/1 tiles|plugin', 'plugin/api', 'tile/api tile_type|content_area']],
   ] as const) {
     asked.clear();
     await page.goto(`/admin/${address}`);

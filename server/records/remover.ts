@@ -1,4 +1,5 @@
 import { entityOf, type Entity } from '../../src/lib/entity';
+import { Problem } from '../problem';
 import { column, raw, sql, tableOf } from '../sql';
 import type { Caller } from './caller';
 import { isColumn, storedEntities } from './fields';
@@ -8,14 +9,17 @@ import { tiesOf } from './reader';
 import { missing, rightsTo, storedRow, updateRow } from './stored';
 
 export function remove(caller: Caller, entity: Entity, ids: readonly number[]) {
+  const { database } = caller;
   const exceptions = caller.person ? caller.server.rulesOf(entity).all('mayDelete') : [];
   if (!caller.grants(entity, 'write').length && !exceptions.length) caller.refuse('delete', entity);
   // Asked for all of them first: one may take another along.
   for (const id of ids) {
-    const row = storedRow(caller.database, entity, id);
+    const row = storedRow(database, entity, id);
     if (!row) throw missing(entity);
     if (rightsTo(caller, entity, id) !== 'all' && !exceptions.some(allows => allows(row, caller))) caller.refuse('delete', entity);
   }
+  const isLast = entity.lastStays && database.column(sql`SELECT count(*) FROM ${tableOf(entity)}`)[0] === new Set(ids).size;
+  if (isLast) throw new Problem(409, `The last ${entity.label.toLowerCase()} cannot be deleted: the site needs one.`);
   for (const id of ids) erase(caller, entity, id);
 }
 

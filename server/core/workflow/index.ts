@@ -24,6 +24,13 @@ export const workflow: ServerFeature = {
     'Core.WorkflowAssociation': { expands: { workflow_scheme: expandScheme } },
     'Core.WorkflowStepScheme': {
       sort: 'id',
+      beforeSave({ values, before }, { database }) {
+        const isMoved = before && 'workflow_scheme_id' in values && values.workflow_scheme_id !== before.workflow_scheme_id;
+        const moves = sql`SELECT 1 FROM ${tableOf('Core.WorkflowTransitionScheme')} WHERE ${before?.id ?? 0} IN (step_from_scheme_id, step_to_scheme_id)`;
+        if (!isMoved || !database.get(moves)) return;
+        const message = `"${before.name}" has moves to or from other steps of its scheme. Please delete them first.`;
+        throw new Problem(422, message, { errors: { workflow_scheme_id: message } });
+      },
       beforeDelete({ id, name }, { server }) {
         const isInUse = server.records('Core.WorkflowStepInstance').count({ workflow_step_scheme_id: id, is_current: 1 });
         if (isInUse) throw new Problem(409, `The step "${name}" cannot be deleted while an item stands on it.`);

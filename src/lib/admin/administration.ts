@@ -7,6 +7,7 @@ import { alert, confirm, hideMessage, reportFailure, showMessage } from '../view
 import { columnsOf, fetchNamesFor, fullNameOf } from './columns';
 import type { AdminExtension, FormKind } from './extension';
 import { relationsOn } from './form-layout';
+import { refuseClaimed } from './claims';
 import { eventsOf, textsOf } from './texts';
 
 /** How an administration stands among the screens of a host. */
@@ -89,6 +90,8 @@ export class Administration {
   }
 
   offers(operation: NonNullable<AdminDefinition['only']>[number]) {
+    const isLast = !this.isFiltered && this.list.state.totalRecords <= 1;
+    if (operation === 'delete' && this.entity.lastStays && isLast) return false;
     return this.settings.only?.includes(operation) ?? true;
   }
 
@@ -151,6 +154,7 @@ export class Administration {
 
   async save(draft: AnyRecord, kind: FormKind) {
     await this.extension.beforeSave?.(draft);
+    await refuseClaimed(draft);
     try {
       await draft.save({}, { expand: kind === 'edit' ? this.settings.expand : undefined });
     } catch (problem) {

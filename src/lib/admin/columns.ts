@@ -1,5 +1,6 @@
 import { AnyRecord, blank, type AnyList } from '../data';
 import { castId, entityOf, labelOf, relationOf, textOf, type Entity, type EntityName, type Id } from '../entity';
+import { unescape } from '../text';
 
 export interface Column {
   label: string;
@@ -77,8 +78,9 @@ export function columnOf(entity: Entity, path: string): Column {
 }
 
 function cellOf(record: AnyRecord, key: string) {
-  const { among, initial } = record.entity.fields[key] ?? {};
+  const { among, initial, isEscaped } = record.entity.fields[key] ?? {};
   if (among) return nameAmong(among, castId(record.get(key))) ?? (initial === 0 ? 'All' : '');
+  if (isEscaped) return unescape(record.get(key));
   if (key === record.entity.display) return record.displayText;
   const related = relationOf(record.entity, key)?.field.kind === 'one' && record.related(key);
   if (related instanceof AnyRecord) return fullNameOf(related);

@@ -57,6 +57,8 @@ export interface Options {
   /** The form control, where the kind of field does not imply it. False: no form shows the field. */
   control?: ControlName | false;
   controlOptions?: { readonly [option: string]: unknown };
+  /** Whether the text is stored with its signs as references, "&amp;": people read the signs. */
+  isEscaped?: true;
   /** The entity whose id the field holds without being a relation. The administration offers its records as choices. */
   among?: EntityName;
   /** The one form of the administration that shows the field; by default both do. */

@@ -6,9 +6,9 @@ export const ChatChannel = entity({
   display: 'name',
   fields: {
     is_active: flag({ initial: 1, label: 'Is Active', tip: 'Is this chat channel active or not?' }),
-    name: text(),
+    name: text({ required: true }),
     avatar: image({ tip: 'The Avatar for your chat channel' }),
-    type: choice(chatChannelTypeEnum),
+    type: choice(chatChannelTypeEnum, { required: true }),
     participants: many('Core.ChatParticipant', { through: 'Core.ChatChannelParticipant', label: 'Participant' }),
     messages: many('Core.ChatMessage', { far: 'chat_channel_id', label: 'Message', control: 'PepperBox' }),
     chat_channel_participants: many('Core.ChatChannelParticipant', {

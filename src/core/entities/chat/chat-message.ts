@@ -7,7 +7,7 @@ export const ChatMessage = entity({
   fields: {
     is_active: flag({ initial: 1, tip: 'Is this chat message active or not?' }),
     /** Markdown, escaped for markup, with emoji as ":codes:". Of a file message, the file's name. */
-    message: longText(),
+    message: longText({ isEscaped: true }),
     file: file(),
     /** Given by the sender, so that the message is known before it has an id. */
     uuid: text({ control: false, length: [1, 255] }),

@@ -6,9 +6,15 @@ const settings = ['screen_name', 'show_name', 'notify_mentions', 'notify_direct'
 /** The chat identity of a member. */
 export const ChatParticipant = entity({
   display: 'member_name',
+  unique: { member_id: { says: 'is in the chat' } },
   fields: {
     ...person,
-    screen_name: text({ label: 'Screen Name', searched: true }),
+    screen_name: text({
+      label: 'Screen Name',
+      searched: true,
+      pattern: /^[\w-]+$/,
+      message: 'People are mentioned by it: please use only letters, digits, hyphens and underscores',
+    }),
     show_name: flag(),
     notify_mentions: flag(),
     notify_direct: flag(),

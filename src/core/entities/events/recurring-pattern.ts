@@ -4,6 +4,7 @@ import { recurringTypes } from '../../values';
 /** How an event repeats. Only a description: the server makes the occurrences. */
 export const RecurringPattern = entity({
   display: 'recurring_type',
+  unique: { event_id: { says: 'is the pattern of this event' } },
   titled: true,
   fields: {
     recurring_type: choice(recurringTypes, {

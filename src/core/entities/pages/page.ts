@@ -2,9 +2,10 @@ import { entity, flag, longText, many, number, one, text } from '../../../lib/en
 
 export const Page = entity({
   display: 'name',
+  unique: { slug: { says: 'has this address' }, home_page: { says: 'is the home page' } },
   fields: {
-    name: text(),
-    slug: text(),
+    name: text({ required: true }),
+    slug: text({ required: true }),
     description: text(),
     menu: text(),
     meta_title: text(),

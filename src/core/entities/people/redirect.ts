@@ -9,5 +9,11 @@ export const Redirect = entity({
     group: number({ initial: 0, pattern: 'digits', among: 'Core.Group', controlOptions: { empty: 'Select a Group' } }),
   },
   access: { read: ['everybody'] }, // The sign-in form reads them before anybody is signed in.
-  admin: { columns: ['redirect', 'group'], toldApartBy: ['redirect'], filters: [], staysAfterEdit: true },
+  admin: {
+    columns: ['redirect', 'group'],
+    toldApartBy: ['redirect'],
+    filters: [],
+    extension: () => import('../../people/redirect-administration'),
+    staysAfterEdit: true,
+  },
 });

@@ -3,6 +3,7 @@ import { choice, entity, flag, image, number, one, text } from '../../../lib/ent
 /** The site's configuration. */
 export const Setting = entity({
   display: 'site_name',
+  lastStays: true,
   fields: {
     site_name: text(),
     site_url: text({ label: 'Site URL' }),

@@ -3,6 +3,7 @@ import { entity, flag, longText, many, one, text } from '../../../lib/entity';
 /** One step of a scheme. Whoever may read the scheme may read it. */
 export const WorkflowStepScheme = entity({
   display: 'name',
+  unique: { is_start: { says: 'is the start', within: 'workflow_scheme_id' } },
   fields: {
     name: text({ required: true }),
     description: longText(),
@@ -34,6 +35,7 @@ export const WorkflowStepScheme = entity({
     ],
     expand: ['transition_from_schemes', 'transition_to_schemes'],
     toldApartBy: ['workflow_scheme_id'],
+    extension: () => import('../../workflow/step-administration'),
     editCancel: false,
   },
 });
