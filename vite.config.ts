@@ -159,7 +159,7 @@ function withoutRights(): Plugin {
     apply: (_, { command, isSsrBuild }) => command === 'build' && !isSsrBuild,
     transform: {
       filter: { id: /src.\w+.entities.+\.ts$/ },
-      handler: code => code.replace(/^  access: \{(.*\}|[^]*?^  \}),$/m, ''),
+      handler: code => code.replace(/^  access: \{(.*\}|$[^]*?^  \}),.*$/m, ''),
     },
   };
 }

@@ -187,6 +187,43 @@ test('no two rows of a list read alike, nor two records to choose from', async (
   expect(alike).toEqual([]);
 });
 
+test('what the site stands on is not lost by a press: an address, the settings, the scheme of a step', async ({ portal, site }) => {
+  const request = await site.as(admin);
+  const page = await portal(admin, '/admin/core_page#create');
+  await button(page, 'Save Page').click();
+  await expect(page.locator('small.error')).toHaveText(['Name is required', 'Slug is required']);
+  await page.locator('#CorePageName').fill('Other');
+  await page.locator('#CorePageSlug').fill('contact');
+  await button(page, 'Save Page').click();
+  await expect(page.locator('small.error')).toHaveText('Contact has this address already.');
+
+  const settings: object[] = await request('GET', '/admin/core/coresetting/api');
+  await page.goto('/admin/core_setting');
+  await expect(button(page, 'Edit')).toHaveCount(settings.length);
+  if (settings.length === 1) await expect(page.getByRole('button', { name: /^Delete/ })).toHaveCount(0);
+
+  const [step] = await request('GET', '/admin/core/coreworkflowstepscheme/api');
+  await page.goto(`/admin/core_workflow_step_scheme#edit/${step.id}`);
+  await expect(page.locator('[name=workflow_scheme_id]')).toBeDisabled();
+});
+
+test('a redirect that an administrator makes for a group applies at the login', async ({ portal, site }) => {
+  const request = await site.as(admin);
+  const name = unique(); // Other journeys rely on where the people of the usual groups land.
+  await request('POST', '/admin/core/coregroup/api', { name, setting_id: 1 });
+  const page = await portal(admin, '/admin/core_redirect#create');
+  await page.getByLabel('Redirect').selectOption({ label: 'Contact' });
+  await page.getByLabel('Group').selectOption({ label: name });
+  await button(page, 'Save Redirect').click();
+  await message(page, 'The redirect has been saved.');
+  await expect(page.getByRole('row', { name: 'Contact' })).toContainText(name);
+  const groups = async () => {
+    const [tile] = await request('GET', '/admin/core/corelogintile/api?expand=redirects');
+    return tile._redirects.map(({ group }: { group: number }) => group > 0);
+  };
+  await expect.poll(groups).toEqual([true, false]);
+});
+
 test('under a long list the pages can be turned without scrolling', async ({ portal }) => {
   const page = await portal(admin, '/admin/corvanta_student');
   await expect(page.getByRole('navigation', { name: 'Pages' })).toBeInViewport();

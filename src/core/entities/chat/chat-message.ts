@@ -19,8 +19,8 @@ export const ChatMessage = entity({
     write: { chatWriter: 'all' },
   },
   admin: {
-    columns: ['uuid', 'is_active'],
-    toldApartBy: ['message', 'chat_channel_id', 'created'],
+    columns: ['message', 'is_active'],
+    toldApartBy: ['chat_channel_id', 'created'],
     filters: ['chat_channel_id', 'chat_participant_id'],
     expand: ['chat_channel_id', 'chat_participant_id', 'file'],
     extension: () => import('../../chat/message-administration'),

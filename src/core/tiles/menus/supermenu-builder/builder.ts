@@ -34,7 +34,9 @@ export class MenuBuilder {
     // Each list keeps its failure, and the screen that needs it shows that.
     const given = tile.options as { supermenus?: RecordOf<'Core.SupermenuTile'>[]; pages?: RecordOf<'Core.Page'>[] };
     void Promise.allSettled([
-      given.supermenus ? menus.reset(given.supermenus, { fromServer: true }) : menus.fetch(wholeTree),
+      given.supermenus
+        ? menus.reset(given.supermenus, { fromServer: true })
+        : menus.fetch({ ...wholeTree, expand: [...wholeTree.expand, 'page_tile_id.content_area_id'] }),
       given.pages ? pages.reset(given.pages, { fromServer: true }) : pages.fetch(),
     ]);
     this.showListView();

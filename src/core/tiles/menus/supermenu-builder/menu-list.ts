@@ -22,6 +22,7 @@ export class MenuList extends View<{ vent: Emitter; collection: EntityList<'Core
             ID: menu => String(menu.id),
             'Page Tile ID': menu => String(menu.get('page_tile_id')),
             'Menu Type': 'menu_type',
+            'Stands On': menu => menu.related('page_tile_id')?.related('content_area_id')?.displayText ?? '',
             _configure: configure,
           },
           emptyTemplate: () => emptyState({ text: 'The site has no super menu yet. Place one in the page editor.' }),
