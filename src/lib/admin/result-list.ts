@@ -1,6 +1,6 @@
 import plus from '@tabler/icons/outline/plus.svg?raw';
 import searchIcon from '@tabler/icons/outline/search.svg?raw';
-import { html, nothing } from 'lit-html';
+import { html, noChange, nothing } from 'lit-html';
 import type { AnyPagedList } from '../data';
 import { busy, icon, View, wayBack } from '../views';
 import type { Administration } from './administration';
@@ -26,10 +26,11 @@ export class ResultList extends View<{ admin: Administration; collection: AnyPag
   private count() {
     const {
       admin,
-      collection: { state, problem, length },
+      collection: { state, problem, length, isLoading },
     } = this.options;
+    if (isLoading) return noChange; // The former number is not that of what is searched for now.
     if (problem || !length) return nothing;
-    return html`<output>${state.totalRecords} ${admin.isFiltered ? 'found' : 'in all'}</output>`;
+    return html`<span class="quiet">${state.totalRecords} ${admin.isFiltered ? 'found' : 'in all'}</span>`;
   }
 
   private changeButtons() {

@@ -1,6 +1,7 @@
-import { html } from 'lit-html';
+import { html, nothing } from 'lit-html';
 import type { AnyPagedList } from '../data';
-import { emptyState, failedState, failureText, loadingState, PaginationView, View } from '../views';
+import { countOf } from '../entity';
+import { emptyState, failedState, failureText, foundStatus, loadingState, PaginationView, View } from '../views';
 import type { Administration } from './administration';
 import { ResultTable } from './result-table';
 import { classOf } from './texts';
@@ -12,10 +13,16 @@ export class Results extends View<{ admin: Administration; collection: AnyPagedL
   override template() {
     const { admin, collection } = this.options;
     const plural = admin.texts.plural.toLowerCase();
-    if (collection.problem) return failedState({ text: failureText(collection.problem), retry: () => admin.load() });
-    if (!collection.length && collection.isLoading) return loadingState('rows');
-    if (!collection.length)
-      return emptyState({ text: admin.isFiltered ? `No ${plural} match this search.` : `There are no ${plural} yet.` });
+    const { length, isLoading, problem, state } = collection;
+    if (problem) return failedState({ text: failureText(problem), retry: () => admin.load() });
+    const none = admin.isFiltered ? `No ${plural} match this search.` : `There are no ${plural} yet.`;
+    return html`
+      ${length ? this.page() : isLoading ? loadingState('rows') : nothing}
+      ${foundStatus(isLoading ? undefined : countOf(state.totalRecords, admin.entity), length || isLoading ? undefined : emptyState({ text: none }))}`;
+  }
+
+  private page() {
+    const { admin, collection } = this.options;
     const Table = admin.extension.customCollectionView ?? ResultTable;
     return html`
       <div class=${classOf(admin.entity, 'list-content')} aria-busy=${collection.isLoading}>

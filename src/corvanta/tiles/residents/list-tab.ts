@@ -93,7 +93,8 @@ export abstract class RollTab extends ListTab<Resident> {
   protected override settings(): SuperListOptions<Resident> {
     const search = (text: string) => void this.tile.trigger('trigger:residentSearch', text);
     const { roll } = this.options;
-    return { collection: roll.residents, mode: 'pageable', search, searchModel: roll.searchOf(this.listType), ...this.look() };
+    const searchModel = roll.searchOf(this.listType);
+    return { collection: roll.residents, mode: 'pageable', search, searchModel, tellsCount: false, ...this.look() };
   }
 
   protected override makeList() {

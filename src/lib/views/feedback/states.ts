@@ -52,6 +52,13 @@ export function emptyState({
     </div>`;
 }
 
+/**
+ * Stands below the rows of a list for good, so that what another search changes in it is heard: how many rows there are,
+ * which the others see, or why there are none. While an answer is on its way it says nothing.
+ */
+export const foundStatus = (count: string | undefined, none?: unknown) =>
+  html`<div role="status" class="found">${none ?? (count ? html`<span class="only-heard">${count}</span>` : nothing)}</div>`;
+
 /** Stands for what is on its way, in its shape. It appears only when the wait is long enough to be noticed. */
 export function loadingState(shape: LoadingShape = 'lines') {
   return html`<div class="veska-loading ${shape === 'card' ? shape : ''}" role="status" aria-label="Loading">${[1, 2, 3].map(skeletons[shape])}</div>`;

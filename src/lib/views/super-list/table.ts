@@ -1,7 +1,9 @@
 import { html, nothing } from 'lit-html';
 import type { AnyRecord } from '../../data';
+import { countOf } from '../../entity';
 import { isFocusLost, keepingFocus } from '../focus';
 import { reportFailure } from '../feedback/messages';
+import { foundStatus } from '../feedback/states';
 import { whenFree } from '../unsaved';
 import { View } from '../view';
 import { buildView } from '../view-source';
@@ -159,7 +161,14 @@ export class SuperListCollection<R extends AnyRecord> extends View<TableOptions<
           ${isWaiting ? skeletonRows(this.span) : this.lines.draw(this.span, (line, position) => this.line(line, position))}
         </tbody>
       </table>
-      ${this.records.length || isWaiting ? nothing : noRows(this, this.settings, this.query)}`;
+      ${this.status(isWaiting)}`;
+  }
+
+  private status(isWaiting: boolean) {
+    const { collection, tellsCount = true } = this.settings;
+    const { length } = this.records;
+    const none = length || isWaiting ? undefined : noRows(this, this.settings, this.query);
+    return foundStatus(tellsCount && !collection.isLoading && length ? countOf(length, collection.entity) : undefined, none);
   }
 
   private line(line: R | Group<R>, position: number) {
