@@ -64,16 +64,16 @@ test('a board, from empty to a card that is moved to another board', async ({ po
   await expect(page.locator('.category-display-name')).toHaveText(['Now', 'Soon']);
   await expect(page.locator('.item-content-field p')).toHaveText(['Cake', 'Signs', 'Balloons']);
 
-  await choose(button(card(page, 'Cake'), 'Move'), 'Move to: Garden club');
+  await choose(button(card(page, 'Cake'), 'Move Cake'), 'Move to: Garden club');
   await expect(page.getByText('Could not move to board. Invalid board or no statuses configured.')).toBeVisible();
   await page.keyboard.press('Escape');
-  await choose(button(card(page, 'Cake'), 'Move'), 'Move to: Repairs');
+  await choose(button(card(page, 'Cake'), 'Move Cake'), 'Move to: Repairs');
   await expect(message(page)).toContainText('Card successfully moved to board.');
   await page.locator('.board-selector input').fill('rep');
   await page.getByRole('option', { name: 'Repairs' }).click();
   await expect(column(page, 'Reported')).toContainText('Cake');
 
-  await choose(button(card(page, 'Cake'), 'Options'), 'Archive');
+  await choose(button(card(page, 'Cake'), 'Options Cake'), 'Archive');
   await button(page, 'Yes').click();
   await expect(card(page, 'Cake')).toHaveCount(0);
   await choose(button(page, 'Board Options'), 'Show Archived Items');
@@ -102,11 +102,11 @@ test('what the server refuses on a board goes back, with a message', async ({ po
     return method === 'GET' ? route.fallback() : refused.push(method) && route.fulfill({ status: 403, json: { message: 'Not today.' } });
   });
 
-  await choose(button(card(page, 'Order name tags'), 'Move'), 'Move to Top');
+  await choose(button(card(page, 'Order name tags'), 'Move Order name tags'), 'Move to Top');
   await isRefused('Not today.');
-  await choose(button(card(page, 'Order name tags'), 'Move'), 'Move to: Repairs');
+  await choose(button(card(page, 'Order name tags'), 'Move Order name tags'), 'Move to: Repairs');
   await isRefused('Not today.');
-  await choose(button(card(page, 'Order name tags'), 'Options'), 'Delete');
+  await choose(button(card(page, 'Order name tags'), 'Options Order name tags'), 'Delete');
   await button(page, 'Yes').click();
   await isRefused('Not today.');
   await choose(button(page, 'Menu of Ideas'), 'Rename');
@@ -117,7 +117,7 @@ test('what the server refuses on a board goes back, with a message', async ({ po
   expect(refused, 'a column is not deleted while its cards are in it').toEqual(['PUT', 'PUT', 'DELETE', 'PUT', 'PUT']);
 
   await page.unrouteAll();
-  await choose(button(card(page, 'Order name tags'), 'Options'), 'Edit');
+  await choose(button(card(page, 'Order name tags'), 'Options Order name tags'), 'Edit');
   await page.getByLabel('Title').dblclick();
   await enter(page.getByLabel('Title'), 'Order lanyards');
   await page.getByLabel('Notes').fill('Two hundred');
@@ -128,7 +128,7 @@ test('what the server refuses on a board goes back, with a message', async ({ po
   await page.reload();
   await expect(titlesIn(page, 'Done')).toHaveCount(7);
   await expect(titlesIn(page, 'Done').last()).toHaveText('Order lanyards');
-  await choose(button(card(page, 'Order lanyards'), 'Options'), 'Edit');
+  await choose(button(card(page, 'Order lanyards'), 'Options Order lanyards'), 'Edit');
   await expect(page.getByLabel('Notes')).toHaveValue('Two hundred');
 });
 

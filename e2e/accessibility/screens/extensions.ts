@@ -11,7 +11,7 @@ async function toPayment(page: Page) {
   await pressing('Checkout', /^(Create|Update)$/, 'Update Address')(page);
 }
 
-const choosing = (menu: string, entry: string) => async (page: Page) => {
+const choosing = (menu: string | RegExp, entry: string) => async (page: Page) => {
   await pressing(menu)(page);
   await page.getByRole('menuitem', { name: entry }).click();
 };
@@ -20,7 +20,7 @@ export default [
   { name: 'the boards', as: 'staff', portal: '/examples/board', shows: 'Welcome week' },
   { name: 'a board', as: 'staff', portal: '/examples/board#1', shows: 'Photo wall in the lobby' },
   { name: 'the name of a board', as: 'staff', portal: '/examples/board#1/edit', shows: 'Edit Welcome week' },
-  { name: 'a card', as: 'resident', app: 'examples_board_tile/1', open: choosing('Options', 'Edit'), shows: 'Edit Card' },
+  { name: 'a card', as: 'resident', app: 'examples_board_tile/1', open: choosing(/^Options /, 'Edit'), shows: 'Edit Card' },
   {
     name: 'deleting a column',
     as: 'staff',

@@ -17,12 +17,15 @@ export class ItemView extends View<OnBoard & { model: AnyRecord; column: AnyReco
 
   override template() {
     const { model } = this;
-    const menu = (name: string, text: string, entries: () => MenuItem[]) =>
-      menuButton({ id: `ItemDropDown${name}-${idOf(model)}`, className: 'menu-button', content: html`${text}${icon(down)}`, entries });
+    const title = model.text(titleKeyOf(model));
+    const menu = (name: string, text: string, entries: () => MenuItem[]) => {
+      const id = `ItemDropDown${name}-${idOf(model)}`;
+      return menuButton({ id, className: 'menu-button', label: `${text} ${title}`, content: html`${text}${icon(down)}`, entries });
+    };
     this.el.classList.toggle('archived', isArchived(model));
     this.el.ariaBusy = model.get('__saving') ? 'true' : null;
     return html`
-      <p data-handle>${model.text(titleKeyOf(model))}</p>
+      <p data-handle>${title}</p>
       <footer>
         ${menu('Move', 'Move', () => this.moves())}${menu('Manage', 'Options', () => this.actions())}
         ${isArchived(model) ? html`<span class="with-icon">${icon(archive)}Archived</span>` : nothing}

@@ -1,6 +1,6 @@
 import type { AnyList, AnyRecord } from '../../data';
 import { SortableCompositeView, type AnyView } from '../../views';
-import { idOf, passes, type OnBoard } from '../options';
+import { idOf, passes, titleKeyOf, type OnBoard } from '../options';
 
 type Given = OnBoard & { model: AnyRecord; collection: AnyList; categoryView: AnyView };
 
@@ -20,6 +20,11 @@ export class CategoryItemCollection extends SortableCompositeView {
       childView: model => new appOptions.ViewItem({ vent, appOptions, model, column, categoryView }),
     });
     this.column = column;
+    const nameList = () => {
+      this.el.ariaLabel = column.text(titleKeyOf(column));
+    };
+    this.listenTo(column, 'change', nameList);
+    nameList();
     this.listenTo(vent, 'trigger:item:search trigger:board:render', this.redraw);
   }
 

@@ -1,4 +1,4 @@
-import { DragDropManager, Droppable, KeyboardSensor, PointerActivationConstraints, PointerSensor } from '@dnd-kit/dom';
+import { Accessibility, DragDropManager, Droppable, KeyboardSensor, PointerActivationConstraints, PointerSensor } from '@dnd-kit/dom';
 import { isSortable, Sortable } from '@dnd-kit/dom/sortable';
 import type { SortableCompositeView } from '.';
 
@@ -37,7 +37,7 @@ export class Dragging {
       this.items.delete(el);
     }
     shown.forEach(({ record, el }, index) => {
-      const item = this.items.get(el) ?? this.makeItem(el, `${el.ariaLabel ?? record.displayText} (${++made})`, index);
+      const item = this.items.get(el) ?? this.makeItem(el, el.ariaLabel ?? record.displayText, index);
       this.items.set(el, Object.assign(item, { index, group: this.id }));
     });
   }
@@ -61,13 +61,17 @@ export class Dragging {
     }
   }
 
-  /** The id is what a screen reader says while the item is moved. */
-  private makeItem(element: HTMLElement, id: string, index: number) {
+  private makeItem(element: HTMLElement, name: string, index: number) {
+    const id = `item ${++made}`;
     const handle = element.querySelector('[data-handle]') ?? undefined;
     const { dragsWholeAfter, scrolls } = this.list.options;
     const disabled = { droppable: !!scrolls };
     const sensors = dragsWholeAfter ? [wholeItemSensor(dragsWholeAfter), KeyboardSensor] : undefined;
-    return new Sortable({ id, index, element, handle, sensors, disabled, group: this.id, type: this.kind, accept: this.kind }, manager);
+    const data = { name };
+    return new Sortable(
+      { id, data, index, element, handle, sensors, disabled, group: this.id, type: this.kind, accept: this.kind },
+      manager,
+    );
   }
 }
 
@@ -82,8 +86,31 @@ const wholeItemSensor = (distance: number) =>
     ],
   });
 
+interface Dragged {
+  operation: DragDropManager['dragOperation'];
+  canceled?: boolean;
+}
+
+/** What a screen reader says while an item is moved: which it is, in which list, and at which place. */
+const announcements = {
+  dragstart: ({ operation: { source } }: Dragged) => (isSortable(source) ? `${source.data.name} picked up. ${placeOf(source)}` : undefined),
+  dragover({ operation: { source, target } }: Dragged) {
+    if (!target || target.id === source?.id) return;
+    const list = lists.get(String(target.id))?.list;
+    return isSortable(target) ? placeOf(target) : list && placeIn(list, list.items().length);
+  },
+  dragend({ operation: { source }, canceled }: Dragged) {
+    if (!isSortable(source)) return;
+    return canceled ? `${source.data.name} is back where it was.` : `${source.data.name} dropped. ${placeOf(source)}`;
+  },
+};
+
+const placeOf = ({ group, index }: { group?: string | number; index: number }) => placeIn(lists.get(String(group))?.list, index);
+const placeIn = (list: List | undefined, index: number) => `${list?.el.ariaLabel ? `${list.el.ariaLabel}, p` : 'P'}lace ${index + 1}`;
+
 function startManager() {
-  const started = new DragDropManager();
+  const speaking = Accessibility.configure({ announcements });
+  const started = new DragDropManager({ plugins: usual => [...usual.filter(plugin => plugin !== Accessibility), speaking] });
   started.monitor.addEventListener('beforedragstart', () => lists.forEach(list => list.look()));
   started.monitor.addEventListener('dragover', ({ operation: { source, target } }) => {
     const over = lists.get(String(target?.id));
