@@ -1,4 +1,5 @@
 import { html, nothing, render } from 'lit-html';
+import { holdPlace, isFocusLost } from '../../views';
 
 let made = 0;
 
@@ -10,9 +11,17 @@ let made = 0;
 export function keepRows(el: HTMLElement) {
   const calendar = el.querySelector<HTMLElement>('.ec')!;
   const table = el.appendChild(Object.assign(document.createElement('div'), { className: 'only-heard' }));
+  const title = calendar.querySelector<HTMLElement>('.ec-title');
+  title?.setAttribute('aria-live', 'polite'); // Whoever presses "Next month" hears which one it is.
+  let focused: Element | undefined;
+  calendar.addEventListener('focusin', event => {
+    focused = event.target as Element;
+  });
   const mend = () => {
     dropFalseRoles(calendar);
+    markChosenView(calendar);
     render(tableOf(calendar), table);
+    if (focused?.isConnected === false && title && isFocusLost()) holdPlace(title); // The entry has been removed or drawn anew.
   };
   const observer = new MutationObserver(mend);
   observer.observe(calendar, { childList: true, subtree: true });
@@ -27,6 +36,11 @@ function dropFalseRoles(calendar: HTMLElement) {
   for (const part of calendar.querySelectorAll('aside, nav')) part.role = 'none';
   const main = calendar.querySelector('.ec-main');
   if (main) main.role = main.querySelector('[role=listitem]') ? 'list' : null;
+}
+
+function markChosenView(calendar: HTMLElement) {
+  const views = calendar.querySelectorAll('.ec-toolbar :is([class*=ec-dayGrid], [class*=ec-timeGrid], [class*=ec-list])');
+  for (const button of views) button.ariaPressed = String(button.classList.contains('ec-active'));
 }
 
 function tableOf(calendar: HTMLElement) {

@@ -106,7 +106,7 @@ export class DatePanel extends DropDown<DatePanelOptions> {
     const isCoarsest = this.level >= levelOf(this.options.maxView);
     return html`<header>
       ${this.turner(-1, 'Earlier', earlier)}
-      <button type="button" class="title" tabindex="-1" ?disabled=${isCoarsest} @click=${this.zoomOut}>${this.view.title(this.cursor)}</button>
+      <button type="button" class="title" tabindex="-1" aria-live="polite" ?disabled=${isCoarsest} @click=${this.zoomOut}>${this.view.title(this.cursor)}</button>
       ${this.turner(+1, 'Later', later)}
       ${
         this.options.closeButton
