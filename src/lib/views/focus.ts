@@ -6,8 +6,8 @@ export function keepingFocus(within: HTMLElement, move: () => void) {
 }
 
 /**
- * Draws a table. A row that goes takes the focus along: it is handed to the same control of the row that is now in that place,
- * so that somebody can work through the table by keyboard.
+ * Draws a table or a list. A row that goes takes the focus along: it is handed to the same control of the row that is now in that
+ * place, so that somebody can work through the rows by keyboard.
  */
 export function handingFocusOn(table: HTMLElement, draw: () => void) {
   const focused = document.activeElement!;
@@ -34,23 +34,27 @@ export function focusHeading(screen: HTMLElement) {
 }
 
 /**
- * Changes what stands in an element. Should that take away what had the focus, the element holds its place, so that the keyboard and
- * screen readers go on there. That still counts as lost: whoever knows a better place hands the focus on.
+ * Changes what stands in an element. Should that take away what had the focus, the element or its heading holds the place, so that the
+ * keyboard and screen readers go on there.
  */
 export function holdingPlace(within: HTMLElement, change: () => void) {
   const focused = document.activeElement;
   const isInside = focused !== within && within.contains(focused);
   change();
-  if (!isInside || focused!.isConnected || !isFocusLost()) return;
-  const isFocusable = within.hasAttribute('tabindex');
-  if (!isFocusable) within.tabIndex = -1;
-  within.toggleAttribute('data-holds-place', true);
-  within.focus({ preventScroll: true });
+  if (isInside && !focused!.isConnected && isFocusLost()) holdPlace(within.querySelector('h1') ?? within);
+}
+
+/** Focuses an element for want of a better one. That still counts as lost: whoever knows the better one hands the focus on. */
+export function holdPlace(element: HTMLElement) {
+  const isFocusable = element.hasAttribute('tabindex');
+  if (!isFocusable) element.tabIndex = -1;
+  element.toggleAttribute('data-holds-place', true);
+  element.focus({ preventScroll: true });
   const release = () => {
-    within.removeAttribute('data-holds-place');
-    if (!isFocusable) within.removeAttribute('tabindex');
+    element.removeAttribute('data-holds-place');
+    if (!isFocusable) element.removeAttribute('tabindex');
   };
-  within.addEventListener('blur', release, { once: true });
+  element.addEventListener('blur', release, { once: true });
 }
 
 export const isFocusLost = () => document.activeElement === document.body || !!document.activeElement?.hasAttribute('data-holds-place');
