@@ -27,7 +27,7 @@ test.describe('every kind of record can be made, found, changed and deleted as i
 
       const id = only.includes('create') ? await create(page, entity) : (await make(entity)).id;
       if (only.includes('edit')) {
-        await button(await find(page, entity, id), 'Edit').click();
+        await (await find(page, entity, id)).locator('.veska-edit-button').click();
         const changed = await change(page, entity, id);
         if (changed) expect(JSON.stringify(await request('GET', `${entity.urls.admin}/${id}`))).toContain(changed);
       }
@@ -432,6 +432,6 @@ test.describe(() => {
 
   test('a list fits a phone', async ({ portal }) => {
     const page = await portal(admin, '/admin/core_member');
-    await expect(button(page, 'Delete').first()).toBeInViewport({ ratio: 1 });
+    await expect(page.locator('.veska-delete-button').first()).toBeInViewport({ ratio: 1 });
   });
 });

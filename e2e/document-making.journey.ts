@@ -146,7 +146,7 @@ test('a document is made with both logics, published, answered, followed by a ve
   await button(page, 'Back').click();
   await heading(page, 'Document Submissions');
   await button(page, 'Back').click();
-  await button(row, 'Delete').click();
+  await row.locator('.veska-delete-button').click();
   await yes(page);
   await expect(row).toHaveCount(0);
 });
@@ -204,7 +204,7 @@ test('slides are copied, moved and deleted, and logics outlive what they named',
   });
 
   await link(page, 'Back').click();
-  await button(page, 'Delete').click();
+  await page.locator('.veska-delete-button').click();
   await yes(page);
   await expect(page.getByText('There are no versions yet.')).toBeVisible();
 });
@@ -247,9 +247,9 @@ test('custom fields are defined, ordered and filled in; Cancel keeps nothing', a
   await button(page, 'Save DataSet').click();
   await heading(page, 'Room changes');
   await link(page, 'All data sets').click();
-  await button(page.getByRole('row').filter({ hasText: 'Parking' }), 'Edit').click();
+  await page.getByRole('row').filter({ hasText: 'Parking' }).getByRole('button', { name: 'Edit' }).click();
   await button(page, 'Cancel').click();
-  await button(page.getByRole('row').filter({ hasText: 'Parking' }), 'Edit').click();
+  await page.getByRole('row').filter({ hasText: 'Parking' }).getByRole('button', { name: 'Edit' }).click();
   const [sent] = await Promise.all([page.waitForRequest(request => request.method() === 'PUT'), button(page, 'Save DataSet').click()]);
   expect(sent.postDataJSON()._data_fields).toMatchObject([{ name: 'Number plate' }, { name: 'Bay' }]);
   await heading(page, 'Data Sets');

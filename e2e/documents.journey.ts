@@ -1,11 +1,10 @@
 import { readFile } from 'node:fs/promises';
 import type { Page, Route } from '@playwright/test';
-import { drawOn, fillInCheckIn, newRoomChange, next, signAndSubmit, signAs, startCheckIn, submissions } from './documents';
+import { dot, drawOn, fillInCheckIn, newRoomChange, next, signAndSubmit, signAs, startCheckIn, submissions } from './documents';
 import { expect, phone, press, test } from './fixtures';
 import { admit, rowOf, search, staff } from './residents';
 
 const resident = 'resident@example.com';
-const dot = Buffer.from('iVBORw0KGgoAAAANSUhEUgAAAAEAAAABCAYAAAAfFcSJAAAADUlEQVR42mNk+M9QDwADhgGAWjR9awAAAABJRU5ErkJggg==', 'base64');
 const says = (page: Page, text: string) => expect(page.getByText(text).first()).toBeVisible();
 
 test('a check-in branches by its answers, outlasts a failed save, and is reopened and changed', async ({ portal, site }) => {
@@ -219,7 +218,7 @@ test('a minor signs in with a signature, which is read, exported and deleted aft
   await page.getByLabel('Search by ID').fill(id);
   await press(page, 'Search');
   await expect(page.getByRole('row')).toHaveCount(2);
-  await press(page, 'Delete');
+  await page.locator('.veska-delete-button').click();
   await press(page, 'Yes');
   await says(page, 'The submission has been deleted.');
 });

@@ -3,6 +3,12 @@ import { expect, press, type Site } from './fixtures';
 
 export const submissions = '/feature/core/coresubmission/api';
 
+/** A picture of one dot. */
+export const dot = Buffer.from(
+  'iVBORw0KGgoAAAANSUhEUgAAAAEAAAABCAYAAAAfFcSJAAAADUlEQVR42mNk+M9QDwADhgGAWjR9awAAAABJRU5ErkJggg==',
+  'base64',
+);
+
 const slide = (page: Page, name: string) => expect(page.getByRole('heading', { name, exact: true })).toBeVisible();
 
 export async function next(page: Page, name: string) {

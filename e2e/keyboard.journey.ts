@@ -1,5 +1,5 @@
 import type { Page } from '@playwright/test';
-import { newRoomChange } from './documents';
+import { dot, newRoomChange } from './documents';
 import { expect, phone, press, test } from './fixtures';
 import { expectLoggedIn, giveConsent, logIn } from './login';
 import { admit, rowOf, rows, staff } from './residents';
@@ -79,6 +79,39 @@ test('a document is finished with a signature, without a mouse', async ({ portal
   await expect.poll(submitted).toMatchObject([{ Signature: { entity: 'Mia Reed' } }]);
 });
 
+test('an event is published without a mouse, on a screen that is enlarged to twice its size', async ({ portal, site }) => {
+  const { list } = await admit(site, 'Eventide');
+  const page = await portal(staff, list.replace('/residents/', '/events/'));
+  await page.setViewportSize({ width: 720, height: 450 });
+  await enter(page, 'Next month');
+  const next = new Date(new Date().getFullYear(), new Date().getMonth() + 1).toLocaleDateString('en-AU', {
+    month: 'long',
+    year: 'numeric',
+  });
+  await expect(page.locator('[aria-live]').filter({ hasText: next })).toBeVisible();
+  await expect(page.getByRole('button', { name: 'month', exact: true })).toHaveAttribute('aria-pressed', 'true');
+
+  await enter(page, 'Add event');
+  await expect(page.getByRole('textbox', { name: 'Title' })).toBeFocused();
+  const name = `Quiet hour ${crypto.randomUUID().slice(0, 6)}`;
+  await page.keyboard.type(name);
+  const panel = page.locator('.side-panel');
+  for (let steps = 0; steps < 40; steps++) {
+    await page.keyboard.press('Tab');
+    expect(await page.evaluate(() => document.activeElement === document.body || !!document.activeElement?.closest('.side-panel'))).toBe(
+      true,
+    );
+  }
+  await enter(page, 'Create');
+  await expect(panel.getByRole('tab', { name: 'Details' })).toBeFocused();
+  await panel.locator('input[type=file]').setInputFiles({ name: 'lamp.png', mimeType: 'image/png', buffer: dot });
+  await enter(page, 'Publish');
+  await heard(page, 'The event has been published.');
+  await expect(panel.locator(':focus')).toContainText('Published');
+  await enter(page, 'Close');
+  await expect(page.getByRole('button', { name: 'Add event' })).toBeFocused();
+});
+
 test('an administrator reads a tip by Tab, and comes back to the row that was opened', async ({ portal }) => {
   const page = await portal('admin@example.com', '/admin/corvanta_university');
   const edit = rows(page).nth(2).getByRole('button', { name: 'Edit' });
@@ -89,6 +122,13 @@ test('an administrator reads a tip by Tab, and comes back to the row that was op
   expect(await tip.evaluate(mark => getComputedStyle(mark, '::after').content)).toContain('for your university');
   await press(page, 'Cancel');
   await expect(edit).toBeFocused();
+
+  await enter(page, 'Search');
+  await page.getByRole('textbox', { name: 'Name' }).first().fill('Nowhere at all');
+  await page.keyboard.press('Enter');
+  await heard(page, 'No universities match this search.');
+  await enter(page, 'Reset');
+  await heard(page, 'universities');
 
   await rows(page).first().getByRole('button', { name: 'Delete' }).press('Enter');
   await expect(page.getByRole('dialog')).toBeVisible();

@@ -220,7 +220,7 @@ test.describe('phone', () => {
     await rows(page).first().click();
     await expect(actions(page)).toHaveText(['Edit', 'Delete']);
     await press(page, 'Back to the list');
-    await expect(rows(page).first()).toBeFocused();
+    await expect(rows(page).first().getByRole('button')).toBeFocused();
   });
 });
 

@@ -100,9 +100,9 @@ test('StarRez and the welfare question are set up; Cancel and a failed switch le
   await expect(page.getByRole('dialog')).toContainText(`enable cyclical welfare alert for ${house.name}?`);
   await press(page, 'Yes');
   await field(page, 'Cycle Start Day').selectOption('Friday');
-  await field(page, 'Toggle').check();
+  await field(page, "Toggle text messages about 'Poor' responses").check();
   await press(page, 'Cancel');
-  await expect(field(page, 'Toggle')).not.toBeChecked();
+  await expect(field(page, "Toggle text messages about 'Poor' responses")).not.toBeChecked();
   await page.locator('#cycleFrequency').selectOption('2');
   await press(page, 'Save');
   await expect.poll(house.stored).toMatchObject({

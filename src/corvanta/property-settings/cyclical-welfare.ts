@@ -40,10 +40,12 @@ export const cyclicalWelfarePane = ({ property }: Settings) =>
     },
   });
 
-const smsSwitch = (form: Form<Property>) => html`
-  <div class="status-line">
-    <p>Notify on 'Poor' responses?</p>${form.field('cyclical_welfare_notify_poor', { control: 'Switch', label: 'Toggle' })}
+const smsSwitch = (form: Form<Property>) => {
+  const label = html`Toggle<span class="only-heard"> text messages about 'Poor' responses</span>`;
+  return html`<div class="status-line">
+    <p>Notify on 'Poor' responses?</p>${form.field('cyclical_welfare_notify_poor', { control: 'Switch', label })}
   </div>`;
+};
 
 async function downloadAnswers(property: Property) {
   if (property.attributes.cyclical_welfare_check_last_run !== undefined && !property.get('cyclical_welfare_check_last_run'))

@@ -75,7 +75,7 @@ export class ResultTable extends View<{ admin: Administration; collection: AnyPa
     return html`
       ${
         admin.offers('edit')
-          ? html`<button type="button" class="button small quiet veska-edit-button" title="Edit"
+          ? html`<button type="button" class="button small quiet veska-edit-button" title="Edit" aria-label="Edit ${fullNameOf(record)}"
         @click=${() => admin.tile.trigger(admin.events.showEdit, record.id)}>Edit</button>`
           : nothing
       }
@@ -83,7 +83,7 @@ export class ResultTable extends View<{ admin: Administration; collection: AnyPa
       ${
         admin.offers('delete') && (!admin.extension.mayDelete || admin.extension.mayDelete(record))
           ? html`<button type="button" class="button small quiet danger veska-delete-button"
-        title=${admin.texts.deleteOne} @click=${(event: Event) => busy(event, () => admin.askToDelete(record))}>Delete</button>`
+        title=${admin.texts.deleteOne} aria-label="Delete ${fullNameOf(record)}" @click=${(event: Event) => busy(event, () => admin.askToDelete(record))}>Delete</button>`
           : nothing
       }`;
   }
@@ -92,8 +92,8 @@ export class ResultTable extends View<{ admin: Administration; collection: AnyPa
     const { admin } = this.options;
     const content = html`${sign ? icon(sign) : nothing}${label}`;
     return href
-      ? html`<a class="button small quiet ${className}" href=${href(record, admin)} target=${target ?? nothing}>${content}</a>`
-      : html`<button type="button" class="button small quiet ${className}" title=${title ?? nothing}
+      ? html`<a class="button small quiet ${className}" href=${href(record, admin)} aria-description=${fullNameOf(record)} target=${target ?? nothing}>${content}</a>`
+      : html`<button type="button" class="button small quiet ${className}" title=${title ?? nothing} aria-description=${fullNameOf(record)}
           @click=${(event: Event) => busy(event, () => run?.(record, admin))}>${content}</button>`;
   }
 

@@ -51,7 +51,7 @@ export class CorvantaMainEventsTileDetailsSidePanelView extends View<Options> {
       ${this.picture()}
       <header>
         <div>
-          <h3>${event.get('name')}</h3>
+          <h2>${event.get('name')}</h2>
           <p ?hidden=${this.isOpen}><b>${weekdayAndTime(event.get('start'))}</b>${venue ? ` · ${venue}` : nothing}</p>
         </div>
         <span class="price" ?hidden=${this.isOpen}>${priceText(event.get('ticket_price'))}</span>

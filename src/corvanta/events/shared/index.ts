@@ -30,7 +30,7 @@ export class CorvantaMainEventsTileShareSidePanelView extends View<{ model: Even
   override template() {
     const { model: event, photos = this.fetched } = this.options;
     return html`
-      <h3>${event.get('name')}</h3>
+      <h2>${event.get('name')}</h2>
       ${photoGrid(photoAddresses(event, photos), { opens: true })}
       <p>${event.get('post_summary')}</p>`;
   }

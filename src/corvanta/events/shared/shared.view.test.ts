@@ -16,6 +16,6 @@ test('photos that come without their pictures are fetched with them, and outlast
   await expect.poll(() => el.querySelector('img')?.src).toContain('swim.jpg');
 
   model.set({ ...received, name: 'Ocean swim' }, { fromServer: true });
-  await expect.poll(() => el.querySelector('h3')?.textContent).toBe('Ocean swim');
+  await expect.poll(() => el.querySelector('h2')?.textContent).toBe('Ocean swim');
   expect([el.querySelectorAll('img').length, line.calls.length]).toEqual([1, 1]);
 });

@@ -23,7 +23,6 @@ export class SuperListItemRow<R extends AnyRecord = AnyRecord> extends View<{ mo
     super(options);
     for (const [name, handle] of Object.entries(this.settings.rowEvents ?? {}))
       this.el.addEventListener(name, event => handle(event, this.record));
-    this.el.addEventListener('keydown', event => this.pressByKey(event));
     this.readState();
   }
 
@@ -57,7 +56,8 @@ export class SuperListItemRow<R extends AnyRecord = AnyRecord> extends View<{ mo
   }
 
   override template() {
-    const { multiEdit } = this.settings;
+    const { multiEdit, columnClickable } = this.settings;
+    const opens = columnClickable && !multiEdit;
     this.cells ??= columnsOf(this.settings, this.record).map(column => ({ column, content: cellOf(column, this.record) }));
     return html`
       ${multiEdit ? this.checkBox() : nothing}
@@ -65,13 +65,17 @@ export class SuperListItemRow<R extends AnyRecord = AnyRecord> extends View<{ mo
       ${this.cells.map(
         ({ column, content }, position) => html`
         <td class="veska-super-list-list-item-col ${position ? '' : 'leading'} ${column.className}"
-          data-column=${column.key ?? nothing} data-th=${column.heading ?? ''} @click=${this.press}>${drawnCell(content, this)}</td>`,
+          data-column=${column.key ?? nothing} data-th=${column.heading ?? ''} @click=${this.press}>${
+            opens && !position
+              ? html`<button type="button" class="opens-row">${drawnCell(content, this)}</button>`
+              : drawnCell(content, this)
+          }</td>`,
       )}
       ${this.table.hasToggles ? this.toggle() : nothing}`;
   }
 
   override afterRender() {
-    const { image, rowClass, className, groupBy, columnClickable, multiEdit } = this.settings;
+    const { image, rowClass, className, groupBy } = this.settings;
     this.el.className = [
       'veska-super-list-list-row',
       image && 'image',
@@ -83,7 +87,6 @@ export class SuperListItemRow<R extends AnyRecord = AnyRecord> extends View<{ mo
       .filter(Boolean)
       .join(' ');
     if (groupBy) this.el.dataset.groupHeader = groupOf(this.settings, this.record);
-    if (columnClickable && !multiEdit) this.el.tabIndex = 0;
   }
 
   /** Answers whether it has changed. */
@@ -129,11 +132,5 @@ export class SuperListItemRow<R extends AnyRecord = AnyRecord> extends View<{ mo
     // Whoever marks a name to copy it does not mean to open the row.
     if (opensOnPress && !isOnControl && !getSelection()?.toString()) this.table.toggleExtendedView(this.record);
     columnClickCallback?.(this, this.record, event);
-  }
-
-  private pressByKey(event: KeyboardEvent) {
-    if (event.target !== this.el || (event.key !== 'Enter' && event.key !== ' ')) return;
-    event.preventDefault();
-    this.el.querySelector<HTMLElement>('.leading')?.click();
   }
 }
