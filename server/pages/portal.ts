@@ -33,7 +33,7 @@ export async function portalPage(server: Server, c: Context, page: PortalPage) {
     <div class="portal">
       <header class="portal-bar">
         ${brand(server)}
-        ${page.menu ?? siteMenu(caller, c.req.path)}
+        ${page.menu ?? (page.aside ? pageLinks : siteMenu)(caller, c.req.path)}
         ${caller.person ? account(server, caller.person) : signIn(c)}
       </header>
       ${page.aside}
@@ -67,7 +67,7 @@ function brand(server: Server) {
   return html`<a class="brand" href="/">${logo && html`<img src="${logo}" alt="" width="28" height="28">`}${site_name}</a>`;
 }
 
-/** What the home page has in its bar, else links to the site's pages. */
+/** What the home page has in its bar, else links to the site's pages. A layout with a navigation beside the page does without. */
 function siteMenu(caller: Caller, path: string) {
   const home = caller.server.records('Core.Page').first({ home_page: 1, is_active: 1, expand: 'layout_id' });
   const bar = new PlacedTiles(caller, home?._layout_id?.content_area_id).markup(isInBar);

@@ -24,6 +24,8 @@ export default [
     shows: 'SOS',
   },
   { name: 'the event board', as: 'resident', app: 'corvanta_student_stream_tile', shows: 'EVENT BOARD' },
+  { name: 'a resident at a desk', as: 'resident', portal: '/my-home', shows: /Mia$/ },
+  { name: "the profile's form at a desk", as: 'resident', portal: '/profile#edit', shows: 'Save' },
   { name: 'staff in the app', as: 'staff', app: '', shows: /Priya$/ },
   { name: "a manager's portfolios", as: 'corporate', portal: '/portfolio-menu', shows: 'Paperbark Place' },
 ] satisfies Screen[];
