@@ -35,10 +35,11 @@ export async function startTileApp(element: HTMLElement, given?: Partial<TileOpt
   if (!type || running) return running;
   const log = getLogger(`VESKA.${type.feature.name}`);
   log.trace(`startTileApp ${name}`);
-  const tile = new TileApplication(type, { ...settingsIn(element, log), ...placementOf(element), ...given });
+  const isNamedInAddress = document.querySelector(`.veska-tile[data-tile-type="${slug}"]`) !== element;
+  const tile = new TileApplication(type, { ...settingsIn(element, log), ...placementOf(element), isNamedInAddress, ...given });
   tileApplications[name] = tile;
   tile.on('stop', () => delete tileApplications[name]);
-  await tile.start(config.isApp ? '' : addressHistory.address);
+  await tile.start(config.isApp ? '' : tile.routeIn(addressHistory.address));
   return tile;
 }
 
@@ -47,21 +48,27 @@ export function stopTileApp(element: HTMLElement) {
   tileApplications[nameOf(element)]?.stop();
 }
 
-/** The placed tiles share one address. The newest that knows the route takes it; an empty route sends all to their start. */
-export function routePlacedTiles(route: string, slug?: string) {
-  const takers = takersOf(route, slug);
-  for (const tile of takers) if (tile.route !== route) void tile.open(route);
+/**
+ * The placed tiles share one address. The newest that knows its route takes it; an empty one sends all to their start.
+ * A tile that is named in its addresses goes there from any address but its own, or Back would not lead out of its screens.
+ */
+export function routePlacedTiles(address: string, slug?: string) {
+  const takers = takersOf(address, slug);
+  for (const { tile, route } of takers) if (tile.route !== route) void tile.open(route);
   return takers.length > 0;
 }
 
 /** The elements of the placed tiles that would show another screen. */
-export const tilesReplacedBy = (route: string, slug?: string) =>
-  takersOf(route, slug).flatMap(tile => (tile.route === route || !tile.hasScreens ? [] : tile.region.el));
+export const tilesReplacedBy = (address: string, slug?: string) =>
+  takersOf(address, slug).flatMap(({ tile, route }) => (tile.route === route || !tile.hasScreens ? [] : tile.region.el));
 
-function takersOf(route: string, slug?: string) {
+function takersOf(address: string, slug?: string) {
   const tiles = Object.values(tileApplications).filter(tile => !slug || tile.slug === slug);
-  const taker = tiles.find(tile => tile.route === route && tile.hasRoute(route)) ?? tiles.findLast(tile => tile.hasRoute(route));
-  return route ? [taker ?? []].flat() : tiles;
+  const arrivals = tiles.map(tile => ({ tile, route: tile.routeIn(address) ?? '', isMeant: tile.routeIn(address) !== undefined }));
+  if (!address) return arrivals;
+  const able = arrivals.filter(({ tile, route, isMeant }) => isMeant && tile.hasRoute(route));
+  const taker = able.find(({ tile, route }) => tile.route === route) ?? able.at(-1);
+  return arrivals.filter(arrival => arrival === taker || (!arrival.isMeant && arrival.tile.options.isNamedInAddress));
 }
 
 /** The tile elements whose definitions are on their way. One that is stopped meanwhile never starts. */

@@ -136,6 +136,20 @@ test('only the tile that navigates changes its screen, and the browser leads bac
   await expect.poll(shown).toEqual(['test_plain_tile_1 list', 'test_plain_tile_2 list']);
 });
 
+test('two tiles of one kind open their own screens, also after a reload, and Back leads out of each', async () => {
+  const both = () => open(tileElement('test_plain_tile', 1), tileElement('test_plain_tile', 2));
+  await both();
+  tileApplications.test_plain_tile_1!.navigate('edit/5');
+  tileApplications.test_plain_tile_2!.navigate('edit/7');
+  await expect.poll(shown).toEqual(['test_plain_tile_1 edit 5', 'test_plain_tile_2 edit 7']);
+  destroyContentArea(page);
+  await both();
+  expect(shown()).toEqual(['test_plain_tile_1 list', 'test_plain_tile_2 edit 7']);
+  await expect.poll(() => location.hash).toContain('edit/7');
+  history.back();
+  await expect.poll(shown).toEqual(['test_plain_tile_1 edit 5', 'test_plain_tile_2 list']);
+});
+
 test('the form beside an article runs as a tile for as long as it is shown', async () => {
   const model = draft('Form', { fields: {} });
   const side = new ArticleViewFrontendListTileSideForm({

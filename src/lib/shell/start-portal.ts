@@ -52,11 +52,14 @@ function followAddresses() {
   addressHistory.replacedBy = address => tilesReplacedBy(address);
   addressHistory.on('arrive', (address: string) => {
     // A tile whose code is on its way cannot say yet which routes are its own. It starts at the newest address.
-    for (const tile of Object.values(tileApplications)) if (!tile.knowsRoutes) tile.route = address;
+    for (const tile of Object.values(tileApplications)) if (!tile.knowsRoutes) tile.route = tile.routeIn(address) ?? '';
     routePlacedTiles(address);
   });
   addressHistory.on('pass', (address: string) => {
-    for (const tile of Object.values(tileApplications)) if (tile.hasRoute(address)) tile.route = address;
+    for (const tile of Object.values(tileApplications)) {
+      const route = tile.routeIn(address);
+      if (route !== undefined && tile.hasRoute(route)) tile.route = route;
+    }
   });
   vent.on('trigger:menu:gotoRoute', address => (address === 'logout' ? void logoutUser() : navigate(address, { trigger: true })));
   vent.on('trigger:app:back', () => addressHistory.goBack());

@@ -31,6 +31,8 @@ export interface TileOptions {
   pluginId?: Id;
   /** Without one, the tile is the page of the app and named by its slug. */
   tileAppName?: string;
+  /** Whether the tile's name stands before its routes in the address, because the page has an earlier tile of its kind. */
+  isNamedInAddress?: boolean;
   /** What the caller and the tile's element say besides. */
   [setting: string]: unknown;
 }
@@ -127,6 +129,13 @@ export class TileApplication extends Emitter {
     return `#${this.addressOf(route) || '/'}`;
   }
 
+  /** The route that an address means for this tile; none where the address is that of another tile of its kind. */
+  routeIn(address: string) {
+    if (config.isApp || !address) return address;
+    if (!this.options.isNamedInAddress) return address.startsWith(`${this.slug}_`) ? undefined : address;
+    return address.startsWith(`${this.name}/`) ? address.slice(this.name.length + 1) : undefined;
+  }
+
   hasRoute(route: string) {
     return Object.keys(this.screens?.routes ?? {}).some(pattern => matchRoute(pattern, route));
   }
@@ -167,7 +176,8 @@ export class TileApplication extends Emitter {
   }
 
   private addressOf(route: string) {
-    return config.isApp ? joinAddress(this.slug, route) : route;
+    if (config.isApp) return joinAddress(this.slug, route);
+    return route && this.options.isNamedInAddress ? `${this.name}/${route}` : route;
   }
 
   private prepareAndShow() {
