@@ -129,6 +129,24 @@ for (const [address, compose] of [
   });
 }
 
+test('a step does not close over a half-typed transition, and opens again for one that has lost its name', async ({ portal }) => {
+  const page = await portal('admin@example.com', '/examples/workflow#workflow/editscheme');
+  const opener = (step: number) => button(page, 'Edit Transitions').nth(step);
+  await opener(0).click();
+  const typed = page.locator('.transitions > .new');
+  await typed.getByLabel('Name').fill('Half');
+  await opener(1).click();
+  await expect(opener(0)).toHaveAttribute('aria-expanded', 'true');
+  await expect(typed.getByLabel('Name')).toHaveValue('Half');
+
+  await button(typed, 'Clear').click();
+  await rows(page, 'transitions').first().getByLabel('Name').fill('');
+  await opener(0).click();
+  await expect(opener(0)).toHaveAttribute('aria-expanded', 'false');
+  await button(page, 'Save Workflow Scheme').click();
+  await expect(rows(page, 'transitions').first()).toContainText('Name is required');
+});
+
 test('a rule that cannot be read is replaced only when asked, and a name with a quote stays a text', async ({ portal, own }) => {
   const request = await own.as('admin@example.com');
   const rule = '/admin/core/coreworkflowrule/api/1';

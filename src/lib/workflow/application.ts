@@ -1,7 +1,7 @@
 import { Emitter, type AnyRecord } from '../data';
 import { castId, type Id } from '../entity';
 import { matchRoute, type TileApplication } from '../shell';
-import { busy, hideMessage, reportFailure, showMessage, type Region } from '../views';
+import { busy, failedFetch, FailedView, hideMessage, reportFailure, showMessage, type Region } from '../views';
 import { fetchSchemeOf, saveScheme, type Scheme, type Transition } from './records';
 import { Run } from './run';
 import type { Variant } from './variants';
@@ -10,7 +10,7 @@ import { WorkflowProgress, WorkflowProgressAssociate, WorkflowProgressStart, typ
 /** What a host has said, in the same words for both variants. */
 export interface Settings {
   /** Where the screens are shown. */
-  region: Pick<Region, 'show'>;
+  region: Pick<Region, 'show'> & Partial<Pick<Region, 'currentView'>>;
   /** The host's tile. Its routes "workflow/…" open the screens, and leaving them leads to its empty route. */
   tile?: TileApplication;
   kind?: string;
@@ -148,14 +148,23 @@ export class WorkflowApplication extends Emitter {
     this.isChanging = false;
   }
 
-  /** The screen that stands stays until the next one is ready. */
+  /** The screen that stands stays until the next one is ready. Where none does, the failure takes its place: a message would go and leave nothing. */
   private async loading<Loaded>(turn: number, load: () => Promise<Loaded>, show: (loaded: Loaded) => void) {
     if (turn !== this.turn) return;
     try {
       const loaded = await load();
       if (turn === this.turn) show(loaded);
     } catch (problem) {
-      if (turn === this.turn) reportFailure(problem, { label: 'Try again', run: () => this.loading(turn, load, show) });
+      if (turn === this.turn) this.showFailure(problem, () => this.loading(turn, load, show));
     }
+  }
+
+  private showFailure(problem: unknown, retry: () => Promise<void>) {
+    const { region } = this.settings;
+    const { currentView } = region;
+    const isBare = !currentView || currentView instanceof FailedView || (currentView === this.progress && !this.progress.hasContent);
+    if (!isBare) return reportFailure(problem, { label: 'Try again', run: retry });
+    this.progress = undefined;
+    region.show(new FailedView(failedFetch(problem, { retry, back: () => this.cancelAndGoBack() })));
   }
 }

@@ -8,6 +8,7 @@ import { connect, recordOf } from '../data';
 import { WorkflowExtension, type WorkflowOptions } from '.';
 
 const answers: { [resource: string]: object } = {
+  coreworkflowassociation: {},
   examplesroomchange: { id: '7', name: 'A wish', workflow_scheme_id: '1', workflow_instance_id: '2', _workflow_scheme_id: { id: '1' } },
   coreworkflowstepscheme: [
     { id: '3', name: '<b>Asked</b>', is_start: '1', _transition_from_schemes: [{ id: '5', name: 'Finish', step_to_scheme_id: '4' }] },
@@ -44,6 +45,16 @@ test.each([
   meanwhile();
   await showing;
   expect([document.querySelector('.workflow-progress'), entity.get('name')]).toEqual([null, 'Another wish']);
+});
+
+test('an editor that cannot be loaded says so in its place until it can', async () => {
+  connect({ send: () => Response.json({ message: 'Closed for the night' }, { status: 500 }) });
+  const { application } = started({ entityName: 'Examples.ExamplesRoomChange' });
+  await application.showWorkflowScheme();
+  await expect.element(page.getByText('Closed for the night')).toBeVisible();
+  answering();
+  await page.getByRole('button', { name: 'Try again' }).click();
+  await expect.element(page.getByRole('heading', { name: 'Workflow Scheme' })).toBeVisible();
 });
 
 test("a step's approval is picked from the first character on, and added with its flags", async () => {

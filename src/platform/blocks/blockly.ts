@@ -53,6 +53,7 @@ class Renderer extends Blockly.zelos.Renderer {
 
 Blockly.blockRendering.register('rounded', Renderer);
 KeyboardNavigation.registerKeyboardNavigationStyles();
+KeyboardNavigation.registerFlyoutCursor(); // Before the first editor: it looks for the cursor as it starts.
 
 export function openIn(el: HTMLElement, { toolbox, attributes, xml }: WorkspaceOptions): Workspace {
   const stored = parsed(xml);

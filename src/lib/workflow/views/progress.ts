@@ -22,6 +22,10 @@ export class WorkflowProgress extends View<Options> {
 
   private standing?: Standing;
 
+  get hasContent() {
+    return !!this.standing;
+  }
+
   show(standing: Standing) {
     const hasMoved = !!this.standing;
     this.standing = standing;

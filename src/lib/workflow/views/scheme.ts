@@ -37,7 +37,11 @@ export class CoreWorkflowSchemeCreate extends View<Options> {
       content: own => html`
         <div class="about">${own.field('name')}${own.field('description', { rows: 1 })}</div>
         ${own.place('steps', () => (this.steps = new StepTable({ collection: stepsOf(own.draft), kind, variant })))}`,
-      beforeSubmit: draft => this.steps.addTyped() && hasOneStart(draft),
+      beforeSubmit: draft => {
+        if (!this.steps.addTyped() || !hasOneStart(draft)) return false;
+        this.steps.showRefused();
+        return true;
+      },
       save: draft => this.trigger('trigger:createWorkflowSchemeEventSubmit', draft).options.save(draft),
     });
     this.listenTo(form, 'trigger:formCancel', () => this.trigger('trigger:createWorkflowSchemeEventCancel'));

@@ -35,6 +35,13 @@ export class StepTable extends Rows<Step, Options> {
     return super.addTyped() && (this.open?.table.addTyped() ?? true);
   }
 
+  /** Opens the first step below which a transition still lacks something: its marks could not be seen. */
+  showRefused() {
+    const lacksName = (step: Step) => transitionsOf(step).models.some(transition => !transition.get('name'));
+    const step = this.options.collection.models.find(lacksName);
+    if (step && this.open?.step !== step) this.toggleTransitions(step);
+  }
+
   protected blank() {
     const { variant, collection } = this.options;
     const is_start = variant.presetsStart && !collection.length ? 1 : 0;
@@ -71,6 +78,8 @@ export class StepTable extends Rows<Step, Options> {
   private toggleTransitions(step: Step) {
     const { collection: steps, kind, variant } = this.options;
     const closes = this.open?.step === step;
+    // A transition that was only typed would go with its table. One that cannot be added yet keeps it open.
+    if (this.open?.table.addTyped() === false) return;
     this.open = closes ? undefined : { step, table: new TransitionTable({ collection: transitionsOf(step), step, steps, kind, variant }) };
     this.render().trigger('trigger:showEditTransitions', step);
   }
