@@ -47,10 +47,19 @@ test('a host without boards gets one set of columns, with its own cards and its 
   expect(el.querySelector('.veska-board-list, .board-selector, [id^=BoardManagement]')).toBeNull();
   expect(requests[0]!.address).not.toContain('board_id');
 
+  board.vent.trigger('trigger:item:search', 'cak');
+  await page.getByRole('textbox', { name: 'Add an item to Soon' }).fill('Tea');
+  await userEvent.keyboard('{Enter}');
+  const cards = () => [...el.querySelectorAll('li')].map(({ textContent }) => textContent);
+  await expect.poll(cards).toEqual(['Cake!', 'Tea!']);
+  board.vent.trigger('trigger:item:search', 'cake');
+  await expect.poll(cards).toEqual(['Cake!']);
+  await expect.poll(() => requests.length).toBe(2);
+
   await page.getByRole('button', { name: 'Add a column' }).click();
   await page.getByRole('dialog').getByRole('textbox').fill('Later');
   await userEvent.keyboard('{Enter}');
-  await expect.poll(() => requests[1]?.body).toMatchObject({ name: 'Later', order: 5 });
+  await expect.poll(() => requests[2]?.body).toMatchObject({ name: 'Later', order: 5 });
   expect([...el.querySelectorAll('h2')].map(({ textContent }) => textContent)).toEqual(['Soon', 'Later']);
   await expect.element(page.getByRole('dialog')).not.toBeInTheDocument();
 });

@@ -9,6 +9,8 @@ export class CategoryItemCollection extends SortableCompositeView {
   readonly column: AnyRecord;
 
   constructor({ vent, appOptions, model: column, collection, categoryView }: Given) {
+    // What was there when the search began. A card that came later stays in sight, or it would seem lost.
+    let searched = new Set(collection.models);
     super({
       collection,
       tagName: 'ul',
@@ -16,7 +18,7 @@ export class CategoryItemCollection extends SortableCompositeView {
       connectWith: 'column-content-field',
       dragsWholeAfter: 10,
       scrolls: true,
-      filter: item => passes(item, appOptions.showArchivedItems, appOptions.categoryCollection.searchText),
+      filter: item => passes(item, appOptions.showArchivedItems, searched.has(item) ? appOptions.categoryCollection.searchText : ''),
       childView: model => new appOptions.ViewItem({ vent, appOptions, model, column, categoryView }),
     });
     this.column = column;
@@ -25,7 +27,11 @@ export class CategoryItemCollection extends SortableCompositeView {
     };
     this.listenTo(column, 'change', nameList);
     nameList();
-    this.listenTo(vent, 'trigger:item:search trigger:board:render', this.redraw);
+    this.listenTo(vent, 'trigger:board:render', this.redraw);
+    this.listenTo(vent, 'trigger:item:search', () => {
+      searched = new Set(collection.models);
+      this.redraw();
+    });
   }
 
   /** A drop only tells what the screen shows: the application moves the records. */

@@ -214,8 +214,9 @@ function beginEdit(field: Field) {
   field.render();
 }
 
+/** An empty field stays open: nothing in it needs the lock, and locked it looks as though it could not be filled in. */
 function endEdit(field: Field, event: Event) {
-  if (!field.isEditing) return;
+  if (!field.isEditing || !field.value) return;
   field.isEditing = false;
   field.render();
   field.trigger('trigger:input:deactivate', event);

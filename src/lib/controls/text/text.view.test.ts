@@ -122,6 +122,15 @@ test('editing on a double click: Escape discards that edit and no later one', as
   await expect.element(box()).toHaveAttribute('readonly');
 });
 
+test('a name that is left empty stays open', async () => {
+  const { record } = show(text.examples['double click']);
+  await userEvent.dblClick(box());
+  await userEvent.clear(box());
+  await userEvent.keyboard('{Enter}Short table{Enter}');
+  expect(record!.get('title')).toBe('Short table');
+  await expect.element(box()).toHaveAttribute('readonly');
+});
+
 test('a label is text, and the lock can be turned twice', async () => {
   const field = show(() => new TextField({ label: '<img src=x>' }));
   expect(field.el.querySelector('img')).toBeNull();
