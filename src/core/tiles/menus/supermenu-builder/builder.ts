@@ -1,5 +1,6 @@
 import { html } from 'lit-html';
-import { listOf, recordOf, type RecordOf } from '../../../../lib/data';
+import { listOf, recordOf, Refused, type RecordOf } from '../../../../lib/data';
+import type { Id } from '../../../../lib/entity';
 import type { TileApplication } from '../../../../lib/shell';
 import { confirm, LightboxRegion, reportFailure } from '../../../../lib/views';
 import { wholeTree, type Link, type Supermenu } from '../../../menus/link-tree';
@@ -15,31 +16,46 @@ function confirmDelete() {
   return confirm(`${question} ${stressed}\n${hint}`, { warning: true, styled: html`${question} <b>${stressed}</b><br>${hint}` });
 }
 
-/** The running builder. Its screens ask for everything through events on the tile's bus. */
+/** Each menu with its links, and with the page on which it stands. */
+const withPlaces = { ...wholeTree, expand: [...wholeTree.expand, 'page_tile_id.content_area_id'] };
+
+/** The running builder. Its screens ask for everything through events on the tile's bus, and each has its own address. */
 export class MenuBuilder {
   private readonly menus = listOf('Core.SupermenuTile');
   private readonly pages = listOf('Core.Page');
   private readonly editings = new Map<Supermenu, MenuEditing>();
+  private loading?: Promise<unknown>;
 
   constructor(private readonly tile: TileApplication) {}
 
   start() {
     const { tile, menus, pages } = this;
-    tile.on(events.showList, () => this.showListView());
-    tile.on(events.showConfigure, (menu: Supermenu) => tile.show(new ConfigureView({ vent: tile, pages, editing: this.editingOf(menu) })));
+    tile.on(events.showList, () => tile.navigate(''));
+    tile.on(events.showConfigure, (menu: Supermenu) => tile.navigate(`menu/${menu.id}`));
     tile.on(events.showEditLink, (menu: Supermenu, link?: Link) => this.showEditLinkModal(menu, link));
     tile.on(events.saveLink, (menu: Supermenu, link: Link) => this.saveLinkModel(menu, link).catch(reportFailure));
     tile.on(events.deleteLink, (menu: Supermenu, link: Link) => this.deleteMenuItem(menu, link).catch(reportFailure));
 
     // Each list keeps its failure, and the screen that needs it shows that.
     const given = tile.options as { supermenus?: RecordOf<'Core.SupermenuTile'>[]; pages?: RecordOf<'Core.Page'>[] };
-    void Promise.allSettled([
-      given.supermenus
-        ? menus.reset(given.supermenus, { fromServer: true })
-        : menus.fetch({ ...wholeTree, expand: [...wholeTree.expand, 'page_tile_id.content_area_id'] }),
+    this.loading = Promise.allSettled([
+      given.supermenus ? menus.reset(given.supermenus, { fromServer: true }) : menus.fetch(withPlaces),
       given.pages ? pages.reset(given.pages, { fromServer: true }) : pages.fetch(),
     ]);
-    this.showListView();
+  }
+
+  list() {
+    const { tile, menus } = this;
+    return menus.length === 1 ? this.editorOf(menus.at(0)!) : new MenuList({ vent: tile, collection: menus });
+  }
+
+  async configure(id: Id) {
+    const { menus } = this;
+    await this.loading;
+    if (!menus.get(id)) await menus.fetch(withPlaces);
+    const menu = menus.get(id);
+    if (!menu) throw new Refused(404, { message: 'This menu is not there. It may have been deleted.' });
+    return this.editorOf(menu);
   }
 
   stop() {
@@ -47,10 +63,8 @@ export class MenuBuilder {
     this.pages.destruct();
   }
 
-  private showListView() {
-    const { tile, menus } = this;
-    if (menus.length === 1) tile.trigger(events.showConfigure, menus.at(0));
-    else tile.show(new MenuList({ vent: tile, collection: menus }));
+  private editorOf(menu: Supermenu) {
+    return new ConfigureView({ vent: this.tile, pages: this.pages, editing: this.editingOf(menu) });
   }
 
   private showEditLinkModal(menu: Supermenu, link = recordOf('Core.SupermenuLink', { page_tile_id: menu.get('page_tile_id') as number })) {

@@ -12,7 +12,7 @@ test('a narrow menu unfolds step by step, in order, and a changeable link follow
     { id: 2, text: 'Hidden', url: '/hidden', is_active: '0' },
     { id: 3, text: 'Rooms', url: 'rooms', order: 1, collapse_child: '1', _childs: [{ id: 4, text: 'Studios', url: '/studios' }] },
   ];
-  const model = recordOf('Core.SupermenuTile', { menu_type: 'Vertical', collapse: 1, _supermenu_links });
+  const model = recordOf('Core.SupermenuTile', { menu_type: 'Vertical', collapse: 1, header_plugin: 'For residents', _supermenu_links });
   const region = new Region(document.body.appendChild(document.createElement('div')));
   region.el.style.cssText = 'container-type: inline-size; width: 20rem';
   onTestFinished(() => region.destroy());
@@ -23,6 +23,7 @@ test('a narrow menu unfolds step by step, in order, and a changeable link follow
       .elements()
       .map(({ textContent }) => textContent);
 
+  await expect.element(page.getByText('For residents')).toBeVisible();
   expect(links()).toEqual([]);
   await page.getByRole('button', { name: 'Menu' }).click();
   expect(links()).toEqual(['Rooms', 'Cart']);

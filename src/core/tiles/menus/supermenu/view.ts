@@ -10,7 +10,7 @@ import { inOrder, linksUnder, linksWithin, type Link, type Supermenu } from '../
 
 type Plugin = RecordOf<'Core.Plugin'>;
 
-/** The active links of a menu, between the content of its header and footer plugins. */
+/** The active links of a menu, between the texts and the plugins' content of its header and footer. */
 export class SupermenuView extends View<{ model: Supermenu; header?: Plugin; footer?: Plugin }> {
   private readonly unfolded = new Set<Link>();
 
@@ -26,11 +26,11 @@ export class SupermenuView extends View<{ model: Supermenu; header?: Plugin; foo
     const isHorizontal = model.get('menu_type') !== 'Vertical';
     const list = this.list(model, isHorizontal);
     return html`
-      ${this.content(header)}
+      ${textOf(model.get('header_plugin'))}${this.content(header)}
       <nav class="supermenu ${isHorizontal ? 'horizontal' : 'vertical'}" aria-label="Menu">
         ${Number(model.get('collapse')) ? dropDown(model, html`${icon(bars)}<span>Menu</span>`, list) : list}
       </nav>
-      ${this.content(footer)}`;
+      ${this.content(footer)}${textOf(model.get('footer_plugin'))}`;
   }
 
   private content(model?: Plugin) {
@@ -66,6 +66,8 @@ export class SupermenuView extends View<{ model: Supermenu; header?: Plugin; foo
     this.redraw();
   }
 }
+
+const textOf = (text: string | null) => (text ? html`<p class="supermenu-text">${text}</p>` : nothing);
 
 const activeUnder = (holder: Supermenu | Link) => inOrder(linksUnder(holder)).filter(link => isOn(link.get('is_active')));
 
