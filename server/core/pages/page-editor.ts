@@ -45,7 +45,10 @@ function overview(server: Server) {
   return html`
     <header class="page-title">
       <h1>Page editor</h1>
-      ${server.records('Core.Page').first({ slug: 'menus' }) && html`<a class="button small secondary end" href="/menus">Menus</a>`}
+      <div class="button-group end">
+        <a class="button small secondary" href="/admin/core_page">List of pages</a>
+        ${server.records('Core.Page').first({ slug: 'menus' }) && html`<a class="button small secondary" href="/menus">Menus</a>`}
+      </div>
     </header>
     ${kinds.map(({ entity, path, heading }) => {
       const links = server
@@ -62,19 +65,22 @@ function overview(server: Server) {
 function editorPage(server: Server, c: Context, { entity, path }: Kind) {
   const row = server.records(entity).get(c.req.param('id'));
   const area = row.content_area_id ?? server.records('Core.ContentArea').save({ name: row.name, [`${path}_id`]: row.id }).id;
-  return areaEditorPage(server, c, { title: nameOf(row), area, slug: row.slug, isLayout: path === 'layout' });
+  const settings = `/admin/core_${path}#edit/${row.id}`;
+  return areaEditorPage(server, c, { title: nameOf(row), area, slug: row.slug, settings, isLayout: path === 'layout' });
 }
 
 interface EditedArea {
   title: string;
   area: number;
   slug?: string;
+  /** Where the form of what is edited stands. */
+  settings?: string;
   isLayout?: boolean;
   /** The record that the questions in the area belong to. */
   owner?: { entity: EntityName; id: number };
 }
 
-export function areaEditorPage(server: Server, c: Context, { title, area, slug, isLayout = false, owner }: EditedArea) {
+export function areaEditorPage(server: Server, c: Context, { title, area, slug, settings, isLayout = false, owner }: EditedArea) {
   return adminPage(
     server,
     c,
@@ -82,7 +88,10 @@ export function areaEditorPage(server: Server, c: Context, { title, area, slug, 
     html`
     <header class="page-title">
       <h1>${title}</h1>
-      ${slug && html`<a class="button small secondary end" href="/${encodeURI(slug.replace(/^\/+/, ''))}">View page</a>`}
+      <div class="button-group end">
+        ${settings && html`<a class="button small secondary" href="${settings}">Settings</a>`}
+        ${slug && html`<a class="button small secondary" href="/${encodeURI(slug.replace(/^\/+/, ''))}">View page</a>`}
+      </div>
     </header>
     ${hostedTile('core_page_editor', { area, isLayout, owner })}`,
   );

@@ -64,5 +64,11 @@ function featureSection(feature: string, entities: readonly Entity[]) {
 
 const linkTo = (entity: Entity) => html`<li><a href="${addressOf(entity)}">${pluralOf(entity)}</a></li>`;
 
-export const crudTile = ({ featureName, entityName }: Entity) =>
-  hostedTile('core_crud_tile', { model: { plugin: featureName, entity: entityName } });
+export const crudTile = ({ name, featureName, entityName }: Entity) =>
+  hostedTile('core_crud_tile', { model: { plugin: featureName, entity: entityName }, rowLinks: rowLinks[name] });
+
+/** From the lists of what has tiles to the page editor. */
+const rowLinks: { [entity: string]: object[] } = {
+  'Core.Page': [{ label: 'Tiles', address: '/admin/pages/page/:id' }],
+  'Core.Layout': [{ label: 'Tiles', address: '/admin/pages/layout/:id' }],
+};

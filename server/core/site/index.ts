@@ -10,10 +10,18 @@ export const site: ServerFeature = {
   plugin: { name: 'Core', description: 'People, pages and files', model_version: 14 },
   routes(server) {
     serveAdministration(server);
-    server.app.get('/custom/core/core/settings', c => c.json({ settings: publicSettings(c, server), app: { maxUpload: largestUpload } }));
+    server.app.get('/custom/core/core/settings', c =>
+      c.json({ settings: publicSettings(c, server), app: { maxUpload: largestUpload, social: ownPages } }),
+    );
   },
   config: () => ({ googleMapsApiKey: process.env.GOOGLE_MAPS_API_KEY ?? '' }),
   seed,
+};
+
+/** The seeded firm's pages on social networks. No record holds them: an operator sets them where its server runs. */
+const ownPages = {
+  facebook_page: 'https://facebook.example.org/pelbrook',
+  instagram_page: 'https://instagram.example.org/pelbrook',
 };
 
 /** Named one by one: the record also says how the mail server is reached. */

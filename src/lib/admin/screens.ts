@@ -17,14 +17,26 @@ import { SearchForm } from './search-form';
 export interface CustomViews {
   customCreateView?: unknown;
   customEditView?: unknown;
+  rowLinks?: readonly RowLink[];
   [option: string]: unknown;
+}
+
+/** A link in each row to a page of the host's own. Its address has ":id" in the place of the record's id. */
+export interface RowLink {
+  label: string;
+  address: string;
 }
 
 type Route = (given: { admin: Administration; [part: string]: any }) => unknown; // Each pattern takes other parts.
 
 /** List, search, create, edit and delete for one entity, as the screens of a tile. */
 export async function administrationOf(entity: Entity, custom: CustomViews = {}): Promise<Screens> {
-  return screensOf(entity, await extensionOf(entity), custom);
+  const extension = await extensionOf(entity);
+  const links = custom.rowLinks?.map(({ label, address }) => ({
+    label,
+    href: ({ id }: AnyRecord) => address.replace(':id', String(id)),
+  }));
+  return screensOf(entity, links ? { ...extension, rowCommands: [...(extension.rowCommands ?? []), ...links] } : extension, custom);
 }
 
 /** The administration for a host that adds these screens to its own. The host's route "" is where Back leads. */
@@ -65,7 +77,8 @@ function showList({ admin }: { admin: Administration }) {
 }
 
 function showSearch({ admin }: { admin: Administration }) {
-  setTitle(admin.texts.search);
+  if (admin.hasList && !admin.hasFilters) return showList({ admin });
+  setTitle(admin.hasFilters ? admin.texts.search : admin.texts.plural);
   if (!admin.hasList) void admin.load();
   return new SearchForm({ admin });
 }

@@ -18,9 +18,9 @@ export class SearchForm extends View<{ admin: Administration }> {
   override template() {
     const { admin } = this.options;
     return html`
-      ${heading(admin, admin.texts.search)}
+      ${heading(admin, admin.hasFilters ? admin.texts.search : admin.texts.plural)}
       ${this.place('references', () => this.references)}
-      ${this.place('form', () => this.form())}
+      ${admin.hasFilters ? this.place('form', () => this.form()) : html`<div>${this.createLink()}</div>`}
       ${admin.hasList ? nothing : this.place('results', () => new Results({ admin, collection: admin.list }))}`;
   }
 
@@ -49,7 +49,12 @@ export class SearchForm extends View<{ admin: Administration }> {
     };
     return html`
       <button type="button" class="button quiet veska-search-reset-button" @click=${reset}>Reset</button>
-      ${admin.hasList ? nothing : html`<a class="button secondary end" href=${admin.href('create')}>${admin.texts.create}</a>`}`;
+      ${admin.hasList ? nothing : this.createLink()}`;
+  }
+
+  private createLink() {
+    const { admin } = this.options;
+    return html`<a class="button secondary end" href=${admin.href('create')}>${admin.texts.create}</a>`;
   }
 
   private field(key: string): FormField {
