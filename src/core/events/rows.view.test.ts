@@ -79,6 +79,15 @@ it("an empty pattern leaves the event's row open, and a last day that has passed
   await expect.element(page.getByText('or a later day')).toBeVisible();
 });
 
+it('an event that is given a pattern repeats, without a second switch', async () => {
+  const saved: unknown[] = [];
+  const values = { name: 'Yoga', start_date: '2040-03-05', end_date: '2040-03-05', start_time: '10:00:00', end_time: '11:00:00' };
+  const model = recordOf('Core.Event', { ...values, _recurring_pattern_id: { recurring_type: 'weekly', interval: 1 } });
+  const form = show(() => new CreateEvent({ model, save: async event => saved.push(event.get('is_recurring')) }));
+  await form.onSubmit();
+  expect(saved).toEqual([1]);
+});
+
 it("the calendar's administration follows its tile's routes until the tile stops", () => {
   connect({ send: () => Response.json([]) });
   const tile = Object.assign(new Emitter(), { region: new Region() });

@@ -20,6 +20,11 @@ export function isRecurring(record: AnyRecord | undefined) {
   return !!core?.isRecurring || isOn(core?.get('is_recurring'));
 }
 
+/** Turns repeating on for an event that has just been given a pattern: without it the pattern would be stored and never used. */
+export function repeatByNewPattern(event: AnyRecord) {
+  if ((event.related('recurring_pattern_id') as AnyRecord | null)?.isNew()) event.set({ is_recurring: 1 });
+}
+
 /** The fields for a span of the calendar. Whole days end there at the next midnight, and here on the last of them. */
 export function timesOf({ start, end, allDay }: Span & { allDay?: boolean }): Row {
   const last = allDay ? new Date(Number(end) - 1000) : end;

@@ -3,6 +3,7 @@ import { formFieldsOf, References } from '../../admin';
 import { fieldIdOf, Form, type FormField, type FormOptions } from '../../controls';
 import type { RecordOf } from '../../data';
 import { dayOf, entityOf } from '../../entity';
+import { repeatByNewPattern } from '../core-event';
 
 type Event = RecordOf<'Core.Event'>;
 
@@ -26,6 +27,10 @@ export class CreateEvent extends Form<Event> {
       saveLabel: 'Save Event',
       cancelLabel: readonly ? 'Close' : 'Cancel',
       save,
+      beforeSubmit: event => {
+        repeatByNewPattern(event);
+        return true;
+      },
       readonly,
       content: form => html`
         ${heading ? html`<h1>${heading}</h1>` : nothing}${form.place('references', () => references)}${form.fields(fields)}`,
