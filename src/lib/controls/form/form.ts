@@ -1,7 +1,7 @@
 import { html, nothing } from 'lit-html';
 import { Refused, type AnyRecord } from '../../data';
 import type { Errors } from '../../entity';
-import { busy, holdWork, isTouched, settleWork, touch, View } from '../../views';
+import { busy, hideMessage, holdWork, isTouched, settleWork, touch, View } from '../../views';
 import { controlsIn, type Control } from '../control';
 import { fieldIdOf } from '../label';
 import type { Edited, FormField, FormFields, FormOptions, FormValues } from './definition';
@@ -124,6 +124,7 @@ export class Form<R extends AnyRecord | undefined = undefined> extends View<Form
     if (beforeSubmit && (await beforeSubmit(edited)) !== true) return false;
     const errors = this.draft?.validate();
     if (errors || this.controls.some(control => control.hasError)) {
+      hideMessage(); // Of the try before: "has been saved" would stand above what is refused now.
       this.addErrors(errors ?? {});
       return false;
     }

@@ -5,6 +5,7 @@ import { isOn, type Errors, type Id, type Row } from '../../entity';
 import type { FieldSettings } from '../form/field';
 import { FieldGroup, type GroupOptions } from './field-group';
 import { MemberAddressFields } from './member-address-fields';
+import { MemberExtraFields } from './member-extra-fields';
 
 export interface MemberFieldsOptions extends GroupOptions {
   model: AnyRecord;
@@ -19,17 +20,21 @@ export interface MemberFieldsOptions extends GroupOptions {
   displayPassword?: boolean;
   displayImage?: boolean;
   emailNotify?: boolean;
+  /** Shown unless this is false. */
+  displayEmail?: boolean;
+  /** The form of address. */
+  displayEntityFields?: boolean;
+  /** Website and social networks. */
+  displayExtraMemberFields?: boolean;
   displayAddress?: boolean;
   selectedAddress?: Id | null;
   /** Screens pass these on from their settings; they change nothing. */
   tooltip?: string;
-  displayEmail?: boolean;
   displayLabels?: boolean;
-  displayExtraMemberFields?: boolean;
-  displayEntityFields?: boolean;
   displayLogout?: boolean;
 }
 
+const extraFields = ['website', 'facebook', 'google', 'linkedin', 'twitter'];
 const shortestPassword = 8;
 const twoFactorWarning = 'To enable two-factor authorisation you must be able to recieve text messages.';
 const addressEvents = ['trigger:coreMemberAddressSubmit', 'trigger:coreMemberAddressSelect'];
@@ -82,13 +87,14 @@ export class MemberFields extends FieldGroup<MemberFieldsOptions> {
   }
 
   private details() {
-    const { displayActive, displayTitle, display2FACheckbox, displayPhone } = this.options;
+    const { displayActive, display2FACheckbox, displayPhone, displayEmail = true } = this.options;
+    const displayTitle = this.options.displayTitle || this.options.displayEntityFields;
     return [
       displayActive && !config.isApp ? this.own('active', {}, '') : nothing,
       displayTitle ? this.own('title', {}, 'small-6 medium-3') : nothing,
       this.own('firstname', {}, displayTitle ? 'medium-4' : 'medium-6'),
       this.own('lastname', {}, displayTitle ? 'medium-5' : 'medium-6'),
-      this.own('email', {}, displayPhone && !display2FACheckbox ? 'medium-6' : ''),
+      displayEmail ? this.own('email', {}, displayPhone && !display2FACheckbox ? 'medium-6' : '') : nothing,
       display2FACheckbox || this.hasCodeField ? this.twoFactor() : nothing,
       displayPhone ? this.own('phone', { fieldType: 'tel', required: needsPhone(this.model.attributes, this.options) }) : nothing,
     ];
@@ -105,9 +111,11 @@ export class MemberFields extends FieldGroup<MemberFieldsOptions> {
   }
 
   private account() {
-    const { displayPassword, displayImage, emailNotify, displayAddress } = this.options;
+    const { model, fieldId, displayPassword, displayImage, emailNotify, displayAddress, displayExtraMemberFields } = this.options;
     const picture = { selectField: config.isBackend }; // Only administrators may search the site's images.
+    const extra = () => this.place('extra', () => new MemberExtraFields({ model, fieldId, fields: extraFields }));
     return [
+      displayExtraMemberFields ? this.block('veska-member-field-extra', extra(), '') : nothing,
       displayPassword ? this.passwordFields() : nothing,
       displayImage ? this.block('veska-member-field-image_id', this.field(this.model, 'image', picture), '') : nothing,
       emailNotify ? this.own('notify', { control: 'CheckBox', label: 'Notify by email' }, '') : nothing,
