@@ -1,6 +1,6 @@
 import back from '@tabler/icons/outline/chevron-left.svg?raw';
 import { html, nothing } from 'lit-html';
-import { pagedListOf, type QueryParams, type RecordOf } from '../../lib/data';
+import { pagedListOf, type AnyRecord, type QueryParams } from '../../lib/data';
 import { getLogger } from '../../lib/log';
 import { icon, reportFailure, TableView, View } from '../../lib/views';
 import { cardClass, cardHeader } from './card';
@@ -64,7 +64,7 @@ export function entriesFor(query: QueryParams) {
 
 function entriesTable({ query, columns, sortKeys }: DrillDown) {
   const collection = entriesFor(query);
-  const cellOf = (key: string) => (entry: RecordOf<'Core.DocumentEntry'>) => String(entry.attributes[key] ?? '');
+  const cellOf = (key: string) => (entry: AnyRecord) => entry.text(key);
   return new TableView({
     collection,
     sortKeys,

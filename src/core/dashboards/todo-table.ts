@@ -52,6 +52,7 @@ export class TodoTable<R extends AnyRecord> extends View<Options<R>> {
   private async markDone(todo: AnyRecord) {
     await todo.update({ is_active: 0 });
     showMessage('success', this.options.saved);
-    await this.fetchOpen();
+    // The message stays true where the list cannot be read again. What is done goes from it then, too.
+    await this.fetchOpen().catch(() => this.todos.remove(todo));
   }
 }

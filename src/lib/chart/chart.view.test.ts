@@ -4,7 +4,7 @@ import { userEvent } from 'vitest/browser';
 import '../../styles/index.css';
 import { Region } from '../views';
 import { Chart, chartKinds, type ChartOptions, type Figures } from '.';
-import { tickText } from './figures';
+import { legendOf, tickText } from './figures';
 
 const figures: Figures = {
   kind: 'bar',
@@ -56,6 +56,15 @@ test('another kind takes the place of the drawing, and a round legend names the 
   chart.show({ ...figures, labels: [] });
   expect(texts('p')).toEqual(['No matching results found']);
   await expect.poll(() => Object.keys(Drawn.instances)).toEqual([]);
+});
+
+test('no two neighbours in a round chart have one colour, also where the figures bring theirs', () => {
+  const labels = ['Mo', 'Tu', 'We', 'Th', 'Fr', 'Sa', 'Su'];
+  const given = ['red', 'blue', 'green', 'black', 'grey', 'pink', 'red'];
+  for (const colours of [undefined, given]) {
+    const fills = legendOf({ kind: 'pie', labels, colours, series: [] }).map(({ fill }) => fill);
+    expect(fills.filter((fill, at) => fill === fills.at(at - 1))).toEqual([]);
+  }
 });
 
 test('an axis writes only whole numbers', () => {

@@ -127,7 +127,10 @@ function scalesOf(figures: Figures, resolve: Resolve) {
 
   if (kind === 'pie' || kind === 'doughnut') return {};
   if (kind === 'radar' || kind === 'polar') {
-    return { r: { beginAtZero, grid, angleLines: { color: line }, pointLabels: { color }, ticks: { ...ticks, showLabelBackdrop: false } } };
+    // A polar chart's segments would cover the numbers, which need their own ground there.
+    const numbers =
+      kind === 'polar' ? { ...ticks, color: ink, z: 1, backdropColor: resolve('var(--paper)') } : { ...ticks, showLabelBackdrop: false };
+    return { r: { beginAtZero, grid, angleLines: { color: line }, pointLabels: { color }, ticks: numbers } };
   }
 
   function labelAt(this: { chart: Chart }, index: number) {

@@ -34,8 +34,11 @@ export const drawnSeries = ({ kind, series }: Figures) => (isRound(kind) ? serie
 /** What each colour stands for: the series, or in a round chart the segments. */
 export function legendOf({ kind, labels, series, colours }: Figures) {
   const entries: Omit<Series, 'values'>[] = isRound(kind) ? labels.map((label, at) => ({ label, colour: colours?.[at] })) : [...series];
-  return entries.map(({ label = '', colour, outline }, at) => {
-    const fill = colour || `var(--series-${(at % 6) + 1})`;
+  const fillOf = (at: number) => entries[at]!.colour || `var(--series-${(at % 6) + 1})`;
+  return entries.map(({ label = '', outline }, at) => {
+    // The last of seven segments stands beside the first, and its turn has brought it the same colour.
+    const isLikeFirst = isRound(kind) && at > 1 && at === entries.length - 1 && fillOf(at) === fillOf(0);
+    const fill = isLikeFirst ? 'var(--series-3)' : fillOf(at);
     return { label, fill, outline: outline || fill };
   });
 }

@@ -1,4 +1,17 @@
-import { castId, compareIds, isSame, read, relationOf, textOf, type Entity, type Field, type Id, type Relation, type Row } from '../entity';
+import {
+  castId,
+  compareIds,
+  datetime,
+  isSame,
+  read,
+  relationOf,
+  textOf,
+  type Entity,
+  type Field,
+  type Id,
+  type Relation,
+  type Row,
+} from '../entity';
 import { classOf } from './classes';
 import { Emitter } from './events';
 import type { AnyList } from './list';
@@ -21,6 +34,9 @@ type Outcome = 'changed' | 'news' | undefined;
 
 let made = 0;
 const merging = circleGuard();
+
+/** Every record has these two, and no definition names them. */
+const stamps: { [key: string]: Field } = { created: datetime(), modified: datetime() };
 
 /** What a record holds: its values, and its relations twice, as ids and as records. */
 export class Attributes extends Emitter {
@@ -68,7 +84,7 @@ export class Attributes extends Emitter {
 
   /** The value as people read it; of a relation, what its records are called. */
   text(key: string): string {
-    const field = this.entity.fields[key];
+    const field = this.entity.fields[key] ?? stamps[key];
     if (field?.kind !== 'one' && field?.kind !== 'many') return textOf(field, this.get(key));
     const relative = this.related(key) ?? [];
     return (relative instanceof Attributes ? [relative] : [...relative]).map(record => record.displayText).join(', ');

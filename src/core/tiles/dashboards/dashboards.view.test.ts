@@ -84,7 +84,7 @@ test("an entity chart sends its filters back, and an entry's values stand under 
   expect(area.querySelectorAll('[draggable]')).toHaveLength(3);
 
   area.querySelector<HTMLElement>('.chart-figures button')!.click();
-  await expect.poll(() => texts('tbody td')).toEqual(['Stay', '<b>Mia', 'A1', '2015-07-21 10:00:00']);
+  await expect.poll(() => texts('tbody td')).toEqual(['Stay', '<b>Mia', 'A1', '21-07-2015 10:00']);
   expect(texts('th')).toEqual(['Name', 'First name', 'Room', 'Created']);
   expect([...area.querySelectorAll('th')].map(th => th.dataset.sortKey).join()).toBe(
     'stays.name,stays.first_name,stays.room,stays.created',
@@ -136,6 +136,14 @@ test("a to-do's address is shortened, and a script is no link", async () => {
   await start('core_setup_todo_dashboard_tile', {}, todos);
   await expect.poll(() => texts('[data-th=Url]')).toEqual(['javascript:alert(1)', `${long.slice(0, 35)}...`, '']);
   expect([...area.querySelectorAll('a')].map(({ href }) => href)).toEqual([long]);
+});
+
+test('a to-do that was done goes, and says so, also where the list cannot be read again', async () => {
+  await start('core_setup_todo_dashboard_tile', {}, [{ id: 1, name: 'Logos' }]);
+  connect({ send: address => (address.includes('/api/1') ? Response.json({ id: 1 }) : Response.json({}, { status: 500 })) });
+  await page.getByRole('button', { name: 'Mark Done' }).click();
+  await expect.element(page.getByText('Setup todo has been successfully saved')).toBeVisible();
+  await expect.element(page.getByText('Logos')).not.toBeInTheDocument();
 });
 
 test('to-dos are asked for at the same address on a page of the administration', async () => {
