@@ -37,7 +37,16 @@ export function administerInFrame(entity: Entity, route: string, placement?: Pla
   const frame = new View({ tagName: 'iframe', className: 'tile-frame' });
   Object.assign(frame.el, { src: frameRootOf(entity) + route, title: `Settings of the ${entity.label.toLowerCase()}` });
   holdWork(frame.el);
+  frame.el.addEventListener('load', () => closeAtEscape(frame.el as HTMLIFrameElement));
   return new Promise<void>(onCleanup => LightboxRegion.show(frame, { overlayClose: false, onCleanup }));
+}
+
+/** A key that is pressed in a frame is not heard by the page around it. */
+function closeAtEscape({ contentWindow, contentDocument }: HTMLIFrameElement) {
+  contentWindow?.addEventListener('keydown', event => {
+    const isTaken = event.defaultPrevented || contentDocument?.querySelector('dialog[open]');
+    if (event.key === 'Escape' && !isTaken) LightboxRegion.leave();
+  });
 }
 
 let running: TileApplication | undefined;
