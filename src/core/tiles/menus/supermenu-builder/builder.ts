@@ -17,7 +17,7 @@ function confirmDelete() {
 }
 
 /** Each menu with its links, and with the page on which it stands. */
-const withPlaces = { ...wholeTree, expand: [...wholeTree.expand, 'page_tile_id.content_area_id'] };
+const withPlaces = { ...wholeTree, expand: [...wholeTree.expand, 'page_tile_id.content_area_id'] } as const;
 
 /** The running builder. Its screens ask for everything through events on the tile's bus, and each has its own address. */
 export class MenuBuilder {
