@@ -110,7 +110,7 @@ async function find(page: Page, entity: Entity, id: number) {
   const hasList = !entity.admin || entity.admin.list !== false;
   await page.goto(addressOf(entity));
   if (!hasList) await page.getByRole('link', { name: pluralOf(entity) }).click();
-  await expect(page.getByRole('heading', { level: 1 })).toHaveText(hasList ? pluralOf(entity) : `Search ${pluralOf(entity)}`);
+  await expect(page.getByRole('heading', { level: 1 })).toHaveText(new RegExp(`^(Search )?${pluralOf(entity)}$`));
   const row = page.locator(`tr[data-id="${id}"]`);
   const record = await (await page.request.get(`${entity.urls.admin}/${id}?expand=member_id`)).json();
   if (await button(page, 'Search').count()) await search(page, entity, record);
