@@ -4,7 +4,7 @@ import { Problem, signInFirst } from '../problem';
 import type { Caller } from '../records';
 import type { Server } from '../server';
 import { documentOf, type Markup } from './document';
-import { administrationMenu, portalPage } from './portal';
+import { administrationMenu, pageLinks, portalPage } from './portal';
 import { contentAreaMarkup, isInBar, marksPage, PlacedTiles } from './tiles';
 
 /** Last of all routes: what nobody else has answered may be a page of the site. */
@@ -39,7 +39,7 @@ function sitePage(server: Server, c: Context, page: Row) {
   if (!isSeen) throw caller.person ? new Problem(403, 'You may not see this page.') : signInFirst();
   const layout = server.records('Core.Layout').first({ id: page.layout_id });
   const content = contentAreaMarkup(caller, page.content_area_id);
-  const frame = layout ? frameOf(caller, layout, content) : { content, className: 'narrow' };
+  const frame = layout ? frameOf(caller, layout, content, c.req.path) : { content, className: 'narrow' };
   // The page editor leads to the one on which menus are built.
   const menu = page.slug === 'menus' ? { menu: administrationMenu('Page editor') } : {};
   return portalPage(server, c, { title: page.meta_title || page.name, ...frame, ...menu });
@@ -49,9 +49,9 @@ function sitePage(server: Server, c: Context, page: Row) {
  * The first row of a layout stands in the bar. Its other tiles stand above and below the page where a content builder
  * among them marks the page's place, and beside it otherwise.
  */
-function frameOf(caller: Caller, { content_area_id }: Row, content: Markup) {
+function frameOf(caller: Caller, { content_area_id }: Row, content: Markup, path: string) {
   const tiles = new PlacedTiles(caller, content_area_id, content);
   const [bar, others] = [tiles.markup(isInBar), tiles.markup(placement => !isInBar(placement))];
-  const menu = String(bar) ? bar : undefined;
+  const menu = String(bar) ? bar : pageLinks(caller, path);
   return tiles.all.some(marksPage) ? { menu, content: others, className: 'narrow site' } : { menu, content, aside: others, className: '' };
 }
