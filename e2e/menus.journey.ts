@@ -70,7 +70,7 @@ test('a nested menu is arranged by pointer and by keyboard, and visitors get it'
   await shows('Contact', 'Rooms', 'Rooms>Trap');
 
   await portal(null, `/${slug}`);
-  const menu = page.getByRole('navigation', { name: 'Menu' });
+  const menu = page.getByRole('main').getByRole('navigation', { name: 'Menu' });
   await button(menu, 'More under Rooms').click();
   await expect(menu.getByText('Trap')).toBeVisible();
   await expect(menu.getByRole('link')).toHaveText(['Rooms']);

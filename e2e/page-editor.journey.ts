@@ -99,7 +99,7 @@ test('tiles are moved by dragging and by keyboard, and the page shows them where
   await page.evaluate(() => location.assign('/contact')); // As a tile might.
   await page.getByRole('link', { name: 'View page' }).click();
   await expect(page).toHaveURL(`/${slug}`);
-  await expect(page.locator('.veska-tile')).toHaveText(['Second', 'First'], { useInnerText: true });
+  await expect(page.locator('main .veska-tile')).toHaveText(['Second', 'First'], { useInnerText: true });
 });
 
 async function moved(page: Page, move: () => Promise<void>) {

@@ -1,4 +1,4 @@
-import { entityOf, type Entity } from '../../src/lib/entity';
+import { entityOf, lastStaysText, type Entity } from '../../src/lib/entity';
 import { Problem } from '../problem';
 import { column, raw, sql, tableOf } from '../sql';
 import type { Caller } from './caller';
@@ -19,7 +19,7 @@ export function remove(caller: Caller, entity: Entity, ids: readonly number[]) {
     if (rightsTo(caller, entity, id) !== 'all' && !exceptions.some(allows => allows(row, caller))) caller.refuse('delete', entity);
   }
   const isLast = entity.lastStays && database.column(sql`SELECT count(*) FROM ${tableOf(entity)}`)[0] === new Set(ids).size;
-  if (isLast) throw new Problem(409, `The last ${entity.label.toLowerCase()} cannot be deleted: the site needs one.`);
+  if (isLast) throw new Problem(409, lastStaysText(entity));
   for (const id of ids) erase(caller, entity, id);
 }
 

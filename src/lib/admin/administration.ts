@@ -4,10 +4,11 @@ import { filterEntityOf, filterNameOf, isEmpty, isSame, type AdminDefinition, ty
 import { session } from '../session';
 import { isOnline, setUpgrade, type TileApplication } from '../shell';
 import { alert, confirm, hideMessage, reportFailure, showMessage } from '../views';
+import { refuseClaimed, refuseLast } from './claims';
 import { columnsOf, fetchNamesFor, fullNameOf } from './columns';
 import type { AdminExtension, FormKind } from './extension';
 import { relationsOn } from './form-layout';
-import { refuseClaimed } from './claims';
+import { marksOf } from './naming';
 import { eventsOf, textsOf } from './texts';
 
 /** How an administration stands among the screens of a host. */
@@ -186,22 +187,27 @@ export class Administration {
     return this.list.models.filter(record => this.ticked.has(record));
   }
 
+  private nameOf(record: AnyRecord) {
+    return fullNameOf(record) + (marksOf(this.list.models).get(record) ?? '');
+  }
+
   async askToDelete(record: AnyRecord) {
     const { deleteOne, deleteOneLogin } = this.texts;
-    if (await this.ask(`${deleteOne}\n${fullNameOf(record)}`))
+    if (await this.ask(`${deleteOne}\n${this.nameOf(record)}`))
       await this.delete(record, this.entity.isMemberBacked && (await this.ask(deleteOneLogin)));
   }
 
   async askToDeleteTicked() {
     const { deleteSeveral, deleteSeveralLogins } = this.texts;
     const ids = await this.tickedIds();
-    if (!ids.length || !(await this.ask([deleteSeveral, ...this.tickedRecords.map(fullNameOf)].join('\n')))) return;
+    if (!ids.length || !(await this.ask([deleteSeveral, ...this.tickedRecords.map(record => this.nameOf(record))].join('\n')))) return;
     // The server is told yes or no only about records that have logins.
     await this.deleteMultiple(ids, this.entity.isMemberBacked ? await this.ask(deleteSeveralLogins) : undefined);
   }
 
   private async delete(record: AnyRecord, withLogin?: boolean) {
     hideMessage();
+    await refuseLast(this.entity, [record.id!]);
     await record.destroy({ deleteUser: withLogin ? session.member.id : undefined });
     showMessage('success', this.texts.deletedOne);
     vent.trigger(this.events.deleted);
@@ -215,6 +221,7 @@ export class Administration {
 
   private async deleteMultiple(ids: readonly Id[], withLogins?: boolean) {
     hideMessage();
+    await refuseLast(this.entity, ids);
     await this.list.deleteMultiple(ids, withLogins);
     showMessage('success', this.texts.deletedSeveral);
     this.showList();

@@ -1,8 +1,8 @@
 import { expect, it } from 'vitest';
 import { serverForTest } from '../../../server/testing';
-import { recordOf } from '../data';
+import { connect, recordOf } from '../data';
 import { entityOf, type EntityName, type Row } from '../entity';
-import { refuseClaimed } from './claims';
+import { refuseClaimed, refuseLast } from './claims';
 
 const step = { is_start: 1, workflow_scheme_id: 1 };
 const association = { feature_entity_name: 'Core.CorePage', workflow_scheme_id: 1 };
@@ -29,4 +29,31 @@ it.each<[name: EntityName, key: string, first: Row | undefined, second: Row, mes
   const refusal = { message, errors: { [key]: expect.anything() } };
   expect(await request('POST', entityOf(name).urls.admin, second)).toMatchObject({ status: 422, body: refusal });
   await expect(refuseClaimed(recordOf(name, second))).rejects.toMatchObject(refusal);
+});
+
+const answering = (status: number, answer: unknown) =>
+  connect({ session: { origin: () => '', headers: () => ({}) }, send: async () => Response.json(answer, { status }) });
+
+it.each([
+  [
+    'knows no filters',
+    200,
+    [
+      { id: '1', slug: 'home', home_page: '1' },
+      { id: '7', slug: 'flats', home_page: '0' },
+      { id: '8', slug: null },
+    ],
+  ],
+  ['refuses the question', 400, { message: 'There is no such filter.' }],
+])('a server that %s stands in the way of no save', async (_, status, answer) => {
+  answering(status, answer);
+  const stored = recordOf('Core.Page').set({ id: 7, slug: 'flats', home_page: 0 }, { fromServer: true });
+  await refuseClaimed(stored.set({ slug: 'Flats' }));
+  await refuseClaimed(recordOf('Core.Page', { slug: 'home-2' }));
+});
+
+it('of the settings one stays, also where a search shows only some of them', async () => {
+  answering(200, [{ id: '1' }, { id: '2' }]);
+  await refuseLast(entityOf('Core.Setting'), [2]);
+  await expect(refuseLast(entityOf('Core.Setting'), [1, 2])).rejects.toThrow('The last setting cannot be deleted');
 });

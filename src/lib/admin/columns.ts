@@ -68,7 +68,7 @@ export function columnOf(entity: Entity, path: string): Column {
   const target = entityOf(relation!.to);
   return {
     ...headed(labelOf(target, inner)),
-    sortKey: relationOf(target, inner) ? undefined : `${target.entityName}.${inner}`,
+    sortKey: relation!.computed || relationOf(target, inner) ? undefined : `${target.entityName}.${inner}`,
     expand: relationOf(target, inner) ? path : key,
     text(record) {
       const related = record.related(key);

@@ -15,6 +15,11 @@ it.each<[EntityName, Row[], string[]]>([
     ],
     ['Extras, Core.CoreDocument #1', 'Extras, Core.CoreDocument #2'],
   ],
+  [
+    'Core.WorkflowApprovalStatementEntity',
+    [{ foreign_key: 3, _approval_statement_id: { id: 1, type: 'Head office' } }],
+    ['3, Head office'],
+  ],
   ['Corvanta.UniversityContactDetails', [{ university_contact: 'care@example.org' }], ['care@example.org']],
 ])('choices of %s can be told apart', (name, rows, texts) => {
   const entity = entityOf(name);

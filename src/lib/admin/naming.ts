@@ -14,7 +14,9 @@ export class Naming {
   }
 
   learn(records: readonly AnyRecord[]) {
-    const named = tellApart(records.map(shortNameOf), at => fullNameOf(records[at]!));
+    const { display, fields } = this.entity;
+    const isNumber = !!display && fields[display]?.kind === 'number'; // "118" alone names nothing.
+    const named = tellApart(records.map(isNumber ? fullNameOf : shortNameOf), at => fullNameOf(records[at]!));
     const texts = tellApart(named, at => `${named[at]} #${records[at]!.id}`);
     this.texts = new Map(records.map((record, at) => [record.id, texts[at]!]));
   }
@@ -28,4 +30,11 @@ function tellApart(texts: readonly string[], otherwise: (at: number) => string) 
   const counts = new Map<string, number>();
   for (const text of texts) counts.set(text, (counts.get(text) ?? 0) + 1);
   return texts.map((text, at) => (counts.get(text) === 1 ? text : otherwise(at)));
+}
+
+/** The ids of the records that nothing else tells from another one of these, as " #12". */
+export function marksOf(records: readonly AnyRecord[]) {
+  const names = records.map(fullNameOf);
+  const marked = tellApart(names, at => `${names[at]} #${records[at]!.id}`);
+  return new Map(records.map((record, at) => [record, marked[at]!.slice(names[at]!.length)]));
 }

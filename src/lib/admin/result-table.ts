@@ -6,6 +6,7 @@ import { busy, handingFocusOn, icon, sortHeading, View } from '../views';
 import type { Administration } from './administration';
 import { fullNameOf, type Column } from './columns';
 import type { RowCommand } from './extension';
+import { marksOf } from './naming';
 
 /** One page of records, with what can be done to each. */
 export class ResultTable extends View<{ admin: Administration; collection: AnyPagedList }> {
@@ -23,6 +24,7 @@ export class ResultTable extends View<{ admin: Administration; collection: AnyPa
   override template() {
     const { admin, collection } = this.options;
     const isAllTicked = collection.length > 0 && collection.models.every(record => admin.ticked.has(record));
+    const marks = marksOf(collection.models);
     return html`<table class="veska-table administration">
       <thead><tr>
         ${admin.columns.map(column => this.header(column))}
@@ -38,7 +40,7 @@ export class ResultTable extends View<{ admin: Administration; collection: AnyPa
       <tbody>${repeat(
         collection.models,
         record => record,
-        record => this.row(record),
+        record => this.row(record, marks.get(record)!),
       )}</tbody>
     </table>`;
   }
@@ -54,16 +56,17 @@ export class ResultTable extends View<{ admin: Administration; collection: AnyPa
     });
   }
 
-  private row(record: AnyRecord) {
+  private row(record: AnyRecord, mark: string) {
     const { admin } = this.options;
     const isTicked = admin.ticked.has(record);
+    const texts = admin.columns.map(({ text }, at) => text(record) + (at ? '' : mark));
     return html`<tr class="veska-super-list-list-row" data-id=${record.id!}>
-      ${admin.columns.map(({ caption, text }) => html`<td data-label="${caption}: " title=${text(record)}>${text(record)}</td>`)}
+      ${admin.columns.map(({ caption }, at) => html`<td data-label="${caption}: " title=${texts[at]!}>${texts[at]}</td>`)}
       <td class="veska-admin-commands">${this.commands(record)}</td>
       ${
         admin.hasTicks
           ? html`<td class="veska-admin-select-all"><label class="tick">
-        <input type="checkbox" class="veska-select-all-input" value=${record.id!} aria-label="Select ${fullNameOf(record)}"
+        <input type="checkbox" class="veska-select-all-input" value=${record.id!} aria-label="Select ${fullNameOf(record)}${mark}"
           .checked=${live(isTicked)} @change=${() => this.tick([record], !isTicked)}></label></td>`
           : nothing
       }

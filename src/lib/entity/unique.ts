@@ -27,3 +27,5 @@ export const hasClaimed = (record: Row, { where }: Claim) =>
   Object.entries(where).every(([key, value]) => lowered(record[key]) === lowered(value));
 
 const lowered = (value: unknown) => String(value ?? '').toLowerCase();
+
+export const lastStaysText = ({ label }: Entity) => `The last ${label.toLowerCase()} cannot be deleted: the site needs one.`;

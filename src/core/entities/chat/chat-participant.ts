@@ -13,7 +13,7 @@ export const ChatParticipant = entity({
       label: 'Screen Name',
       searched: true,
       pattern: /^[\w-]+$/,
-      message: 'People are mentioned by it: please use only letters, digits, hyphens and underscores',
+      message: 'People are mentioned by it: please use only the letters A to Z, digits, hyphens and underscores',
     }),
     show_name: flag(),
     notify_mentions: flag(),

@@ -17,8 +17,8 @@ export const WorkflowInstance = entity({
   },
   local: {},
   admin: {
-    columns: ['name', 'description', 'workflow_scheme_id'],
-    toldApartBy: ['current_step_instance', 'created'],
+    columns: ['name', 'description', 'workflow_scheme_id', { key: 'current_step_instance.name', label: 'Current step' }],
+    toldApartBy: ['current_step_instance.name', 'created'],
     filters: ['workflow_step_instances', 'workflow_scheme_id'],
     formExpand: [],
     editCancel: false,
