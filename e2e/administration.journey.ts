@@ -199,7 +199,7 @@ test('what the site stands on is not lost by a press: an address, the settings, 
 
   const settings: object[] = await request('GET', '/admin/core/coresetting/api');
   await page.goto('/admin/core_setting');
-  await expect(button(page, 'Edit')).toHaveCount(settings.length);
+  await expect(page.getByRole('button', { name: /^Edit / })).toHaveCount(settings.length);
   if (settings.length === 1) await expect(page.getByRole('button', { name: /^Delete/ })).toHaveCount(0);
 
   const [step] = await request('GET', '/admin/core/coreworkflowstepscheme/api');
@@ -310,6 +310,8 @@ test('the server is asked for all relations that a kind is searched by, and told
   await page.getByLabel('Setting').selectOption({ index: 1 });
   expect(await sentBy('Save Group')).toMatchObject({ users: [] });
   await page.goto('/admin/core_page#create');
+  await page.locator('#CorePageName').fill('Other');
+  await page.locator('#CorePageSlug').fill(unique());
   expect(await sentBy('Save Page')).toMatchObject({ childs: [], supermenu_links: [] });
 });
 

@@ -59,44 +59,45 @@ export class ResultTable extends View<{ admin: Administration; collection: AnyPa
   private row(record: AnyRecord, mark: string) {
     const { admin } = this.options;
     const isTicked = admin.ticked.has(record);
+    const name = fullNameOf(record) + mark;
     const texts = admin.columns.map(({ text }, at) => text(record) + (at ? '' : mark));
     return html`<tr class="veska-super-list-list-row" data-id=${record.id!}>
       ${admin.columns.map(({ caption }, at) => html`<td data-label="${caption}: " title=${texts[at]!}>${texts[at]}</td>`)}
-      <td class="veska-admin-commands">${this.commands(record)}</td>
+      <td class="veska-admin-commands">${this.commands(record, name)}</td>
       ${
         admin.hasTicks
           ? html`<td class="veska-admin-select-all"><label class="tick">
-        <input type="checkbox" class="veska-select-all-input" value=${record.id!} aria-label="Select ${fullNameOf(record)}${mark}"
+        <input type="checkbox" class="veska-select-all-input" value=${record.id!} aria-label="Select ${name}"
           .checked=${live(isTicked)} @change=${() => this.tick([record], !isTicked)}></label></td>`
           : nothing
       }
     </tr>`;
   }
 
-  private commands(record: AnyRecord) {
+  private commands(record: AnyRecord, name: string) {
     const { admin } = this.options;
     return html`
       ${
         admin.offers('edit')
-          ? html`<button type="button" class="button small quiet veska-edit-button" title="Edit" aria-label="Edit ${fullNameOf(record)}"
+          ? html`<button type="button" class="button small quiet veska-edit-button" title="Edit" aria-label="Edit ${name}"
         @click=${() => admin.tile.trigger(admin.events.showEdit, record.id)}>Edit</button>`
           : nothing
       }
-      ${admin.extension.rowCommands?.filter(({ when }) => !when || when(record)).map(command => this.command(command, record))}
+      ${admin.extension.rowCommands?.filter(({ when }) => !when || when(record)).map(command => this.command(command, record, name))}
       ${
         admin.offers('delete') && (!admin.extension.mayDelete || admin.extension.mayDelete(record))
           ? html`<button type="button" class="button small quiet danger veska-delete-button"
-        title=${admin.texts.deleteOne} aria-label="Delete ${fullNameOf(record)}" @click=${(event: Event) => busy(event, () => admin.askToDelete(record))}>Delete</button>`
+        title=${admin.texts.deleteOne} aria-label="Delete ${name}" @click=${(event: Event) => busy(event, () => admin.askToDelete(record))}>Delete</button>`
           : nothing
       }`;
   }
 
-  private command({ label, title, sign, className, href, target, run }: RowCommand, record: AnyRecord) {
+  private command({ label, title, sign, className, href, target, run }: RowCommand, record: AnyRecord, name: string) {
     const { admin } = this.options;
     const content = html`${sign ? icon(sign) : nothing}${label}`;
     return href
-      ? html`<a class="button small quiet ${className}" href=${href(record, admin)} aria-description=${fullNameOf(record)} target=${target ?? nothing}>${content}</a>`
-      : html`<button type="button" class="button small quiet ${className}" title=${title ?? nothing} aria-description=${fullNameOf(record)}
+      ? html`<a class="button small quiet ${className}" href=${href(record, admin)} aria-description=${name} target=${target ?? nothing}>${content}</a>`
+      : html`<button type="button" class="button small quiet ${className}" title=${title ?? nothing} aria-description=${name}
           @click=${(event: Event) => busy(event, () => run?.(record, admin))}>${content}</button>`;
   }
 
