@@ -1,7 +1,7 @@
 import { html } from 'lit-html';
 import '../core/late';
 import { questionsWithin } from '../core/questions/choices';
-import { blank, listOf, recordOf, type RecordOf } from '../lib/data';
+import { blank, listOf, recordOf, type AnyRecord, type RecordOf } from '../lib/data';
 import { entityOf, generateUuid, timestampOf, type EntityName, type Id, type Row } from '../lib/entity';
 import { Answering, kindOf } from '../lib/questions';
 import { session } from '../lib/session';
@@ -15,6 +15,8 @@ interface FormOptions {
   /** The form: a record with a `content_area_id`. */
   formEntity: EntityName;
   formId: Id;
+  /** The form itself, where the host has it already. */
+  form?: AnyRecord;
   /** The record that the form is filled in for. Its submission names it, to be found again. */
   about?: { entity: string; entity_id: number };
   /** What questions hold from the start, by their names in table form: `{ student_id: 9 }`. */
@@ -28,8 +30,8 @@ interface FormOptions {
 export default screens({ routes: { '': ({ tile }) => showForm(tile) } });
 
 async function showForm({ options }: TileApplication) {
-  const { formEntity, formId, about, answers = {}, begin, cancel } = options as unknown as FormOptions; // Whoever starts the tile knows its options.
-  const form = await blank.record(entityOf(formEntity), { id: formId }).fetch();
+  const { formEntity, formId, form: given, about, answers = {}, begin, cancel } = options as unknown as FormOptions; // Whoever starts the tile knows its options.
+  const form = given ?? (await blank.record(entityOf(formEntity), { id: formId }).fetch());
   const content_area_id = form.get('content_area_id') as Id;
   const questions = Number(content_area_id) ? await questionsInOrder(content_area_id) : [];
   const submission = recordOf('Core.Submission', { ...about, content_area_id, user_id: session.user.id || null, _submission_datas: [] });

@@ -4,7 +4,7 @@ import { control, controlsIn, type ControlOf, type FormField } from '../controls
 import { AnyList, AnyRecord, blank } from '../data';
 import { compareIds, entityOf, labelOf, relationOf } from '../entity';
 import { aOrAn } from '../text';
-import { icon, isForInputMethod } from '../views';
+import { icon, isEnterInInput } from '../views';
 import './admin.css';
 import { withMember, type FormContext } from './form-fields';
 import { rowKeysOf } from './form-layout';
@@ -87,7 +87,7 @@ const settle = (table: Table) => Promise.all(controlsIn(table.el).map(inner => i
 
 /** Left alone, Enter would save the whole form. */
 function addOnEnter(table: Table, event: KeyboardEvent) {
-  if (event.key !== 'Enter' || isForInputMethod(event) || !(event.target instanceof HTMLInputElement)) return;
+  if (!isEnterInInput(event)) return;
   event.preventDefault();
   void settle(table).then(() => {
     add(table);

@@ -1,5 +1,5 @@
 import { config } from '../config';
-import { Aborted, keepRecordsOn, listOf, type AnyList } from '../data';
+import { Aborted, keepRecordsOn, listOf, within, type AnyList } from '../data';
 import { getLogger } from '../log';
 import { confirm, reportFailure, showMessage } from '../views';
 import { forgetLog } from './log';
@@ -128,7 +128,7 @@ export class SiteCopy {
     copy?.abort();
     try {
       // A sync that is waiting for a token or for the version check cannot be cut off, but sends and stores nothing more.
-      await Promise.race([copy?.idle, new Promise(resolve => setTimeout(resolve, 2000))]);
+      await within(2000, copy?.idle);
       if (copy) await lastly?.(copy);
     } finally {
       connection?.close();

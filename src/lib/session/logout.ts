@@ -1,5 +1,5 @@
 import { config } from '../config';
-import { NotReached, respond, vent } from '../data';
+import { NotReached, respond, vent, within } from '../data';
 import { getLogger } from '../log';
 import { alert, mayLeavePage, reportFailure } from '../views';
 import { resetDomain, session, setUser } from './session';
@@ -30,7 +30,7 @@ export async function logoutUser({ evenWhileSyncing = false } = {}) {
   });
   // Only the server can take the portal's cookie away, so its page waits until it has been asked. The app forgets its tokens.
   if (!config.isApp) {
-    const problem = await Promise.race([ended, new Promise(resolve => setTimeout(resolve, longestWait))]);
+    const problem = await within(longestWait, ended);
     if (problem instanceof NotReached) return reportFailure(problem);
   }
   removeTokens();

@@ -36,7 +36,7 @@ class AddressHistory extends Emitter {
   }
 
   start() {
-    this.entry = (history.state as Entry | null) ?? this.entry; // After a reload the older entries are still there.
+    this.entry = entryIn(history.state) ?? this.entry; // After a reload the older entries are still there.
     history.replaceState(this.entry, '');
     window.addEventListener('popstate', this.followBrowser);
     whenBackIsTaken(() => this.entry.isSpare || this.push(true));
@@ -89,7 +89,7 @@ class AddressHistory extends Emitter {
 
   private readonly followBrowser = ({ state }: PopStateEvent) => {
     if (this.hasStepped) return this.hasStepped();
-    const entry = state as Entry | null; // An entry without a state is new: somebody has followed a link.
+    const entry = entryIn(state); // An entry without one is new: somebody has followed a link.
     const steps = entry ? entry.position - this.entry.position : 1;
     const stepBack = steps < 0 && backStep();
     if (stepBack) {
@@ -108,7 +108,7 @@ class AddressHistory extends Emitter {
     whenFree(parts, () => (entry ? history.go(entry.position - this.entry.position) : this.go(address)));
   };
 
-  private follow(address: string, steps: number, entry: Entry | null) {
+  private follow(address: string, steps: number, entry: Entry | undefined) {
     if (steps < 0 && address === this.savedStates.at(-2)) this.savedStates.pop();
     else this.remember(address);
     this.countEntries(steps);
@@ -154,6 +154,9 @@ export const addressHistory = /* @__PURE__ */ new AddressHistory();
 
 /** Browsers forget all but the newest fifty entries. */
 const keptByBrowsers = 40;
+
+/** Nothing for a state that somebody else has left there, such as the page's own scripts. */
+const entryIn = (state: Partial<Entry> | null) => (typeof state?.position === 'number' ? (state as Entry) : undefined);
 
 function browserAddress() {
   const { historyRoot } = config;

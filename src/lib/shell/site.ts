@@ -1,5 +1,5 @@
 import { appSettings, config, settings, type AppSettings, type SiteSettings } from '../config';
-import { send, vent } from '../data';
+import { send, vent, within } from '../data';
 import { getLogger } from '../log';
 
 declare module '../data/bus' {
@@ -23,8 +23,10 @@ export function getSettings() {
 
 /** For a tile's `needs`: waits for the settings, but not for long. Nobody told every server where to have them, and people sign in without. */
 export function siteSettings() {
-  const arriving = (asked ?? getSettings()).catch(() => settings);
-  return Promise.race([arriving, new Promise(resolve => setTimeout(resolve, 2000))]);
+  return within(
+    2000,
+    (asked ?? getSettings()).catch(() => settings),
+  );
 }
 
 async function loadSettings() {

@@ -1,6 +1,6 @@
 import { device, deviceReady } from '../../platform/device';
 import { config } from '../config';
-import { serverAddress, vent } from '../data';
+import { serverAddress, vent, within } from '../data';
 import { getLogger } from '../log';
 import { rememberLogin } from '../session';
 import { dismissDialogs, isTouched, Region, reportFailure } from '../views';
@@ -36,7 +36,7 @@ export async function startApp(installed: readonly Feature[]) {
   const app = setMobileApp(new MobileApp(document.getElementById('veskaMobileLayout')!));
   const firstScreen = app.getPage(addressHistory.address, { replace: true });
   void openDatabase(firstScreen).then(() => syncService?.carryOn());
-  void Promise.race([firstScreen, new Promise(resolve => setTimeout(resolve, 500))]).then(receivePushes);
+  void within(500, firstScreen).then(receivePushes);
   await Promise.all([tour, firstScreen, device.hideSplashScreen?.()]);
   prefetchTheRest();
 }

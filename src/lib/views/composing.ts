@@ -4,12 +4,15 @@
  */
 export const isForInputMethod = ({ isComposing, keyCode }: KeyboardEvent) => isComposing || keyCode === 229;
 
+/** Whether Enter was pressed to enter what stands in an input. Left alone, it would submit the form around that. */
+export const isEnterInInput = (event: KeyboardEvent) =>
+  event.key === 'Enter' && !isForInputMethod(event) && event.target instanceof HTMLInputElement;
+
 const singleLines = ['text', 'password', 'email', 'tel', 'number'];
 
 /** For the `keydown` of a few fields whose button stands outside their form: Enter, which is "Go" on a phone, presses it. */
 export const onEnter = (press: () => unknown) => (event: KeyboardEvent) => {
-  const isInField = event.target instanceof HTMLInputElement && singleLines.includes(event.target.type);
-  if (event.key !== 'Enter' || !isInField || isForInputMethod(event)) return;
+  if (!isEnterInInput(event) || !singleLines.includes((event.target as HTMLInputElement).type)) return;
   event.preventDefault();
   void press();
 };

@@ -2,7 +2,7 @@ import dots from '@tabler/icons/outline/dots.svg?raw';
 import { html } from 'lit-html';
 import { live } from 'lit-html/directives/live.js';
 import type { AnyList, AnyRecord } from '../../data';
-import { icon, isForInputMethod, LightboxRegion, View, type MenuItem } from '../../views';
+import { icon, isEnterInInput, isForInputMethod, LightboxRegion, View, type MenuItem } from '../../views';
 import { canBeArchived, idOf, isArchived, moved, titleKeyOf, type OnBoard } from '../options';
 import { menuButton, passOn } from './parts';
 
@@ -90,7 +90,7 @@ export class CategoryView extends View<Given> {
   }
 
   private addItem(event: KeyboardEvent) {
-    if (event.key !== 'Enter' || isForInputMethod(event)) return;
+    if (!isEnterInInput(event)) return;
     const field = event.target as HTMLInputElement;
     const { length } = this.collection;
     this.trigger('trigger:column:item:add', this.model, field.value.trim());

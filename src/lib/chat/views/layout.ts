@@ -5,7 +5,7 @@ import team from '@tabler/icons/outline/users-group.svg?raw';
 import people from '@tabler/icons/outline/users.svg?raw';
 import { html, nothing } from 'lit-html';
 import { slugify } from '../../text';
-import { debounced, icon, isForInputMethod, Region, View } from '../../views';
+import { debounced, icon, isEnterInInput, Region, View } from '../../views';
 import type { ChatActions } from '../component';
 import { groups, listOfGroup, type Group } from '../groups';
 import type { Conversation } from '../host';
@@ -32,7 +32,7 @@ export class ChatLayoutView extends View<{ chat: ChatActions }> {
       <div class="veska-chat-tabs" role="group" aria-label="Conversations">${groups.map(group => this.tab(group))}</div>
       <label class="veska-search veska-chat-channel-search">${searchIcon()}
         <input type="search" placeholder="Universal search" aria-label="Universal search" @input=${this.searchSoon}
-          @keydown=${(event: KeyboardEvent) => event.key === 'Enter' && !isForInputMethod(event) && this.search(event)}>
+          @keydown=${(event: KeyboardEvent) => isEnterInInput(event) && this.search(event)}>
       </label>
       ${
         kind

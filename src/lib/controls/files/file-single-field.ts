@@ -21,13 +21,9 @@ export const FileSingleField = control<AnyRecord | null, FileSingleFieldOptions,
     const { showPreview = true, selectField = true, updateLabel = true } = field.options;
     const { value: file } = field;
     const input = fileInput(field, { take: ([picked]) => field.pick(picked!) });
-    const remove = () => {
-      field.choose(null);
-      field.focus();
-    };
     return html`
       ${uploadBar(input, updateLabel && file?.isNew() ? fileName(file) : 'Upload a File', !!field.reading)}
-      ${showPreview && file ? fileRow(file, field.isLocked ? nothing : removeButton(file, remove)) : nothing}
+      ${showPreview && file ? fileRow(file, field.isLocked ? nothing : removeButton(file, field.remove)) : nothing}
       ${selectField && !field.isLocked ? storedSearch(field, 'Core.File') : nothing}`;
   },
 });

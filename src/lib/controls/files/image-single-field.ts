@@ -48,10 +48,6 @@ function frame(field: Field, input: unknown) {
   const shown = preview(field);
   if (!shown && !input) return nothing;
   const mayRemove = field.value && !hideDelete && !showImageOnly && !field.isLocked;
-  const removeImage = () => {
-    field.choose(null);
-    field.focus();
-  };
   return html`
     <div class="embedded-image ${shown ? '' : 'empty'}" aria-busy=${!!field.reading}>
       ${shown}
@@ -67,7 +63,7 @@ function frame(field: Field, input: unknown) {
         ${
           mayRemove
             ? html`
-          <button type="button" class="round" aria-label="Remove" title="Remove" @click=${removeImage}>${icon(remove)}</button>`
+          <button type="button" class="round" aria-label="Remove" title="Remove" @click=${field.remove}>${icon(remove)}</button>`
             : nothing
         }
       </span>

@@ -15,6 +15,8 @@ export interface OneFileMembers {
   pick(content: Blob): Promise<void>;
   /** Takes a stored file, or none. */
   choose(file: AnyRecord | null): void;
+  /** For the "Remove" button, which goes with the file and would take the focus along. */
+  remove(): void;
 }
 export type OneFile<Options extends object = {}> = ControlOf<AnyRecord | null, FileInputOptions & Options, OneFileMembers>;
 
@@ -51,6 +53,11 @@ export const oneFile = (kind: FileKind, { requireImage }: PickOptions = {}) => (
     choose(file) {
       field.reading = undefined;
       field.change(file);
+    },
+
+    remove() {
+      field.choose(null);
+      field.focus();
     },
   }),
 

@@ -1,7 +1,7 @@
 import { html, nothing } from 'lit-html';
 import { AnyList, recordOf, type AnyRecord } from '../../data';
 import { compareIds, type Errors, type Id } from '../../entity';
-import { isForInputMethod, isTouched, touch } from '../../views';
+import { isEnterInInput, isTouched, touch } from '../../views';
 import { controlsIn } from '../control';
 import { entries } from '../choices/entries';
 import { enteredValue } from '../text/typing';
@@ -136,7 +136,7 @@ export class MemberAddressFields extends FieldGroup<MemberAddressOptions> {
 
   /** Enter would submit the form around the group, and without the address. */
   private pressKey(event: KeyboardEvent) {
-    if (event.key !== 'Enter' || isForInputMethod(event) || !(event.target instanceof HTMLInputElement)) return;
+    if (!isEnterInInput(event)) return;
     event.preventDefault();
     void this.onSubmitAddress();
   }

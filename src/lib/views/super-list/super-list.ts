@@ -2,7 +2,7 @@ import searchSign from '@tabler/icons/outline/search.svg?raw';
 import { html, nothing } from 'lit-html';
 import type { AnyRecord, ListOf } from '../../data';
 import { pluralOf } from '../../entity';
-import { isForInputMethod } from '../composing';
+import { isEnterInInput } from '../composing';
 import { icon } from '../icon';
 import { reportFailure } from '../feedback/messages';
 import { View } from '../view';
@@ -128,7 +128,7 @@ export class SuperList<R extends AnyRecord = AnyRecord> extends View<SuperListOp
   }
 
   private searchOnEnter(event: KeyboardEvent) {
-    if (event.key !== 'Enter' || isForInputMethod(event)) return;
+    if (!isEnterInInput(event)) return;
     event.preventDefault(); // The list may stand inside a form.
     this.search(this.typed);
   }

@@ -6,7 +6,7 @@ import { repeat } from 'lit-html/directives/repeat.js';
 import { controlsIn, fieldIdOf, fieldView, type FieldSettings } from '../../controls';
 import { requiredMark, tooltipMark } from '../../controls/label';
 import type { AnyRecord, ListOf } from '../../data';
-import { confirm, icon, isForInputMethod, View } from '../../views';
+import { confirm, icon, isEnterInInput, View } from '../../views';
 
 export interface Column extends FieldSettings {
   label: string;
@@ -81,7 +81,7 @@ export abstract class Rows<R extends AnyRecord, More extends object> extends Vie
 
   /** Left alone, Enter would save the whole scheme and leave the editor. */
   private addOnEnter(event: KeyboardEvent) {
-    if (event.key !== 'Enter' || isForInputMethod(event) || event.target instanceof HTMLButtonElement) return;
+    if (!isEnterInInput(event)) return;
     event.preventDefault();
     void this.addAndGoOn();
   }

@@ -1,6 +1,6 @@
 import missingIcon from '@tabler/icons/outline/map-question.svg?raw';
 import { config } from '../../../../lib/config';
-import { areTablesOpen, isKeptOnDevice, recordOf, Refused, unlessMissing, type RecordOf } from '../../../../lib/data';
+import { areTablesOpen, isKeptOnDevice, recordOf, Refused, unlessMissing, within, type RecordOf } from '../../../../lib/data';
 import { destroyContentArea, gotoPage, renderContentArea, screens, setTitle, type TileApplication } from '../../../../lib/shell';
 import { authoredMarkup, EmptyView, View } from '../../../../lib/views';
 
@@ -64,10 +64,7 @@ async function findPage(identifier: string) {
   // The first screen waits neither for the tables nor for a server that is out of reach. Opening them costs
   // scripts that would share the line with the server's answer, so it has a start of half a second.
   const onServer = read({ remote: true });
-  const onDevice = Promise.race([onServer, new Promise<undefined>(resolve => setTimeout(resolve, 500))]).then(
-    page => page ?? readHere(),
-    readHere,
-  );
+  const onDevice = within(500, onServer).then(page => page ?? readHere(), readHere);
   return Promise.any([onServer, onDevice.then(page => page ?? onServer)]).catch(() => onServer);
 }
 

@@ -34,6 +34,10 @@ function showDetails({ settings, member }: Given<typeof needs>) {
       return true;
     });
   });
+  // With another one picked, the refused address is given up.
+  form.on('trigger:coreMemberAddressSelect', () => {
+    savingAddress = Promise.resolve(true);
+  });
   return form.on('trigger:coreMemberSubmit', async () => {
     // An address that was still open is saved by the same press, and may have been refused.
     if (await savingAddress) showMessage('success', 'Your details have been updated.');
