@@ -16,7 +16,7 @@ import { serveSupport } from './support';
 export const devices: ServerFeature = {
   tables: `${receiptsTable}; ${deletionsTable}`,
   everyEntity: entity => (isSynced(entity) ? [receiptRules(entity), deletionRules(entity)] : undefined),
-  entities: { 'Core.Submission': submissionRules(), 'Core.SubmissionData': answerRules() },
+  entities: { 'Core.SubmissionData': answerRules() },
   config: (_c, _server, side) => (side === 'app' ? { isSync: true, syncInBackground: true, syncAfterLogin: true } : undefined),
   routes(server) {
     for (const entity of storedEntities().filter(isSynced)) serveSync(server, entity);
@@ -66,14 +66,6 @@ const rightsOf = (caller: Caller, entity: Entity) =>
   createHash('sha256')
     .update(JSON.stringify(caller.reads(entity)))
     .digest('base64url');
-
-function submissionRules(): EntityRules {
-  return {
-    beforeSave({ values, before }, { person }) {
-      if (!before && !values.user_id && person) values.user_id = person.user;
-    },
-  };
-}
 
 /** Devices fetch the submissions that have changed, and a submission changes with its answers. */
 function answerRules(): EntityRules {

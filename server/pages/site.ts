@@ -5,7 +5,7 @@ import type { Caller } from '../records';
 import type { Server } from '../server';
 import { documentOf, type Markup } from './document';
 import { administrationMenu, pageLinks, portalPage } from './portal';
-import { contentAreaMarkup, isInBar, marksPage, PlacedTiles } from './tiles';
+import { isInBar, marksPage, PlacedTiles } from './tiles';
 
 /** Last of all routes: what nobody else has answered may be a page of the site. */
 export function servePages(server: Server) {
@@ -38,10 +38,10 @@ function sitePage(server: Server, c: Context, page: Row) {
   const isSeen = caller.records('Core.Page').first({ id: page.id });
   if (!isSeen) throw caller.person ? new Problem(403, 'You may not see this page.') : signInFirst();
   const layout = server.records('Core.Layout').first({ id: page.layout_id });
-  const content = contentAreaMarkup(caller, page.content_area_id);
+  const tiles = new PlacedTiles(caller, page.content_area_id);
+  const content = tiles.markup();
   const frame = layout ? frameOf(caller, layout, content, c.req.path) : { content, className: 'narrow' };
-  // The page editor leads to the one on which menus are built.
-  const menu = page.slug === 'menus' ? { menu: administrationMenu('Page editor') } : {};
+  const menu = tiles.all.some(buildsMenus) ? { menu: administrationMenu('Page editor') } : {};
   return portalPage(server, c, { title: page.meta_title || page.name, ...frame, ...menu });
 }
 
@@ -55,3 +55,6 @@ function frameOf(caller: Caller, { content_area_id }: Row, content: Markup, path
   const menu = String(bar) ? bar : pageLinks(caller, path);
   return tiles.all.some(marksPage) ? { menu, content: others, className: 'narrow site' } : { menu, content, aside: others, className: '' };
 }
+
+/** The page editor leads to the page on which menus are built. */
+const buildsMenus = ({ _tile_type_id: type }: Row) => type?.type === 'CoreSupermenuBuilderTile';
