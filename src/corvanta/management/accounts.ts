@@ -5,6 +5,7 @@ import { isOn } from '../../lib/entity';
 import { busy, confirm, showMessage, type Column } from '../../lib/views';
 import { expandCoreMemberName, isOwnAccount, memberOf, resendRegistrationEmail } from '../records/members';
 import { shared } from '../state';
+import { lossOfLogin } from '../views';
 import { EditableList } from './editable-list';
 import type { InstanceView } from './frames';
 
@@ -50,7 +51,7 @@ export class MemberForm<R extends AnyRecord> implements InstanceView<R> {
   }
 
   lossOf(account: R) {
-    return `${account.displayText} will be deleted, and can no longer sign in.`;
+    return lossOfLogin(account);
   }
 }
 

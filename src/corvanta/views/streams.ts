@@ -39,6 +39,7 @@ export class EventSnippets extends CollectionView<Event> {
       childView: card,
       emptyView: () => new EventsPreviewEmptyView({}),
       filter: event => Number(momentOf(event.get('end'))) + day >= Date.now() && filter(event),
+      order: (one, other) => Number(momentOf(one.get('start'))) - Number(momentOf(other.get('start'))), // Staff's calendar leaves none.
     });
   }
 }

@@ -1,7 +1,7 @@
 import { html, nothing } from 'lit-html';
 import { ComboButtons, Form } from '../../../lib/controls';
 import type { AnyList } from '../../../lib/data';
-import { isOn, momentOf } from '../../../lib/entity';
+import { isOn } from '../../../lib/entity';
 import type { Post } from '../../records';
 import { EmbeddedImage } from '../../views';
 import { imageResize } from '../image-resize';
@@ -71,8 +71,8 @@ export class PostForm extends Form<Post> {
 
   /** A draft that has lain for a while would offer a start in the past. */
   private toggleScheduleDate() {
-    const isAhead = Number(momentOf(this.draft.get('schedule_date'))) > Date.now();
-    if (isOn(this.draft.get('is_scheduled')) && !isOn(this.received.get('is_scheduled')) && !isAhead) this.draft.set(usualSchedule());
+    const schedule = this.draft.scheduleAt();
+    if (schedule && schedule !== 'ahead' && !isOn(this.received.get('is_scheduled'))) this.draft.set(usualSchedule());
   }
 
   private get unused() {

@@ -5,7 +5,7 @@ class FixedPage extends View<{ heading: string }> {
   override template() {
     return html`
       <header class="page-title"><h1>${this.options.heading}</h1></header>
-      <div class="card fixed-words"><ul>${['Events', 'Ads', 'Alerts', 'Notifications'].map(word => html`<li>${word}</li>`)}</ul></div>`;
+      <ul class="card rows fixed-words">${['Events', 'Ads', 'Alerts', 'Notifications'].map(word => html`<li>${word}</li>`)}</ul>`;
   }
 }
 

@@ -7,7 +7,7 @@ import { avatar, busy, icon, View } from '../../../lib/views';
 import { makeSubRoutes, portfolioMenuPath, userTypeOf } from '../../navigation';
 import { shared } from '../../state';
 import { brandImage, brandTitle, imageSource } from '../../views';
-import { menuHeadings, propertySections, sections, whereabouts } from './menus';
+import { menuHeadings, placeSections, propertySections, whereabouts } from './menus';
 import { insertMenu, type MenuEntry } from './navigation-menu';
 
 /** The bar above every page of the staff's portal. */
@@ -63,12 +63,12 @@ export class CorvantaMainNavTileMainNavPanelView extends View<Given> {
 /** Each section opens for the portfolio or property that is open now; without one, a corporate manager's for all of them. */
 function roleEntries(heading: string): MenuEntry[] {
   const { section: open, property } = whereabouts();
-  const place = open in sections ? makeSubRoutes() : property ? makeSubRoutes().slice(0, 3) : [];
+  const place = open in placeSections ? makeSubRoutes() : property ? makeSubRoutes().slice(0, 3) : [];
   const subRoutes = !place.length && shared.currentUserType === 'CorporateManager' ? ['corporate'] : place;
   const links = (named: { [section: string]: string }) =>
     Object.entries(named).map(([baseRoute, name]) => ({ name, baseRoute, subRoutes }));
   const ofProperty = property ? links(propertySections).map((link, position) => ({ ...link, beginsGroup: position === 0 })) : [];
-  return [{ name: heading, isSubTitle: true }, ...links(sections), ...ofProperty];
+  return [{ name: heading, isSubTitle: true }, ...links(placeSections), ...ofProperty];
 }
 
 const openAccount = async () => (await import('../../views/account')).showAccountSettings();

@@ -1,7 +1,8 @@
 import type { Emitter } from '../../../lib/data';
 import { currentPath } from '../../navigation';
 
-export const sections = { residents: 'Residents', posts: 'Posts', events: 'Events', universities: 'Universities' };
+/** What every place has. */
+export const placeSections = { residents: 'Residents', posts: 'Posts', events: 'Events', universities: 'Universities' };
 
 /** What only a property has. They follow the role's sections while one is open. */
 export const propertySections = { 'property-settings': 'Settings', team: 'Team' };

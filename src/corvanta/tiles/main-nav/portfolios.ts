@@ -7,7 +7,7 @@ import { addressOf, currentPath, userTypeOf } from '../../navigation';
 import { noPortfolioText, propertiesOf, realPortfoliosOnly, type Portfolio, type Property } from '../../places';
 import { shared } from '../../state';
 import { propertyMark } from '../../views';
-import { corporateScreens, propertySections, raising, sections, whereabouts } from './menus';
+import { corporateScreens, placeSections, propertySections, raising, whereabouts } from './menus';
 
 interface Group {
   portfolio?: Portfolio;
@@ -33,13 +33,13 @@ abstract class PlacesView extends View<Given> {
   }
 
   /** Within a section another place opens in that section, among the residents on the same tab. Outside them it opens in this one. */
-  protected readonly firstSection: keyof typeof sections = 'events';
+  protected readonly firstSection: keyof typeof placeSections = 'events';
 
   protected link(place: Portfolio | Property, className: string, content: unknown) {
     const { tile } = this.options;
     const { section, tab, ...open } = whereabouts();
     const kind = place.entity.entityName === 'Portfolio' ? 'portfolio' : 'property';
-    const target = section in sections || (kind === 'property' && section in propertySections) ? section : this.firstSection;
+    const target = section in placeSections || (kind === 'property' && section in propertySections) ? section : this.firstSection;
     const isSynced = isOn(place.attributes.sync_with_starrez); // A portfolio has no such flag.
     const keepsTab = section === 'residents' && tab && !(tab === 'import' && isSynced); // Nobody is imported there.
     const address = addressOf(target, place) + (keepsTab ? `/${tab}` : '');

@@ -1,3 +1,4 @@
+import { nothing } from 'lit-html';
 import type { EntityList } from '../../../lib/data';
 import type { Id } from '../../../lib/entity';
 import { screens } from '../../../lib/shell';
@@ -31,7 +32,8 @@ const list = (superListCollection: EntityList<'Corvanta.University'>, propertys:
       { heading: 'Region', cell: regionName },
       {
         heading: 'Students',
-        cell: ({ attributes }) => attributes.attendance,
+        // One that was added here a moment ago has none yet.
+        cell: ({ attributes }) => attributes.attendance ?? (propertys.length ? 0 : nothing),
         value: ({ attributes }) => Number(attributes.attendance) || 0,
       },
     ],

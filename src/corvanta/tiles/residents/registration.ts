@@ -1,8 +1,9 @@
 import { action } from '../../../lib/data';
 import { isOn, type Id } from '../../../lib/entity';
-import { confirm, showMessage } from '../../../lib/views';
+import { showMessage } from '../../../lib/views';
 import { resendRegistrationEmail } from '../../records/members';
 import { inLease, isSyncedWithStarrez, registrationStatus } from '../../values';
+import { confirmRemoval } from '../../views';
 import type { Resident } from './given';
 
 /** What staff can do to a resident's registration. */
@@ -24,7 +25,7 @@ export const deletion: RowAction = {
   label: () => 'Delete',
   obstacle: managedElsewhere,
   async run(resident) {
-    if (!(await confirm(`Are you sure you want to delete ${resident.displayText}?`, { title: 'Delete', warning: true }))) return;
+    if (!(await confirmRemoval(resident))) return;
     // Their login stays. The member may take the resident along, or have gone in an earlier try that broke off.
     await resident.related('member_id')?.destroy({ mayBeGone: true });
     await resident.destroy({ mayBeGone: true });

@@ -2,7 +2,7 @@ import { html, nothing } from 'lit-html';
 import { Form } from '../../../../lib/controls';
 import { session } from '../../../../lib/session';
 import { View } from '../../../../lib/views';
-import { confirmRemoval, saveFailureText } from '../../../views';
+import { confirmRemoval, lossOfLogin, saveFailureText } from '../../../views';
 import { backButton, type DetailsOptions, type Resident } from '../given';
 import { managedElsewhere } from '../registration';
 import { statusBadge } from '../status';
@@ -54,8 +54,7 @@ export class ResidentDetailsPage extends View<DetailsOptions> {
   }
 
   private async remove() {
-    const loss = `${this.model.displayText} will be deleted, and can no longer sign in.`;
-    if (!(await confirmRemoval(this.model, { title: 'Delete User email', loss }))) return;
+    if (!(await confirmRemoval(this.model, { title: 'Delete User email', loss: lossOfLogin(this.model) }))) return;
     saidDeleted(await this.model.destroy({ deleteUser: session.member.id }));
     this.leave();
   }

@@ -1,7 +1,7 @@
 import '../../../late-definitions';
 import { html, nothing } from 'lit-html';
 import { Form } from '../../../../form/feature';
-import { recordOf, unlessMissing } from '../../../../lib/data';
+import { recordOf, unlessMissing, type RecordOf } from '../../../../lib/data';
 import { timestampOf } from '../../../../lib/entity';
 import { startTileApp, stopTileApp, tileTypeOf } from '../../../../lib/shell';
 import { avatar, busy, showMessage, View, Widget } from '../../../../lib/views';
@@ -22,6 +22,7 @@ export class SignInForm extends View<RowFormOptions<Resident>> {
   static override className = 'sign-in-form stack';
 
   private step: 'confirm' | 'form' | 'note' = 'confirm';
+  private form?: RecordOf<'Corvanta.CheckInForm'>;
 
   override onShow() {
     this.listenTo(Form.vent, 'trigger:formSubmitted', this.submitted);
@@ -75,14 +76,15 @@ export class SignInForm extends View<RowFormOptions<Resident>> {
   }
 
   private goOn(event: MouseEvent) {
-    if (this.step === 'confirm') void busy(event, async () => this.show((await this.hasForm()) ? 'form' : 'note'));
+    if (this.step === 'confirm') void busy(event, async () => this.show((await this.findForm()) ? 'form' : 'note'));
     else if (event.detail < 2) void busy(event, () => this.updateLastCheckin()); // A double click is not two answers.
   }
 
   /** A form that somebody has deleted keeps nobody from signing in: that is as if none were set. */
-  private async hasForm() {
+  private async findForm() {
     const { formId } = this.options;
-    return !!formId && !!tileTypeOf(formTile) && !!(await recordOf('Corvanta.CheckInForm', { id: formId }).fetch().catch(unlessMissing));
+    if (formId && tileTypeOf(formTile)) this.form = await recordOf('Corvanta.CheckInForm', { id: formId }).fetch().catch(unlessMissing);
+    return this.form;
   }
 
   private show(step: SignInForm['step']) {
@@ -92,14 +94,17 @@ export class SignInForm extends View<RowFormOptions<Resident>> {
 
   /** The form's tile is told which form to show, and what its questions about the resident are to hold. */
   private makeForm() {
-    const { model, formId } = this.options;
+    const {
+      form,
+      options: { model, formId },
+    } = this;
     const answers = { student_id: model.get('member_id'), property_id: model.get('property_id'), signature: model.displayText };
     const about = { entity: 'Student', entity_id: model.id };
     return new Widget(undefined, async el => {
       el.classList.add('veska-tile');
       Object.assign(el.dataset, { tileType: formTile, tileApp: formTile, pageTileId: 'SignIn' });
       const cancel = () => this.options.close();
-      await startTileApp(el, { formEntity: 'Corvanta.CheckInForm', formId, about, answers, begin: 'signature', cancel });
+      await startTileApp(el, { formEntity: 'Corvanta.CheckInForm', formId, form, about, answers, begin: 'signature', cancel });
       return { destroy: () => stopTileApp(el) };
     });
   }
