@@ -85,11 +85,13 @@ export function register(added: Feature) {
 export const loadLateDefinitions = () => Promise.all(features.map(({ lateDefinitions }) => lateDefinitions?.()));
 
 /**
- * Fetches them, and what a save and a message need, once the first screen has had the line for its own requests.
- * A failure is reported to whoever needs them later.
+ * Fetches what a first screen did without: at once the little that a save and a message need, since the line may be lost before they come,
+ * and the definitions once that screen has had the line for its own requests. A failure is reported to whoever needs them later.
  */
-export const prefetchTheRest = () =>
-  setTimeout(() => void Promise.allSettled([loadLateDefinitions(), loadWriting(), loadClearPlace()]), 1000);
+export function prefetchTheRest() {
+  void Promise.allSettled([loadWriting(), loadClearPlace()]);
+  setTimeout(() => void Promise.allSettled([loadLateDefinitions()]), 1000);
+}
 
 /** Starts every feature. One that fails to start leaves the others running. */
 export async function startFeatures() {
