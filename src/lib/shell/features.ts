@@ -85,12 +85,17 @@ export function register(added: Feature) {
 export const loadLateDefinitions = () => Promise.all(features.map(({ lateDefinitions }) => lateDefinitions?.()));
 
 /**
- * Fetches what a first screen did without: at once the little that a save and a message need, since the line may be lost before they come,
- * and the definitions once that screen has had the line for its own requests. A failure is reported to whoever needs them later.
+ * Fetches what a first screen did without, once that screen has had the line for its own requests. A failure is reported to whoever
+ * needs it later.
  */
 export function prefetchTheRest() {
-  void Promise.allSettled([loadWriting(), loadClearPlace()]);
-  setTimeout(() => void Promise.allSettled([loadLateDefinitions()]), 1000);
+  const fetchNext = () => void Promise.allSettled([loadWriting(), loadClearPlace()]);
+  // Whoever begins to enter something will save it, and may have lost the line by then.
+  for (const press of ['pointerdown', 'keydown']) window.addEventListener(press, fetchNext, { once: true, capture: true });
+  setTimeout(() => {
+    fetchNext();
+    void Promise.allSettled([loadLateDefinitions()]);
+  }, 1000);
 }
 
 /** Starts every feature. One that fails to start leaves the others running. */
