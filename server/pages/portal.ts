@@ -74,7 +74,7 @@ function siteMenu(caller: Caller, path: string) {
   return String(bar).trim() ? bar : pageLinks(caller, path);
 }
 
-export function pageLinks(caller: Caller, path: string) {
+function pageLinks(caller: Caller, path: string) {
   const links = menuPages(caller).map(({ name, slug, home_page }) => ({ name, address: home_page ? '/' : `/${slug}` }));
   const isOpen = (address: string) => path === address || path.startsWith(`${address}/`);
   return html`

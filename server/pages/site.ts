@@ -4,7 +4,7 @@ import { Problem, signInFirst } from '../problem';
 import type { Caller } from '../records';
 import type { Server } from '../server';
 import { documentOf, type Markup } from './document';
-import { administrationMenu, pageLinks, portalPage } from './portal';
+import { administrationMenu, portalPage } from './portal';
 import { isInBar, marksPage, PlacedTiles } from './tiles';
 
 /** Last of all routes: what nobody else has answered may be a page of the site. */
@@ -40,7 +40,7 @@ function sitePage(server: Server, c: Context, page: Row) {
   const layout = server.records('Core.Layout').first({ id: page.layout_id });
   const tiles = new PlacedTiles(caller, page.content_area_id);
   const content = tiles.markup();
-  const frame = layout ? frameOf(caller, layout, content, c.req.path) : { content, className: 'narrow' };
+  const frame = layout ? frameOf(caller, layout, content) : { content, className: 'narrow' };
   const menu = tiles.all.some(buildsMenus) ? { menu: administrationMenu('Page editor') } : {};
   return portalPage(server, c, { title: page.meta_title || page.name, ...frame, ...menu });
 }
@@ -49,10 +49,10 @@ function sitePage(server: Server, c: Context, page: Row) {
  * The first row of a layout stands in the bar. Its other tiles stand above and below the page where a content builder
  * among them marks the page's place, and beside it otherwise.
  */
-function frameOf(caller: Caller, { content_area_id }: Row, content: Markup, path: string) {
+function frameOf(caller: Caller, { content_area_id }: Row, content: Markup) {
   const tiles = new PlacedTiles(caller, content_area_id, content);
   const [bar, others] = [tiles.markup(isInBar), tiles.markup(placement => !isInBar(placement))];
-  const menu = String(bar) ? bar : pageLinks(caller, path);
+  const menu = String(bar) ? bar : undefined;
   return tiles.all.some(marksPage) ? { menu, content: others, className: 'narrow site' } : { menu, content, aside: others, className: '' };
 }
 
