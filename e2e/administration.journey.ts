@@ -384,7 +384,7 @@ test('whoever goes back while a record is being saved finds it in the list', asy
   const listed = page.waitForResponse(/corvantaregion\/api\?/);
   await page.goBack();
   await (await listed).finished();
-  const count = page.locator('.admin-heading output');
+  const count = page.locator('.admin-heading .quiet');
   await expect(count).toBeVisible();
   const before = parseInt(await count.innerText());
   await save.continue();
@@ -435,5 +435,7 @@ test.describe(() => {
   test('a list fits a phone', async ({ portal }) => {
     const page = await portal(admin, '/admin/core_member');
     await expect(page.locator('.veska-delete-button').first()).toBeInViewport({ ratio: 1 });
+    await page.getByRole('button', { name: /^Edit/ }).first().click();
+    await expect(page.getByLabel('First name')).toBeVisible();
   });
 });

@@ -16,7 +16,7 @@ export function tooltipMark(text: string) {
   return html`<span class="has-tip tip-right" data-tooltip title=${text} aria-hidden="true" @click=${tell}>${icon(help)}</span>`;
 }
 
-/** A control's tip stands above it from the moment that Tab arrives until the next key: the mark needs no stop of its own. */
+/** A control's tip stands beside its label, where it covers no value, from the moment that Tab arrives until the next key: the mark needs no stop of its own. */
 export function showTipOnTab(control: HTMLElement) {
   const hide = () => control.removeAttribute('data-shows-tip');
   control.addEventListener('keyup', ({ key }) => key === 'Tab' && control.toggleAttribute('data-shows-tip', true));

@@ -148,6 +148,8 @@ test('two tiles of one kind open their own screens, also after a reload, and Bac
   await expect.poll(() => location.hash).toContain('edit/7');
   history.back();
   await expect.poll(shown).toEqual(['test_plain_tile_1 edit 5', 'test_plain_tile_2 list']);
+  history.forward();
+  await expect.poll(shown).toEqual(['test_plain_tile_1 list', 'test_plain_tile_2 edit 7']);
 });
 
 test('the form beside an article runs as a tile for as long as it is shown', async () => {

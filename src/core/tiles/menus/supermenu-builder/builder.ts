@@ -54,7 +54,7 @@ export class MenuBuilder {
     await this.loading;
     if (!menus.get(id)) await menus.fetch(withPlaces);
     const menu = menus.get(id);
-    if (!menu) throw new Refused(404, { message: 'This menu is not there. It may have been deleted.' });
+    if (!menu) throw new Refused(404);
     return this.editorOf(menu);
   }
 
