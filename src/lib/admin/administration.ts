@@ -8,7 +8,7 @@ import { refuseClaimed, refuseLast } from './claims';
 import { columnsOf, fetchNamesFor, fullNameOf } from './columns';
 import type { AdminExtension, FormKind } from './extension';
 import { relationsOn } from './form-layout';
-import { marksOf } from './naming';
+import { namesOf } from './naming';
 import { eventsOf, textsOf } from './texts';
 
 /** How an administration stands among the screens of a host. */
@@ -54,6 +54,10 @@ export class Administration {
   }
   get hasFilters() {
     return Object.keys(filterEntityOf(this.entity).fields).length > 0;
+  }
+  /** Without filters, the search screen only lists what there is. */
+  get searchTitle() {
+    return this.hasFilters ? this.texts.search : this.texts.plural;
   }
   get isFiltered() {
     return Object.keys(this.filterValues).length > 0;
@@ -187,20 +191,18 @@ export class Administration {
     return this.list.models.filter(record => this.ticked.has(record));
   }
 
-  private nameOf(record: AnyRecord) {
-    return fullNameOf(record) + (marksOf(this.list.models).get(record) ?? '');
-  }
-
   async askToDelete(record: AnyRecord) {
     const { deleteOne, deleteOneLogin } = this.texts;
-    if (await this.ask(`${deleteOne}\n${this.nameOf(record)}`))
-      await this.delete(record, this.entity.isMemberBacked && (await this.ask(deleteOneLogin)));
+    const name = namesOf(this.list.models).get(record)?.name ?? fullNameOf(record);
+    if (await this.ask(`${deleteOne}\n${name}`)) await this.delete(record, this.entity.isMemberBacked && (await this.ask(deleteOneLogin)));
   }
 
   async askToDeleteTicked() {
     const { deleteSeveral, deleteSeveralLogins } = this.texts;
     const ids = await this.tickedIds();
-    if (!ids.length || !(await this.ask([deleteSeveral, ...this.tickedRecords.map(record => this.nameOf(record))].join('\n')))) return;
+    const names = namesOf(this.list.models);
+    const question = [deleteSeveral, ...this.tickedRecords.map(record => names.get(record)!.name)].join('\n');
+    if (!ids.length || !(await this.ask(question))) return;
     // The server is told yes or no only about records that have logins.
     await this.deleteMultiple(ids, this.entity.isMemberBacked ? await this.ask(deleteSeveralLogins) : undefined);
   }

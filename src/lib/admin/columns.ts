@@ -1,5 +1,5 @@
 import { AnyRecord, blank, type AnyList } from '../data';
-import { castId, entityOf, labelOf, relationOf, textOf, type Entity, type EntityName, type Id } from '../entity';
+import { castId, entityOf, labelOf, relationOf, type Entity, type EntityName, type Id } from '../entity';
 import { unescape } from '../text';
 
 export interface Column {
@@ -84,8 +84,7 @@ function cellOf(record: AnyRecord, key: string) {
   if (key === record.entity.display) return record.displayText;
   const related = relationOf(record.entity, key)?.field.kind === 'one' && record.related(key);
   if (related instanceof AnyRecord) return fullNameOf(related);
-  // The server keeps the time at which a record was made, though no definition names it.
-  return key === 'created' ? textOf({ kind: 'datetime', initial: null }, record.get(key)) : record.text(key);
+  return record.text(key);
 }
 
 /** The records whose ids stand in plain numbers, such as a redirect's group. */

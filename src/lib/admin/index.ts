@@ -3,7 +3,6 @@ export type { AdminExtension } from './extension';
 export { formFieldsOf } from './form-fields';
 export { heading } from './heading';
 export { InlineTable } from './inline-table';
-export { fullNameOf } from './columns';
 export type { OwnFormOptions } from './own-form';
 export { References } from './references';
 export { Results } from './results';

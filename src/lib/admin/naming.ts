@@ -32,9 +32,9 @@ function tellApart(texts: readonly string[], otherwise: (at: number) => string) 
   return texts.map((text, at) => (counts.get(text) === 1 ? text : otherwise(at)));
 }
 
-/** The ids of the records that nothing else tells from another one of these, as " #12". */
-export function marksOf(records: readonly AnyRecord[]) {
+/** The full names of the rows of a list. A row that nothing else tells from another one has its id as a `mark`, " #12", which ends its name. */
+export function namesOf(records: readonly AnyRecord[]) {
   const names = records.map(fullNameOf);
   const marked = tellApart(names, at => `${names[at]} #${records[at]!.id}`);
-  return new Map(records.map((record, at) => [record, marked[at]!.slice(names[at]!.length)]));
+  return new Map(records.map((record, at) => [record, { name: marked[at]!, mark: marked[at]!.slice(names[at]!.length) }]));
 }

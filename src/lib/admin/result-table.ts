@@ -4,9 +4,9 @@ import { repeat } from 'lit-html/directives/repeat.js';
 import type { AnyPagedList, AnyRecord } from '../data';
 import { busy, handingFocusOn, icon, sortHeading, View } from '../views';
 import type { Administration } from './administration';
-import { fullNameOf, type Column } from './columns';
+import type { Column } from './columns';
 import type { RowCommand } from './extension';
-import { marksOf } from './naming';
+import { namesOf } from './naming';
 
 /** One page of records, with what can be done to each. */
 export class ResultTable extends View<{ admin: Administration; collection: AnyPagedList }> {
@@ -24,7 +24,7 @@ export class ResultTable extends View<{ admin: Administration; collection: AnyPa
   override template() {
     const { admin, collection } = this.options;
     const isAllTicked = collection.length > 0 && collection.models.every(record => admin.ticked.has(record));
-    const marks = marksOf(collection.models);
+    const names = namesOf(collection.models);
     return html`<table class="veska-table administration">
       <thead><tr>
         ${admin.columns.map(column => this.header(column))}
@@ -40,7 +40,7 @@ export class ResultTable extends View<{ admin: Administration; collection: AnyPa
       <tbody>${repeat(
         collection.models,
         record => record,
-        record => this.row(record, marks.get(record)!),
+        record => this.row(record, names.get(record)!),
       )}</tbody>
     </table>`;
   }
@@ -56,10 +56,9 @@ export class ResultTable extends View<{ admin: Administration; collection: AnyPa
     });
   }
 
-  private row(record: AnyRecord, mark: string) {
+  private row(record: AnyRecord, { name, mark }: { name: string; mark: string }) {
     const { admin } = this.options;
     const isTicked = admin.ticked.has(record);
-    const name = fullNameOf(record) + mark;
     const texts = admin.columns.map(({ text }, at) => text(record) + (at ? '' : mark));
     return html`<tr class="veska-super-list-list-row" data-id=${record.id!}>
       ${admin.columns.map(({ caption }, at) => html`<td data-label="${caption}: " title=${texts[at]!}>${texts[at]}</td>`)}

@@ -78,7 +78,7 @@ function showList({ admin }: { admin: Administration }) {
 
 function showSearch({ admin }: { admin: Administration }) {
   if (admin.hasList && !admin.hasFilters) return showList({ admin });
-  setTitle(admin.hasFilters ? admin.texts.search : admin.texts.plural);
+  setTitle(admin.searchTitle);
   if (!admin.hasList) void admin.load();
   return new SearchForm({ admin });
 }

@@ -18,7 +18,7 @@ export class SearchForm extends View<{ admin: Administration }> {
   override template() {
     const { admin } = this.options;
     return html`
-      ${heading(admin, admin.hasFilters ? admin.texts.search : admin.texts.plural)}
+      ${heading(admin, admin.searchTitle)}
       ${this.place('references', () => this.references)}
       ${admin.hasFilters ? this.place('form', () => this.form()) : html`<div>${this.createLink()}</div>`}
       ${admin.hasList ? nothing : this.place('results', () => new Results({ admin, collection: admin.list }))}`;

@@ -1,4 +1,4 @@
-import { compareIds, findEntity, pluralOf, type Id } from '../entity';
+import { compareIds, countOf, findEntity, type Id } from '../entity';
 import { OfflineCopy, type SyncState } from './offline-copy';
 import type { Tables } from './remote';
 import { updateSchema, type Schema } from './upgrade';
@@ -28,9 +28,6 @@ export async function openCopy(tables: Tables, { features, owner, mayDrop }: Ope
 
 /** "2 submissions and 1 page" */
 export function unsentText(unsent: SyncState['unsent']) {
-  const kinds = Object.entries(unsent).map(([name, count]) => {
-    const entity = findEntity(name)!;
-    return `${count} ${(count === 1 ? entity.label : pluralOf(entity)).toLowerCase()}`;
-  });
+  const kinds = Object.entries(unsent).map(([name, count]) => countOf(count, findEntity(name)!));
   return new Intl.ListFormat('en-AU').format(kinds);
 }

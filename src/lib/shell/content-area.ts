@@ -64,7 +64,10 @@ export const tilesReplacedBy = (address: string, slug?: string) =>
 
 function takersOf(address: string, slug?: string) {
   const tiles = Object.values(tileApplications).filter(tile => !slug || tile.slug === slug);
-  const arrivals = tiles.map(tile => ({ tile, route: tile.routeIn(address) ?? '', isMeant: tile.routeIn(address) !== undefined }));
+  const arrivals = tiles.map(tile => {
+    const route = tile.routeIn(address);
+    return { tile, route: route ?? '', isMeant: route !== undefined };
+  });
   if (!address) return arrivals;
   const able = arrivals.filter(({ tile, route, isMeant }) => isMeant && tile.hasRoute(route));
   const taker = able.find(({ tile, route }) => tile.route === route) ?? able.at(-1);

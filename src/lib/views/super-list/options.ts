@@ -55,8 +55,6 @@ interface Rows<R extends AnyRecord> {
   columnClickable?: boolean;
   /** Called for every press on a cell, which is the event's current target. */
   columnClickCallback?(row: SuperListItemRow<R>, record: R, event: Event): void;
-  /** False: the screen itself tells screen readers how many rows were found. */
-  tellsCount?: boolean;
   emptyView?: ViewSource<[options: {}]>;
   emptyViewHidesAll?: boolean | (() => boolean);
 

@@ -165,10 +165,11 @@ export class SuperListCollection<R extends AnyRecord> extends View<TableOptions<
   }
 
   private status(isWaiting: boolean) {
-    const { collection, tellsCount = true } = this.settings;
+    const { collection, mode } = this.settings;
     const { length } = this.records;
     const none = length || isWaiting ? undefined : noRows(this, this.settings, this.query);
-    return foundStatus(tellsCount && !collection.isLoading && length ? countOf(length, collection.entity) : undefined, none);
+    const isKnown = mode !== 'pageable' && !collection.isLoading; // Of a list that grows, its screen says how much there is.
+    return foundStatus(isKnown && length ? countOf(length, collection.entity) : undefined, none);
   }
 
   private line(line: R | Group<R>, position: number) {
