@@ -106,7 +106,8 @@ class Run implements World {
     const known = this.pick([undefined, ...records.list({ sort: 'id' })]);
     if (known && this.chance() < 0.3) records.remove([known.id]);
     else if (known && kind === 'Core.Submission' && this.chance() < 0.7) this.officeAnswers(known.id);
-    else records.save({ [known ? this.pick(texts[kind])! : texts[kind][0]]: this.newText() }, known?.id);
+    else if (known) records.save({ [this.pick(texts[kind])!]: this.newText() }, known.id);
+    else records.save({ [texts[kind][0]]: this.newText(), ...(kind === 'Core.Page' && { slug: this.newText() }) });
   }
 
   private officeAnswers(submission_id: number) {
@@ -149,11 +150,11 @@ async function shownTo(phone?: Phone): Promise<Row[]> {
         : server.records(kind).list({ sort: 'id', expand: 'submission_datas' }),
     ),
   );
-  return lists.flat().map(({ id, name, description, slug, parent_id, filename, session_id, _submission_datas: answers }) => ({
+  return lists.flat().map(({ id, name, description, menu, parent_id, filename, session_id, _submission_datas: answers }) => ({
     id,
     name,
     description,
-    slug,
+    menu,
     parent_id,
     filename,
     session_id,
@@ -163,8 +164,8 @@ async function shownTo(phone?: Phone): Promise<Row[]> {
 
 const answersTwice = ({ answers = [] }: Row) => new Set(answers.map(({ page_tile_id }: Row) => page_tile_id)).size < answers.length;
 
-function hasLostItsPage({ slug, parent_id }: Row) {
-  const named = slug?.slice('in '.length);
+function hasLostItsPage({ menu, parent_id }: Row) {
+  const named = menu?.slice('in '.length);
   const page = Number(named) || server.database.get('SELECT record FROM receipts WHERE cid = ?', [named ?? null])?.record;
   return page && !history.deleted.has(`Core.Page ${page}`) && (parent_id !== page || named !== String(page));
 }

@@ -51,7 +51,7 @@ test.each([
   ['/0', '?CorePage_slug='],
   ['/2', '?expand=html'],
 ])('the device answers what the server does: %s%s', async (path, search) => {
-  for (const name of ['Homework', 'repairs', 'Rooms']) await recordOf('Core.Page', { name, slug: name.toLowerCase(), parent_id: 1 }).save();
+  for (const name of ['Homework', 'repairs', 'Rooms']) await recordOf('Core.Page', { name, slug: `our-${name}`, parent_id: 1 }).save();
   await copy.synchronise();
   const { body } = await site.request('GET', entityOf('Core.Page').urls.front + path + search);
   const told = (answer: unknown) =>
@@ -245,9 +245,11 @@ function atTheServersTime(now: number) {
 }
 
 test('a full disk refuses a change, says why, and keeps all that was there', async () => {
-  const page = await recordOf('Core.Page', { name: 'Rules' }).save();
+  const page = await recordOf('Core.Page', { name: 'Rules', slug: 'house' }).save();
   database.rows(`PRAGMA max_page_count = ${database.value('PRAGMA page_count')}`);
-  await expect(recordOf('Core.Page', { description: 'x'.repeat(100_000) }).save()).rejects.toThrow('There is no room left on this device.');
+  await expect(recordOf('Core.Page', { name: 'Long', slug: 'long', description: 'x'.repeat(100_000) }).save()).rejects.toThrow(
+    'There is no room left on this device.',
+  );
   await page.save({ name: 'House rules' });
   expect((await listOf('Core.Page').fetch()).models.map(one => one.get('name'))).toEqual(['House rules']);
 

@@ -133,7 +133,7 @@ export class Phone {
     const change = () => known && this.type(known, this.world.pick(texts[known.entity.name as Kind])!);
     await this.world.pick([
       // It names its page twice, in a reference and in a text: both have to follow when the page gets its id.
-      () => this.type(recordOf('Core.Page', { parent_id: page, slug: `in ${page}` }), 'name'),
+      () => this.type(recordOf('Core.Page', { parent_id: page, menu: `in ${page}`, slug: this.world.newText() }), 'name'),
       () => this.type(recordOf('Core.Submission', { _submission_datas: [] }), 'filename'),
       change,
       change,
