@@ -210,18 +210,18 @@ test('what the site stands on is not lost by a press: an address, the settings, 
 test('a redirect that an administrator makes for a group applies at the login', async ({ portal, site }) => {
   const request = await site.as(admin);
   const name = unique(); // Other journeys rely on where the people of the usual groups land.
-  await request('POST', '/admin/core/coregroup/api', { name, setting_id: 1 });
+  const { id } = await request('POST', '/admin/core/coregroup/api', { name, setting_id: 1 });
   const page = await portal(admin, '/admin/core_redirect#create');
   await page.getByLabel('Redirect').selectOption({ label: 'Contact' });
   await page.getByLabel('Group').selectOption({ label: name });
   await button(page, 'Save Redirect').click();
   await message(page, 'The redirect has been saved.');
-  await expect(page.getByRole('row', { name: 'Contact' })).toContainText(name);
-  const groups = async () => {
+  await expect(page.getByRole('row', { name })).toContainText('Contact');
+  const firstThatFits = async () => {
     const [tile] = await request('GET', '/admin/core/corelogintile/api?expand=redirects');
-    return tile._redirects.map(({ group }: { group: number }) => group > 0);
+    return tile._redirects.find(({ group }: { group: number }) => !group || group === id);
   };
-  await expect.poll(groups).toEqual([true, false]);
+  await expect.poll(firstThatFits).toMatchObject({ group: id });
 });
 
 test('under a long list the pages can be turned without scrolling', async ({ portal }) => {

@@ -1,19 +1,23 @@
 import { expect, press, test } from './fixtures';
 import { api, corporate, field, newHouse, openRow, openTab, unique } from './house';
+import { newAccount } from './login';
 import { admit, rowOf, rows, search } from './residents';
 
 test('no single press takes a person or a house out of sight, least of all oneself', async ({ portal, site }) => {
   const house = await newHouse(site);
   const { id } = await house.admit();
-  const page = await portal(corporate, '/corporate/admin');
+  const lastname = unique('Walsh');
+  const { email, member } = await newAccount(site, {}, { lastname });
+  await house.admin('POST', api('corporatemanager'), { member_id: member });
+  const page = await portal(email, '/corporate/admin');
   await openTab(page, 'Corporate Admins.');
   await expect(rowOf(page, 'Novak').getByRole('button', { name: 'Deactivate' })).toBeVisible();
-  await expect(rowOf(page, 'Walker').getByRole('button', { name: 'Deactivate' })).toHaveCount(0);
-  await openRow(page, 'Walker');
-  await field(page, 'First Name').fill(' Thomas ');
+  await expect(rowOf(page, lastname).getByRole('button', { name: 'Deactivate' })).toHaveCount(0);
+  await openRow(page, lastname);
+  await field(page, 'First Name').fill(' Nora ');
   await expect(page.getByRole('button', { name: 'Remove' })).toHaveCount(0);
   await press(page, 'Update');
-  await expect(page.getByRole('button', { name: 'Thomas Walker', exact: true })).toBeVisible();
+  await expect(page.getByRole('button', { name: `Nora ${lastname}`, exact: true })).toBeVisible();
 
   await rowOf(page, 'Novak').getByRole('button', { name: 'Deactivate' }).click();
   await expect(page.getByRole('dialog')).toContainText('Sofia Novak can no longer sign in');
