@@ -88,10 +88,7 @@ export class TicketDetailsView extends Slide {
 
 export class CorvantaEventExtraAttendeesView extends Slide {
   override onShow() {
-    this.el.addEventListener(
-      'keydown',
-      onEnter(() => this.proceed()),
-    );
+    onEnter(this.el, () => this.proceed());
   }
 
   private get guests() {

@@ -79,10 +79,7 @@ function roomSlide(pack: Pack): Slide {
     name: 'Your room',
     layout: () => (field = new TextField({ label: 'Room', required: true, notes, value: pack.get('room'), className: 'card' })),
     onRender() {
-      field.el.addEventListener(
-        'keydown',
-        onEnter(() => this.trigger('trigger:next')),
-      );
+      onEnter(field.el, () => this.trigger('trigger:next'));
     },
     beforeNext(wizard) {
       if (pack.get('paid_by')) return true;

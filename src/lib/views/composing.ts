@@ -10,9 +10,11 @@ export const isEnterInInput = (event: KeyboardEvent) =>
 
 const singleLines = ['text', 'password', 'email', 'tel', 'number'];
 
-/** For the `keydown` of a few fields whose button stands outside their form: Enter, which is "Go" on a phone, presses it. */
-export const onEnter = (press: () => unknown) => (event: KeyboardEvent) => {
-  if (!isEnterInInput(event) || !singleLines.includes((event.target as HTMLInputElement).type)) return;
-  event.preventDefault();
-  void press();
-};
+/** For a few fields whose button stands outside their form: Enter in one of them, which is "Go" on a phone, presses it. */
+export function onEnter(fields: HTMLElement, press: () => unknown) {
+  fields.addEventListener('keydown', event => {
+    if (!isEnterInInput(event) || !singleLines.includes((event.target as HTMLInputElement).type)) return;
+    event.preventDefault();
+    void press();
+  });
+}

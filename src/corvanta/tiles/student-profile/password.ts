@@ -32,10 +32,7 @@ export class CorvantaStudentProfileTileStudentPasswordEditView extends View<Give
 
   override onShow() {
     showTitleBar(this.bar);
-    this.el.addEventListener(
-      'keydown',
-      onEnter(() => this.form.onSubmit()),
-    );
+    onEnter(this.el, () => this.form.onSubmit());
     this.listenTo(this.form, 'trigger:formSubmit', () => backToProfile(this.options.tile));
   }
 

@@ -45,10 +45,7 @@ export class CorvantaStudentProfileTileStudentProfileEditView extends View<Given
 
   override onShow() {
     showTitleBar(this.bar);
-    this.el.addEventListener(
-      'keydown',
-      onEnter(() => this.form.onSubmit()),
-    );
+    onEnter(this.el, () => this.form.onSubmit());
     this.listenTo(this.form, 'trigger:formSubmit', () => {
       refreshMember().catch(reportFailure); // The home screen greets by the session's member.
       backToProfile(this.options.tile);
