@@ -39,7 +39,7 @@ test('the chart of documents changes its kind without a request, and leads to as
   await clickBar(tile);
   const date = await tile.locator('h2 span').innerText();
   expect((await (await answer).json()).state.total).toBe(Number(counted.find(([label]) => label!.startsWith(date))![1]));
-  await expect(rowsOf(tile).first()).toContainText(date.split('-').reverse().join('-'));
+  await expect(rowsOf(tile).first()).toContainText(date);
   await button(tile, 'Back to graph').click();
 
   await button(tile, 'Line').click();

@@ -23,10 +23,11 @@ test('a narrow menu unfolds step by step, in order, and a changeable link follow
       .elements()
       .map(({ textContent }) => textContent);
 
-  await expect.element(page.getByText('For residents')).toBeVisible();
+  await expect.element(page.getByText('For residents')).not.toBeVisible();
   expect(links()).toEqual([]);
   await page.getByRole('button', { name: 'Menu' }).click();
   expect(links()).toEqual(['Rooms', 'Cart']);
+  await expect.element(page.getByText('For residents')).toBeVisible();
   await page.getByRole('button', { name: 'More under Rooms' }).click();
   (vent as Emitter).trigger('cart:changed', 'Cart (2)');
   await expect.poll(links).toEqual(['Rooms', 'Studios', 'Cart (2)']);

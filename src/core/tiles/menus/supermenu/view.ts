@@ -10,7 +10,7 @@ import { inOrder, linksUnder, linksWithin, type Link, type Supermenu } from '../
 
 type Plugin = RecordOf<'Core.Plugin'>;
 
-/** The active links of a menu, between the texts and the plugins' content of its header and footer. */
+/** The active links of a menu, between the texts and the plugins' content of its header and footer. The texts fold with the links. */
 export class SupermenuView extends View<{ model: Supermenu; header?: Plugin; footer?: Plugin }> {
   private readonly unfolded = new Set<Link>();
 
@@ -24,13 +24,13 @@ export class SupermenuView extends View<{ model: Supermenu; header?: Plugin; foo
   override template() {
     const { model, header, footer } = this.options;
     const isHorizontal = model.get('menu_type') !== 'Vertical';
-    const list = this.list(model, isHorizontal);
+    const list = html`${textOf(model.get('header_plugin'))}${this.list(model, isHorizontal)}${textOf(model.get('footer_plugin'))}`;
     return html`
-      ${textOf(model.get('header_plugin'))}${this.content(header)}
+      ${this.content(header)}
       <nav class="supermenu ${isHorizontal ? 'horizontal' : 'vertical'}" aria-label="Menu">
         ${Number(model.get('collapse')) ? dropDown(model, html`${icon(bars)}<span>Menu</span>`, list) : list}
       </nav>
-      ${this.content(footer)}${textOf(model.get('footer_plugin'))}`;
+      ${this.content(footer)}`;
   }
 
   private content(model?: Plugin) {
@@ -67,7 +67,7 @@ export class SupermenuView extends View<{ model: Supermenu; header?: Plugin; foo
   }
 }
 
-const textOf = (text: string | null) => (text ? html`<p class="supermenu-text">${text}</p>` : nothing);
+const textOf = (text: string | null) => (text ? html`<p>${text}</p>` : nothing);
 
 const activeUnder = (holder: Supermenu | Link) => inOrder(linksUnder(holder)).filter(link => isOn(link.get('is_active')));
 
