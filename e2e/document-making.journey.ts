@@ -6,6 +6,8 @@ import { expect, phone, seedPassword, test } from './fixtures';
 const admin = 'admin@example.com';
 const button = (within: Page | Locator, name: string) => within.getByRole('button', { name, exact: true });
 const link = (within: Page | Locator, name: string) => within.getByRole('link', { name, exact: true });
+/** The commands of rows are named with their record. */
+const command = (within: Page | Locator, text: string) => within.locator('.veska-admin-commands').getByText(text, { exact: true });
 const message = (page: Page, text: string) => expect(page.locator('.veska-message')).toContainText(text);
 const heading = (page: Page, text: string) => expect(page.getByRole('heading', { level: 1 })).toHaveText(text);
 const yes = (page: Page) => button(page.getByRole('dialog'), 'Yes').click();
@@ -49,7 +51,7 @@ async function typeRule(logic: Locator, name: string, option: string) {
 async function publish(page: Page) {
   await link(page, 'Back').click();
   await expect(button(page, 'Create Document Version')).toBeDisabled();
-  await button(page, 'Publish').click();
+  await command(page, 'Publish').click();
   await yes(page);
   await expect(button(page, 'Create Document Version')).toBeEnabled();
 }
@@ -75,11 +77,11 @@ test('a document is made with both logics, published, answered, followed by a ve
   await page.locator('#CoreDocumentName').fill('Room check-out');
   await button(page, 'Save Document').click();
   const row = page.getByRole('row').filter({ hasText: 'Room check-out' });
-  await link(row, 'View Submissions').click();
+  await command(row, 'View Submissions').click();
   await message(page, 'No Document Versions');
-  await link(row, 'Versions').click();
+  await command(row, 'Versions').click();
   await button(page, 'Create Document Version').dblclick();
-  await link(page, 'Edit Questions').click();
+  await command(page, 'Edit Questions').click();
 
   await addSlide(page, 'The room', 'Radio Button', 'Any damage', ['None', 'Some', 'Much']);
   await addSlide(page, 'Damage', 'Text Area', 'What is damaged');
@@ -116,7 +118,7 @@ test('a document is made with both logics, published, answered, followed by a ve
   await answer(resident, 'Some', 'What is damaged');
 
   await button(page, 'Create Document Version').click();
-  await link(page, 'Edit Questions').click();
+  await command(page, 'Edit Questions').click();
   await openSlide(page, 'Goodbye');
   const ownerSaved = page.waitForRequest(request => request.method() === 'PUT' && request.url().includes('/coredocument/api/'));
   await settings(page, button(page.locator('.placed-tile'), 'Edit'), box => box.locator('[name=name]').fill('Where to send mail'));
@@ -130,16 +132,17 @@ test('a document is made with both logics, published, answered, followed by a ve
   await finish(resident, 'Where to send mail', 'Mill Lane');
   await resident.context().close();
 
-  const pdf = async (name: string) => (await page.request.get((await link(page, name).last().getAttribute('href'))!)).text();
+  const pdf = async (name: string) =>
+    (await page.request.get((await page.getByRole('link', { name }).last().getAttribute('href'))!)).text();
   expect(await pdf('Download')).toMatch(/^%PDF/);
   await button(page, 'Back').click();
-  await link(row, 'View Submissions').click();
-  await expect(link(page, 'View')).toHaveCount(2);
+  await command(row, 'View Submissions').click();
+  await expect(command(page, 'View')).toHaveCount(2);
   const [download] = await Promise.all([page.waitForEvent('download'), button(page, 'Export CSV').click()]);
   const csv = await readFile(await download.path(), 'utf8');
   expect(csv).toContain('None,,Mill Lane');
   expect(csv).toContain(`"'=1+1, ""<b>Pier Road</b>"""`);
-  await link(page, 'View').last().click();
+  await command(page, 'View').last().click();
   await expect(page.locator('.answers')).toContainText('=1+1, "<b>Pier Road</b>"');
   expect(await pdf('Download PDF')).toMatch(/^%PDF/);
 

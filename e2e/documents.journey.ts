@@ -83,7 +83,7 @@ test('a check-in branches by its answers, outlasts a failed save, and is reopene
   const [, picture] = /\((.*)\)/.exec(JSON.stringify(all[0]!['Notes for the house']))!;
   expect((await page.request.get(picture!)).headers()['content-type']).toBe('image/png');
 
-  await press(page, 'Edit');
+  await page.getByRole('button', { name: /^Edit / }).click();
   await page.getByLabel('Room number').fill('Not kept');
   await next(page, 'Your room');
   await press(page, 'Cancel');
@@ -92,7 +92,7 @@ test('a check-in branches by its answers, outlasts a failed save, and is reopene
   await expect(page.getByLabel('Room number')).toHaveValue('Not kept');
   await page.goBack();
   await press(page, 'Yes');
-  await press(page, 'Edit');
+  await page.getByRole('button', { name: /^Edit / }).click();
   await expect(page.getByLabel('Room number')).toHaveValue(/^<img/);
   await next(page, 'Your room');
   await page.getByLabel('As new').check();
@@ -106,7 +106,7 @@ test('a check-in branches by its answers, outlasts a failed save, and is reopene
   expect(await submitted()).toEqual([{ ...all[0], 'State of the room': expect.objectContaining({ option: 'As new' }) }]);
   expect(asked).toEqual([]);
 
-  await press(page, 'Email');
+  await page.getByRole('button', { name: /^Email / }).click();
   await page.locator('#EmailName').fill('Helen');
   await page.locator('#EmailEmail').fill('helen.reed@example.org');
   await press(page, 'Send Email');
@@ -146,7 +146,7 @@ test.describe('in the app', () => {
     await says(page, 'The safety document has been saved locally');
     await says(page, 'A204');
 
-    await press(page, 'Email');
+    await page.getByRole('button', { name: /^Email / }).click();
     await page.locator('#EmailName').fill('Sam');
     await page.locator('#EmailEmail').fill('sam.ito@example.org');
     await press(page, 'Send Email');
@@ -155,7 +155,7 @@ test.describe('in the app', () => {
     // The documents come from the device now.
     await page.goBack();
     await page.getByRole('link', { name: 'Room check-in' }).click();
-    await press(page, 'Edit');
+    await page.getByRole('button', { name: /^Edit / }).click();
     await expect(page.getByLabel('Room number')).toHaveValue('A204');
     expect(await submitted()).toEqual([]);
 
@@ -202,7 +202,7 @@ test('a minor signs in with a signature, which is read, exported and deleted aft
   const [file] = await Promise.all([
     page.waitForEvent('download'),
     page
-      .getByRole('link', { name: 'View', exact: true })
+      .getByRole('link', { name: /^View / })
       .first()
       .waitFor()
       .then(() => press(page, 'Export CSV')),
@@ -210,7 +210,10 @@ test('a minor signs in with a signature, which is read, exported and deleted aft
   expect(file.suggestedFilename()).toBe('Evening sign-in.csv');
   expect(await readFile(await file.path(), 'utf8')).toContain(`,${member_id},${property_id},"Robin =Latecomer, Jr"\r\n`);
 
-  await page.getByRole('link', { name: 'View', exact: true }).first().click();
+  await page
+    .getByRole('link', { name: /^View / })
+    .first()
+    .click();
   await says(page, 'Robin =Latecomer, Jr');
   await expect(page.getByRole('img', { name: 'Signature' })).toBeVisible();
   const id = page.url().split('/').at(-1)!;

@@ -99,7 +99,7 @@ async function journey(page: Page, site: Site, name: string, way: Way) {
   await answerAll(page, way);
   await press(page, 'Finish');
   await expect(page.getByText('The document has been saved.')).toBeVisible();
-  await press(page, 'Edit');
+  await page.getByRole('button', { name: /^Edit / }).click();
   await expect(page.getByLabel('TextField')).toHaveValue('Yes');
   await press(page, 'Next >>');
   await press(page, '<< Back');

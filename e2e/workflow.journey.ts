@@ -197,8 +197,10 @@ test('staff start an item and move it to its end, once its rule allows', async (
   await expect(page.getByText('Workflow "Room change" is not started. Would you like to start it?')).toBeVisible();
   await button(page, 'Start the Workflow').dblclick();
   await expect(status).toHaveText('Requested');
-  await move('Hand in').click();
+  await expect(page.locator('.workflow-status')).toBeFocused();
+  await move('Hand in').press('Enter');
   await expect(status).toHaveText('Room check');
+  await expect(page.locator('.workflow-status')).toBeFocused();
   await move('Room is free').click();
   await message(page, 'The rule of "Room is free" is not fulfilled.');
 

@@ -35,7 +35,13 @@ export default [
     name: 'one submission',
     as: 'admin',
     portal: documents,
-    open: page => ofCheckIn('View Submissions')(page).then(() => page.getByRole('link', { name: 'View', exact: true }).last().click()),
+    open: page =>
+      ofCheckIn('View Submissions')(page).then(() =>
+        page
+          .getByRole('link', { name: /^View / })
+          .last()
+          .click(),
+      ),
     shows: 'Laundry card',
   },
   { name: 'slides', as: 'admin', portal: '/admin', open: openDraft, shows: 'State of the room' },

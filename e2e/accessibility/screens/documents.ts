@@ -57,7 +57,7 @@ export default [
     name: 'e-mail',
     as: 'staff',
     portal: submitted,
-    open: page => openList(page).then(() => press(page, 'Email')),
+    open: page => openList(page).then(() => page.getByRole('button', { name: /^Email / }).click()),
     shows: 'Email Document',
   },
   ...lastQuestions.map((shows, position): Screen => ({

@@ -134,6 +134,7 @@ test('the property filter says each choice once, and finds names in any case', a
   ]);
   await page.getByRole('searchbox').fill('MYRT');
   expect(textsOf(filter, 'li')).toEqual(['Myrtle Row']);
+  await expect.element(page.getByRole('status')).toHaveTextContent('1 property');
   await userEvent.keyboard('{Escape}');
   await expect.element(page.getByRole('searchbox')).not.toBeInTheDocument();
 });

@@ -193,14 +193,14 @@ export class Administration {
 
   async askToDelete(record: AnyRecord) {
     const { deleteOne, deleteOneLogin } = this.texts;
-    const name = namesOf(this.list.models).get(record)?.name ?? fullNameOf(record);
+    const name = namesOf(this.list.models, this.entity).get(record)?.name ?? fullNameOf(record);
     if (await this.ask(`${deleteOne}\n${name}`)) await this.delete(record, this.entity.isMemberBacked && (await this.ask(deleteOneLogin)));
   }
 
   async askToDeleteTicked() {
     const { deleteSeveral, deleteSeveralLogins } = this.texts;
     const ids = await this.tickedIds();
-    const names = namesOf(this.list.models);
+    const names = namesOf(this.list.models, this.entity);
     const question = [deleteSeveral, ...this.tickedRecords.map(record => names.get(record)!.name)].join('\n');
     if (!ids.length || !(await this.ask(question))) return;
     // The server is told yes or no only about records that have logins.

@@ -30,8 +30,8 @@ export function columnsOf(entity: Entity): Column[] {
 }
 
 /** What a record is called where people must not take it for another of its name: "Bike shed, Wattle House". */
-export function fullNameOf(record: AnyRecord) {
-  const details = detailsOf(record.entity).map(({ text }) => text(record));
+export function fullNameOf(record: AnyRecord, { admin } = record.entity) {
+  const details = detailsOf(record.entity, admin).map(({ text }) => text(record));
   return [...new Set([shortNameOf(record), ...details])].filter(Boolean).map(shortened).join(', ');
 }
 
@@ -45,7 +45,7 @@ const nameColumnOf = (entity: Entity) => (entity.display ? columnOf(entity, enti
 /** What full names are made of must be fetched with the records. */
 export const namingExpandOf = (entity: Entity) => [nameColumnOf(entity), ...detailsOf(entity)].flatMap(column => column?.expand ?? []);
 
-const detailsOf = (entity: Entity) => ((entity.admin && entity.admin.toldApartBy) || []).map(key => columnOf(entity, key));
+const detailsOf = (entity: Entity, admin = entity.admin) => ((admin && admin.toldApartBy) || []).map(key => columnOf(entity, key));
 
 /** Where nothing names a record, its first fields must do: nobody could tell the rows apart otherwise. */
 function usualColumns({ display, fields }: Entity) {

@@ -24,7 +24,7 @@ export class ResultTable extends View<{ admin: Administration; collection: AnyPa
   override template() {
     const { admin, collection } = this.options;
     const isAllTicked = collection.length > 0 && collection.models.every(record => admin.ticked.has(record));
-    const names = namesOf(collection.models);
+    const names = namesOf(collection.models, admin.entity);
     return html`<table class="veska-table administration">
       <thead><tr>
         ${admin.columns.map(column => this.header(column))}
@@ -62,7 +62,7 @@ export class ResultTable extends View<{ admin: Administration; collection: AnyPa
     const texts = admin.columns.map(({ text }, at) => text(record) + (at ? '' : mark));
     return html`<tr class="veska-super-list-list-row" data-id=${record.id!}>
       ${admin.columns.map(({ caption }, at) => html`<td data-label="${caption}: " title=${texts[at]!}>${texts[at]}</td>`)}
-      <td class="veska-admin-commands">${this.commands(record, name)}</td>
+      <td class="veska-admin-commands">${[...this.commands(record)].map(command => this.command(command, record, name))}</td>
       ${
         admin.hasTicks
           ? html`<td class="veska-admin-select-all"><label class="tick">
@@ -73,30 +73,22 @@ export class ResultTable extends View<{ admin: Administration; collection: AnyPa
     </tr>`;
   }
 
-  private commands(record: AnyRecord, name: string) {
+  private *commands(record: AnyRecord): Generator<RowCommand> {
     const { admin } = this.options;
-    return html`
-      ${
-        admin.offers('edit')
-          ? html`<button type="button" class="button small quiet veska-edit-button" title="Edit" aria-label="Edit ${name}"
-        @click=${() => admin.tile.trigger(admin.events.showEdit, record.id)}>Edit</button>`
-          : nothing
-      }
-      ${admin.extension.rowCommands?.filter(({ when }) => !when || when(record)).map(command => this.command(command, record, name))}
-      ${
-        admin.offers('delete') && (!admin.extension.mayDelete || admin.extension.mayDelete(record))
-          ? html`<button type="button" class="button small quiet danger veska-delete-button"
-        title=${admin.texts.deleteOne} aria-label="Delete ${name}" @click=${(event: Event) => busy(event, () => admin.askToDelete(record))}>Delete</button>`
-          : nothing
-      }`;
+    const { extension, events, texts, tile } = admin;
+    if (admin.offers('edit'))
+      yield { label: 'Edit', title: 'Edit', className: 'veska-edit-button', run: ({ id }) => void tile.trigger(events.showEdit, id) };
+    yield* extension.rowCommands?.filter(({ when }) => !when || when(record)) ?? [];
+    if (admin.offers('delete') && (!extension.mayDelete || extension.mayDelete(record)))
+      yield { label: 'Delete', title: texts.deleteOne, className: 'danger veska-delete-button', run: () => admin.askToDelete(record) };
   }
 
-  private command({ label, title, sign, className, href, target, run }: RowCommand, record: AnyRecord, name: string) {
+  private command({ label, title, sign, className = '', href, target, run }: RowCommand, record: AnyRecord, name: string) {
     const { admin } = this.options;
     const content = html`${sign ? icon(sign) : nothing}${label}`;
     return href
-      ? html`<a class="button small quiet ${className}" href=${href(record, admin)} aria-description=${name} target=${target ?? nothing}>${content}</a>`
-      : html`<button type="button" class="button small quiet ${className}" title=${title ?? nothing} aria-description=${name}
+      ? html`<a class="button small quiet ${className}" href=${href(record, admin)} aria-label="${label} ${name}" target=${target ?? nothing}>${content}</a>`
+      : html`<button type="button" class="button small quiet ${className}" title=${title ?? nothing} aria-label="${label} ${name}"
           @click=${(event: Event) => busy(event, () => run?.(record, admin))}>${content}</button>`;
   }
 

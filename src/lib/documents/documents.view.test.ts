@@ -137,7 +137,7 @@ test('the signature of whoever is signed in outlasts the list of signers, and an
   stored._submission_datas.push({ id: 10, page_tile_id: '2', data: [{ id: 1, option: 'Gone' }] });
   const own = question(1, 'Signature', { feature: 'Core', entity: 'User', logged_in_user: 1 });
   const line = await open([slide(1, [own, question(2, 'Checkbox', { _question_options: [{ id: 7, option: 'Key' }] })])], [stored]);
-  await press('Edit');
+  await page.getByRole('button', { name: /^Edit/ }).click();
   (await line.call(2)).answer([{ id: 6, member_id: 4 }]);
   await sees('Bo Li');
   await press('Finish');
@@ -167,7 +167,7 @@ test('rich text is shown without its script; a single file, a linked choice and 
   ];
   const stored = submitted({ text: '<p>Hello<img src="x" onerror="document.title = 1"></p>' });
   const line = await open([slide(1, questions)], [stored]);
-  await press('Edit');
+  await page.getByRole('button', { name: /^Edit/ }).click();
   (await line.call(2)).answer([
     { id: 6, email: 'bo@example.org', _groups: [{ id: 2, name: 'Tutors' }], _member_id: { id: 4, token: 'of-a-phone' } },
   ]);

@@ -41,7 +41,10 @@ export function holdingPlace(within: HTMLElement, change: () => void) {
   const focused = document.activeElement;
   const isInside = focused !== within && within.contains(focused);
   change();
-  if (isInside && !focused!.isConnected && isFocusLost()) holdPlace(within.querySelector('h1') ?? within);
+  if (!isInside) return;
+  // A disabled button loses the focus a moment later, and its neighbours are what comes next.
+  if (focused === document.activeElement && focused!.matches('button:disabled')) holdPlace(focused!.parentElement!);
+  else if (!focused!.isConnected && isFocusLost()) holdPlace(within.querySelector('h1') ?? within);
 }
 
 /** Focuses an element for want of a better one. That still counts as lost: whoever knows the better one hands the focus on. */

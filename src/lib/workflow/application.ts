@@ -110,6 +110,11 @@ export class WorkflowApplication extends Emitter {
     );
   }
 
+  private async renew(run: Run, turn: number) {
+    await this.refresh(run, turn);
+    this.progress?.takeLostFocus();
+  }
+
   private showStanding(run: Run) {
     const { scheme, instance } = run.standing;
     run.handOver();
@@ -140,10 +145,10 @@ export class WorkflowApplication extends Emitter {
       try {
         await save(run);
       } catch (problem) {
-        return reportFailure(problem, { label: 'Refresh', run: () => this.refresh(run, turn) });
+        return reportFailure(problem, { label: 'Refresh', run: () => this.renew(run, turn) });
       }
       showMessage('success', 'The workflow has been saved.');
-      await this.refresh(run, turn);
+      await this.renew(run, turn);
     });
     this.isChanging = false;
   }

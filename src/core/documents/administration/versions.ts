@@ -22,9 +22,10 @@ class VersionList extends View<{ admin: Administration; document: Document }> {
 
   private readonly versions = new Versions(this.options.admin, this.options.document);
 
-  override onShow() {
+  constructor(options: { admin: Administration; document: Document }) {
+    super(options);
     this.listenTo(this.versions.list, 'request sync error update', this.redraw);
-    void this.versions.load();
+    void this.versions.load(); // Before the first drawing, which would say that there are none.
   }
 
   override onDestroy() {
@@ -80,7 +81,11 @@ class Versions extends Administration {
     { entity, tile }: Administration,
     private readonly document: Document,
   ) {
-    super({ ...entity, plural: 'Versions', admin: { only: ['delete'], columns: ['version', 'name'] } }, tile, rows as AdminExtension<any>);
+    super(
+      { ...entity, plural: 'Versions', admin: { only: ['delete'], columns: ['version', 'name'], toldApartBy: ['version'] } },
+      tile,
+      rows as AdminExtension<any>,
+    );
     this.list.query = this.queryIn('ASC');
   }
 

@@ -13,7 +13,7 @@ import { html, nothing } from 'lit-html';
 import { listOf, recordOf, vent, type Emitter, type EntityList } from '../../../lib/data';
 import { isOn, type Errors, type Row } from '../../../lib/entity';
 import { getLogger } from '../../../lib/log';
-import { alert, busy, confirm, mayLeave, settleWork, showMessage, View, whenFree } from '../../../lib/views';
+import { alert, busy, confirm, isFocusLost, mayLeave, settleWork, showMessage, View, whenFree } from '../../../lib/views';
 import type { Event, Post } from '../../records';
 import type { Property } from '../../places';
 import { postAuthors, shared } from '../../state';
@@ -185,6 +185,8 @@ export class CorvantaMainPostsTilePostsSidePanelView extends View<ComposerOption
   private onModeSwitched(isPreview: boolean) {
     this.isPreview = isPreview;
     this.render();
+    // The pressed control has gone with the other mode.
+    if (isFocusLost()) this.el.querySelector<HTMLElement>(isPreview ? '.post-preview' : '.post-composer-page input')?.focus();
   }
 
   private async showPreview() {

@@ -2,9 +2,9 @@ import { html, nothing } from 'lit-html';
 import { live } from 'lit-html/directives/live.js';
 import { floatUnder, sink } from '../../../lib/controls';
 import type { Emitter, EntityList } from '../../../lib/data';
-import { compareIds } from '../../../lib/entity';
+import { compareIds, countOf } from '../../../lib/entity';
 import { finds } from '../../../lib/text';
-import { icon, View } from '../../../lib/views';
+import { foundStatus, icon, View } from '../../../lib/views';
 import { noPortfolioText, type Portfolio, type Property } from '../../places';
 import { ProjectIcons } from '../icons';
 import './pickers.css';
@@ -51,6 +51,7 @@ export class NestedPortfolioPropertyMultiSelect extends View<Options> {
         <span class="veska-input"><input type="search" placeholder="Search" aria-label="Search" @input=${this.filter}></span>
         ${this.box('Select all', all, isTicked => this.options.vent.trigger('eventfilter:trigger:all', isTicked))}
         ${groups.map(group => this.group(group))}
+        ${this.status(all)}
       </div>`;
   }
 
@@ -67,9 +68,21 @@ export class NestedPortfolioPropertyMultiSelect extends View<Options> {
     return ticked.length === 1 ? ticked[0]!.displayText : `${ticked.length} properties`;
   }
 
+  private status(all: readonly Property[]) {
+    const { length } = all.filter(property => this.isFound(property));
+    return foundStatus(
+      this.search && countOf(length, this.options.propertyCollection.entity),
+      length ? undefined : html`<p class="notes">No property matches this search.</p>`,
+    );
+  }
+
+  private isFound(property: Property) {
+    return finds(this.search, property.displayText);
+  }
+
   private group({ portfolio, properties }: Group) {
     const { vent, portfolioClass = `${stem}-portfolio`, propertyClass = `${stem}-property` } = this.options;
-    const found = properties.filter(property => finds(this.search, property.displayText));
+    const found = properties.filter(property => this.isFound(property));
     if (!found.length) return nothing;
     const name = portfolio.get('name') || noPortfolioText;
     const isUnfolded = !!this.search || !this.folded.has(portfolio);

@@ -2,7 +2,8 @@ import dots from '@tabler/icons/outline/dots.svg?raw';
 import kanban from '@tabler/icons/outline/layout-kanban.svg?raw';
 import { html, nothing } from 'lit-html';
 import type { AnyPagedList, AnyRecord } from '../../data';
-import { CollectionView, emptyState, icon, PaginationView, reportFailure, sortHeading, View } from '../../views';
+import { CollectionView, emptyState, foundStatus, icon, PaginationView, reportFailure, sortHeading, View } from '../../views';
+import { countOf } from '../../entity';
 import { isArchived, passes, titleKeyOf, type OnBoard } from '../options';
 import { boardEntries, menuButton, searchField } from './parts';
 
@@ -45,9 +46,10 @@ export class BoardList extends View<Given> {
   override template() {
     const { appOptions, collection } = this.options;
     const isListed = (board: AnyRecord) => passes(board, appOptions.showArchivedBoards, appOptions.boardCollection!.searchText);
-    const first = collection.models.find(isListed);
+    const { length, 0: first } = collection.models.filter(isListed);
     return html`
-      ${first ? this.table(titleKeyOf(first), isListed) : emptyState({ text: 'There are no boards to show.', picture: kanban })}
+      ${first ? this.table(titleKeyOf(first), isListed) : nothing}
+      ${foundStatus(countOf(length, collection.entity), first ? undefined : emptyState({ text: 'There are no boards to show.', picture: kanban }))}
       ${collection.state.totalPages > 1 ? this.place('pager', () => new PaginationView({ collection })) : nothing}`;
   }
 

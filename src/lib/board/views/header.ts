@@ -2,8 +2,9 @@ import down from '@tabler/icons/outline/chevron-down.svg?raw';
 import { html, nothing } from 'lit-html';
 import { HtmlComboBox } from '../../controls';
 import type { AnyRecord } from '../../data';
-import { icon, View, wayBack } from '../../views';
-import { canBeArchived, isArchived, type OnBoard } from '../options';
+import { foundStatus, icon, View, wayBack } from '../../views';
+import { countOf } from '../../entity';
+import { canBeArchived, isArchived, itemsOf, passes, type OnBoard } from '../options';
 import { boardEntries, menuButton, searchField } from './parts';
 
 export class BoardHeaderView extends View<OnBoard & { model?: AnyRecord }> {
@@ -12,14 +13,28 @@ export class BoardHeaderView extends View<OnBoard & { model?: AnyRecord }> {
 
   override template() {
     const { vent, appOptions, model: board } = this.options;
-    const search = (text: string) => vent.trigger('trigger:item:search', text);
+    const search = (text: string) => {
+      vent.trigger('trigger:item:search', text);
+      this.render();
+    };
     return html`
       <h1 class="only-heard">${board?.displayText ?? 'Board'}</h1>
       ${board ? this.ways(board) : nothing}
       <span class="end">
         ${searchField('veska-board-search-input', 'search_items', appOptions.categoryCollection.searchText, search)}
         ${board ? this.menu(board) : nothing}
-      </span>`;
+      </span>
+      ${foundStatus(this.found())}`;
+  }
+
+  /** How many cards the search leaves in sight. */
+  private found() {
+    const { appOptions } = this.options;
+    const { categoryCollection, showArchivedItems, ClassItemModel } = appOptions;
+    const { searchText, models: columns } = categoryCollection;
+    if (!searchText) return;
+    const cards = columns.flatMap(column => itemsOf(column, appOptions).models);
+    return countOf(cards.filter(card => passes(card, showArchivedItems, searchText)).length, new ClassItemModel().entity);
   }
 
   private ways(board: AnyRecord) {

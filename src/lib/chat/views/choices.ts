@@ -1,6 +1,6 @@
 import { html, nothing } from 'lit-html';
 import { isOn } from '../../entity';
-import { reportFailure, View } from '../../views';
+import { foundStatus, reportFailure, View } from '../../views';
 import { isPerson, tagOf, type Target } from '../records';
 import { chatAvatar } from './parts';
 
@@ -49,7 +49,7 @@ export class ChoicesView extends View<{ label: string; className: string; emptyT
     const { label, emptyText } = this.options;
     return html`
       <ul role="listbox" id=${this.id} aria-label=${label} tabindex="-1" ?hidden=${!this.isOpen}>${this.found?.map((target, position) => this.row(target, position))}</ul>
-      ${this.found?.length === 0 && emptyText ? html`<p class="veska-chat-note" role="status">${emptyText}</p>` : nothing}`;
+      ${foundStatus(this.found && `${this.found.length} found`, this.found?.length === 0 && emptyText ? html`<p class="veska-chat-note">${emptyText}</p>` : undefined)}`;
   }
 
   private row(target: Target, position: number) {

@@ -1,6 +1,6 @@
 import { html } from 'lit-html';
 import type { Emitter } from '../../data';
-import { debounced, View } from '../../views';
+import { debounced, foundStatus, View } from '../../views';
 import { addToRecentEmojis, charactersOf, emojiCategories, recentEmoji, searchEmoji, type Emoji } from '../emoji';
 import { searchIcon } from './parts';
 
@@ -19,6 +19,7 @@ export class EmojiPickerView extends View<{ vent: Emitter }> {
 
   override template() {
     const { query } = this;
+    const found = query ? searchEmoji(query) : [];
     return html`
       <label class="veska-search">${searchIcon()}
         <input type="search" placeholder="Search emojis" aria-label="Search emojis" @input=${this.searchSoon}>
@@ -27,7 +28,8 @@ export class EmojiPickerView extends View<{ vent: Emitter }> {
         <div ?hidden=${!!query}>
           ${this.section('Recent', recentEmoji())}${[...emojiCategories].map(([name, all]) => this.section(name, all))}
         </div>
-        <div ?hidden=${!query}>${this.section('Search Results', query ? searchEmoji(query) : [])}</div>
+        <div ?hidden=${!query}>${this.section('Search Results', found)}</div>
+        ${foundStatus(query && `${found.length} found`, query && !found.length ? html`<p class="veska-chat-note">No emoji matches this search.</p>` : undefined)}
       </div>`;
   }
 
@@ -41,7 +43,7 @@ export class EmojiPickerView extends View<{ vent: Emitter }> {
       html`<button type="button" class="veska-chat-emoji" tabindex=${position ? -1 : 0} title=":${emoji.short_name}:" data-emoji-name=${emoji.short_name}
         @click=${() => this.choose(emoji)}>${charactersOf(emoji)}</button>`;
     return html`
-      <div data-emoji-category=${name} style="--lines: ${Math.ceil(all.length / columns)}" ?hidden=${name === 'Recent' && !all.length}>
+      <div data-emoji-category=${name} style="--lines: ${Math.ceil(all.length / columns)}" ?hidden=${!all.length}>
         <h3>${name}</h3><p>${all.map(button)}</p>
       </div>`;
   }

@@ -1,7 +1,7 @@
 import { finds } from '../../text';
 import { html, nothing } from 'lit-html';
 import { castId } from '../../entity';
-import { showMessage } from '../../views';
+import { foundStatus, showMessage } from '../../views';
 import { choiceOf, choicesOf, heldBy, isUnfetched, listPairOf, recordOfChoice, valueTexts } from './choices';
 import type { Choice, ChoiceOptions } from './choices';
 import { control, type ControlOf } from '../definition';
@@ -67,6 +67,7 @@ export const PepperBox = control<string[], PepperBoxOptions, Members>('PepperBox
         }
       </div>
       ${list(field, 'Right', chosen, removeMarked)}
+      ${foundStatus(field.search && `${available.length} options, ${chosen.length} selected`)}
     </div>`;
   },
 });

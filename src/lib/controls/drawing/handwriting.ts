@@ -12,12 +12,8 @@ export function handwritten(text: string, size: Size): Point[][] {
 /** The letters as dots, row by row: 1 where there is ink. */
 function inkOf(text: string, width: number, height: number) {
   const context = Object.assign(document.createElement('canvas'), { width, height }).getContext('2d')!;
-  const fontOf = (letterHeight: number) => `italic ${letterHeight}px cursive`;
-  const letterHeight = height * 0.4;
-  context.font = fontOf(letterHeight);
-  const room = width * 0.8;
-  context.font = fontOf(letterHeight * Math.min(1, room / context.measureText(text).width));
-  context.fillText(text, width * 0.06, height * 0.7);
+  context.font = `italic ${height * 0.4}px cursive`;
+  context.fillText(text, width * 0.06, height * 0.7, width * 0.8); // A long name is written more narrowly.
   const { data } = context.getImageData(0, 0, width, height);
   return Uint8Array.from({ length: width * height }, (_, at) => Number(data[4 * at + 3]! > 127));
 }

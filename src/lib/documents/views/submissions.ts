@@ -53,31 +53,38 @@ export class DocumentSubmissionsLayout extends View<Options> {
   }
 
   private row(submission: Submission) {
-    const { offersEmail, mayEdit = () => true } = this.options;
+    const { document, offersEmail, mayEdit = () => true } = this.options;
+    const answers = this.columns.map(column => answerTo(column, submission, document));
+    const name = answers.flatMap(answer => (answer?.isGiven ? answer.text : [])).join(', ');
     const button = (text: string, className: string, event: string) => html`
-      <button type="button" class="button small quiet ${className}" data-id=${submission.id!}
+      <button type="button" class="button small quiet ${className}" aria-label="${text} ${name}" data-id=${submission.id!}
         @click=${() => this.trigger(event, submission)}>${text}</button>`;
     return html`<tr>
-      ${this.columns.map(column => html`<td data-label="${column._question.name}: ">${this.cell(submission, column)}</td>`)}
+      ${this.columns.map(({ _question }, at) => html`<td data-label="${_question.name}: ">${cellOf(answers[at])}</td>`)}
       <td class="commands">
         ${offersEmail ? button('Email', 'veska-email-button', 'trigger:emailDocumentSubmission') : nothing}
         ${mayEdit(submission) ? button('Edit', 'veska-edit-button', 'trigger:editDocumentSubmission') : nothing}
       </td>
     </tr>`;
   }
+}
 
-  /** An answer to an older version stands under the same question of the current one. */
-  private cell(submission: Submission, column: Row) {
-    const answers = submission.related('submission_datas')?.models ?? [];
-    const answer = answers.find(row => compareIds(instanceOf(askedIn(this.options.document, row)), instanceOf(column)));
-    if (!answer) return html`<span class="quiet">N/A</span>`;
-    const { codec } = kindOf(column)!;
-    const { text, portrait } = codec.getDisplayData(answer.get('data'), column._question);
-    if (!codec.checkAnswered(answer.get('data'))) return html`<span class="quiet">${text}</span>`;
-    return portrait
-      ? html`<span class="signer-name">${avatar(text, portrait === true ? null : serverAddress(portrait))}${text}</span>`
-      : text;
-  }
+/** An answer to an older version stands under the same question of the current one. */
+function answerTo(column: Row, submission: Submission, document: Document) {
+  const answers = submission.related('submission_datas')?.models ?? [];
+  const answer = answers.find(row => compareIds(instanceOf(askedIn(document, row)), instanceOf(column)));
+  if (!answer) return;
+  const { codec } = kindOf(column)!;
+  const data = answer.get('data');
+  return { ...codec.getDisplayData(data, column._question), isGiven: codec.checkAnswered(data) };
+}
+
+function cellOf(answer: ReturnType<typeof answerTo>) {
+  if (!answer?.isGiven) return html`<span class="quiet">${answer?.text ?? 'N/A'}</span>`;
+  const { text, portrait } = answer;
+  return portrait
+    ? html`<span class="signer-name">${avatar(text, portrait === true ? null : serverAddress(portrait))}${text}</span>`
+    : text;
 }
 
 const instanceOf = ({ instance_id, id }: Row) => Number(instance_id) || id;

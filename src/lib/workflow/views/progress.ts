@@ -27,11 +27,13 @@ export class WorkflowProgress extends View<Options> {
   }
 
   show(standing: Standing) {
-    const hasMoved = !!this.standing;
     this.standing = standing;
     this.render();
-    // The pressed button has gone with its step.
-    if (hasMoved && isFocusLost()) this.el.querySelector<HTMLElement>('.workflow-status')?.focus();
+  }
+
+  /** For when the pressed button has gone with its step. */
+  takeLostFocus() {
+    if (isFocusLost()) this.el.querySelector<HTMLElement>('.workflow-status')?.focus();
   }
 
   override template() {
