@@ -1,13 +1,14 @@
 import { html } from 'lit-html';
 import '../core/late';
 import { questionsWithin } from '../core/questions/choices';
+import { controlsIn } from '../lib/controls';
 import { blank, listOf, recordOf, type AnyRecord, type RecordOf } from '../lib/data';
 import { entityOf, generateUuid, timestampOf, type EntityName, type Id, type Row } from '../lib/entity';
 import { Answering, kindOf } from '../lib/questions';
 import { session } from '../lib/session';
 import { destroyContentArea, renderContentArea, screens, type TileApplication } from '../lib/shell';
 import { padLeft, tableName } from '../lib/text';
-import { busy, focusHeading, isFocusLost, View } from '../lib/views';
+import { busy, isFocusLost, View } from '../lib/views';
 import { Form } from './feature';
 
 /** What the tile is started with. */
@@ -90,12 +91,13 @@ class FormDisplay extends View<DisplayOptions> {
     this.answering?.release();
   }
 
-  /** Not at an input: a phone's keyboard would cover what is to be signed. */
+  /** At the last control of the question, which is the pad of a signature: at the name above it, a phone's keyboard would cover the pad. */
   private begin() {
     const { questions, begin } = this.options;
     const tile = this.el.children[questions.findIndex(question => nameOf(question) === begin)];
     if (!(tile instanceof HTMLElement) || !isFocusLost()) return;
-    focusHeading(tile).scrollIntoView({ block: 'center' });
+    tile.scrollIntoView({ block: 'center' });
+    controlsIn(tile).at(-1)?.focus();
   }
 
   /** After a failure the answers stay on screen, to be submitted again. */

@@ -33,11 +33,12 @@ describe('a signature pad', () => {
     expect(changed).toHaveBeenCalledTimes(2);
   });
 
-  test('takes the focus where nothing else has it, and Enter writes the name of the signer, in any script', async () => {
+  test('can be signed by keyboard: Enter writes the name of the signer, in any script', async () => {
     for (const signer of ['Leila Haddad', 'Мария Иванова']) {
       const field = show(() => new SignaturePad({ signer }));
-      await expect.element(page.getByRole('button', { name: signer })).toHaveFocus();
       expect(field.el.textContent).toContain('Not signed yet');
+      expect(document.body).toHaveFocus(); // A page that opens with a pad begins at its heading.
+      field.focus();
       await userEvent.keyboard('{Enter}');
       await expect.element(page.getByText('Signed', { exact: true })).toBeInTheDocument();
       const strokes: { points: { x: number }[] }[] = JSON.parse(field.value.json!);

@@ -1,7 +1,7 @@
 import { html, nothing } from 'lit-html';
 import { keyed } from 'lit-html/directives/keyed.js';
 import { decoded, type Size } from '../../files';
-import { busy, isFocusLost, Widget } from '../../views';
+import { busy, Widget } from '../../views';
 import { control, type ControlOf } from '../definition';
 import type { SigningSurface } from './signing-surface';
 
@@ -52,8 +52,6 @@ export const SignaturePad = control<Signature, SignaturePadOptions, Members>('Si
   follow(field) {
     field.stored = { ...field.value };
   },
-
-  shown: field => isFocusLost() && field.focus(),
 
   draw(field) {
     const { padWidth = 400, padHeight = 150, padLineTop = padHeight * 0.8, fieldClass = '' } = field.options;
