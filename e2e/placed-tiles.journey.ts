@@ -18,28 +18,39 @@ const openTiles: { [tile: string]: string } = {
   StudentStreamTile: 'REGISTER',
 };
 
-test('the editor offers no tile that shows nothing, and each other one tells a visitor what it is or to sign in', async ({
-  portal,
-  site,
-}) => {
-  const page = await portal('admin@example.com', '/admin/pages');
-  await main(page).getByRole('link', { name: 'House rules' }).click();
-  await page.getByRole('button', { name: 'Add tile' }).first().click();
-  const offered = await page.getByRole('region', { name: 'Corvanta', exact: true }).getByRole('button').allTextContents();
-  const tiles = allEntities().filter(
-    ({ featureName, tile, label }) => tile && featureName === 'Corvanta' && offered.includes(label.replace(/ Tile$/, '')),
-  );
-  expect(tiles).toHaveLength(offered.length);
-  expect(offered).not.toContain('News feed');
+for (const [person, email] of Object.entries({ visitor: null, resident })) {
+  test(`the editor offers no tile that shows nothing, and the links of each other one lead a ${person} somewhere`, async ({
+    portal,
+    site,
+  }) => {
+    const page = await portal('admin@example.com', '/admin/pages');
+    await main(page).getByRole('link', { name: 'House rules' }).click();
+    await page.getByRole('button', { name: 'Add tile' }).first().click();
+    const offered = await page.getByRole('region', { name: 'Corvanta', exact: true }).getByRole('button').allTextContents();
+    const tiles = allEntities().filter(
+      ({ featureName, tile, label }) => tile && featureName === 'Corvanta' && offered.includes(label.replace(/ Tile$/, '')),
+    );
+    expect(tiles).toHaveLength(offered.length);
+    expect(offered).not.toContain('News feed');
 
-  await page.context().clearCookies();
-  for (const { name, entityName } of tiles) {
-    await page.goto(`/${await makePage(site, { [name]: {} })}`);
-    await expect(main(page)).toContainText(openTiles[entityName] ?? 'Please sign in to see this.');
-    for (const link of await main(page).locator('a[href^="/"]').all()) {
-      await expect(await page.request.get((await link.getAttribute('href'))!)).toBeOK();
+    await portal(email);
+    for (const { name, entityName } of tiles) {
+      await page.goto(`/${await makePage(site, { [name]: {} })}`);
+      await expect(main(page)).toContainText(email ? /\S/ : (openTiles[entityName] ?? 'Please sign in to see this.'));
+      for (const link of await main(page).locator('a[href^="/"]').all()) {
+        await expect(await page.request.get((await link.getAttribute('href'))!)).toBeOK();
+      }
     }
-  }
+  });
+}
+
+test('a server that knows no filters for pages leads to the same page', async ({ portal, site }) => {
+  const page = await portal(resident, `/${await makePage(site, { 'Corvanta.StudentSettingsTile': {} })}`);
+  await page.route('**/corepage/api?*', async route =>
+    route.fulfill({ response: await route.fetch({ url: route.request().url().split('?')[0] }) }),
+  );
+  await press(page, 'Profile');
+  await expect(title(page, /^Mia/)).toBeVisible();
 });
 
 test('a visitor signs in from a tile, and is back on its page', async ({ portal, site }) => {

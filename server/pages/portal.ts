@@ -25,7 +25,8 @@ export interface PortalPage {
   status?: ContentfulStatusCode;
 }
 
-export const isPageRequest = (c: Context) => c.req.method === 'GET' && Boolean(c.req.header('accept')?.includes('text/html'));
+/** Whether the answer is shown as a page: the browser follows an address, or posts a form by itself. */
+export const isPageRequest = (c: Context) => Boolean(c.req.header('accept')?.includes('text/html'));
 
 export async function portalPage(server: Server, c: Context, page: PortalPage) {
   const caller = server.callerOf(c);
@@ -115,7 +116,8 @@ function account(server: Server, { name, email, member, isAdministrator }: Perso
 
 const signIn = (c: Context) => c.req.path !== '/login' && html`<a class="button small sign-in" href="${signInAddress(c)}">Sign in</a>`;
 
+/** The login, and from there back: after a form that was posted, to the page that it stands on. */
 function signInAddress(c: Context) {
-  const { pathname, search } = new URL(c.req.url);
+  const { pathname, search } = new URL(c.req.method === 'GET' ? c.req.url : (c.req.header('referer') ?? '/'), c.req.url);
   return pathname === '/' ? '/login' : `/login?url=${encodeURIComponent(pathname + search)}`;
 }

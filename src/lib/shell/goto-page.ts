@@ -1,6 +1,6 @@
 import { config } from '../config';
 import { listOf, vent } from '../data';
-import type { EntityName } from '../entity';
+import { compareIds, isOn, type EntityName } from '../entity';
 import { showMessage } from '../views';
 import { tileApplications } from './content-area';
 import { lateTileTypeOf } from './features';
@@ -34,6 +34,7 @@ async function pathOfTile(slug: string) {
   const areas = tiles?.models.flatMap(tile => tile.related('page_tile_id')?.get('content_area_id') ?? []) ?? [];
   if (!areas.length) return;
   const pages = await listOf('Core.Page').fetch({ where: { content_area_id: areas, is_active: 1 }, sort: 'id' });
-  const page = pages.at(0);
+  // A server that does not know these filters answers with every page.
+  const page = pages.models.find(one => isOn(one.get('is_active')) && areas.some(area => compareIds(area, one.get('content_area_id'))));
   return page && (page.get('home_page') ? '' : (page.get('slug') ?? undefined));
 }

@@ -3,7 +3,7 @@ import right from '@tabler/icons/outline/chevron-right.svg?raw';
 import { html, nothing } from 'lit-html';
 import { live } from 'lit-html/directives/live.js';
 import { addressHistory, destroyContentArea, matchRoute, renderContentArea } from '../shell';
-import { buildView, icon, isFocusLost, onFirstClick, Region, View, whenFree, type AnyView } from '../views';
+import { buildView, holdPlace, icon, isFocusLost, onFirstClick, Region, View, whenFree, type AnyView } from '../views';
 import { buttonsAt } from './buttons';
 import { WizardRightCollectionView } from './lists';
 import type { Slide, WizardOptions } from './options';
@@ -128,7 +128,7 @@ export class WizardView extends View<WizardOptions & { currentSlide: number; vis
     this.renderSlides();
     this.updateButtons();
     this.slideRegion.el.scrollTo(0, 0);
-    if (isFocusLost() || document.activeElement?.matches(':disabled')) this.slideRegion.el.focus();
+    if (isFocusLost() || document.activeElement?.matches(':disabled')) holdPlace(this.slideRegion.el);
     return true;
   }
 

@@ -1,4 +1,4 @@
 import { tile } from '../../../lib/entity';
 
 /** The universities that the person's properties report to. */
-export const ListTile = tile({ load: () => import('./screens') });
+export const ListTile = tile({ isBlank: true, load: () => import('./screens') });
