@@ -57,7 +57,7 @@ export class PostsItemView extends View<{ model: Post }> {
     return html`
       <span class="veska-corvanta-posts-title">${post.get('title')}</span>
       <span class="veska-corvanta-posts-type">${toUpperFirst(post.get('type') ?? '')}</span>
-      <span class="veska-corvanta-posts-date">${truncateTimeAndBeautify(post.text('modified'))}</span>
+      <span class="veska-corvanta-posts-date">${truncateTimeAndBeautify(post.get('modified'))}</span>
       ${name ? html`<span class="veska-corvanta-posts-author">${name}</span>` : nothing}`;
   }
 }
