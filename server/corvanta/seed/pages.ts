@@ -1,6 +1,9 @@
 import type { PlacedTile, Seed } from '../../seed/seed';
 
-const staffPages: (Partial<PlacedTile> & { name: string; slug: string })[] = [
+/** A page of one tile. */
+type TilePage = Partial<PlacedTile> & { name: string; slug: string };
+
+const staffPages: TilePage[] = [
   { name: 'Portfolios', slug: 'portfolio-menu', show: 1 },
   { name: 'Residents', slug: 'residents', tile: 'Corvanta.ResidentsTile' },
   { name: 'Posts', slug: 'posts', tile: 'Corvanta.MainPostsTile' },
@@ -17,7 +20,7 @@ const staffPages: (Partial<PlacedTile> & { name: string; slug: string })[] = [
 ];
 
 /** The app's screens for a resident at a desk. They lead to one another. */
-const residentPages: (Partial<PlacedTile> & { name: string; slug: string; tile: PlacedTile['tile'] })[] = [
+const residentPages: TilePage[] = [
   { name: 'My home', slug: 'my-home', tile: 'Corvanta.HomeTile' },
   { name: 'Event board', slug: 'event-board', tile: 'Corvanta.StudentStreamTile', security_scheme: '' },
   { name: 'Notices', slug: 'notices', tile: 'Corvanta.NotificationsStreamTile' },
@@ -31,9 +34,10 @@ export function seedPages(seed: Seed) {
   const layout = seed.save('Core.Layout', { name: 'Staff portal', description: 'The main navigation around the page' });
   const area = seed.save('Core.ContentArea', { name: layout.name, layout_id: layout.id });
   seed.place(area.id, [{ tile: 'Corvanta.MainNavTile', row: 1 }]);
-  for (const { tile, ...page } of staffPages) {
-    seed.page({ show: 0, security_scheme: 'staff', layout_id: layout.id, ...page }, tile ? [{ tile }] : []);
-  }
-  for (const { tile, ...page } of residentPages) seed.page({ show: 0, security_scheme: 'members', ...page }, [{ tile }]);
-  seed.page({ name: 'Confirmation', slug: 'confirmation', show: 0 }, [{ tile: 'Corvanta.ConfirmationTile' }]);
+  const add = (pages: TilePage[], usual: object) => {
+    for (const { tile, ...page } of pages) seed.page({ show: 0, ...usual, ...page }, tile ? [{ tile }] : []);
+  };
+  add(staffPages, { security_scheme: 'staff', layout_id: layout.id });
+  add(residentPages, { security_scheme: 'members' });
+  add([{ name: 'Confirmation', slug: 'confirmation', tile: 'Corvanta.ConfirmationTile' }], {});
 }
