@@ -6,7 +6,7 @@ import { admit, rowOf, rows, staff } from './residents';
 
 const enter = (page: Page, name: string) => page.getByRole('button', { name, exact: true }).press('Enter');
 
-const heard = (page: Page, text: string) => expect(page.getByRole('status').filter({ hasText: text })).toHaveCount(1);
+const heard = (page: Page, text: string | RegExp) => expect(page.getByRole('status').filter({ hasText: text })).toHaveCount(1);
 
 test('staff get from the sign-in to a resident and back without a mouse', async ({ portal }) => {
   const page = await portal(null, '/login');
@@ -128,7 +128,7 @@ test('an administrator reads a tip by Tab, and comes back to the row that was op
   await page.keyboard.press('Enter');
   await heard(page, 'No universities match this search.');
   await enter(page, 'Reset');
-  await heard(page, 'universities');
+  await heard(page, /\d universities/);
 
   await rows(page).first().getByRole('button', { name: 'Delete' }).press('Enter');
   await expect(page.getByRole('dialog')).toBeVisible();

@@ -26,7 +26,9 @@ for (const [person, email] of Object.entries({ visitor: null, resident })) {
     const page = await portal('admin@example.com', '/admin/pages');
     await main(page).getByRole('link', { name: 'House rules' }).click();
     await page.getByRole('button', { name: 'Add tile' }).first().click();
-    const offered = await page.getByRole('region', { name: 'Corvanta', exact: true }).getByRole('button').allTextContents();
+    const offers = page.getByRole('region', { name: 'Corvanta', exact: true }).getByRole('button');
+    await offers.first().waitFor();
+    const offered = await offers.allTextContents();
     const tiles = allEntities().filter(
       ({ featureName, tile, label }) => tile && featureName === 'Corvanta' && offered.includes(label.replace(/ Tile$/, '')),
     );
