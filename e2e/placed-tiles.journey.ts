@@ -38,7 +38,8 @@ for (const [person, email] of Object.entries({ visitor: null, resident })) {
     await portal(email);
     for (const { name, entityName } of tiles) {
       await page.goto(`/${await makePage(site, { [name]: {} })}`);
-      await expect(main(page)).toContainText(email ? /\S/ : (openTiles[entityName] ?? 'Please sign in to see this.'));
+      const shown = email ? /\S/ : (openTiles[entityName] ?? 'Please sign in to see this.');
+      await expect(main(page)).toContainText(shown, { useInnerText: true }); // Its settings are a text, too.
       for (const link of await main(page).locator('a[href^="/"]').all()) {
         await expect(await page.request.get((await link.getAttribute('href'))!)).toBeOK();
       }
