@@ -79,6 +79,7 @@ export function columnOf(entity: Entity, path: string): Column {
 
 function cellOf(record: AnyRecord, key: string) {
   const { among, initial, isEscaped } = record.entity.fields[key] ?? {};
+  // Where 0 is the usual value, it stands for all of them.
   if (among) return nameAmong(among, castId(record.get(key))) ?? (initial === 0 ? 'All' : '');
   if (isEscaped) return unescape(record.get(key));
   if (key === record.entity.display) return record.displayText;

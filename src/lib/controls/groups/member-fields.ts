@@ -80,10 +80,10 @@ export class MemberFields extends FieldGroup<MemberFieldsOptions> {
   }
 
   override template() {
-    const { displayHorizontal, displayTitle, displayActive, displayPhone } = this.options;
-    if (!displayHorizontal) return html`<div class="row form-fields veska-member-field">${this.details()}${this.account()}</div>`;
-    const columns = 3 + [displayTitle, displayActive, displayPhone].filter(Boolean).length;
-    return html`<div class="side-by-side" style="--across: ${columns}">${this.details()}</div>`;
+    const details = this.details();
+    if (!this.options.displayHorizontal) return html`<div class="row form-fields veska-member-field">${details}${this.account()}</div>`;
+    const columns = details.filter(detail => detail !== nothing).length;
+    return html`<div class="side-by-side" style="--across: ${columns}">${details}</div>`;
   }
 
   private details() {
