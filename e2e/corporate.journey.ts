@@ -24,6 +24,8 @@ test('a corporate manager reads both dashboards, and no selector asks the server
 
   await openTab(page, 'Residents');
   await expect(page).toHaveURL('/corporate/dashboard/residents');
+  await page.getByText('Total In Scope').waitFor();
+  await figuresOf(page, 'Myrtle Row').first().waitFor();
   const totals = await page.locator('.chart-figures tbody td:first-of-type').allTextContents();
   await expect(page.getByText('Total In Scope')).toHaveText(`Total In Scope: ${totals.reduce((sum, one) => sum + Number(one), 0)}`);
   await field(page, 'Display').selectOption('percentage over bed counts');
