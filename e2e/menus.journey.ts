@@ -97,6 +97,7 @@ test.describe('on a phone', () => {
     const bar = page.getByRole('banner');
     await expect(bar.getByRole('link', { name: 'Rooms' })).toBeHidden();
     await button(bar, 'Menu').tap();
+    await expect(page.locator('html')).toHaveJSProperty('scrollWidth', phone.viewport.width);
     await expect(bar.getByRole('link', { name: 'The app' })).toBeInViewport({ ratio: 1 });
     await button(bar, 'More under Contact').tap();
     await expect(bar.getByRole('link', { name: 'Write to reception' })).toBeInViewport({ ratio: 1 });
