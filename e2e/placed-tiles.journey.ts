@@ -116,6 +116,25 @@ test("the profile's forms and an event have their bar above them, with the way b
   }
 });
 
+test('a notice leads a resident to its event', async ({ portal, site }) => {
+  const { id: event_id, name, property_id } = await publishEvent(site);
+  const admin = await site.as('admin@example.com');
+  const posts = '/admin/corvanta/corvantapost/api';
+  const { feature_image } = (await admin('GET', posts)).find((post: { feature_image: unknown }) => post.feature_image);
+  await admin('POST', posts, {
+    title: `Come to ${name}`,
+    type: 'notice',
+    show_title: 1,
+    is_published: 1,
+    feature_image,
+    event_id,
+    propertys: [property_id],
+  });
+  const page = await portal(resident, `/${await makePage(site, { 'Corvanta.MarketPlaceTile': {} })}`);
+  await page.getByRole('article').filter({ hasText: name }).getByRole('button', { name: 'Go To Event' }).click();
+  await expect(page.getByRole('heading', { name, exact: true })).toBeVisible();
+});
+
 test("the main navigation answers a portfolio's route with its events", async ({ portal, site }) => {
   const page = await portal('corporate@example.com', `/${await makePage(site, { 'Corvanta.MainNavTile': {} })}#corporate/portfolio/1`);
   await expect(page).toHaveURL('/events/corporate/portfolio/1');

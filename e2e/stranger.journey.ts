@@ -79,7 +79,7 @@ test.describe('on a phone', () => {
     }
     await fillInCheckIn(page, 'B7');
     await finishInRoom('B7');
-    await press(page, 'Edit');
+    await page.getByRole('button', { name: /^Edit Mia Reed/ }).click();
     await page.getByLabel('Room number').fill('C12');
     await next(page, 'Your room');
     await page.getByLabel('As new').check();

@@ -4,9 +4,11 @@ import ad from '@tabler/icons/outline/tag.svg?raw';
 import { html, nothing } from 'lit-html';
 import { config } from '../../../lib/config';
 import { isOn } from '../../../lib/entity';
+import { gotoPage } from '../../../lib/shell';
 import { icon, isSafeAddress, View } from '../../../lib/views';
 import { toUpperFirst } from '../../formats';
 import type { Event, Post } from '../../records';
+import { shared } from '../../state';
 import { pictureOf } from '../../views/marks';
 import './post-card.css';
 
@@ -51,10 +53,13 @@ export function postContent(post: Post) {
     </div>`;
 }
 
-/** On the portal the calendar opens beside the post, which may not be saved yet. */
+/** It leads residents to their board; staff find the calendar beside the post, which may not be saved yet. */
 function goToEvent(post: Post, given?: Event) {
   const event = post.related('event_id') ?? given;
   if (!Number(post.get('event_id')) || !isOn(event?.get('is_published'))) return nothing;
-  const address = config.isApp ? `#corvanta_student_stream_tile/${event!.id}` : '/events/corporate';
-  return html`<a class="button secondary" href=${address} target=${config.isApp ? nothing : '_blank'}>Go To Event</a>`;
+  if (config.isApp || shared.resident) {
+    const openEvent = () => gotoPage(`corvanta_student_stream_tile/${event!.id}`);
+    return html`<button type="button" class="button secondary" @click=${openEvent}>Go To Event</button>`;
+  }
+  return html`<a class="button secondary" href="/events/corporate" target="_blank">Go To Event</a>`;
 }
