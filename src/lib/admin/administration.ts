@@ -95,8 +95,7 @@ export class Administration {
   }
 
   offers(operation: NonNullable<AdminDefinition['only']>[number]) {
-    const isLast = !this.isFiltered && this.list.state.totalRecords <= 1;
-    if (operation === 'delete' && this.entity.lastStays && isLast) return false;
+    if (operation === 'delete' && this.entity.lastStays && !this.isFiltered && this.list.state.totalRecords <= 1) return false;
     return this.settings.only?.includes(operation) ?? true;
   }
 

@@ -1,6 +1,6 @@
 import { AnyRecord, blank, type AnyList } from '../data';
 import { castId, entityOf, labelOf, relationOf, type Entity, type EntityName, type Id } from '../entity';
-import { unescape } from '../text';
+import { shortened, unescape } from '../text';
 
 export interface Column {
   label: string;
@@ -32,11 +32,14 @@ export function columnsOf(entity: Entity): Column[] {
 /** What a record is called where people must not take it for another of its name: "Bike shed, Wattle House". */
 export function fullNameOf(record: AnyRecord, { admin } = record.entity) {
   const details = detailsOf(record.entity, admin).map(({ text }) => text(record));
-  return [...new Set([shortNameOf(record), ...details])].filter(Boolean).map(shortened).join(', ');
+  return [...new Set([shortNameOf(record), ...details])]
+    .filter(Boolean)
+    .map(text => shortened(text, longestName))
+    .join(', ');
 }
 
 /** A chat message is named by its text, which may be a page long. */
-const shortened = (text: string) => (text.length > 80 ? `${text.slice(0, 79).trimEnd()}…` : text);
+const longestName = 80;
 
 export const shortNameOf = (record: AnyRecord) => nameColumnOf(record.entity)?.text(record) || record.displayText;
 

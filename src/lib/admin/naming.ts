@@ -17,7 +17,7 @@ export class Naming {
     const { display, fields } = this.entity;
     const isNumber = !!display && fields[display]?.kind === 'number'; // "118" alone names nothing.
     const named = tellApart(records.map(isNumber ? record => fullNameOf(record) : shortNameOf), at => fullNameOf(records[at]!));
-    const texts = tellApart(named, at => `${named[at]} #${records[at]!.id}`);
+    const texts = withIds(named, records);
     this.texts = new Map(records.map((record, at) => [record.id, texts[at]!]));
   }
 
@@ -32,9 +32,12 @@ function tellApart(texts: readonly string[], otherwise: (at: number) => string) 
   return texts.map((text, at) => (counts.get(text) === 1 ? text : otherwise(at)));
 }
 
+/** What is still called alike has its id as well. */
+const withIds = (names: readonly string[], records: readonly AnyRecord[]) => tellApart(names, at => `${names[at]} #${records[at]!.id}`);
+
 /** The full names of the rows of an administration's list. A row that nothing else tells from another one has its id as a `mark`, " #12", which ends its name. */
 export function namesOf(records: readonly AnyRecord[], entity: Entity) {
   const names = records.map(record => fullNameOf(record, entity));
-  const marked = tellApart(names, at => `${names[at]} #${records[at]!.id}`);
+  const marked = withIds(names, records);
   return new Map(records.map((record, at) => [record, { name: marked[at]!, mark: marked[at]!.slice(names[at]!.length) }]));
 }

@@ -1,4 +1,5 @@
 import { Chart, type ChartConfiguration, type ChartDataset, type TooltipItem } from 'chart.js/auto';
+import { shortened } from '../text';
 import type { Running } from '../views';
 import type { ChartOptions } from './chart';
 import { drawnSeries, isRound, legendOf, tickText, valueText, type ChartKind, type Figures } from './figures';
@@ -8,7 +9,6 @@ type Resolve = (colour: string) => string;
 
 /** One long name would have the package slant all labels, or leave most of them out. The tip has it whole. */
 const longestLabel = 18;
-const cut = (label: string) => (label.length > longestLabel ? `${label.slice(0, longestLabel - 1).trimEnd()}…` : label);
 
 /** Broken at the space that leaves the longer line shortest. */
 function inTwoLines(label: string) {
@@ -135,7 +135,7 @@ function scalesOf(figures: Figures, resolve: Resolve) {
 
   function labelAt(this: { chart: Chart }, index: number) {
     const room = this.chart.width / labels.length;
-    const label = cut(labels[index] ?? '');
+    const label = shortened(labels[index] ?? '', longestLabel);
     // In two lines where that makes it fit. In less room the package slants it, for which one line is better.
     return room > labelWidth && label.length * 8 > room * 0.9 ? inTwoLines(label) : label;
   }

@@ -35,6 +35,9 @@ export function aOrAn(noun: string) {
   return `${soundsLikeVowel ? 'an' : 'a'} ${noun}`;
 }
 
+/** A text of at most so many letters, cut at its end. */
+export const shortened = (text: string, length: number) => (text.length > length ? `${text.slice(0, length - 1).trimEnd()}…` : text);
+
 export const padLeft = (value: string | number, width: number) => String(value).padStart(width, '0');
 
 /** The ending of an ordinal number: 1st, 12th, 23rd. */

@@ -47,9 +47,10 @@ export class BoardList extends View<Given> {
     const { appOptions, collection } = this.options;
     const isListed = (board: AnyRecord) => passes(board, appOptions.showArchivedBoards, appOptions.boardCollection!.searchText);
     const { length, 0: first } = collection.models.filter(isListed);
+    const found = appOptions.boardCollection!.searchText && countOf(length, collection.entity);
     return html`
       ${first ? this.table(titleKeyOf(first), isListed) : nothing}
-      ${foundStatus(countOf(length, collection.entity), first ? undefined : emptyState({ text: 'There are no boards to show.', picture: kanban }))}
+      ${foundStatus(found, first ? undefined : emptyState({ text: 'There are no boards to show.', picture: kanban }))}
       ${collection.state.totalPages > 1 ? this.place('pager', () => new PaginationView({ collection })) : nothing}`;
   }
 

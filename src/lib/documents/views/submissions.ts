@@ -5,6 +5,7 @@ import { config } from '../../config';
 import { serverAddress, type PagedList } from '../../data';
 import { compareIds, isOn, type Row } from '../../entity';
 import { kindOf } from '../../questions';
+import { shortened } from '../../text';
 import { avatar, emptyState, icon, NoActionPaginationView, reportFailure, View, wayBack } from '../../views';
 import { fetchPage } from '../reading';
 import { askedIn, questionsOf, versionWith, type Document, type Submission } from '../versions';
@@ -55,7 +56,7 @@ export class DocumentSubmissionsLayout extends View<Options> {
   private row(submission: Submission) {
     const { document, offersEmail, mayEdit = () => true } = this.options;
     const answers = this.columns.map(column => answerTo(column, submission, document));
-    const name = answers.flatMap(answer => (answer?.isGiven ? answer.text : [])).join(', ');
+    const name = shortened(answers.flatMap(answer => (answer?.isGiven ? answer.text : [])).join(', '), 80);
     const button = (text: string, className: string, event: string) => html`
       <button type="button" class="button small quiet ${className}" aria-label="${text} ${name}" data-id=${submission.id!}
         @click=${() => this.trigger(event, submission)}>${text}</button>`;
