@@ -5,7 +5,7 @@ import type { Row } from '../database';
 import type { ServerFeature } from '../feature';
 import { sendList } from '../http/lists';
 import { bodyOf } from '../http/requests';
-import { storedEntities, updateRow, type Caller, type EntityRules } from '../records';
+import { storedEntities, updateRow, type Batch, type Caller, type EntityRules } from '../records';
 import type { Server } from '../server';
 import { deletionRules, deletionsTable, goneSince } from './deletions';
 import { receiptRules, receiptsTable } from './receipts';
@@ -41,7 +41,7 @@ function serveSync(server: Server, entity: Entity) {
     if (!since || c.req.query('page')) return next();
     const [records, gone] = [caller.records(entity.name), goneSince(caller, entity, since)];
     if (c.req.query('action') === 'count') return c.json(records.count(caller.parameters) + gone.length);
-    return sendList(c, [...records.batches(caller.parameters), () => gone]);
+    return sendList(c, withLast(records.batches(caller.parameters), gone));
   });
 
   for (const [method, path] of [
@@ -60,6 +60,9 @@ function serveSync(server: Server, entity: Entity) {
     return cid ? answer(c, { cid, changes: { destroyed: Number(change) } }) : next();
   });
 }
+
+const withLast = ({ rows, next }: Batch, last: Row[]): Batch =>
+  next ? { rows, next: () => withLast(next(), last) } : { rows: [...rows, ...last] };
 
 /** A new role changes no record, so a device can tell only by this that it has to fetch them all again. */
 const rightsOf = (caller: Caller, entity: Entity) =>

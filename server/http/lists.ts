@@ -1,6 +1,7 @@
 import { pipeline, Readable } from 'node:stream';
 import type { Context } from 'hono';
 import type { Row } from '../database';
+import type { Batch } from '../records';
 import { encodingOf, packers, sendJson, takingTurns } from './answers';
 
 /**
@@ -8,23 +9,21 @@ import { encodingOf, packers, sendJson, takingTurns } from './answers';
  * when the one before is on its way, and is packed beside the reading of the next. The rows are used up.
  * With the `state` of its page the list stands in "items".
  */
-export function sendList(c: Context, [first = () => [], ...others]: readonly (() => Row[])[], state?: Row) {
-  const rows = first(); // What is refused here can still be answered with a reason.
-  if (!others.length) return sendJson(c, state ? { state, items: rows } : rows);
-  const [encoding, pieces] = [encodingOf(c), Readable.from(takingTurns(piecesOf([() => rows, ...others], state)), { highWaterMark: 1 })];
+export function sendList(c: Context, batch: Batch, state?: Row) {
+  if (!batch.next) return sendJson(c, state ? { state, items: batch.rows } : batch.rows);
+  const [encoding, pieces] = [encodingOf(c), Readable.from(takingTurns(piecesOf(batch, state)), { highWaterMark: 1 })];
   // A failure breaks the answer off, which is all that the caller can still be told.
   const body = encoding ? pipeline(pieces, packers[encoding](), () => {}) : pieces;
   const headers = { 'content-type': 'application/json', ...(encoding && { 'content-encoding': encoding, vary: 'accept-encoding' }) };
   return c.body(Readable.toWeb(body) as ReadableStream, 200, headers); // Node's stream is the web's under another type.
 }
 
-function* piecesOf(batches: readonly (() => Row[])[], state?: Row) {
+function* piecesOf(first: Batch, state?: Row) {
   if (state) yield Buffer.from(`{"state":${JSON.stringify(state)},"items":`);
   let opening = '[';
-  for (const read of batches) {
-    const rows = read();
-    if (!rows.length) continue;
-    yield bytesOf(rows, opening);
+  for (let batch: Batch | undefined = first; batch; batch = batch.next?.()) {
+    if (!batch.rows.length) continue;
+    yield bytesOf(batch.rows, opening);
     opening = ',';
   }
   yield Buffer.from((opening === '[' ? '[]' : ']') + (state ? '}' : ''));

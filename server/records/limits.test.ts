@@ -1,4 +1,5 @@
 import { expect, test } from 'vitest';
+import type { Batch } from '.';
 import { ownMember, siteForTest } from '../session/testing';
 
 const submissions = '/feature/core/coresubmission/api';
@@ -28,6 +29,35 @@ test('a large record is not sent again and again: neither as the answer to a lis
   const { id } = (await site.request('POST', submissions, large)).body;
   expect((await site.request('PUT', submissions, Array(70).fill({ id }))).status).toBe(413);
   expect((await site.request('GET', `${submissions}/${id}?expand=submission_datas.submission_id`)).status).toBe(413);
+});
+
+test('a list of long texts is read a few records at a time, and comes whole', async () => {
+  const site = signedIn();
+  const lengths = [...Array(60).fill(10), 4_000_000, 4_000_000, 9_000_000, 10];
+  const ids = lengths.map(
+    length => site.seed.save('Core.Submission', { user_id: site.user.id, _submission_datas: [{ data: 'a'.repeat(length) }] }).id,
+  );
+  for (const expand of ['submission_datas', 'plainhtml']) {
+    const batches = [];
+    const own = new URLSearchParams({ expand, ids: ids.join('|'), sort: 'id' });
+    for (let batch: Batch | undefined = site.server.records('Core.Submission').batches(own); batch; batch = batch.next?.())
+      batches.push(batch.rows.map(({ id }) => id));
+    expect(batches.flat()).toEqual(ids);
+    expect(batches.find(batch => batch.includes(ids[62]!))).toEqual([ids[62]]);
+  }
+  const { body } = await site.request('GET', `${submissions}?expand=submission_datas&sort=id`);
+  expect(body.map(({ _submission_datas: [{ data }] }: any) => data.length)).toEqual(lengths);
+});
+
+test('neither one record nor one person gathers texts without end', async () => {
+  const site = signedIn();
+  const long = { data: 'a'.repeat(990_000) };
+  const { id, submission_datas } = site.seed.save('Core.Submission', { user_id: site.user.id, _submission_datas: Array(31).fill(long) });
+  const _submission_datas = [...submission_datas.map((part: number) => ({ id: part })), { data: 'a' }];
+  expect((await site.request('PUT', `${submissions}/${id}`, { _submission_datas })).status).toBe(413);
+  const statuses = [];
+  for (let at = 0; at < 51; at++) statuses.push((await site.request('POST', submissions, { _submission_datas: [long] })).status);
+  expect(statuses).toEqual([...Array(50).fill(200), 429]);
 });
 
 test('a submission is not read out, or mailed, again and again', async () => {

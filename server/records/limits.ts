@@ -1,6 +1,7 @@
 import { isSame, labelOf, type Entity, type Errors, type Field } from '../../src/lib/entity';
 import type { Row } from '../database';
 import { Problem } from '../problem';
+import type { Server } from '../server';
 import type { Caller } from './caller';
 import { columnsOf } from './fields';
 import type { Change } from './rules';
@@ -17,6 +18,7 @@ const limits = {
   readAnswers: { most: 20_000, refusal: 'These submissions hold too many answers to be read at once.' },
   storedCharacters: { most: 1_000_000, refusal: 'This text is too long. A request may store at most a million characters.' },
   exportedCells: { most: 1_000_000, refusal: 'These submissions answer too many different questions for one table. Please export fewer.' },
+  exportedCharacters: { most: 20_000_000, refusal: 'These answers are too long for one table. Please export fewer submissions.' },
   announcements: { most: 10, refusal: 'A request may announce at most 10 posts or events.' },
   letters: { most: 10, refusal: 'A request may send at most 10 letters.' },
   callsForHelp: { most: 1, refusal: 'A request may call for help only once.' },
@@ -34,15 +36,32 @@ export function charge(caller: Caller, kind: keyof typeof limits, amount = 1) {
   spent.set(caller, { ...spent.get(caller), [kind]: total });
 }
 
+/** For work that may have to be tried again: the function takes back what was counted since. */
+export function countedSince(caller: Caller) {
+  const before = spent.get(caller) ?? {};
+  return () => spent.set(caller, before);
+}
+
 /** Counts the new texts and JSON of a row that is about to be stored. Lists of long ones could not be answered any more. */
 export function chargeTexts(caller: Caller, entity: Entity, { values, before }: Change) {
   if (!caller.isRequest) return;
   const stored = columnsOf(entity).flatMap(key => (isSame(values[key] ?? null, before?.[key] ?? null) ? [] : [values[key]]));
-  charge(
-    caller,
-    'storedCharacters',
-    stored.reduce((sum: number, value) => sum + lengthOf(value), 0),
-  );
+  const characters = stored.reduce((sum: number, value) => sum + lengthOf(value), 0);
+  charge(caller, 'storedCharacters', characters);
+  chargeHour(caller, characters);
+}
+
+/** A search goes through all that was ever stored. */
+const mostAnHour = 50_000_000;
+const hours = new WeakMap<Server, { hour: number; stored: Map<number | undefined, number> }>();
+
+function chargeHour({ server, person }: Caller, characters: number) {
+  const hour = Math.floor(Date.now() / 3_600_000);
+  if (hours.get(server)?.hour !== hour) hours.set(server, { hour, stored: new Map() });
+  const { stored } = hours.get(server)!;
+  const total = (stored.get(person?.user) ?? 0) + characters;
+  if (total > mostAnHour) throw new Problem(429, 'You have stored a great deal of text within an hour. Please go on later.');
+  stored.set(person?.user, total);
 }
 
 /** The picture of a drawing, as answers hold it. It is as large as the photo that was drawn on, so it counts a tenth. */
@@ -64,5 +83,5 @@ export function overlongLines(entity: Entity, values: Row): Errors {
   return Object.fromEntries(overlong.map(([key]) => [key, `${labelOf(entity, key)} must be at most ${longestLine} characters`]));
 }
 
-const isOneLine = ({ kind, control = 'TextField', transient, secret }: Field) =>
+export const isOneLine = ({ kind, control = 'TextField', transient, secret }: Field) =>
   kind === 'text' && (secret || (!transient && control === 'TextField'));

@@ -5,6 +5,7 @@ import { covers, everything, unionOf, type Caller, type Grant } from './caller';
 import { expressionOf } from './expressions';
 import { charge } from './limits';
 import { pairsOf } from './pairs';
+import { longTextsIn, take, type Room } from './room';
 import type { Fields } from './rules';
 import { fromJsonColumn } from './values';
 
@@ -25,6 +26,7 @@ export interface Reading {
   path?: readonly Entity[];
   /** By id: how often the response will hold each record, when that is not once. */
   times?: Times;
+  room?: Room;
 }
 
 type Times = ReadonlyMap<number, number>;
@@ -32,7 +34,8 @@ type Times = ReadonlyMap<number, number>;
 /** The records with these ids as the caller may see them, in the same order. One statement a relation, however many rows. */
 export function read(caller: Caller, entity: Entity, ids: readonly number[], reading: Reading = {}): Row[] {
   if (!ids.length) return [];
-  const { expand, areParts, areListed, isAlone, path = [], times } = reading;
+  const { expand, areParts, areListed, isAlone, path = [], times, room } = reading;
+  if (room) take(room, longTextsIn(caller, entity, ids));
   const rules = caller.server.rulesOf(entity);
   const own = caller.grants(entity, 'read').filter(({ fields }) => fields === 'all' || !(areListed && rules.isPrivate));
   const grants = areParts ? everything : own;
@@ -54,10 +57,11 @@ export function read(caller: Caller, entity: Entity, ids: readonly number[], rea
         areListed: relation.field.kind === 'many',
         path: [...path, entity],
         times,
+        room,
       });
     }
   }
-  for (const name of new Set(names)) rules.expands[name]?.(showing([keyExpandedAs(entity, name)]), caller);
+  for (const name of new Set(names)) rules.expands[name]?.(showing([keyExpandedAs(entity, name)]), caller, room);
   for (const answer of rules.all('answer')) answer(rows, caller);
   if (caller.isRequest) letDatesTravel(entity, rows, isAlone);
   return rows;

@@ -4,9 +4,11 @@ import { Problem } from '../problem';
 import { sql, tableOf, type Sql } from '../sql';
 import type { Caller } from './caller';
 import { matching } from './filters';
+import { countedSince } from './limits';
 import { orderedIds, type Rows } from './order';
 import { read } from './reader';
 import { remove } from './remover';
+import { NoRoom, type Room } from './room';
 import { idOf, missing } from './stored';
 import { expandsOfParts, save } from './writer';
 
@@ -15,10 +17,15 @@ export type Query = URLSearchParams | { [name: string]: string | number | readon
 
 const largestPage = 10_000;
 const manyRows = 10_000;
-/** People store up to a million characters in a record, and nobody else is served while a batch is read. */
-const smallestBatch = 10;
-/** The rights are worked out again for each. */
-const mostBatches = 20;
+const largestBatch = 250;
+/** Of the long texts in a batch: nobody else is served while it is read. */
+const mostCharacters = 5_000_000;
+
+/** The first records of a list, and the way to those after them. */
+export interface Batch {
+  rows: Row[];
+  next?(): Batch;
+}
 
 /** The records of one entity, as one caller may read and change them. */
 export class Records {
@@ -32,9 +39,9 @@ export class Records {
     return this.read(this.listedIds(query), query);
   }
 
-  /** The list in batches. Which records it holds is settled now; each batch is read when it is called. */
+  /** The list in batches. Which records it holds is settled now. */
   batches(query: URLSearchParams) {
-    return this.inBatches(this.listedIds(query), query);
+    return this.batch(this.listedIds(query), query);
   }
 
   /** One page of the list, in batches as well. */
@@ -43,7 +50,7 @@ export class Records {
     const where = this.matching(query);
     const total = this.total(where);
     const ids = total ? this.ids({ where, areMany: total > manyRows }, query, size, (page - 1) * size) : [];
-    return { state: { total, page }, batches: this.inBatches(ids, query) };
+    return { state: { total, page }, batch: this.batch(ids, query) };
   }
 
   count(query: Query = {}) {
@@ -94,10 +101,16 @@ export class Records {
     return matching(this.caller, this.entity, query, { isLookup });
   }
 
-  private inBatches(ids: readonly number[], query: URLSearchParams) {
-    const size = Math.max(smallestBatch, Math.ceil(ids.length / mostBatches));
-    const starts = Array.from({ length: Math.ceil(ids.length / size) }, (_, index) => index * size);
-    return starts.map(start => () => this.read(ids.slice(start, start + size), query));
+  private batch(ids: readonly number[], query: URLSearchParams, size = largestBatch): Batch {
+    const [room, takeBack] = [size > 1 ? { left: mostCharacters } : undefined, countedSince(this.caller)];
+    try {
+      const rows = this.read(ids.slice(0, size), query, room);
+      return { rows, next: ids.length > size ? () => this.batch(ids.slice(size), query) : undefined };
+    } catch (problem) {
+      if (!(problem instanceof NoRoom)) throw problem;
+      takeBack();
+      return this.batch(ids, query, size >> 1);
+    }
   }
 
   private listedIds(query: URLSearchParams) {
@@ -110,8 +123,8 @@ export class Records {
     return this.caller.database.tuples([sql`id`], sql`FROM (${ordered})`).flat();
   }
 
-  private read(ids: readonly number[], query: URLSearchParams) {
-    return read(this.caller, this.entity, ids, { expand: query.get('expand') });
+  private read(ids: readonly number[], query: URLSearchParams, room?: Room) {
+    return read(this.caller, this.entity, ids, { expand: query.get('expand'), room });
   }
 
   private total(where: Sql) {

@@ -27,8 +27,8 @@ function serve(server: Server, entity: Entity, address: string) {
   app.get(address, c => {
     if (c.req.query('action') === 'count') return c.json(records(c).count(query(c)));
     if (!c.req.query('page')) return sendList(c, records(c).batches(query(c)));
-    const { state, batches } = records(c).page(query(c));
-    return sendList(c, batches, state);
+    const { state, batch } = records(c).page(query(c));
+    return sendList(c, batch, state);
   });
 
   app.post(address, async c => {

@@ -68,6 +68,19 @@ export const heavyRequests: { [name: string]: HeavyRequest } = {
     send: (ask, query) => ask('GET', `/feature/core/coredocument/exportToCsv${query}`),
     status: 413,
   },
+  'an export of long answers': {
+    email: resident,
+    async prepare(ask) {
+      const [document] = (await ask('GET', '/feature/core/coredocument/api')).body;
+      const sent = { content_area_id: document.content_area_id, _submission_datas: [{ question_name: 'Long', data: 'a'.repeat(990_000) }] };
+      const ids = [];
+      for (let at = 0; at < 21; at++) ids.push((await ask('POST', submissions, sent)).body.id);
+      return `?id=${document.id}&${ids.map(id => `submissionsId[]=${id}`).join('&')}`;
+    },
+    send: (ask, query) => ask('GET', `/feature/core/coredocument/exportToCsv${query}`),
+    status: 413,
+  },
+  'the list of these answers': { email: resident, send: ask => ask('GET', `${submissions}?expand=all`), status: 200 },
   'a chart of 900 questions that are not there': {
     email: 'admin@example.com',
     async prepare(ask) {

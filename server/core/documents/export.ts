@@ -25,7 +25,9 @@ export async function exportedRows(caller: Caller, areas: readonly number[], ids
   // Not everybody is asked everything, so the first submission alone does not tell the order.
   const places = new Map<string, number>();
   for (const { id, content_area_id } of submissions) {
-    const columns = columnsOf(answersTo(caller, id, questions.get(content_area_id)!));
+    const given = answersTo(caller, id, questions.get(content_area_id)!);
+    for (const { text } of given) charge(caller, 'exportedCharacters', text.length);
+    const columns = columnsOf(given);
     for (const [heading, { place }] of columns) places.set(heading, place);
     charge(caller, 'exportedCells', places.size);
     answers.push(columns);

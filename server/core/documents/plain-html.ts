@@ -1,7 +1,7 @@
 import { html } from 'hono/html';
-import type { Attachment } from '../../../src/lib/entity';
+import { entityOf, type Attachment } from '../../../src/lib/entity';
 import type { Row } from '../../database';
-import { charge, type Caller, type EntityRules } from '../../records';
+import { charge, longTextsIn, take, tiesOf, type Caller, type EntityRules } from '../../records';
 import { sql, tableOf } from '../../sql';
 import { kindOf, questionsIn } from '../questions';
 
@@ -73,7 +73,10 @@ export const picturesOf = ({ attachments }: ReadAnswer) =>
 /** A submission's answers as markup, in which every answer is text or a picture. */
 export const plainHtmlRules: EntityRules = {
   expands: {
-    plainhtml(rows, caller) {
+    plainhtml(rows, caller, room) {
+      const submissions = rows.map(({ id }) => id);
+      const answers = tiesOf(caller, entityOf('Core.Submission'), 'submission_datas', submissions).map(([, answer]) => answer!);
+      if (room) take(room, longTextsIn(caller, entityOf('Core.SubmissionData'), answers));
       for (const row of rows) row.plainhtml = String(html`${answersBySlide(caller, row.id).map(slideMarkup)}`);
     },
   },
