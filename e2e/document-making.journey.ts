@@ -177,12 +177,15 @@ test('slides are copied, moved and deleted, and logics outlive what they named',
   await page.reload();
   await expect(slides.nth(3)).toContainText('The repair');
 
+  const warns = (slides: string) => expect(page.getByRole('dialog')).toContainText(`The logic of ${slides} relies on it`);
   await openSlide(page, 'About you');
   await button(page, 'Delete slide').click();
+  await warns('"Your room"'); // It skips there.
   await yes(page);
   await expect(slides).toHaveCount(6);
   await openSlide(page, 'Your room');
   await button(page.locator('.placed-tile').filter({ hasText: 'State of the room' }), 'Delete').click();
+  await warns('"Your room", "The repair"');
   await yes(page);
   await expect(page.locator('.placed-tile .place')).toHaveCount(3);
   await settings(page, button(page, 'Edit slide'), async box => {

@@ -50,8 +50,8 @@ export class Arrangement extends Emitter {
 
   constructor(
     readonly area: number,
-    /** Whether the area is a document's, whose outermost tiles are its slides. */
-    readonly hasSlides = false,
+    /** Of a document's area, whose outermost tiles are these. */
+    readonly slides?: EntityList<'Core.SlideBuilderTile'>,
   ) {
     super();
   }
@@ -70,13 +70,14 @@ export class Arrangement extends Emitter {
 
   /** All that stands in a builder, however deep, in reading order. */
   tilesIn(parent_id: number): number[] {
+    if (!this.builders.has(parent_id)) return [];
     const own = this.gridOf(parent_id).flatMap(line => line.flatMap(({ tiles }) => tiles.models.map(({ id }) => Number(id))));
-    return own.flatMap(id => [id, ...(this.builders.has(id) ? this.tilesIn(id) : [])]);
+    return own.flatMap(id => [id, ...this.tilesIn(id)]);
   }
 
   /** The number by which rules know a question on its slide; 0 for any other tile. */
   numberOf(id: number) {
-    if (!this.hasSlides) return 0;
+    if (!this.slides) return 0;
     let slide = id;
     while (this.cellOf(slide)?.parent_id) slide = this.cellOf(slide)!.parent_id;
     return (

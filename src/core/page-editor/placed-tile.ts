@@ -7,8 +7,9 @@ import { eventsOf, textsOf } from '../../lib/admin';
 import { blank, vent } from '../../lib/data';
 import type { Entity } from '../../lib/entity';
 import { renderContentArea, tileTypeOf } from '../../lib/shell';
-import { busy, confirm, icon, reportFailure, View, type AnyView } from '../../lib/views';
+import { busy, icon, reportFailure, View, type AnyView } from '../../lib/views';
 import type { Arrangement, PageTile } from './arrangement';
+import { confirmDeletion } from './deletion';
 import { administer, administerInFrame, administerInLightbox } from './host';
 import { nameOf } from './tile-picker';
 
@@ -74,18 +75,20 @@ export class PlacedTile extends View<{ model: PageTile; arrangement: Arrangement
   }
 
   private async delete(entity: Entity) {
-    const holdsTiles = this.el.querySelector('.placed-tile');
-    const question = `${textsOf(entity).deleteOne}${holdsTiles ? '\nAll the tiles in it are deleted too.' : ''}`;
-    if (!(await confirm(question, { title: 'Delete tile?', warning: true }))) return;
+    if (!(await this.confirmDeletion(textsOf(entity).deleteOne))) return;
     await this.options.arrangement.load(); // A tile that somebody else has deleted would be refused, and stay here for good.
     const admin = await administer(this.slug, {});
     admin.trigger(eventsOf(entity).delete, blank.record(entity, { id: this.id }));
   }
 
   private async deletePlacement() {
-    if (!(await confirm('Are you sure you want to delete this tile?', { title: 'Delete tile?', warning: true }))) return;
+    if (!(await this.confirmDeletion('Are you sure you want to delete this tile?'))) return;
     await this.model.destroy();
     this.reload();
+  }
+
+  private confirmDeletion(question: string) {
+    return confirmDeletion(Number(this.model.id), this.options.arrangement, question);
   }
 
   private reloadIfDeleted() {

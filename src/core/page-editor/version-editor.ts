@@ -8,19 +8,9 @@ import trash from '@tabler/icons/outline/trash.svg?raw';
 import { html, nothing } from 'lit-html';
 import { listOf, type RecordOf } from '../../lib/data';
 import { compareIds, type Id } from '../../lib/entity';
-import {
-  busy,
-  confirm,
-  emptyState,
-  focusHeading,
-  icon,
-  reportFailure,
-  showMessage,
-  SortableCompositeView,
-  View,
-  wayBack,
-} from '../../lib/views';
+import { busy, emptyState, focusHeading, icon, reportFailure, showMessage, SortableCompositeView, View, wayBack } from '../../lib/views';
 import { Arrangement, type PageTile } from './arrangement';
+import { confirmDeletion } from './deletion';
 import { PageEditor } from './editor';
 import { administer, administerInLightbox } from './host';
 import { command } from './placed-tile';
@@ -40,8 +30,8 @@ const slug = 'core_slide_builder_tile';
 export class VersionEditor extends View<EditedVersion & { area: number }> {
   static override className = 'version-editor';
 
-  readonly arrangement = new Arrangement(this.options.area, true);
   private readonly slides = listOf('Core.SlideBuilderTile');
+  readonly arrangement = new Arrangement(this.options.area, this.slides);
   /** The page tiles of the slides, in their order. */
   readonly placements = this.arrangement.gridOf(0)[0]![0]!.tiles;
   private chosen?: Id;
@@ -126,20 +116,9 @@ export class VersionEditor extends View<EditedVersion & { area: number }> {
     await administer(slug, { action: 'create' }, { ...place, tile_type_id: models[0]?.id });
   }
 
-  /** What to say of the other slides whose rules test a question on this one. */
-  private loss(slide: Slide) {
-    const tiles = this.arrangement.tilesIn(Number(slide.get('page_tile_id')));
-    const isTesting = (other: Slide) =>
-      [other.related('show_logic_id') ?? [], other.related('skip_logics')?.models ?? []]
-        .flat()
-        .some(logic => logic.related('rules')?.models.some(rule => tiles.includes(Number(rule.get('condition')))));
-    const names = this.slides.models.filter(other => other !== slide && isTesting(other)).map(other => `"${other.get('name')}"`);
-    return names.length && `The logic of ${names.join(', ')} tests its questions, and will have to be changed.`;
-  }
-
   private async delete(slide: Slide) {
-    const lines = ['Are you sure you want to delete this slide?', 'All the tiles in it are deleted too.', this.loss(slide)];
-    if (!(await confirm(lines.filter(Boolean).join('\n'), { title: 'Delete slide?', warning: true }))) return;
+    const question = 'Are you sure you want to delete this slide?';
+    if (!(await confirmDeletion(Number(slide.get('page_tile_id')), this.arrangement, question, 'Delete slide?'))) return;
     await slide.destroy({ mayBeGone: true });
     showMessage('success', 'The slide builder tile has been deleted.');
     await this.load();
