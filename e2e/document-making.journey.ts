@@ -215,7 +215,7 @@ test('slides are copied, moved and deleted, and logics outlive what they named',
   await expect(page.getByText('There are no versions yet.')).toBeVisible();
 });
 
-test("a stored logic's own form offers the questions and options of its document", async ({ portal, site }) => {
+test('logics, rules and actions by themselves name the questions, options and slides of their document', async ({ portal, site }) => {
   const request = await site.as(admin);
   const [
     {
@@ -233,6 +233,14 @@ test("a stored logic's own form offers the questions and options of its document
   await expect(page.locator('.veska-chip')).toHaveText('A few marks');
   await button(page, 'Cancel').click();
   await heading(page, 'Rules');
+  await expect(page.locator(`tr[data-id="${rule.id}"]`)).toContainText(/Q1\) State of the room.*A few marks/);
+
+  const [action] = await request('GET', '/admin/core/coreaction/api');
+  await page.goto('/admin/core_action');
+  const row = page.locator(`tr[data-id="${action.id}"]`);
+  await expect(row.getByText('About you', { exact: true })).toBeVisible();
+  await command(row, 'Edit').click();
+  await expect(page.getByLabel('Skip to').locator('option:checked')).toHaveText('About you');
 });
 
 test('custom fields are defined, ordered and filled in; Cancel keeps nothing', async ({ portal, site }) => {

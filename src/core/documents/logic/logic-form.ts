@@ -5,7 +5,7 @@ import type { AnyRecord, RecordOf } from '../../../lib/data';
 import { View } from '../../../lib/views';
 import './logic.css';
 import type { Outline } from './outline';
-import { rulesTable } from './rule-cells';
+import { rulesTable, slideChoices } from './rule-cells';
 
 export type Logic = RecordOf<'Core.Logic'>;
 
@@ -31,9 +31,8 @@ export class LogicForm extends View<{ logic: Logic; outline: Outline; skips?: bo
     const { logic, outline } = this.options;
     if (!logic.related('action_id')) logic.set({ _action_id: { skip: '0' } }, { silent: true });
     const action = logic.related('action_id')!;
-    const slides = { options: outline.slides, valueField: 'page_tile_id', empty: { value: '0', option: 'Select an Slide' } };
     return html`<div class="logic-action">
-      ${this.field(action, 'skip', { control: 'ComboBox', ...slides })}
+      ${this.field(action, 'skip', slideChoices(outline))}
       ${this.field(action, 'status')}
     </div>`;
   }

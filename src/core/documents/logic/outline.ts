@@ -1,8 +1,8 @@
-import { recordOf, send, unlessMissing } from '../../../lib/data';
-import { entityOf, isOn, type Choice, type Id, type Row } from '../../../lib/entity';
+import { listOf, send } from '../../../lib/data';
+import { compareIds, entityOf, isOn, type Choice, type Id, type Row } from '../../../lib/entity';
 
 /** The page tile of a question, with what a rule needs to know of it. */
-interface Condition extends Row {
+export interface Condition extends Row {
   id: Id;
   /** "S2 - Q1) State of the room" */
   name: string;
@@ -26,17 +26,23 @@ export function outlineToLearn(): Outline {
     slides: [],
     conditions: [],
     async learnFrom(question) {
-      const placement = await recordOf('Core.PageTile', { id: question }).fetch().catch(unlessMissing);
-      Object.assign(outline, outlineOf(await readSlides(placement?.get('content_area_id'))));
+      Object.assign(outline, await outlineAround([question]));
     },
   };
   return outline;
 }
 
-/** The slides of a content area, each with its page tile and its questions. */
-export async function readSlides(area: unknown) {
-  if (!area) return [];
-  const query = `CorePageTile_content_area_id=${Number(area)}&displayType=childrenFlat&expand=questions|question_options|page_tile_id&sort=`;
+/** All slides and questions of the documents to which these page tiles belong. */
+export async function outlineAround(pageTiles: readonly Id[]) {
+  const { models } = await listOf('Core.PageTile').fetch({ where: { id: pageTiles } });
+  return outlineOf(await readSlides(...new Set(models.map(placement => placement.get('content_area_id')))));
+}
+
+/** The slides of these content areas, each with its page tile and its questions. */
+export async function readSlides(...areas: unknown[]) {
+  const known = areas.filter(Boolean).map(Number);
+  if (!known.length) return [];
+  const query = `CorePageTile_content_area_id=${known.join('|')}&displayType=childrenFlat&expand=questions|question_options|page_tile_id&sort=`;
   return send<Row[]>('GET', `${entityOf('Core.SlideBuilderTile').urls.front}/?${query}`);
 }
 
@@ -44,6 +50,10 @@ export function outlineOf(answered: readonly Row[]): Outline {
   const slides = answered.toSorted((one, other) => one._page_tile_id?.order - other._page_tile_id?.order);
   return { slides, conditions: slides.flatMap(conditionsOn) };
 }
+
+/** What an option is called that a rule names. */
+export const optionText = ({ values }: Condition, id: Id) =>
+  String(values?.find(option => compareIds(option.id, id))?.option ?? 'A deleted option');
 
 function conditionsOn({ _page_tile_id: placement, _slide_questions }: Row) {
   const questions: Row[] = (_slide_questions ?? []).filter((tile: Row) => isOn(tile._tile_type_id?.question));

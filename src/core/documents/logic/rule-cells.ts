@@ -2,9 +2,9 @@ import cross from '@tabler/icons/outline/x.svg?raw';
 import { html, nothing } from 'lit-html';
 import { live } from 'lit-html/directives/live.js';
 import { control, dropDownList, enteredValue, type Control, type ControlDefinition, type FormField } from '../../../lib/controls';
-import { castId, compareIds, type Id, type Row } from '../../../lib/entity';
+import { castId, compareIds, type Id } from '../../../lib/entity';
 import { icon, reportFailure } from '../../../lib/views';
-import type { Outline } from './outline';
+import { optionText, type Condition, type Outline } from './outline';
 
 type Options = { outline: Outline };
 type Cell = Control<unknown, Options>;
@@ -19,6 +19,14 @@ export const ruleCells = (outline: Outline, mark: string): { [key: string]: Form
 export const rulesTable = (outline: Outline, mark: string) => ({
   cells: ['condition', 'operator', 'value'],
   cellSettings: ruleCells(outline, mark),
+});
+
+/** For an action: the slide to which it skips. */
+export const slideChoices = ({ slides }: Outline): FormField => ({
+  control: 'ComboBox',
+  options: slides,
+  valueField: 'page_tile_id',
+  empty: { value: '0', option: 'Select an Slide' },
 });
 
 /** Each cell follows what is chosen in the others of its rule. */
@@ -79,18 +87,18 @@ const RuleValue = cell('RuleValue', {
     const condition = conditionOf(field);
     const isUnused = ['1', '2'].includes(String(field.record!.get('operator'))) || (!condition && !!field.record!.get('condition'));
     field.el.classList.toggle('unused', isUnused);
-    if (condition?.values) return chosenOptions(field, condition.values);
+    if (condition?.values) return chosenOptions(field, condition);
     return html`<span class="veska-input">
       <input type="text" ${field.attributes({ placeholder: 'Value' })} .value=${live(String(field.value ?? ''))}
         @input=${(event: Event) => field.change(enteredValue(event))}></span>`;
   },
 });
 
-function chosenOptions(field: Cell, options: readonly Row[]) {
+function chosenOptions(field: Cell, condition: Condition) {
   const ids: readonly Id[] = Array.isArray(field.value) ? field.value : [];
-  const others = options.filter(({ id }) => !ids.some(chosen => compareIds(chosen, id)));
+  const others = condition.values!.filter(({ id }) => !ids.some(chosen => compareIds(chosen, id)));
   function chip(id: Id) {
-    const text = options.find(option => compareIds(option.id, id))?.option ?? 'A deleted option';
+    const text = optionText(condition, id);
     const remove = () => {
       field.change(ids.filter(other => other !== id));
       field.focus();

@@ -19,5 +19,11 @@ export const Action = entity({
       { label: 'Mark this submission as', tip: false, control: 'RadioButtonGroup' },
     ),
   },
-  admin: { columns: ['logic_id', 'skip', 'status'], toldApartBy: ['logic_id'], filters: ['logic_id'], staysAfterEdit: true },
+  admin: {
+    columns: ['logic_id', 'skip', 'status'],
+    toldApartBy: ['logic_id'],
+    filters: ['logic_id'],
+    staysAfterEdit: true,
+    extension: () => import('../../documents/logic/administration'),
+  },
 });
