@@ -1,5 +1,5 @@
 import { html } from 'hono/html';
-import { entityOf, type Attachment } from '../../../src/lib/entity';
+import { entityOf, wordsOf, type Attachment } from '../../../src/lib/entity';
 import type { Row } from '../../database';
 import { charge, longTextsIn, take, tiesOf, type Caller, type EntityRules } from '../../records';
 import { sql, tableOf } from '../../sql';
@@ -39,10 +39,7 @@ function read(row: Row, question: Row): Omit<ReadAnswer, 'place'> {
   const codec = kindOf(row)?.question!.codec;
   if (!codec) return { row, name, text: textOf(data), isAnswered: !!data, attachments: [] };
   const attachments = codec.getAttachments(data);
-  const [isAnswered, { text }] = [codec.checkAnswered(data), codec.getDisplayData(data, question)];
-  // Files and drawings have no text of their own.
-  const isWordless = isAnswered && attachments.length && text === codec.getDisplayData(null, question).text;
-  return { row, name, isAnswered, attachments, text: isWordless ? attachments.map(one => one.name ?? 'Drawing').join(', ') : text };
+  return { row, name, isAnswered: codec.checkAnswered(data), attachments, text: wordsOf(codec, data, question, attachments) };
 }
 
 const textOf = (data: unknown): string =>

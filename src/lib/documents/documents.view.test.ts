@@ -145,6 +145,20 @@ test('the signature of whoever is signed in outlasts the list of signers, and an
   expect(answersIn(await line.call(4))).toEqual([signature, [{ id: 1, option: 'Gone' }]]);
 });
 
+test('the buttons of a submission name its answers: a file as it is called, a drawing as such, and without any the submission', async () => {
+  const file = { id: 5, file: 'key-17.pdf', name: 'key.pdf', data: false };
+  const drawn = { json: encodeURIComponent('{"strokes":[{}]}'), toUrl: encodeURIComponent('<img src="data:image/png;base64,aaaa">') };
+  const [first, second] = [submitted(file), submitted({})];
+  first._submission_datas.push({ id: 10, page_tile_id: '2', data: drawn });
+  await open([slide(1, [question(1, 'FileUpload', {}), question(2, 'DrawingCanvas', {})])], [first, { ...second, id: 12 }]);
+  const names = () =>
+    page
+      .getByRole('button', { name: /^Edit/ })
+      .elements()
+      .map(({ ariaLabel }) => ariaLabel);
+  await expect.poll(names).toEqual(['Edit key.pdf, Drawing', 'Edit submission 12']);
+});
+
 test('several people sign, chosen from a list or typed in', async () => {
   const settings = { feature: 'Core', entity: 'Country', multiple: 1, allow_other: 1, other_label: 'A guest' };
   const line = await open([slide(1, [question(1, 'Signature', settings)])]);

@@ -33,6 +33,14 @@ export interface Codec<Answer = any> {
   checkIncludes(stored: unknown, values: unknown): boolean;
 }
 
+/** An answer in words. Files and drawings have none in a list: what they are called stands for them. */
+export function wordsOf(codec: Codec, stored: unknown, question: Row, attachments?: readonly Attachment[]) {
+  const { text } = codec.getDisplayData(stored, question);
+  const isWordless = codec.checkAnswered(stored) && text === codec.getDisplayData(null, question).text;
+  const names = isWordless ? (attachments ?? codec.getAttachments(stored)).map(({ name }) => name ?? 'Drawing') : [];
+  return names.join(', ') || text;
+}
+
 /** What makes a tile a question. */
 export interface QuestionSettings {
   codec: Codec;

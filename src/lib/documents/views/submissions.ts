@@ -3,7 +3,7 @@ import plus from '@tabler/icons/outline/plus.svg?raw';
 import { html, nothing } from 'lit-html';
 import { config } from '../../config';
 import { serverAddress, type PagedList } from '../../data';
-import { compareIds, isOn, type Row } from '../../entity';
+import { compareIds, isOn, wordsOf, type Row } from '../../entity';
 import { kindOf } from '../../questions';
 import { shortened } from '../../text';
 import { avatar, emptyState, icon, NoActionPaginationView, reportFailure, View, wayBack } from '../../views';
@@ -56,7 +56,8 @@ export class DocumentSubmissionsLayout extends View<Options> {
   private row(submission: Submission) {
     const { document, offersEmail, mayEdit = () => true } = this.options;
     const answers = this.columns.map(column => answerTo(column, submission, document));
-    const name = shortened(answers.flatMap(answer => (answer?.isGiven ? answer.text : [])).join(', '), 80);
+    const words = answers.flatMap(answer => (answer?.isGiven ? answer.words : []));
+    const name = shortened(words.join(', '), 80) || `submission ${submission.id}`;
     const button = (text: string, className: string, event: string) => html`
       <button type="button" class="button small quiet ${className}" aria-label="${text} ${name}" data-id=${submission.id!}
         @click=${() => this.trigger(event, submission)}>${text}</button>`;
@@ -77,7 +78,8 @@ function answerTo(column: Row, submission: Submission, document: Document) {
   if (!answer) return;
   const { codec } = kindOf(column)!;
   const data = answer.get('data');
-  return { ...codec.getDisplayData(data, column._question), isGiven: codec.checkAnswered(data) };
+  const question = column._question;
+  return { ...codec.getDisplayData(data, question), words: wordsOf(codec, data, question), isGiven: codec.checkAnswered(data) };
 }
 
 function cellOf(answer: ReturnType<typeof answerTo>) {
