@@ -1,5 +1,5 @@
 import { blank, vent, type AnyRecord, type SaveOptions } from '../../data';
-import { findEntity, withNewParts, type Entity, type Id, type Row } from '../../entity';
+import { allEntities, withNewParts, type Entity, type Id, type Row } from '../../entity';
 import { screens, type TileApplication } from '../../shell';
 import { hideMessage, reportFailure, showMessage } from '../../views';
 import '../admin.css';
@@ -176,13 +176,15 @@ const placementOf = ({ parent_id, column, row, content_area_id, order, tile_type
  * by those a server would take them out of the original, or put the copies there, too.
  */
 function unstored({ _question, children: _ids, _children, ...tile }: Row): Row {
-  const type = tile._tile_type_id;
-  const kind = findEntity(`${type?.plugin}.${type?.extends}`);
   return {
     ...tile,
     id: null,
     parent_id: null,
     ...(_children && { _children: _children.map(unstored) }),
-    ...(_question && { _question: { ...(kind ? withNewParts(kind, _question) : _question), id: null, page_tile_id: null } }),
+    ...(_question && { _question: { ...withNewPartsOfAnyKind(_question), id: null, page_tile_id: null } }),
   };
 }
+
+/** Not every server says of what kind a question is. Its parts have the same names in all kinds. */
+const withNewPartsOfAnyKind = (question: Row) =>
+  allEntities().reduce((row, kind) => (kind.question ? withNewParts(kind, row) : row), question);

@@ -66,15 +66,18 @@ test('a copy that breaks a rule is not sent', async () => {
   expect(calls).toHaveLength(1);
 });
 
-test("a copy's children go back as they came, but for the ids of the originals", async () => {
+test.each([
+  ['with its type', { _tile_type_id: { plugin: 'Core', extends: 'RadioButtonQuestionTile' } }],
+  ['without its type', { tile_type_id: '45' }],
+])("a copy's children go back as they came, but for the ids of the originals: a question %s", async (_, type) => {
   const { call } = start({ action: 'duplicate', id: 7 });
-  const _tile_type_id = { plugin: 'Core', extends: 'RadioButtonQuestionTile' };
   const _question_options = [{ id: 5, option: 'Under 18' }];
-  const _children = [{ id: 4, parent_id: 3, row: 2, _tile_type_id, _question: { id: 9, name: 'Age', _question_options } }];
+  const _children = [{ id: 4, parent_id: 3, row: 2, ...type, _question: { id: 9, name: 'Age', question_options: [5], _question_options } }];
   (await call(0)).answer({ ...stored, _page_tile_id: { ...stored._page_tile_id, children: [4], _children } });
   const { json } = await call(1);
-  const _question = { id: null, name: 'Age', page_tile_id: null, _question_options: [{ id: null, option: 'Under 18' }] };
-  expect(json).toMatchObject({ _page_tile_id: { _children: [{ id: null, parent_id: null, row: 2, _tile_type_id, _question }] } });
+  const renewed = { question_options: [], _question_options: [{ id: null, option: 'Under 18' }] };
+  const _question = { id: null, name: 'Age', page_tile_id: null, ...renewed };
+  expect(json).toMatchObject({ _page_tile_id: { _children: [{ id: null, parent_id: null, row: 2, ...type, _question }] } });
   expect(json).not.toHaveProperty('_page_tile_id.children');
 });
 
