@@ -2,7 +2,6 @@ import { entityOf, lastStaysText, type Entity } from '../../src/lib/entity';
 import { Problem } from '../problem';
 import { column, raw, sql, tableOf } from '../sql';
 import type { Caller } from './caller';
-import { refuseLoss } from './claims';
 import { isColumn, storedEntities } from './fields';
 import { charge } from './limits';
 import { pairsOf, pointsAt } from './pairs';
@@ -19,7 +18,6 @@ export function remove(caller: Caller, entity: Entity, ids: readonly number[]) {
     if (!row) throw missing(entity);
     if (rightsTo(caller, entity, id) !== 'all' && !exceptions.some(allows => allows(row, caller))) caller.refuse('delete', entity);
   }
-  refuseLoss(caller, entity, ids);
   const isLast = entity.lastStays && database.column(sql`SELECT count(*) FROM ${tableOf(entity)}`)[0] === new Set(ids).size;
   if (isLast) throw new Problem(409, lastStaysText(entity));
   for (const id of ids) erase(caller, entity, id);

@@ -1,9 +1,9 @@
-import { check, entityOf, isSame, labelOf, type Entity, type Errors, type Field } from '../../src/lib/entity';
+import { check, claimsOf, entityOf, isSame, labelOf, textOf, type Entity, type Errors, type Field } from '../../src/lib/entity';
 import type { Row } from '../database';
 import { isRecord } from '../http/requests';
 import { Problem } from '../problem';
+import { allOf, column, sql, tableOf } from '../sql';
 import { covers, type Caller } from './caller';
-import { refuseClaimed } from './claims';
 import { chargeTexts, overlongLines } from './limits';
 import type { Change, Fields } from './rules';
 import { insertRow, missing, rightsTo, storedRow, updateRow } from './stored';
@@ -101,6 +101,21 @@ function refuseFaults(entity: Entity, { values, before }: Change, except: readon
   refuse(
     Object.fromEntries(errors.filter(([key]) => !except.includes(key) && (!old[key] || (key in values && values[key] !== before![key])))),
   );
+}
+
+/** Refuses what another record has and only one may have, and names that record. */
+function refuseClaimed({ database, server }: Caller, entity: Entity, { values, before }: Change) {
+  const changed = Object.keys(values).filter(key => !isSame(values[key], before?.[key]));
+  for (const { key, where, refusal } of claimsOf(entity, { ...before, ...values }, changed)) {
+    const isTheirs = Object.entries(where).map(([name, value]) => sql`${column(name)} = ${value} COLLATE NOCASE`);
+    const [owner] = database.column<number>(
+      sql`SELECT id FROM ${tableOf(entity)} WHERE ${allOf([sql`id != ${before?.id ?? 0}`, ...isTheirs])}`,
+    );
+    if (!owner) continue;
+    const { display = 'id' } = entity;
+    const message = refusal(textOf(entity.fields[display], server.records(entity.name).get(owner)[display]));
+    throw new Problem(422, message, { errors: { [key]: message } });
+  }
 }
 
 function refuse(errors: Errors) {

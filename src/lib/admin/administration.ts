@@ -4,7 +4,7 @@ import { filterEntityOf, filterNameOf, isEmpty, isSame, type AdminDefinition, ty
 import { session } from '../session';
 import { isOnline, setUpgrade, type TileApplication } from '../shell';
 import { alert, confirm, hideMessage, reportFailure, showMessage } from '../views';
-import { refuseClaimed, refuseLast, takeOver } from './claims';
+import { refuseClaimed, refuseLast } from './claims';
 import { columnsOf, fetchNamesFor, fullNameOf } from './columns';
 import type { AdminExtension, FormKind } from './extension';
 import { relationsOn } from './form-layout';
@@ -165,7 +165,6 @@ export class Administration {
       if (isOutOfDate(problem)) setUpgrade();
       throw problem;
     }
-    await takeOver(draft);
     showMessage('success', this.texts.saved);
     this.extension.afterSave?.(draft, kind);
     // Whoever went back while it was being saved sees the list from before.

@@ -14,20 +14,13 @@ export interface Claim {
 /** The claims of a record that is about to be saved, of which these keys have changed. No, 0 and nothing may be had by any number. */
 export function claimsOf({ unique = {} }: Entity, values: Row, changed: readonly string[]): Claim[] {
   return Object.entries(unique).flatMap(([key, rule]) => {
-    const { says, within, stays } = rule!;
-    const isClaimed = !stays && !isEmpty(values[key]) && Number(values[key]) !== 0;
+    const { says, within } = rule!;
+    const isClaimed = !isEmpty(values[key]) && Number(values[key]) !== 0;
     if (!isClaimed || ![key, within].some(one => one && changed.includes(one))) return [];
     const where = { [key]: values[key], ...(within && { [within]: values[within] }) };
     return { key, where, refusal: owner => `${owner} ${says} already.` };
   });
 }
-
-/** What one record must always have: neither a save nor a deletion may leave nobody with it. Whoever gets it takes it from the one before. */
-export const dutiesOf = ({ unique = {}, label }: Entity): Claim[] =>
-  Object.entries(unique).flatMap(([key, rule]) => {
-    const refusal = (owner: string) => `${owner} ${rule!.says}: choose another ${label.toLowerCase()} for that first.`;
-    return rule!.stays ? { key, where: { [key]: 1 }, refusal } : [];
-  });
 
 /** Whether a record has what another one claims. A filter may have found more than was asked for. */
 export const hasClaimed = (record: Row, { where }: Claim) =>

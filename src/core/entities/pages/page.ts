@@ -1,9 +1,8 @@
-import { entity, flag, isOn, longText, many, number, one, text } from '../../../lib/entity';
+import { entity, flag, longText, many, number, one, text } from '../../../lib/entity';
 
 export const Page = entity({
   display: 'name',
-  unique: { slug: { says: 'has this address' }, home_page: { says: 'is the home page', stays: true } },
-  checks: { is_active: page => isOn(page.home_page) && !isOn(page.is_active) && 'Visitors need the home page: it has to be active' },
+  unique: { slug: { says: 'has this address' }, home_page: { says: 'is the home page' } },
   fields: {
     name: text({ required: true }),
     slug: text({ required: true }),
