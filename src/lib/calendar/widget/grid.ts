@@ -72,14 +72,14 @@ export class Grid {
       const extendedProps = { entry: () => entry, isFolded: folded.has(entry) };
       return [{ title, start, end: end && end > start ? end : start, allDay, ...rights, extendedProps }];
     });
-    if (events.length > few) this.fillUnseen();
+    this.fillUnseen();
     this.el.classList.toggle('shares-days', haveDaysInCommon(this.entries.all));
     this.calendar.setOption('events', [...events, ...crowds.map(linkTo)]);
   }
 
   /** The package lays the month out anew after every entry that it adds. Hidden until the next frame, they are laid out once. */
   private fillUnseen() {
-    if (this.el.classList.contains('filling')) return;
+    if (this.entries.all.length <= few || this.el.classList.contains('filling')) return;
     this.el.classList.add('filling');
     requestAnimationFrame(() => {
       this.el.classList.remove('filling');
@@ -145,6 +145,7 @@ export class Grid {
     const { settings } = this;
     return {
       datesSet: () => {
+        this.fillUnseen(); // The entries that are there already are drawn among the new dates.
         this.entries.show(this.view);
         settings.viewDrawn?.(this.view);
       },
