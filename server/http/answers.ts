@@ -1,5 +1,5 @@
 import { buffer } from 'node:stream/consumers';
-import { setImmediate } from 'node:timers/promises';
+import { setImmediate, setTimeout } from 'node:timers/promises';
 import { constants, createBrotliCompress, createGzip } from 'node:zlib';
 import type { Context, MiddlewareHandler } from 'hono';
 
@@ -30,11 +30,17 @@ export const finishAnswers: MiddlewareHandler = async (c, next) => {
 export const sendJson = (c: Context, answer: unknown) =>
   c.body(Buffer.from(JSON.stringify(answer)), 200, { 'content-type': 'application/json' });
 
+/** In ms. One turn is not enough for others to be answered before the next such piece. */
+const longPiece = 50;
+
 /** The pieces of a long response, with room for other requests between them. A reader that keeps up would otherwise leave none. */
 export async function* takingTurns<Piece>(pieces: Iterable<Piece>) {
+  let start = performance.now();
   for (const piece of pieces) {
+    const time = performance.now() - start;
     yield piece;
-    await setImmediate();
+    await (time > longPiece ? setTimeout(time / 10) : setImmediate());
+    start = performance.now();
   }
 }
 

@@ -52,12 +52,28 @@ test('a list of long texts is read a few records at a time, and comes whole', as
 test('neither one record nor one person gathers texts without end', async () => {
   const site = signedIn();
   const long = { data: 'a'.repeat(990_000) };
-  const { id, submission_datas } = site.seed.save('Core.Submission', { user_id: site.user.id, _submission_datas: Array(31).fill(long) });
-  const _submission_datas = [...submission_datas.map((part: number) => ({ id: part })), { data: 'a' }];
-  expect((await site.request('PUT', `${submissions}/${id}`, { _submission_datas })).status).toBe(413);
+  const { id, submission_datas } = site.seed.save('Core.Submission', { user_id: site.user.id, _submission_datas: Array(10).fill(long) });
+  const known = submission_datas.map((part: number) => ({ id: part }));
+  for (const sent of [{ _submission_datas: [...known, long] }, { slide_history: [long] }])
+    expect((await site.request('PUT', `${submissions}/${id}`, sent)).status).toBe(413);
+  expect((await site.request('PUT', `${submissions}/${id}?expand=plainhtml`, { _submission_datas: known })).status).toBe(200);
   const statuses = [];
   for (let at = 0; at < 51; at++) statuses.push((await site.request('POST', submissions, { _submission_datas: [long] })).status);
   expect(statuses).toEqual([...Array(50).fill(200), 429]);
+});
+
+test('long texts of many records are neither read through one of them nor deleted at once', async () => {
+  const site = signedIn();
+  const long = { user_id: site.user.id, slide_history: ['a'.repeat(990_000)] };
+  const linked_submissions = Array.from({ length: 25 }, () => site.seed.insert('Core.Submission', long));
+  const { id } = site.seed.save('Core.Submission', { user_id: site.user.id, linked_submissions });
+  for (const [method, query] of [
+    ['GET', `/${id}?expand=linked_submissions`],
+    ['GET', `?ids=${id}&expand=linked_submissions`],
+    ['DELETE', `?ids=${linked_submissions.join('|')}`],
+  ] as const)
+    expect((await site.request(method, submissions + query)).status).toBe(413);
+  expect((await site.request('GET', submissions)).body).toHaveLength(26);
 });
 
 test('a submission is not read out, or mailed, again and again', async () => {

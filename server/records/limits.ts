@@ -14,6 +14,7 @@ const limits = {
     most: 3000,
     refusal: 'A request may delete at most 3,000 records, with all that belongs to them. Please delete fewer at once.',
   },
+  deletedCharacters: { most: 40_000_000, refusal: 'These records hold too much text to be deleted at once. Please delete fewer.' },
   passwords: { most: 3, refusal: 'A request may set at most 3 passwords.' },
   readAnswers: { most: 20_000, refusal: 'These submissions hold too many answers to be read at once.' },
   storedCharacters: { most: 1_000_000, refusal: 'This text is too long. A request may store at most a million characters.' },
@@ -22,7 +23,7 @@ const limits = {
   announcements: { most: 10, refusal: 'A request may announce at most 10 posts or events.' },
   letters: { most: 10, refusal: 'A request may send at most 10 letters.' },
   callsForHelp: { most: 1, refusal: 'A request may call for help only once.' },
-  answeredCharacters: { most: 60_000_000, refusal: 'The saved records are too large to be sent back. Please save fewer at once.' },
+  answeredCharacters: { most: 10_000_000, refusal: 'The saved records are too large to be sent back. Please save fewer at once.' },
   repeatedCharacters: { most: 50_000_000, refusal: 'This expand repeats the same records too often. Please expand fewer lists.' },
 };
 
@@ -59,9 +60,9 @@ function chargeHour({ server, person }: Caller, characters: number) {
   const hour = Math.floor(Date.now() / 3_600_000);
   if (hours.get(server)?.hour !== hour) hours.set(server, { hour, stored: new Map() });
   const { stored } = hours.get(server)!;
-  const total = (stored.get(person?.user) ?? 0) + characters;
-  if (total > mostAnHour) throw new Problem(429, 'You have stored a great deal of text within an hour. Please go on later.');
-  stored.set(person?.user, total);
+  const total = () => (stored.get(person?.user) ?? 0) + characters;
+  if (total() > mostAnHour) throw new Problem(429, 'You have stored a great deal of text within an hour. Please go on later.');
+  server.database.after('commit', () => stored.set(person?.user, total()));
 }
 
 /** The picture of a drawing, as answers hold it. It is as large as the photo that was drawn on, so it counts a tenth. */

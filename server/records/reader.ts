@@ -5,7 +5,7 @@ import { covers, everything, unionOf, type Caller, type Grant } from './caller';
 import { expressionOf } from './expressions';
 import { charge } from './limits';
 import { pairsOf } from './pairs';
-import { longTextsIn, take, type Room } from './room';
+import { longTextsIn, take, usualRoom, type Room } from './room';
 import type { Fields } from './rules';
 import { fromJsonColumn } from './values';
 
@@ -34,7 +34,7 @@ type Times = ReadonlyMap<number, number>;
 /** The records with these ids as the caller may see them, in the same order. One statement a relation, however many rows. */
 export function read(caller: Caller, entity: Entity, ids: readonly number[], reading: Reading = {}): Row[] {
   if (!ids.length) return [];
-  const { expand, areParts, areListed, isAlone, path = [], times, room } = reading;
+  const { expand, areParts, areListed, isAlone, path = [], times, room = usualRoom(caller) } = reading;
   if (room) take(room, longTextsIn(caller, entity, ids));
   const rules = caller.server.rulesOf(entity);
   const own = caller.grants(entity, 'read').filter(({ fields }) => fields === 'all' || !(areListed && rules.isPrivate));
@@ -43,7 +43,11 @@ export function read(caller: Caller, entity: Entity, ids: readonly number[], rea
   const expanded = relationsAsked(entity, names, path);
   const coming = expanded.flatMap(({ relation: { key, held, field } }) => (field.kind === 'one' ? held : [key, held]));
   const { rows, limits } = select(caller, entity, ids, grants, { keys: keysOf(caller, entity, names), coming });
-  if (times) charge(caller, 'repeatedCharacters', repeatedLength(rows, times, areListed ? 0 : usualLength));
+  if (times) {
+    const [repeated, atOnce] = [repeatedLength(rows, times, areListed ? 0 : usualLength), usualRoom(caller)];
+    charge(caller, 'repeatedCharacters', repeated);
+    if (atOnce) take(atOnce, repeated);
+  }
   const showing = (fields: Fields) => (limits.size ? rows.filter(row => covers(limits.get(row) ?? 'all', fields)) : rows);
 
   for (const { relation, inner } of expanded) {

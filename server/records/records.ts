@@ -19,7 +19,7 @@ const largestPage = 10_000;
 const manyRows = 10_000;
 const largestBatch = 250;
 /** Of the long texts in a batch: nobody else is served while it is read. */
-const mostCharacters = 5_000_000;
+const mostCharacters = 2_000_000;
 
 /** The first records of a list, and the way to those after them. */
 export interface Batch {
@@ -101,13 +101,15 @@ export class Records {
     return matching(this.caller, this.entity, query, { isLookup });
   }
 
-  private batch(ids: readonly number[], query: URLSearchParams, size = largestBatch): Batch {
+  /** Each batch tries to hold twice as many records as the one before. Where their texts are too long, it tries with half of them. */
+  private batch(ids: readonly number[], query: URLSearchParams, most = largestBatch): Batch {
+    const size = Math.min(most, largestBatch, ids.length);
     const [room, takeBack] = [size > 1 ? { left: mostCharacters } : undefined, countedSince(this.caller)];
     try {
       const rows = this.read(ids.slice(0, size), query, room);
-      return { rows, next: ids.length > size ? () => this.batch(ids.slice(size), query) : undefined };
+      return { rows, next: ids.length > size ? () => this.batch(ids.slice(size), query, 2 * size) : undefined };
     } catch (problem) {
-      if (!(problem instanceof NoRoom)) throw problem;
+      if (!(problem instanceof NoRoom) || size === 1) throw problem;
       takeBack();
       return this.batch(ids, query, size >> 1);
     }

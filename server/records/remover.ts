@@ -14,7 +14,7 @@ export function remove(caller: Caller, entity: Entity, ids: readonly number[]) {
   if (!caller.grants(entity, 'write').length && !exceptions.length) caller.refuse('delete', entity);
   // Asked for all of them first: one may take another along.
   for (const id of ids) {
-    const row = storedRow(database, entity, id);
+    const row = rowToDelete(caller, entity, id);
     if (!row) throw missing(entity);
     if (rightsTo(caller, entity, id) !== 'all' && !exceptions.some(allows => allows(row, caller))) caller.refuse('delete', entity);
   }
@@ -26,7 +26,7 @@ export function remove(caller: Caller, entity: Entity, ids: readonly number[]) {
 /** Deletes a record with its parts and ties, past the rights. Nothing points at it afterwards. */
 export function erase(caller: Caller, entity: Entity, id: number) {
   const { database, server } = caller;
-  const row = storedRow(database, entity, id);
+  const row = rowToDelete(caller, entity, id);
   if (!row) return;
   charge(caller, 'deletions');
   for (const hook of server.rulesOf(entity).all('beforeDelete')) hook(row, caller);
@@ -42,6 +42,12 @@ export function erase(caller: Caller, entity: Entity, id: number) {
   clearReferences(caller, entity, id);
   for (const { target, part } of parts) release(caller, target, part);
   for (const hook of server.rulesOf(entity).all('afterDelete')) hook(row, caller);
+}
+
+function rowToDelete(caller: Caller, entity: Entity, id: number) {
+  const row = storedRow(caller.database, entity, id);
+  if (row) charge(caller, 'deletedCharacters', JSON.stringify(row).length);
+  return row;
 }
 
 /** A part goes when its last owner has let go of it. */

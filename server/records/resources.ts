@@ -34,7 +34,7 @@ function serve(server: Server, entity: Entity, address: string) {
   app.post(address, async c => {
     const made = records(c).save(await bodyOf(c), undefined, expand(c));
     for (const add of server.rulesOf(entity).all('answerMade')) add(made, server.callerOf(c));
-    return c.json(made);
+    return sendJson(c, made);
   });
 
   app.put(address, async c => {
@@ -47,7 +47,8 @@ function serve(server: Server, entity: Entity, address: string) {
       charge(server.callerOf(c), 'answeredCharacters', JSON.stringify(saved).length);
       return saved;
     };
-    return c.json(server.database.transaction(() => list.map(saveOne)));
+    const saved = server.database.transaction(() => list.map(saveOne));
+    return sendJson(c, saved);
   });
 
   app.delete(address, c => {
@@ -62,7 +63,7 @@ function serve(server: Server, entity: Entity, address: string) {
   );
 
   // A record with id 0 has not been stored yet: a file that was just picked, or a lookup that found nothing.
-  app.put(`${address}/:id`, async c => c.json(records(c).save(await bodyOf(c), c.req.param('id').replace(/^0$/, ''), expand(c))));
+  app.put(`${address}/:id`, async c => sendJson(c, records(c).save(await bodyOf(c), c.req.param('id').replace(/^0$/, ''), expand(c))));
 
   app.delete(`${address}/:id`, c => {
     records(c).remove([c.req.param('id')]);

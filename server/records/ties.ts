@@ -9,7 +9,6 @@ import { mirrorOf, pairsOf, pointsAt } from './pairs';
 import { tiesOf } from './reader';
 import { relationsTo, release } from './remover';
 import type { Change, Fields } from './rules';
-import { refuseLongParts } from './room';
 import { idOf, rightsTo, storedRow } from './stored';
 import { keepOrder, mirror, tie, untie, type Side } from './tie-rows';
 import { save, tellIgnored, type Saving } from './writer';
@@ -98,7 +97,6 @@ export class Ties {
     for (const other of this.removable(relation, without(tied, wanted))) untie(this.caller, side, other);
     for (const other of without(wanted, tied)) tie(this.caller, side, other);
     keepOrder(this.caller, side, wanted);
-    if (relation.field.owned) refuseLongParts(this.caller, entityOf(relation.field.to), wanted);
   }
 
   /** Makes the new records of a list and updates those that it names. Returns their ids, in the order in which they were sent. */

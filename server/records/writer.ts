@@ -5,6 +5,7 @@ import { Problem } from '../problem';
 import { allOf, column, sql, tableOf } from '../sql';
 import { covers, type Caller } from './caller';
 import { chargeTexts, overlongLines } from './limits';
+import { refuseLongRecord } from './room';
 import type { Change, Fields } from './rules';
 import { insertRow, missing, rightsTo, storedRow, updateRow } from './stored';
 import { Ties } from './ties';
@@ -43,6 +44,7 @@ export function save(caller: Caller, entity: Entity, sent: Row, known?: number, 
   const id = known ?? insertRow(database, entity, change.values);
   if (known) updateRow(database, entity, id, change.values);
   ties.complete(id);
+  if (!isPart) refuseLongRecord(caller, entity, id);
 
   const after = isPart ? 'all' : rightsTo(caller, entity, id);
   if (!after || (rights === 'all' && after !== 'all')) caller.refuse(known ? 'give away' : 'make', entity);
