@@ -241,6 +241,10 @@ test('logics, rules and actions by themselves name the questions, options and sl
   await expect(row.getByText('About you', { exact: true })).toBeVisible();
   await command(row, 'Edit').click();
   await expect(page.getByLabel('Skip to').locator('option:checked')).toHaveText('About you');
+
+  const lost = await request('POST', '/admin/core/coreaction/api', { logic_id: id, skip: '999999' });
+  await page.goto(`/admin/core_action#edit/${lost.id}`);
+  await page.getByLabel('Skip to').selectOption('About you');
 });
 
 test('custom fields are defined, ordered and filled in; Cancel keeps nothing', async ({ portal, site }) => {

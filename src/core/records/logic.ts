@@ -1,22 +1,33 @@
 import { baseOf, behave } from '../../lib/data';
-import type { Id } from '../../lib/entity';
-import { optionText, type Condition } from '../documents/logic/outline';
+import { compareIds, type Id, type Row } from '../../lib/entity';
+import type { Outline } from '../documents/logic/outline';
 
-/** In a list, `_condition` is the question that it tests: the rule then reads in that question's words. */
+/** The questions and slides of these page tiles, which are all that rules and actions hold of them. */
+const known = new Map<string, Row | undefined>();
+
+/** From now on, rules and actions that hold these page tiles read in the words of the outline. */
+export function learnNames(pageTiles: readonly Id[], { conditions, slides }: Outline) {
+  for (const id of pageTiles) {
+    const question = conditions.find(condition => compareIds(condition.id, id));
+    known.set(String(id), question ?? slides.find(slide => compareIds(slide.page_tile_id, id)));
+  }
+}
+
 class Rule extends baseOf('Core.Rule') {
   override text(key: string) {
-    const question = this.attributes._condition as Condition | undefined;
+    const question = known.get(String(this.get('condition')));
     const value = this.get('value');
     if (question && key === 'condition') return question.name;
-    if (question?.values && key === 'value' && Array.isArray(value)) return value.map((id: Id) => optionText(question, id)).join(', ');
+    if (question?.values && key === 'value' && Array.isArray(value)) return value.map(question.textOf).join(', ');
     return super.text(key as 'value');
   }
 }
 
-/** In a list, `_skip` is the slide to which it skips. */
 class Action extends baseOf('Core.Action') {
   override text(key: string) {
-    return (key === 'skip' && this.attributes._skip?.name) || super.text(key as 'skip');
+    if (key !== 'skip') return super.text(key as 'status');
+    const skip = this.get('skip');
+    return Number(skip) ? (known.get(String(skip))?.name ?? skip) : 'No slide';
   }
 }
 

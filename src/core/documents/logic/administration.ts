@@ -1,30 +1,19 @@
 import type { AdminExtension } from '../../../lib/admin';
 import type { FormField } from '../../../lib/controls';
-import { recordOf, type AnyList, type AnyRecord } from '../../../lib/data';
-import { compareIds, type Id } from '../../../lib/entity';
+import type { AnyList, AnyRecord } from '../../../lib/data';
+import type { Id } from '../../../lib/entity';
 import { reportFailure } from '../../../lib/views';
+import '../../late';
+import { learnNames } from '../../records/logic';
 import { outlineAround, outlineToLearn, type Outline } from './outline';
 import { ruleCells, rulesTable, slideChoices } from './rule-cells';
 
-interface Kind {
-  /** A page tile that the record names: it tells the document. */
-  pageTile(record: AnyRecord): unknown;
-  fields(outline: Outline): { readonly [key: string]: FormField };
-}
+type Fields = { readonly [key: string]: FormField };
 
-const kinds: { [entity: string]: Kind } = {
-  'Core.Logic': {
-    pageTile: logic => (logic.related('rules') as AnyList | null)?.at(0)?.get('condition'),
-    fields: outline => ({ rules: rulesTable(outline, '') }),
-  },
-  'Core.Rule': {
-    pageTile: rule => rule.get('condition'),
-    fields: outline => ({ ...ruleCells(outline, ''), value_type: { control: 'HiddenField' } }),
-  },
-  'Core.Action': {
-    pageTile: action => Number(action.get('skip')) || testedBeside(action),
-    fields: (outline): ReturnType<Kind['fields']> => (outline.slides.length ? { skip: slideChoices(outline) } : {}),
-  },
+const fieldsFor: { [entity: string]: (outline: Outline) => Fields } = {
+  'Core.Logic': outline => ({ rules: rulesTable(outline, '') }),
+  'Core.Rule': outline => ({ ...ruleCells(outline, ''), value_type: { control: 'HiddenField' } }),
+  'Core.Action': (outline): Fields => (outline.slides.length ? { skip: slideChoices(outline) } : {}),
 };
 
 const outlines = new WeakMap<AnyRecord, Outline>();
@@ -37,35 +26,25 @@ export default {
     });
   },
 
+  /** Everything that the logic names tells the document: some of it may be deleted. */
   async beforeForm(record) {
     const outline = outlineToLearn();
     outlines.set(record, outline);
-    const pageTile = await kinds[record.entity.name]!.pageTile(record);
-    if (pageTile) await outline.learnFrom!(pageTile as Id).catch(reportFailure);
+    const logic = record.entity.name === 'Core.Logic' ? record : (record.related('logic_id') as AnyRecord | null);
+    const rules = logic?.related('rules') as AnyList | null | undefined;
+    await outline.learnFrom!(...pageTilesIn([record, ...(rules ?? [])])).catch(reportFailure);
   },
 
-  fields: record => kinds[record.entity.name]!.fields(outlines.get(record)!),
+  fields: record => fieldsFor[record.entity.name]!(outlines.get(record)!),
 } satisfies AdminExtension;
 
-/** A question that the logic of an action tests, where the action skips nowhere yet. */
-async function testedBeside(action: AnyRecord) {
-  const id = action.get('logic_id') as Id | null;
-  const logic =
-    id &&
-    (await recordOf('Core.Logic', { id })
-      .fetch({ expand: ['rules'] })
-      .catch(reportFailure));
-  return logic && kinds['Core.Logic']!.pageTile(logic);
-}
-
-/** Gives the rows what they hold by id, in whose words they then read. */
+/** Asks for the questions and slides that the rows hold by id, in whose words they then read. */
 async function nameHeld(list: AnyList) {
-  const held = list.models.flatMap(record => [record.get('condition'), record.get('skip')]).filter(Number) as Id[];
-  if (!held.length) return;
-  const { conditions, slides } = await outlineAround([...new Set(held)]);
-  for (const { attributes } of list.models) {
-    attributes._condition = conditions.find(({ id }) => compareIds(id, attributes.condition));
-    attributes._skip = slides.find(slide => compareIds(slide.page_tile_id, attributes.skip));
-  }
+  const held = pageTilesIn(list.models);
+  learnNames(held, await outlineAround(held));
   list.trigger('update', list);
 }
+
+const pageTilesIn = (records: readonly AnyRecord[]) => [
+  ...new Set(records.flatMap(record => [record.get('condition'), record.get('skip')]).filter(Number) as Id[]),
+];

@@ -10,14 +10,16 @@ export interface Condition extends Row {
   value_type: 1 | 2;
   /** Its options, where it is of a kind that has some. */
   values?: readonly Row[];
+  /** What an option is called that a rule names. */
+  textOf(option: Id): string;
 }
 
 /** What the logics of a slide can name: all slides and questions of its document. */
 export interface Outline {
   slides: readonly Row[];
   conditions: readonly Condition[];
-  /** Fills the outline with the document that a question belongs to, where only a question tells which one it is. */
-  learnFrom?(question: Id): Promise<void>;
+  /** Fills the outline with the document to which these page tiles belong, where nothing else tells which one it is. */
+  learnFrom?(...pageTiles: Id[]): Promise<void>;
 }
 
 /** For a logic that is edited by itself, on no slide. */
@@ -25,8 +27,8 @@ export function outlineToLearn(): Outline {
   const outline: Outline = {
     slides: [],
     conditions: [],
-    async learnFrom(question) {
-      Object.assign(outline, await outlineAround([question]));
+    async learnFrom(...pageTiles) {
+      Object.assign(outline, await outlineAround(pageTiles));
     },
   };
   return outline;
@@ -34,7 +36,7 @@ export function outlineToLearn(): Outline {
 
 /** All slides and questions of the documents to which these page tiles belong. */
 export async function outlineAround(pageTiles: readonly Id[]) {
-  const { models } = await listOf('Core.PageTile').fetch({ where: { id: pageTiles } });
+  const { models } = await listOf('Core.PageTile').fetch({ where: { id: pageTiles }, matchesNothing: !pageTiles.length });
   return outlineOf(await readSlides(...new Set(models.map(placement => placement.get('content_area_id')))));
 }
 
@@ -51,20 +53,18 @@ export function outlineOf(answered: readonly Row[]): Outline {
   return { slides, conditions: slides.flatMap(conditionsOn) };
 }
 
-/** What an option is called that a rule names. */
-export const optionText = ({ values }: Condition, id: Id) =>
-  String(values?.find(option => compareIds(option.id, id))?.option ?? 'A deleted option');
-
 function conditionsOn({ _page_tile_id: placement, _slide_questions }: Row) {
   const questions: Row[] = (_slide_questions ?? []).filter((tile: Row) => isOn(tile._tile_type_id?.question));
   return questions.map((tile, index): Condition => {
     const { id, _question: question } = tile;
     const name = `S${placement?.order} - Q${index + 1}) ${question?.name ?? ''}`;
-    const values = question?._question_options;
+    const values: readonly Row[] | undefined = question?._question_options;
+    const textOf = (option: Id) => String(values?.find(one => compareIds(one.id, option))?.option ?? 'A deleted option');
+    const condition = { ...tile, id, name, textOf };
     // A question whose options are still to be added is one with options, too.
     return values
-      ? { ...tile, id, name, value_type: 1, operators: operatorsNamed('1', '2', '5', '6'), values }
-      : { ...tile, id, name, value_type: 2, operators: operatorsNamed('1', '2', '3', '4') };
+      ? { ...condition, value_type: 1, operators: operatorsNamed('1', '2', '5', '6'), values }
+      : { ...condition, value_type: 2, operators: operatorsNamed('1', '2', '3', '4') };
   });
 }
 

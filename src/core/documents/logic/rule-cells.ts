@@ -4,7 +4,7 @@ import { live } from 'lit-html/directives/live.js';
 import { control, dropDownList, enteredValue, type Control, type ControlDefinition, type FormField } from '../../../lib/controls';
 import { castId, compareIds, type Id } from '../../../lib/entity';
 import { icon, reportFailure } from '../../../lib/views';
-import { optionText, type Condition, type Outline } from './outline';
+import type { Condition, Outline } from './outline';
 
 type Options = { outline: Outline };
 type Cell = Control<unknown, Options>;
@@ -55,7 +55,7 @@ const RuleCondition = cell('RuleCondition', {
     if (learnFrom && !conditions.length) return questionId(field, learnFrom);
     const isAdded = !!field.record!.lists?.length;
     const offered = conditions.map(({ id, name }) => ({ value: String(id), text: name }));
-    const isGone = isAdded && !conditionOf(field);
+    const isGone = !!field.value && !conditionOf(field);
     return html`
       ${list(field, 'Select a Condition', offered, isAdded)}
       ${isGone ? html`<small class="notes">This question is no longer in the document.</small>` : nothing}`;
@@ -98,7 +98,7 @@ function chosenOptions(field: Cell, condition: Condition) {
   const ids: readonly Id[] = Array.isArray(field.value) ? field.value : [];
   const others = condition.values!.filter(({ id }) => !ids.some(chosen => compareIds(chosen, id)));
   function chip(id: Id) {
-    const text = optionText(condition, id);
+    const text = condition.textOf(id);
     const remove = () => {
       field.change(ids.filter(other => other !== id));
       field.focus();

@@ -23,6 +23,7 @@ export const Action = entity({
     columns: ['logic_id', 'skip', 'status'],
     toldApartBy: ['logic_id'],
     filters: ['logic_id'],
+    formExpand: ['logic_id.rules'],
     staysAfterEdit: true,
     extension: () => import('../../documents/logic/administration'),
   },

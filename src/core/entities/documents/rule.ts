@@ -32,6 +32,7 @@ export const Rule = entity({
   admin: {
     columns: ['logic_id', 'condition', 'operator'],
     toldApartBy: ['logic_id', 'operator', 'value'],
+    formExpand: ['logic_id.rules'],
     staysAfterEdit: true,
     extension: () => import('../../documents/logic/administration'),
   },
