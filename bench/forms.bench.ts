@@ -1,5 +1,5 @@
 import { test } from '@playwright/test';
-import { medianOf, report, withProcessorTime } from './measure';
+import { median, medianOf, report, withProcessorTime } from './measure';
 import { openScene } from './scene';
 import type * as Forms from './scenes/forms';
 
@@ -7,7 +7,6 @@ const limit = 100;
 
 const amongThousands = {
   comboBox: 'combo box: shown',
-  comboBoxReachedFor: 'combo box: filled when reached for',
   drawnComboBoxFiltered: 'drawn combo box: filtered',
   pepperBox: 'pepper box: shown',
   pepperBoxSearched: 'pepper box: searched',
@@ -26,6 +25,14 @@ test('a form of 50 controls', async ({ page }) => {
 
 test('choices among 10,000 records', async ({ page }) => {
   const run = await openScene<typeof Forms>(page, 'forms');
+  const filled: number[] = [];
+  const plain: number[] = [];
+  // In turns, so that both meet the same noise.
+  for (let turn = 0; turn < 7; turn++) {
+    filled.push(await run('comboBoxReachedFor'));
+    plain.push(await run('plainListFilled'));
+  }
+  report('combo box: filled when reached for', { value: median(filled), unit: 'ms', baseline: ['a plain list', median(plain)], limit });
   for (const [name, text] of Object.entries(amongThousands)) {
     report(text, { value: await medianOf(5, () => run(name as keyof typeof amongThousands)), unit: 'ms', limit });
   }

@@ -47,6 +47,16 @@ export async function comboBoxReachedFor() {
   return timed(() => find('select').focus());
 }
 
+/** For comparison: the browser takes as many entries in a list of its own. */
+export async function plainListFilled() {
+  region.reset();
+  const list = document.body.appendChild(document.createElement('select'));
+  list.style.fieldSizing = 'content';
+  const time = await timed(() => list.append(...options.models.map(property => new Option(property.displayText, String(property.id)))));
+  list.remove();
+  return time;
+}
+
 export async function pepperBoxSearched() {
   await pepperBox();
   return typing('house 9');
