@@ -376,17 +376,15 @@ test('a save keeps what others changed while the form stood open', async ({ port
 
 test('whoever goes back while a record is being saved finds it in the list', async ({ portal }) => {
   const page = await portal(admin, '/admin/corvanta_region');
+  const count = page.locator('.admin-heading .quiet');
+  await expect(count).toHaveText(/in all/);
+  const before = parseInt(await count.innerText());
   await button(page, 'Create Region').click();
   await page.locator('#CorvantaRegionName').fill(unique());
   const held = new Promise<Route>(hold => void page.route('**/corvantaregion/api', hold, { times: 1 }));
   await button(page, 'Save Region').click();
   const save = await held;
-  const listed = page.waitForResponse(/corvantaregion\/api\?/);
   await page.goBack();
-  await (await listed).finished();
-  const count = page.locator('.admin-heading .quiet');
-  await expect(count).toBeVisible();
-  const before = parseInt(await count.innerText());
   await save.continue();
   await message(page, 'The region has been saved.');
   await expect(count).toHaveText(`${before + 1} in all`);

@@ -241,8 +241,8 @@ test('a save that ends after its form was closed shows, and a tile that somebody
   await expect.poll(() => held).toHaveLength(1);
   const save = held[0]!;
   await page.keyboard.press('Escape');
-  await expect(page.getByRole('dialog')).toBeHidden();
   await save.continue();
+  await expect(page.getByRole('dialog')).toBeHidden();
   await expect(tilesIn(page)).toContainText('After');
 
   await (

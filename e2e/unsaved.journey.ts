@@ -1,4 +1,4 @@
-import type { Locator, Page } from '@playwright/test';
+import type { Locator, Page, Route } from '@playwright/test';
 import { desktop, expect, phone, plainApp, press, test } from './fixtures';
 import { admit, staff } from './residents';
 
@@ -77,6 +77,33 @@ async function leaveTwice(page: Page, field: Locator, leave: () => Promise<unkno
   await expect(question).toBeHidden();
 }
 
+/** Presses Save and leaves before the server has answered: once it refuses, and once it agrees. */
+async function leaveWhileSaving(page: Page, save: string, field: Locator, leave: () => Promise<unknown>, arrived: Locator) {
+  await field.fill(typed);
+  const address = page.url();
+  async function saveAndLeave() {
+    const sent = new Promise<Route>(
+      hold => void page.route('**/api/*', route => (route.request().method() === 'PUT' ? hold(route) : route.fallback())),
+    );
+    await press(page, save);
+    const request = await sent;
+    await leave();
+    return request;
+  }
+
+  const refused = await saveAndLeave();
+  await refused.fulfill({ status: 422, json: { message: 'Not today.' } });
+  await expect(page.getByText('Not today.').first()).toBeVisible();
+  await expect(field).toHaveValue(typed);
+  await expect(page).toHaveURL(address);
+
+  const accepted = await saveAndLeave();
+  await accepted.fulfill({ json: accepted.request().postDataJSON() }); // Nothing is stored: neighbours share these people.
+  await expect(arrived).toBeVisible();
+  await expect(field).toBeHidden();
+  await expect(page.getByText('Do you want to')).toHaveCount(0);
+}
+
 for (const host of ['portal', 'app'] as const) {
   for (const [way, { tile, route, open, field, leave }] of Object.entries(ways)) {
     test(`${host}: ${way} takes nothing away unasked`, async ({ portal, app }) => {
@@ -86,6 +113,29 @@ for (const host of ['portal', 'app'] as const) {
     });
   }
 }
+
+test('a link that is followed during a save waits for its answer', async ({ portal }) => {
+  const page = await portal(staff, `${pages[row.tile]}/${row.route}`);
+  await row.open(page);
+  const leave = () => page.getByRole('link', { name: 'Audit log' }).first().click();
+  await leaveWhileSaving(page, 'Update', row.field(page), leave, page.getByRole('heading', { name: 'Audit log' }));
+});
+
+test('whoever leaves a save that nobody answers is asked', async ({ portal }) => {
+  const page = await portal(staff, `${pages[row.tile]}/${row.route}`);
+  await row.open(page);
+  await row.field(page).fill(typed);
+  await page.route('**/api/*', () => {});
+  await press(page, 'Update');
+  const asked = page.waitForEvent('dialog');
+  const leaving = page.getByRole('link', { name: 'Posts', exact: true }).click({ noWaitAfter: true });
+  await (await asked).dismiss();
+  await leaving;
+  await openRow(1)(page);
+  await expect(page.getByText('This is still being saved.')).toBeVisible();
+  await press(page, 'Yes');
+  await expect(row.field(page)).not.toHaveValue(typed);
+});
 
 test('a page of the portal that is left altogether asks in the words of the browser', async ({ portal }) => {
   const page = await portal(staff, '/events/corporate');
@@ -118,6 +168,18 @@ test('the second half of a double click does not press what the first has uncove
 
 test.describe('on a phone', () => {
   test.use({ ...phone, ...plainApp });
+
+  for (const way of ["the browser's Back", "the title bar's Back"]) {
+    test(`${way} during a save waits for its answer`, async ({ app }) => {
+      const page = await app('resident@example.com', 'core_app_page_tile/house-rules');
+      const heading = page.getByRole('heading', { name: 'House rules' });
+      await expect(heading.first()).toBeVisible();
+      await page.evaluate(() => void (location.hash = 'core_user_details_tile'));
+      const back = () => page.getByRole('banner').getByRole('button', { name: 'Back' }).click();
+      const leave = way === "the browser's Back" ? () => page.goBack() : back;
+      await leaveWhileSaving(page, 'Update Details', page.getByLabel('First name'), leave, heading.first());
+    });
+  }
 
   for (const way of ['the menu', "the title bar's Back"]) {
     test(`${way} takes nothing away unasked`, async ({ app }) => {

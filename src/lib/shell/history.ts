@@ -64,9 +64,11 @@ class AddressHistory extends Emitter {
   /** What a Back button does. Returns false when there is nothing to go back from. */
   goBack() {
     const [step, before] = [backStep(), this.savedStates.at(-2)];
+    const { address } = this;
     if (step) step();
     else if (before === undefined) return false;
-    else whenFree(this.replacedBy(before), () => this.trigger('arrive', this.back()));
+    // A save that was waited for may have led on by itself.
+    else whenFree(this.replacedBy(before), () => this.address === address && this.trigger('arrive', this.back()));
     return true;
   }
 
@@ -105,7 +107,11 @@ class AddressHistory extends Emitter {
     const parts = this.replacedBy(address);
     if (!wouldLoseWork(parts)) return this.follow(address, steps, entry);
     this.undo(steps);
-    whenFree(parts, () => (entry ? history.go(entry.position - this.entry.position) : this.go(address)));
+    whenFree(parts, () => {
+      if (!entry) return this.go(address);
+      const way = entry.position - this.entry.position;
+      if (way) history.go(way); // Without a way it would load the page anew.
+    });
   };
 
   private follow(address: string, steps: number, entry: Entry | undefined) {

@@ -1,3 +1,4 @@
+import { within } from '../data';
 import { confirm } from './feedback/confirm';
 
 export interface LossQuestion {
@@ -5,6 +6,8 @@ export interface LossQuestion {
   message: string;
   /** For work that lasts longer than its fields: whether something would really be lost. */
   isNeeded?(): boolean;
+  /** The save that is on its way, if any, with whether it succeeds. Whoever leaves meanwhile waits for it: a refused one needs its form. */
+  saving?(): Promise<boolean> | undefined;
 }
 
 /** Forms, and whatever else holds work until it is saved, with what is asked before that is lost. */
@@ -13,6 +16,11 @@ const holders = new WeakMap<Element, LossQuestion>();
 let lastEntry: HTMLElement | null = null;
 let isFollowing = false;
 let isAsking = false;
+/** Counts the ways out that were tried: of several that wait for a save, the last is taken. */
+let attempts = 0;
+/** Nobody is held for longer by a save without an answer: then they are asked. */
+const longestWait = 3000;
+const unanswered: LossQuestion = { message: 'This is still being saved. Do you want to leave without waiting for the answer?' };
 
 /** Protects what is entered in this element: whoever takes it off the page has to ask `mayLeave` or `whenFree`. */
 export function holdWork(element: HTMLElement, question: Partial<LossQuestion> = {}) {
@@ -55,7 +63,10 @@ export const mayLeave = async (...parts: HTMLElement[]) => !wouldLoseWork(parts)
 /** The same for a step that ends the whole page. */
 export const mayLeavePage = () => mayLeave(document.body);
 
-/** Runs the step that takes these parts off the page: at once, or after a "Yes" where unsaved work would go with them. */
+/**
+ * Runs the step that takes these parts off the page: at once, or after a "Yes" where unsaved work would go with them.
+ * While that work is being saved the step waits, and is dropped when the save is refused.
+ */
 export function whenFree(parts: HTMLElement | readonly HTMLElement[], step: () => unknown) {
   const leaving = [parts].flat();
   if (wouldLoseWork(leaving)) void askFor(leaving).then(isFree => isFree && step());
@@ -63,10 +74,18 @@ export function whenFree(parts: HTMLElement | readonly HTMLElement[], step: () =
 }
 
 async function askFor(parts: readonly HTMLElement[]) {
+  const saves = touchedHolders(parts).flatMap(element => holders.get(element)!.saving?.() ?? []);
+  if (isAsking || !saves.length) return ask(parts);
+  const attempt = ++attempts;
+  const outcomes = await within(longestWait, Promise.all(saves));
+  if (attempt !== attempts || outcomes?.includes(false)) return false;
+  return !wouldLoseWork(parts) || ask(parts, outcomes ? undefined : unanswered);
+}
+
+async function ask(parts: readonly HTMLElement[], question = holders.get(touchedHolders(parts)[0]!)!) {
   if (isAsking) return false;
   isAsking = true;
-  const touched = touchedHolders(parts);
-  const { message, title } = holders.get(touched[0]!)!;
+  const { message, title } = question;
   const isFree = await confirm(message, { title, warning: true }).finally(() => (isAsking = false));
   if (isFree) parts.forEach(settleWork);
   // The press that led here may have taken the focus along.

@@ -1,7 +1,7 @@
 import { html, nothing } from 'lit-html';
 import { Refused, type AnyRecord } from '../../data';
 import type { Errors } from '../../entity';
-import { busy, hideMessage, holdWork, isTouched, settleWork, touch, View } from '../../views';
+import { busy, hideMessage, holdWork, settleWork, View } from '../../views';
 import { controlsIn, type Control } from '../control';
 import { fieldIdOf } from '../label';
 import type { Edited, FormField, FormFields, FormOptions, FormValues } from './definition';
@@ -29,11 +29,11 @@ export class Form<R extends AnyRecord | undefined = undefined> extends View<Form
   /** What is typed belongs to the form until it is saved: lists that show the record must not show it yet. */
   readonly draft = this.options.model?.copy() as R;
   private homeless: readonly string[] = [];
-  private isSubmitting = false;
+  private submitting?: Promise<boolean>;
 
   constructor(options: FormOptions<R>) {
     super(options);
-    if (!options.mayBeLost) holdWork(this.el, options.lossQuestion);
+    if (!options.mayBeLost) holdWork(this.el, { ...options.lossQuestion, saving: () => this.submitting });
   }
 
   get controls() {
@@ -78,14 +78,11 @@ export class Form<R extends AnyRecord | undefined = undefined> extends View<Form
   /** Answers whether the values were taken. A button that stands outside the form gives itself, or its click. */
   async onSubmit(pressed?: Event | Element) {
     if (pressed instanceof Event) pressed.preventDefault();
-    if (this.isSubmitting || this.options.readonly) return false;
+    if (this.submitting || this.options.readonly) return false;
     const isByButton = pressed && (!(pressed instanceof SubmitEvent) || pressed.submitter);
-    this.isSubmitting = true;
-    const isTaken = await busy(isByButton ? pressed : this.el.querySelector('.veska-submit-button'), () => this.submit());
-    this.isSubmitting = false;
-    if (isTaken) settleWork(this.el);
-    if (isTaken) this.trigger('trigger:formSubmit', this.options.model ?? this.values, this);
-    return !!isTaken;
+    const button = isByButton ? pressed : this.el.querySelector('.veska-submit-button');
+    this.submitting = this.submitAndTell(button).finally(() => (this.submitting = undefined));
+    return this.submitting;
   }
 
   showErrors(errors: Errors) {
@@ -115,6 +112,14 @@ export class Form<R extends AnyRecord | undefined = undefined> extends View<Form
     if (refused.length && !refused.some(isInSight)) this.options.reveal!(refused[0]!);
   }
 
+  private async submitAndTell(button: Event | Element | null) {
+    const isTaken = await busy(button, () => this.submit());
+    if (!isTaken) return false;
+    settleWork(this.el);
+    this.trigger('trigger:formSubmit', this.options.model ?? this.values, this);
+    return true;
+  }
+
   private async submit() {
     const { beforeSubmit } = this.options;
     this.clearErrors();
@@ -135,12 +140,9 @@ export class Form<R extends AnyRecord | undefined = undefined> extends View<Form
   private async save(edited: Edited<R>) {
     const { model, save } = this.options;
     if (save === false) return void model?.set(this.draft!.copy().attributes);
-    const wasTouched = isTouched(this.el);
-    settleWork(this.el); // It is on its way: whoever leaves meanwhile loses nothing.
     try {
       await (save ? save(edited) : this.draft?.save());
     } catch (problem) {
-      if (wasTouched) touch(this.el);
       if (problem instanceof Refused) this.showErrors(problem.errors);
       throw problem;
     }
@@ -149,7 +151,7 @@ export class Form<R extends AnyRecord | undefined = undefined> extends View<Form
 
   /** What is typed while the record travels would be handed over as saved without having been sent. */
   private holdTyping(event: Event) {
-    if (this.isSubmitting && this.draft) event.preventDefault();
+    if (this.submitting && this.draft) event.preventDefault();
   }
 
   private changed({ detail }: CustomEvent<Control>) {
@@ -158,7 +160,7 @@ export class Form<R extends AnyRecord | undefined = undefined> extends View<Form
   }
 
   private cancel() {
-    if (this.isSubmitting) return;
+    if (this.submitting) return;
     settleWork(this.el); // The press is an answer: nobody is asked whether they mean it.
     this.trigger('trigger:formCancel', this.options.model, this);
   }

@@ -59,7 +59,8 @@ export const LightboxRegion = {
 
   /** For a person's press: asks before it closes on something that was entered and not saved. */
   leave() {
-    if (open) whenFree(open.box, LightboxRegion.close);
+    const box = open?.box;
+    if (box) whenFree(box, () => open?.box === box && LightboxRegion.close()); // Its save may have closed it, and opened another.
   },
 
   close() {
