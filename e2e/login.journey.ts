@@ -288,6 +288,9 @@ test.describe('in the portal', () => {
     await page.getByRole('checkbox').check();
     await press(page, 'Register');
     await expect(page.locator('#CoreRegistrationTile')).toContainText('This email address is already in use.');
+    const asked = page.waitForEvent('dialog', { timeout: 5000 });
+    await page.close({ runBeforeUnload: true });
+    await (await asked).dismiss(); // What was refused is still there to lose.
     await page.locator('#CoreRegistrationTileEmail').fill(email);
     await press(page, 'Register');
     await press(page, 'Decline');

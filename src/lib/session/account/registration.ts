@@ -58,6 +58,7 @@ export async function register(user: AnyRecord, describe = failureText): Promise
     showMessage('error', describe(problem));
     return;
   }
+  user.trigger('sync', user);
   const status = registerStatus();
   if (status === 0) return 'login';
   if (!thanks.has(status)) return;

@@ -2,7 +2,7 @@ import { html, nothing } from 'lit-html';
 import { config } from '../../config';
 import { CheckBox, controlsIn, fieldIdOf, TextField } from '../../controls';
 import { vent, type AnyRecord } from '../../data';
-import { settleWork, View } from '../../views';
+import { holdWork, settleWork, View } from '../../views';
 import { stored } from '../storage';
 import './account.css';
 
@@ -63,13 +63,18 @@ export abstract class AccountScreen<Options extends object = {}> extends View<Op
     );
   }
 
+  /** For a registration: what is typed is asked about before it goes, until the account is stored. */
+  protected holdUntilStored() {
+    holdWork(this.el);
+    this.listenTo(this.record, 'sync', () => settleWork(this.el));
+  }
+
   /** Raises the event with the record and the button that is to look busy meanwhile. */
   async submit(event: Event | undefined, name: string) {
     event?.preventDefault();
     const pressed = event instanceof SubmitEvent ? event.submitter : event?.currentTarget;
     const button = pressed ?? this.el.querySelector('button:not([type=button])');
     await this.settle();
-    settleWork(this.el); // A registration that succeeds leads to another page.
     this.raise(name, this.record, button);
   }
 

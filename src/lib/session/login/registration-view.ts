@@ -1,5 +1,4 @@
 import { html } from 'lit-html';
-import { holdWork } from '../../views';
 import { memberOf, termsAddress } from '../account';
 import { LoginScreen } from './screen';
 
@@ -7,7 +6,7 @@ export class RegistrationView extends LoginScreen {
   readonly formId = 'LoginExtensionRegistration';
 
   override onShow() {
-    holdWork(this.el);
+    this.holdUntilStored();
   }
 
   override template() {

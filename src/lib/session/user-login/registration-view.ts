@@ -1,6 +1,5 @@
 import { html, nothing } from 'lit-html';
 import { config } from '../../config';
-import { holdWork } from '../../views';
 import { AccountScreen, memberOf, termsAddress } from '../account';
 
 export class MemberFieldRegistrationView extends AccountScreen {
@@ -19,7 +18,7 @@ export class RegistrationView extends AccountScreen<{ hasCancel?: boolean }> {
   readonly formId = 'CoreRegistrationTile';
 
   override onShow() {
-    holdWork(this.el);
+    this.holdUntilStored();
   }
 
   override template() {
