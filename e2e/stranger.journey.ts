@@ -200,6 +200,20 @@ test('staff see their own residents, close an alert, sign a minor in and write a
   await expect(rows(page)).toContainText('Found well.');
 });
 
+test('a resident whom somebody has deleted is said to be gone, to who saves them and to who opens them', async ({ portal, site }) => {
+  const robin = await admit(site, 'Nowhere');
+  const page = await portal(staff, `/residents/edit/${robin.id}`);
+  await field(page, 'Room').fill('C12');
+  await (
+    await site.as('admin@example.com')
+  )('DELETE', `${residents}/${robin.id}`);
+  await press(page, 'Update');
+  await expect(page.getByText('It may have been deleted.')).toBeVisible();
+  await expect(field(page, 'Room')).toHaveValue('C12');
+  await page.goto(`/residents/auditlog/${robin.id}`);
+  await expect(page.getByText('This is no longer there. Somebody may have deleted it.')).toBeVisible();
+});
+
 test('a corporate manager exports one property of many, and changes their account', async ({ portal, sent }) => {
   const page = await portal(corporate, '/residents');
   await press(page, 'Export CSV');

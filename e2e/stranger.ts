@@ -38,6 +38,7 @@ export async function meetStranger(context: BrowserContext, site: Site) {
       return route.fulfill({ contentType: 'application/json', body: saidByStranger(everything, strangeValuesOf) });
     }
     const response = await route.fetch({ url: address, postData: body });
+    if (response.status() === 404) return route.fulfill({ json: [] }); // It says "none", and not that something is missing.
     const headers = Object.fromEntries(Object.entries(response.headers()).filter(([name]) => isShownByStranger(name)));
     const isJson = headers['content-type']?.includes('json');
     const answer = isJson ? saidByStranger(await response.text(), strangeValuesOf) : await response.body();

@@ -292,11 +292,15 @@ describe('saving', () => {
     expect((await line.saveOver({ id: 1, title: 'Emma', is_lent: 1 })).json).toEqual({ id: 1, title: 'Emma', is_lent: 0 });
   });
 
-  it('says so when the record has been deleted meanwhile', async () => {
+  it.each([[[]], [{}], [null]])('a record that the server answers with %j is gone, for who opens it and for who saves it', async none => {
     const line = openLine();
-    const saving = stored({ id: 1, title: 'Emma' }).save({ is_lent: 1 });
-    (await line.call(0)).answer([]);
-    await expect(saving).rejects.toThrow('This book is not there. It may have been deleted.');
+    const book = stored({ id: 1, title: 'Emma' });
+    const attempts = [book.copy().fetch(), book.save({ is_lent: 1 })].map(attempt =>
+      expect(attempt).rejects.toMatchObject({ status: 404, message: 'This book is not there. It may have been deleted.' }),
+    );
+    for (const position of attempts.keys()) (await line.call(position)).answer(none);
+    await Promise.all(attempts);
+    expect(book.id).toBe(1);
   });
 
   it('a copy changes neither the record nor its parts and lists until it is taken over', () => {
@@ -311,14 +315,17 @@ describe('saving', () => {
   });
 });
 
-it.each([{ id: 0 }, { id: null }, {}, []])('a look-up by an empty filter says so, and stays new when the answer is %j', async answer => {
-  const line = openLine();
-  const finding = new Library.Book({ id: 0 }).fetch({ where: { author_id: null }, expand: ['author_id.books'] });
-  const call = await line.call(0);
-  expect(call.address).toBe('/feature/library/librarybook/api/0?LibraryBook_author_id=&expand=author.books');
-  call.answer(answer);
-  expect((await finding).isNew()).toBe(true);
-});
+it.each([{ id: 0 }, { id: null }, {}, [], null])(
+  'a look-up by an empty filter says so, and stays new when the answer is %j',
+  async answer => {
+    const line = openLine();
+    const finding = new Library.Book({ id: 0 }).fetch({ where: { author_id: null }, expand: ['author_id.books'] });
+    const call = await line.call(0);
+    expect(call.address).toBe('/feature/library/librarybook/api/0?LibraryBook_author_id=&expand=author.books');
+    call.answer(answer);
+    expect((await finding).isNew()).toBe(true);
+  },
+);
 
 it('takes an answer without an id when it has asked by one, as for the figures of a chart', async () => {
   const { call } = openLine();

@@ -1,4 +1,4 @@
-import type { Errors, Row } from '../entity';
+import type { Entity, Errors, Row } from '../entity';
 
 /** The error for what the server, or the record's own rules, did not accept. Status 0: the server was not reached. */
 export class Refused extends Error {
@@ -35,6 +35,12 @@ export const unreadable = (status: number) =>
 
 /** What was asked for is not there, so that asking again cannot help. */
 export const isMissing = (problem: unknown) => problem instanceof Refused && problem.status === 404;
+
+export const missing = ({ label }: Entity) =>
+  new Refused(404, { message: `This ${label.toLowerCase()} is not there. It may have been deleted.` });
+
+/** Whether a response to a request about one record says that there is none. An operator's server may do so without a 404. */
+export const isNone = (answer: unknown) => !answer || (typeof answer === 'object' && !Object.keys(answer).length);
 
 /** For `catch`: a record that is not there is nothing, and no failure. */
 export function unlessMissing(problem: unknown) {

@@ -1,7 +1,7 @@
 import { config } from '../config';
 import { isUuid, timestampOf, type Entity, type Id, type Row } from '../entity';
 import { getLogger } from '../log';
-import { Aborted, isMissing } from './refused';
+import { Aborted, isMissing, isNone, missing } from './refused';
 import { send, type RequestOptions } from './transport';
 import { moment } from './turns';
 
@@ -146,7 +146,9 @@ async function loadOnce<Answer>(asker: Asker, path: string, search: string, opti
 async function askServer<Answer>(entity: Entity, path: string, search: string, options: ReadOptions): Promise<Answer> {
   const { root = rootOf(entity, { isList: !path }) } = options;
   const answer = await ask<Answer>(entity, 'GET', root + path + search, undefined, options);
-  return path ? answer : (answer ?? ([] as Answer)); // A list without records may come as null.
+  const isKnown = path && path !== pathOf() && entity.stored !== false;
+  if (isKnown && isNone(answer)) throw missing(entity);
+  return answer ?? ((path ? {} : []) as Answer); // None may come as null.
 }
 
 /** Asks the server about records that live on the device. Of one that the server does not have, the device's unsent form is left. */

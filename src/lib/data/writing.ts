@@ -6,7 +6,7 @@ import { nameAnsweredParts, withoutPartNames } from './part-names';
 import { isList, partsOf } from './parts';
 import { searchOf, type AnyQuery } from './query';
 import type { AnyRecord } from './record';
-import { Refused, rowOf, rowsOf, unreadable } from './refused';
+import { rowOf, rowsOf, unreadable } from './refused';
 import { ask, deviceFor, noteWrite, pathOf, rootOf, type ReadOptions } from './resource';
 import type { RequestOptions } from './transport';
 
@@ -83,8 +83,6 @@ function presentOnServer(name: EntityName, ids: readonly Id[], options: ReadOpti
 async function latestOf(record: AnyRecord, { root, ...options }: RequestOptions & { root?: string }) {
   const latest = Object.assign(record.another({ id: record.id }), { remote: true });
   await latest.fetch({ expand: expandsFor(record) }, { root, ...options });
-  if (latest.isNew())
-    throw new Refused(404, { message: `This ${record.entity.label.toLowerCase()} is not there. It may have been deleted.` });
   await readJoined(record, latest, options);
   return latest;
 }

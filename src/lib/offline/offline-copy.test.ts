@@ -140,6 +140,15 @@ test('a refused change stays with what points at it while the others go on, unti
   ).toEqual(['goes', 'waits']);
 });
 
+test('a change of what is gone is refused, also where a server says "none" in place of a 404, and the others go on', async () => {
+  await copy.synchronise();
+  for (const slug of ['house-rules', 'contact']) await (await pageAt(slug)).save({ name: 'Mine' });
+  const isGone = (address: string) => address.includes(`/api/${pageIds.rules}?`);
+  connect({ send: (address, request) => (isGone(address) ? Response.json([]) : site.server.app.request(address, request)) });
+  const { refused, unsent } = await copy.synchronise();
+  expect([refused.map(({ problem }) => problem.status), unsent]).toEqual([[404], { 'Core.Page': 1 }]);
+});
+
 test('what is read from the server is kept clean, with what came along, and takes nothing away', async () => {
   await copy.synchronise();
   await (await pageAt('home')).save({ name: 'Mine' });

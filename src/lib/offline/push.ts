@@ -1,4 +1,16 @@
-import { blank, nameAnsweredParts, noteWrite, parseQueryParams, Refused, rootOf, send, unlessMissing, unreadable } from '../data';
+import {
+  blank,
+  isNone,
+  missing,
+  nameAnsweredParts,
+  noteWrite,
+  parseQueryParams,
+  Refused,
+  rootOf,
+  send,
+  unlessMissing,
+  unreadable,
+} from '../data';
 import { counterpartOf, findEntity, isUuid, withEdits, type Entity, type Row } from '../entity';
 import type { CutOff } from './cut-off';
 import type { Tables } from './remote';
@@ -46,7 +58,8 @@ export async function pushDirtyData({ tables, cutOff, report }: Run, entities: r
 export async function presentRecord({ name, id }: Change, signal?: AbortSignal) {
   if (isUuid(id)) return;
   const address = await addressOf(findEntity(name)!, `/${id}`);
-  return send<Row>('GET', address, undefined, { signal, suppressSpinner: true }).catch(unlessMissing);
+  const answer = await send<Row>('GET', address, undefined, { signal, suppressSpinner: true }).catch(unlessMissing);
+  return isNone(answer) ? undefined : answer;
 }
 
 /** Sends one change, with its `cid` and the numbers of its edits, so that the server recognises a repetition. */
@@ -62,7 +75,7 @@ async function deliver(change: Change, { reading, writing: signal }: CutOff): Pr
   const values = present ? overPresent(entity, change, present) : record;
   const body = { ...values, id: isNew ? null : id, cid, changes: { ...changes, ...numbersOfParts(entity, change, present) } };
   const answer = await send<Row>(isNew ? 'POST' : 'PUT', await addressOf(entity, isNew ? '' : `/${id}`), body, options);
-  if (!answer?.id) throw unreadable(200);
+  if (!answer?.id) throw isNew || present ? unreadable(200) : missing(entity);
   nameAnsweredParts(entity, body, answer);
   return answer;
 }
