@@ -3,7 +3,7 @@ import { live } from 'lit-html/directives/live.js';
 import { attributes } from '../attributes';
 import { control, type ControlOf } from '../definition';
 import { enteredValue } from '../text/typing';
-import { takePoint } from '../text/numbers';
+import { plainNumber, takePoint, typedNumber } from '../text/numbers';
 import { numberOf, scaleOf, track, within, type ScaleOptions } from './scale';
 import type { Range } from './two-handles';
 
@@ -22,7 +22,7 @@ export interface SliderOptions extends ScaleOptions {
 
 type End = 'value' | 'min' | 'max';
 interface Members {
-  typed?: { end: End; text: string };
+  typed?: { end: End; text: string; number: string };
   /** Where the handles are while nothing is written yet. */
   dragged?: Range;
   enable(isEnabled: boolean): void;
@@ -87,7 +87,7 @@ function numberInput(field: Field, end: End) {
   return html`<span class="veska-input">
     <input type="number" ${field.attributes({ ...scaleOf(field.options), placeholder, ...own })} .value=${live(text)} ?readonly=${field.isLocked}
       @beforeinput=${takePoint} @input=${(event: Event) => {
-        field.typed = { end, text: enteredValue(event) };
+        field.typed = { end, text: enteredValue(event), number: plainNumber(typedNumber(event.target as HTMLInputElement)) };
       }} @change=${() => commit(field)}>
   </span>`;
 }
@@ -95,9 +95,9 @@ function numberInput(field: Field, end: End) {
 /** What is typed is brought within the bounds; neither end of a range passes the other. */
 function commit(field: Field) {
   if (!field.typed) return;
-  const { end, text } = field.typed;
+  const { end, number } = field.typed;
   const { min, max } = scaleOf(field.options);
-  const typed = numberOf(text) ?? (end === 'max' ? max : min);
+  const typed = numberOf(number) ?? (end === 'max' ? max : min);
   const value = field.value;
   field.typed = undefined;
   if (typeof value === 'number') field.change(within(typed, min, max));

@@ -32,11 +32,14 @@ test.each([
   await expect.element(page.getByRole('slider')).toHaveValue(String(stored));
 });
 
-test('a decimal comma is typed as a point', async () => {
+test.each([
+  ['4,5', 4.5],
+  ['1,200', 100], // The most there is.
+])('%s is typed with its comma, and is %d', async (typed, kept) => {
   const field = show(numbers.examples.single);
   await userEvent.clear(page.getByRole('spinbutton'));
-  await userEvent.type(page.getByRole('spinbutton'), '4,5{Tab}');
-  expect(field.record!.get('noise')).toBe(4.5);
+  await userEvent.type(page.getByRole('spinbutton'), `${typed}{Tab}`);
+  expect(field.record!.get('noise')).toBe(kept);
 });
 
 test('the ends of a range follow keys and typing, and never cross', async () => {

@@ -8,9 +8,33 @@ export function plainNumber(text: string) {
   return isDecimal ? text.replaceAll('.', '').replace(',', '.') : text;
 }
 
+/** What was typed in a browser's own number input up to its point, with the commas that such an input does not take. */
+const heads = new WeakMap<HTMLInputElement, string>();
+
+/** The text of a number input as it was typed: only with its comma can "1,200" be told from "1.200". */
+export function typedNumber(input: HTMLInputElement, text = input.value) {
+  const [whole, decimals] = text.split('.');
+  const head = heads.get(input);
+  return head && decimals !== undefined && head.replace(/[.,]/g, '') === whole ? head + decimals : text;
+}
+
 /** Hears "beforeinput" of a browser's own number input, which would drop the comma of "4,50" and make 450 of it. */
 export function takePoint(event: InputEvent) {
-  if (!event.data?.includes(',')) return;
+  const { data } = event;
+  const input = event.target as HTMLInputElement;
+  if (!data?.includes(',') && !(data === '.' && heads.has(input))) return;
   event.preventDefault();
-  document.execCommand('insertText', false, event.data === ',' ? '.' : plainNumber(event.data)); // The one way that keeps "undo".
+  if (data.length > 1) return insert(plainNumber(data));
+  const typed = typedNumber(input);
+  heads.delete(input); // Some browsers raise "beforeinput" for what is inserted here, too.
+  if (plainNumber(typed) !== input.value) {
+    input.select(); // The comma before this one has parted thousands.
+    insert(plainNumber(typed));
+  }
+  insert('.');
+  heads.set(input, typed + data);
+  input.addEventListener('blur', () => heads.delete(input), { once: true });
 }
+
+/** The one way that keeps "undo". */
+const insert = (text: string) => void document.execCommand('insertText', false, text);

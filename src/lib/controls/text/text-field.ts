@@ -9,7 +9,7 @@ import { icon, isForInputMethod } from '../../views';
 import { control, type ControlOf } from '../definition';
 import { hideKeyboard, showKeyboard } from '../choices/host-entry';
 import { tooltipMark, type Content } from '../label';
-import { numberBeingTyped, plainNumber, takePoint } from './numbers';
+import { numberBeingTyped, plainNumber, takePoint, typedNumber } from './numbers';
 import { commitTyping, dropTyping, enteredValue, noteTyping, type Typing } from './typing';
 
 export interface TextFieldOptions {
@@ -121,6 +121,7 @@ const button = (label: string, className: string, picture: string, press: (event
     @mousedown=${(event: Event) => event.preventDefault()} @click=${press}>${icon(picture)}</button>`;
 
 const isEditable = (field: Field) => !field.isLocked && (field.isEditing || !field.options.doubleClickToEdit);
+const inputOf = (field: Field) => field.el.querySelector('input')!;
 const isSlug = ({ options }: Field) => !!options.fieldClass?.split(' ').includes('veska-slug');
 
 function typeOf({ options, definition }: Field) {
@@ -155,7 +156,7 @@ function commit(field: Field, event?: Event) {
   if (field.typed === undefined) return;
   // Blanks around a text are not seen: an address is refused for them, and a name sorted to the top.
   const plain = typeOf(field) === 'password' ? field.typed : replaceWordChars(field.typed).trim();
-  field.typed = isSlug(field) ? slugify(plain) : typeOf(field) === 'number' ? plainNumber(plain) : plain;
+  field.typed = isSlug(field) ? slugify(plain) : typeOf(field) === 'number' ? plainNumber(typedNumber(inputOf(field), plain)) : plain;
   field.options.onInputChange?.call(field, event);
   commitTyping(field);
   if (['date', 'time'].includes(typeOf(field))) field.trigger('trigger:input:change', event, field.record);

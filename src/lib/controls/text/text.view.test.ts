@@ -4,6 +4,7 @@ import '../../../entities';
 import { longText, text } from '../../../gallery/examples/text';
 import { sample } from '../../../gallery/samples';
 import { show } from '../../../gallery/testing';
+import { device } from '../../../platform/device';
 import { config } from '../../config';
 import { recordOf } from '../../data';
 import { fieldView } from '../form/field';
@@ -55,6 +56,20 @@ test.each([
   await userEvent.fill(box(), pasted);
   await userEvent.tab();
   expect(model.get(name)).toBe(kept);
+});
+
+test.each([
+  ['1,200', 1200],
+  ['-1,200,000.50', -1200000.5],
+  ['4,50', 4.5],
+  ['1.200', 1.2],
+])("a number that is typed as %s into the app's own input is %j", async (typed, kept) => {
+  Object.assign(device, { isNative: true });
+  onTestFinished(() => void Object.assign(device, { isNative: false }));
+  const model = sample();
+  show(() => fieldView(model, 'price', { fieldType: 'number' }));
+  await userEvent.type(page.getByRole('spinbutton'), `${typed}{Tab}`);
+  expect(model.get('price')).toBe(kept);
 });
 
 test('a value from elsewhere that fails the pattern is taken back', async () => {
