@@ -18,8 +18,10 @@ let isFollowing = false;
 let isAsking = false;
 /** Counts the ways out that were tried: of several that wait for a save, the last is taken. */
 let attempts = 0;
-/** Nobody is held for longer by a save without an answer: then they are asked. */
+/** Nobody is held for longer by a save without an answer, however often they press: then they are asked. */
 const longestWait = 3000;
+/** How each save that somebody has waited for ended; nothing where it took too long. */
+const outcomes = new WeakMap<Promise<boolean>, Promise<boolean | undefined>>();
 const unanswered: LossQuestion = { message: 'This is still being saved. Do you want to leave without waiting for the answer?' };
 
 /** Protects what is entered in this element: whoever takes it off the page has to ask `mayLeave` or `whenFree`. */
@@ -74,19 +76,28 @@ export function whenFree(parts: HTMLElement | readonly HTMLElement[], step: () =
 }
 
 async function askFor(parts: readonly HTMLElement[]) {
-  const saves = touchedHolders(parts).flatMap(element => holders.get(element)!.saving?.() ?? []);
+  const saves = savesOf(parts);
   if (isAsking || !saves.length) return ask(parts);
   const attempt = ++attempts;
-  const outcomes = await within(longestWait, Promise.all(saves));
-  if (attempt !== attempts || outcomes?.includes(false)) return false;
-  return !wouldLoseWork(parts) || ask(parts, outcomes ? undefined : unanswered);
+  const ends = await Promise.all(saves.map(outcomeOf));
+  if (attempt !== attempts || ends.includes(false)) return false;
+  return !wouldLoseWork(parts) || ask(parts, ends.includes(undefined) ? unanswered : undefined);
+}
+
+function outcomeOf(save: Promise<boolean>) {
+  const outcome = outcomes.get(save) ?? within(longestWait, save);
+  outcomes.set(save, outcome);
+  return outcome;
 }
 
 async function ask(parts: readonly HTMLElement[], question = holders.get(touchedHolders(parts)[0]!)!) {
   if (isAsking) return false;
   isAsking = true;
   const { message, title } = question;
-  const isFree = await confirm(message, { title, warning: true }).finally(() => (isAsking = false));
+  const isYes = await confirm(message, { title, warning: true }).finally(() => (isAsking = false));
+  // A save that was refused while this question stood open needs its form after all.
+  const isRefused = question === unanswered && wouldLoseWork(parts) && !savesOf(parts).length;
+  const isFree = isYes && !isRefused;
   if (isFree) parts.forEach(settleWork);
   // The press that led here may have taken the focus along.
   else if (!document.activeElement?.matches('input, select, textarea, [contenteditable=true]')) lastEntry?.focus({ preventScroll: true });
@@ -102,3 +113,6 @@ const marked = (parts: readonly HTMLElement[]) =>
 
 const touchedHolders = (parts: readonly HTMLElement[]) =>
   marked(parts).filter(element => holders.get(element)?.isNeeded?.() ?? holders.has(element));
+
+/** The saves that are on their way with what was entered here. */
+const savesOf = (parts: readonly HTMLElement[]) => touchedHolders(parts).flatMap(element => holders.get(element)!.saving?.() ?? []);

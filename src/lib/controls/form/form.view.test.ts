@@ -1,12 +1,13 @@
 import { html } from 'lit-html';
-import { expect, test, vi } from 'vitest';
+import { expect, onTestFinished, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import '../../../entities';
 import { forms } from '../../../gallery/examples/forms';
 import { sample } from '../../../gallery/samples';
 import { show } from '../../../gallery/testing';
-import { connect, draft, recordOf, type AnyRecord } from '../../data';
+import { connect, draft, recordOf, Refused, type AnyRecord } from '../../data';
 import { one, text } from '../../entity';
+import { whenFree } from '../../views';
 import { Form } from './form';
 
 const button = (name: string) => page.getByRole('button', { name, exact: true });
@@ -77,6 +78,31 @@ test('a refused save keeps what was typed, tells also what has no field, and can
   await button('Save').click();
   await expect.poll(() => requests).toHaveLength(2);
   await expect.element(page.getByText('The house is archived')).not.toBeInTheDocument();
+});
+
+test('who keeps trying to leave a save without an answer is asked, and a refusal that comes meanwhile still finds the form', async () => {
+  vi.useFakeTimers({ toFake: ['setTimeout'] });
+  onTestFinished(() => void vi.useRealTimers());
+  const leave = vi.fn();
+  let refuse!: (problem: Refused) => void;
+  const save = () => new Promise((_, reject) => (refuse = reject));
+  const form = show(() => new Form({ model: link(), fields: ['link_name'], save }));
+  await userEvent.fill(input('Link name'), 'Mine');
+  const saved = form.onSubmit();
+  for (const wait of [2000, 1000]) {
+    whenFree(form.el, leave);
+    await vi.advanceTimersByTimeAsync(wait);
+  }
+  await expect.element(page.getByText('This is still being saved.')).toBeVisible();
+  refuse(new Refused(422, { message: 'Not today' }));
+  expect(await saved).toBe(false);
+  await button('Yes').click();
+
+  whenFree(form.el, leave);
+  await expect.element(page.getByText('Do you want to discard your changes?')).toBeVisible();
+  expect(leave).not.toHaveBeenCalled();
+  await button('Yes').click();
+  await expect.poll(() => leave.mock.calls.length).toBe(1);
 });
 
 test('the errors of a part stand beside its fields, not beside those of the same name in its owner', async () => {
