@@ -15,7 +15,9 @@ const heads = new WeakMap<HTMLInputElement, string>();
 export function typedNumber(input: HTMLInputElement, text = input.value) {
   const [whole, decimals] = text.split('.');
   const head = heads.get(input);
-  return head && decimals !== undefined && head.replace(/[.,]/g, '') === whole ? head + decimals : text;
+  if (!head || decimals === undefined || head.replace(/[.,]/g, '') !== whole) return text;
+  const typed = head + decimals;
+  return Number.isNaN(Number(plainNumber(typed))) ? text : typed; // "1,200,5" is none, and is shown as 1200.5.
 }
 
 /** Hears "beforeinput" of a browser's own number input, which would drop the comma of "4,50" and make 450 of it. */
@@ -33,7 +35,8 @@ export function takePoint(event: InputEvent) {
   }
   insert('.');
   heads.set(input, typed + data);
-  input.addEventListener('blur', () => heads.delete(input), { once: true });
+  // From then on the input shows what was kept, and whoever goes on typing adds to that.
+  for (const end of ['change', 'blur']) input.addEventListener(end, () => heads.delete(input), { once: true });
 }
 
 /** The one way that keeps "undo". */
