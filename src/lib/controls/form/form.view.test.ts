@@ -1,5 +1,5 @@
 import { html } from 'lit-html';
-import { expect, onTestFinished, test, vi } from 'vitest';
+import { expect, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import '../../../entities';
 import { forms } from '../../../gallery/examples/forms';
@@ -82,7 +82,6 @@ test('a refused save keeps what was typed, tells also what has no field, and can
 
 test('who keeps trying to leave a save without an answer is asked, and a refusal that comes meanwhile still finds the form', async () => {
   vi.useFakeTimers({ toFake: ['setTimeout'] });
-  onTestFinished(() => void vi.useRealTimers());
   const leave = vi.fn();
   let refuse!: (problem: Refused) => void;
   const save = () => new Promise((_, reject) => (refuse = reject));
@@ -93,6 +92,7 @@ test('who keeps trying to leave a save without an answer is asked, and a refusal
     whenFree(form.el, leave);
     await vi.advanceTimersByTimeAsync(wait);
   }
+  vi.useRealTimers(); // What follows is waited for.
   await expect.element(page.getByText('This is still being saved.')).toBeVisible();
   refuse(new Refused(422, { message: 'Not today' }));
   expect(await saved).toBe(false);
