@@ -52,11 +52,12 @@ test('a list of long texts is read a few records at a time, and comes whole', as
 test('neither one record nor one person gathers texts without end', async () => {
   const site = signedIn();
   const long = { data: 'a'.repeat(990_000) };
-  const { id, submission_datas } = site.seed.save('Core.Submission', { user_id: site.user.id, _submission_datas: Array(10).fill(long) });
+  const { id, submission_datas } = site.seed.save('Core.Submission', { user_id: site.user.id, _submission_datas: Array(15).fill(long) });
   const known = submission_datas.map((part: number) => ({ id: part }));
   for (const sent of [{ _submission_datas: [...known, long] }, { slide_history: [long] }])
     expect((await site.request('PUT', `${submissions}/${id}`, sent)).status).toBe(413);
-  expect((await site.request('PUT', `${submissions}/${id}?expand=plainhtml`, { _submission_datas: known })).status).toBe(200);
+  expect((await site.request('PUT', `${submissions}/${id}`, { _submission_datas: known })).status).toBe(200);
+  expect((await site.request('GET', `${submissions}/${id}?expand=all|plainhtml`)).status).toBe(200);
   const statuses = [];
   for (let at = 0; at < 51; at++) statuses.push((await site.request('POST', submissions, { _submission_datas: [long] })).status);
   expect(statuses).toEqual([...Array(50).fill(200), 429]);
@@ -65,7 +66,7 @@ test('neither one record nor one person gathers texts without end', async () => 
 test('long texts of many records are neither read through one of them nor deleted at once', async () => {
   const site = signedIn();
   const long = { user_id: site.user.id, slide_history: ['a'.repeat(990_000)] };
-  const linked_submissions = Array.from({ length: 25 }, () => site.seed.insert('Core.Submission', long));
+  const linked_submissions = Array.from({ length: 32 }, () => site.seed.insert('Core.Submission', long));
   const { id } = site.seed.save('Core.Submission', { user_id: site.user.id, linked_submissions });
   for (const [method, query] of [
     ['GET', `/${id}?expand=linked_submissions`],
@@ -73,7 +74,7 @@ test('long texts of many records are neither read through one of them nor delete
     ['DELETE', `?ids=${linked_submissions.join('|')}`],
   ] as const)
     expect((await site.request(method, submissions + query)).status).toBe(413);
-  expect((await site.request('GET', submissions)).body).toHaveLength(26);
+  expect((await site.request('GET', submissions)).body).toHaveLength(33);
 });
 
 test('a submission is not read out, or mailed, again and again', async () => {
@@ -89,6 +90,14 @@ test('a submission is not read out, or mailed, again and again', async () => {
   expect(site.server.outbox.list()).toEqual([]);
 });
 
+test('three drawings on photos fit into one document, and can be read with their markup', async () => {
+  const site = signedIn();
+  const data = { toUrl: encodeURIComponent(`<img src="data:image/png;base64,${'a'.repeat(4.9e6)}"/>`) };
+  const answers = Array.from({ length: 40 }, (_, index) => ({ data: index < 3 ? data : 'An answer' }));
+  const { status, body } = await site.request('POST', submissions, { _submission_datas: answers });
+  expect([status, (await site.request('GET', `${submissions}/${body.id}?expand=all|plainhtml`)).status]).toEqual([200, 200]);
+});
+
 // Looked through once for each entry, it would take minutes.
 test('a list that names one record over and over is saved at once', async () => {
   const site = signedIn();
@@ -99,6 +108,7 @@ test('a list that names one record over and over is saved at once', async () => 
 
 test.each<[string, string, (member: number) => unknown, number]>([
   ['many passwords', ownMember, id => Array(200).fill({ id, password: 'twelve letters', confirm_password: 'twelve letters' }), 413],
+  ['many pictures', ownMember, id => Array(201).fill({ id, _image: { name: 'a.svg', data: `data:;base64,${btoa('<svg />')}` } }), 413],
   ['a long list', ownMember, id => Array(1001).fill({ id }), 413],
   ['a long list of parts', submissions, () => [{ _submission_datas: Array(10_001).fill({}) }], 413],
   ['a long list of new records that stand alone', submissions, () => [{ _linked_submissions: Array(10_001).fill({}) }], 413],

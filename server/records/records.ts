@@ -8,7 +8,7 @@ import { countedSince } from './limits';
 import { orderedIds, type Rows } from './order';
 import { read } from './reader';
 import { remove } from './remover';
-import { NoRoom, type Room } from './room';
+import { NoRoom, roomAfterSave, type Room } from './room';
 import { idOf, missing } from './stored';
 import { expandsOfParts, save } from './writer';
 
@@ -64,9 +64,9 @@ export class Records {
   }
 
   /** A record that the caller may not see is not there for them. */
-  get(id: unknown, expand?: string | null): Row {
+  get(id: unknown, expand?: string | null, room?: Room): Row {
     this.refuseStrangers();
-    const [row] = read(this.caller, this.entity, [idOf(id, this.entity)], { expand, isAlone: true });
+    const [row] = read(this.caller, this.entity, [idOf(id, this.entity)], { expand, isAlone: true, room });
     if (!row) throw missing(this.entity);
     return row;
   }
@@ -76,7 +76,7 @@ export class Records {
     return this.caller.database.transaction(() => {
       const saved = this.store(sent, id);
       const expands = [expand, ...expandsOfParts(this.entity, sent)];
-      return read(this.caller, this.entity, [saved], { expand: expands.join('|') })[0] ?? { id: saved };
+      return read(this.caller, this.entity, [saved], { expand: expands.join('|'), room: roomAfterSave(this.caller) })[0] ?? { id: saved };
     });
   }
 

@@ -11,10 +11,10 @@ export interface Room {
   left: number;
 }
 
+/** A record is read together with its parts, however many requests have brought them. Three drawings on photos must fit in. */
+const longestRecord = 15_000_000;
 /** One record must fit in twice, as its answers and as their markup. */
-const mostAtOnce = 21_000_000;
-/** A record is read together with its parts, however many requests have brought them. */
-const longestRecord = 10_000_000;
+const mostAtOnce = 2 * longestRecord + 1_000_000;
 
 export class NoRoom extends Problem {
   constructor() {
@@ -24,6 +24,8 @@ export class NoRoom extends Problem {
 
 /** The server's own work has no limit. */
 export const usualRoom = ({ isRequest }: Caller): Room | undefined => (isRequest ? { left: mostAtOnce } : undefined);
+/** Saving has taken its time already. */
+export const roomAfterSave = ({ isRequest }: Caller): Room | undefined => (isRequest ? { left: longestRecord + 1_000_000 } : undefined);
 
 export function take(room: Room, characters: number) {
   room.left -= characters;
@@ -43,7 +45,9 @@ export function refuseLongRecord(caller: Caller, entity: Entity, id: number) {
 export function longTextsIn({ database }: Caller, entity: Entity, ids: readonly number[]) {
   const bytes = longKeysOf(entity).map(key => sql`coalesce(octet_length(${column(key)}), 0)`);
   if (!bytes.length) return 0;
-  return database.column(sql`SELECT total(${joined(bytes, ' + ')}) FROM ${tableOf(entity)} WHERE id IN ${ids}`)[0]!;
+  // Joined in this order: SQLite would rather go through a table that was small when the server started.
+  const wanted = sql`(SELECT DISTINCT value AS wanted_id FROM json_each(${JSON.stringify(ids)}))`;
+  return database.column(sql`SELECT total(${joined(bytes, ' + ')}) FROM ${wanted} CROSS JOIN ${tableOf(entity)} ON id = wanted_id`)[0]!;
 }
 
 const longKeysOf = (entity: Entity) => columnsOf(entity).filter(key => isLong(entity.fields[key]!));

@@ -1,4 +1,4 @@
-import { timestampOf, type Entity } from '../../src/lib/entity';
+import { timestampOf, type Entity, type Field } from '../../src/lib/entity';
 import type { Database, Row } from '../database';
 import { Problem } from '../problem';
 import { sql, tableOf } from '../sql';
@@ -39,10 +39,13 @@ export function rightsTo(caller: Caller, entity: Entity, id: number): Fields | u
 /** Stores a new row, past rights, rules and hooks. What is not given takes its initial value. */
 export function insertRow(database: Database, entity: Entity, values: Row) {
   const [keys, now] = [columnsOf(entity), values.modified ?? values.created ?? timestampOf()];
-  const stored = keys.map(key => toColumn(entity.fields[key]!, values[key] === undefined ? entity.initial[key] : values[key]));
+  const stored = keys.map(key => bound(entity.fields[key]!, values[key] === undefined ? entity.initial[key] : values[key]));
   if (!inserts.has(entity)) {
     const all = [...keys, 'id', 'created', 'modified'];
-    inserts.set(entity, `INSERT INTO ${entity.table} (${all.map(key => `"${key}"`)}) VALUES (${all.map(() => '?')})`);
+    inserts.set(
+      entity,
+      `INSERT INTO ${entity.table} (${all.map(key => `"${key}"`)}) VALUES (${all.map(key => placeOf(entity.fields[key]))})`,
+    );
   }
   return database.run(inserts.get(entity)!, [...stored, values.id ?? null, values.created ?? now, now]);
 }
@@ -51,12 +54,19 @@ const inserts = new WeakMap<Entity, string>();
 /** Changes a stored row, past rights, rules and hooks. */
 export function updateRow(database: Database, entity: Entity, id: number, values: Row = {}) {
   const keys = columnsOf(entity).filter(key => values[key] !== undefined);
-  const stored = keys.map(key => toColumn(entity.fields[key]!, values[key]));
-  database.run(`UPDATE ${entity.table} SET ${[...keys, 'modified'].map(key => `"${key}" = ?`)} WHERE id = ?`, [
+  const stored = keys.map(key => bound(entity.fields[key]!, values[key]));
+  database.run(`UPDATE ${entity.table} SET ${[...keys, 'modified'].map(key => `"${key}" = ${placeOf(entity.fields[key])}`)} WHERE id = ?`, [
     ...stored,
     timestampOf(),
     id,
   ]);
+}
+
+/** JSON crosses over as bytes, which is many times as quick as a text: a drawing has megabytes. */
+const placeOf = (field?: Field) => (field?.kind === 'json' ? 'CAST(? AS TEXT)' : '?');
+function bound(field: Field, value: unknown) {
+  const stored = toColumn(field, value);
+  return field.kind === 'json' && typeof stored === 'string' ? Buffer.from(stored) : stored;
 }
 
 export function insertPair(database: Database, { table, own, other }: Pairs, ownId: number, otherId: number) {
