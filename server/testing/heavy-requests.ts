@@ -21,6 +21,8 @@ const submissions = '/feature/core/coresubmission/api';
 const chat = '/feature/core/corechat';
 const cards = '/feature/examples/examplesboardcard/api';
 const charts = '/admin/core/coredocumententitytile';
+const roomChanges = '/feature/examples/examplesroomchange/api';
+const part = (name: string, content: string) => `--part\r\ncontent-disposition: form-data; name="${name}"\r\n\r\n${content}\r\n`;
 const form = { 'content-type': 'application/x-www-form-urlencoded' };
 
 export const heavyRequests: { [name: string]: HeavyRequest } = {
@@ -43,10 +45,44 @@ export const heavyRequests: { [name: string]: HeavyRequest } = {
       const { id: chat_participant_id } = (await ask('GET', `${chat}participant/api/0?member_id=${own}`)).body;
       const { id: chat_channel_id } = (await ask('POST', `${chat}channel/api`, { name: 'Long-texts', type: 'private' })).body;
       await ask('POST', `${chat}channelparticipant/api`, { chat_channel_id, participant_id: chat_participant_id, is_owner: 1 });
-      await ask('PUT', `${chat}message/api`, Array(90).fill({ chat_channel_id, chat_participant_id, message: 'a'.repeat(20_000) }));
+      const messages = Array(49).fill({ chat_channel_id, chat_participant_id, message: 'a'.repeat(20_000) });
+      for (let batch = 0; batch < 20; batch++) await ask('PUT', `${chat}message/api`, messages);
     },
     send: ask => ask('GET', `${chat}message/api?page=1&CoreChatMessage_message=${'a'.repeat(10_000)}b`),
     status: 200,
+  },
+  '500 messages in the same chat': {
+    email: resident,
+    async prepare(ask) {
+      const [{ chat_channel_id, chat_participant_id }] = (await ask('GET', `${chat}message/api?limit=1&CoreChatMessage_message=aaa`)).body;
+      return { chat_channel_id, chat_participant_id, message: 'a' };
+    },
+    send: (ask, message) => ask('PUT', `${chat}message/api`, Array(500).fill(message)),
+    status: 200,
+  },
+  'custom fields of 16 MB': {
+    email: resident,
+    prepare: async ask => (await ask('GET', `${roomChanges}?expand=data_sets`)).body[0],
+    send(ask, { id, _data_sets }) {
+      const valuesOf = (fields: { id: number }[]) => fields.map(field => ({ data_field_id: field.id, data: 'a'.repeat(4_000_000) }));
+      const _data_submissions = _data_sets.map((set: any) => ({ data_set_id: set.id, _data_submission_datas: valuesOf(set._data_fields) }));
+      return ask('PUT', `${roomChanges}/${id}`, { _data_submissions });
+    },
+    status: 422,
+  },
+  "a phone's database with a description of 12 MB": {
+    email: resident,
+    send(ask) {
+      const file = part('file"; filename="a.sqlite', 'SQLite format 3\0');
+      const sent = `${file}${part('info', `[${'{},'.repeat(4_000_000)}{}]`)}--part--`;
+      return ask('POST', '/feature/core/core/uploadMobileAppDatabase', sent, { 'content-type': 'multipart/form-data; boundary=part' });
+    },
+    status: 413,
+  },
+  'a workflow rule of 900 KB': {
+    email: 'admin@example.com',
+    send: ask => ask('PUT', '/admin/core/coreworkflowrule/api/1', { xml: `<xml>${'<a/>'.repeat(225_000)}</xml>` }),
+    status: 422,
   },
   'an import of short lines': {
     email: staff,

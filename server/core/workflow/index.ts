@@ -9,6 +9,9 @@ export { saveScheme } from './schemes';
 
 const associations = () => tableOf('Core.WorkflowAssociation');
 
+/** In characters of its blocks, which are read for every item. This is room for some fifty conditions. */
+const longestRule = 20_000;
+
 /** Schemes and their runs. This server keeps approvals, and asks nobody for one. */
 export const workflow: ServerFeature = {
   routes: serveSchemes,
@@ -44,7 +47,13 @@ export const workflow: ServerFeature = {
           throw new Problem(422, `The transition "${saved.name}" leads to a step of another scheme.`);
       },
     },
-    'Core.WorkflowRule': { outlivesOwner: true, goesWith: ['transition_scheme_id'] },
+    'Core.WorkflowRule': {
+      outlivesOwner: true,
+      goesWith: ['transition_scheme_id'],
+      beforeSave({ values }) {
+        if (values.xml?.length > longestRule) throw new Problem(422, 'This rule has too many conditions.');
+      },
+    },
     'Core.WorkflowApproval': { goesWith: ['transition_scheme_id'] },
     'Core.WorkflowApprovalStatement': { goesWith: ['approval_id'] },
     'Core.WorkflowApprovalStatementEntity': { goesWith: ['approval_statement_id'] },

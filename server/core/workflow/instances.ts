@@ -14,8 +14,8 @@ const commands = new Map([
 
 export const instanceRules: EntityRules = {
   expands: {
-    workflow(rows, caller) {
-      expandScheme(rows, caller);
+    workflow(rows, caller, room) {
+      expandScheme(rows, caller, room);
       for (const row of rows) {
         row._current_step_instance = currentStepOf(caller.server, row.id) ?? null;
         row._available_transitions = movesOf(caller.server, row.id)

@@ -2,7 +2,7 @@ import { entityOf, isOn } from '../../../src/lib/entity';
 import type { Row } from '../../database';
 import { bodyOf, isRecord } from '../../http/requests';
 import { Problem } from '../../problem';
-import { charge, type Caller } from '../../records';
+import { charge, type Caller, type Room } from '../../records';
 import type { Server } from '../../server';
 
 const wholeTree = 'step_schemes.transition_from_schemes.rule';
@@ -16,9 +16,9 @@ export function serveSchemes(server: Server) {
 }
 
 /** An expand that gives each row its scheme with steps, transitions and, for those who may read them, rules. */
-export function expandScheme(rows: Row[], caller: Caller) {
+export function expandScheme(rows: Row[], caller: Caller, room?: Room) {
   for (const row of rows.filter(({ workflow_scheme_id }) => workflow_scheme_id))
-    row._workflow_scheme_id = caller.records('Core.WorkflowScheme').get(row.workflow_scheme_id, wholeTree);
+    row._workflow_scheme_id = caller.records('Core.WorkflowScheme').get(row.workflow_scheme_id, wholeTree, room);
 }
 
 /** Stores a scheme with its association, steps, transitions and rules, all or nothing. A list that was not sent stays as it is. */
