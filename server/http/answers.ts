@@ -27,8 +27,16 @@ export const finishAnswers: MiddlewareHandler = async (c, next) => {
 };
 
 /** JSON, sent as bytes: a response that is made from a text first looks through every character of it. */
-export const sendJson = (c: Context, answer: unknown) =>
-  c.body(Buffer.from(JSON.stringify(answer)), 200, { 'content-type': 'application/json' });
+export async function sendJson(c: Context, answer: unknown) {
+  const text = JSON.stringify(answer);
+  await restAfter(text);
+  return c.body(Buffer.from(text), 200, { 'content-type': 'application/json' });
+}
+
+/** Reading, saving and sending megabytes takes long enough each: others are served in between. */
+export async function restAfter({ length }: string) {
+  if (length > 1_000_000) await setTimeout(10);
+}
 
 /** In ms. One turn is not enough for others to be answered before the next such piece. */
 const longPiece = 50;

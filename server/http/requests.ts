@@ -4,6 +4,7 @@ import type { Row } from '../database';
 import { largestUpload } from '../files/store';
 import { Problem } from '../problem';
 import type { Server } from '../server';
+import { restAfter } from './answers';
 
 const usualSize = 1_000_000;
 const small = bodyLimit({ maxSize: usualSize, onError: refuseSize });
@@ -41,6 +42,7 @@ export async function jsonOf(c: Context): Promise<unknown> {
   refuseManyValues(text, [',', '[', '{']);
   try {
     const body: unknown = text ? JSON.parse(text) : undefined;
+    await restAfter(text);
     return isReadable(body) ? body : refuse();
   } catch {
     return refuse();

@@ -14,7 +14,7 @@ const limits = {
     most: 3000,
     refusal: 'A request may delete at most 3,000 records, with all that belongs to them. Please delete fewer at once.',
   },
-  deletedCharacters: { most: 40_000_000, refusal: 'These records hold too much text to be deleted at once. Please delete fewer.' },
+  deletedCharacters: { most: 60_000_000, refusal: 'These records hold too much text to be deleted at once. Please delete fewer.' },
   files: { most: 200, refusal: 'A request may bring at most 200 files.' },
   passwords: { most: 3, refusal: 'A request may set at most 3 passwords.' },
   readAnswers: { most: 20_000, refusal: 'These submissions hold too many answers to be read at once.' },
@@ -66,13 +66,13 @@ function chargeHour({ server, person }: Caller, characters: number) {
   server.database.after('commit', () => stored.set(person?.user, total()));
 }
 
-/** The picture of a drawing, as answers hold it. It is as large as the photo that was drawn on, so it counts a twentieth. */
+/** The picture of a drawing, as answers hold it. It is as large as the photo that was drawn on, so it counts a thirtieth. */
 const drawnPicture = /"%3Cimg%20src%3D%22data%3Aimage%2Fpng%3Bbase64%2C[^"]*"/g;
 
 function lengthOf(value: unknown): number {
   if (typeof value === 'string') return value.length;
   if (!value || typeof value !== 'object') return 0;
-  return JSON.stringify(value).replace(drawnPicture, picture => picture.slice(0, picture.length / 20)).length;
+  return JSON.stringify(value).replace(drawnPicture, picture => picture.slice(0, picture.length / 30)).length;
 }
 
 /** The most characters of a one-line text whose definition names no length. People search such lines. */

@@ -12,7 +12,7 @@ export interface Room {
 }
 
 /** A record is read together with its parts, however many requests have brought them. Three drawings on photos must fit in. */
-const longestRecord = 15_000_000;
+const longestRecord = 21_000_000;
 /** One record must fit in twice, as its answers and as their markup. */
 const mostAtOnce = 2 * longestRecord + 1_000_000;
 
