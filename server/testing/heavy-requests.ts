@@ -84,6 +84,16 @@ export const heavyRequests: { [name: string]: HeavyRequest } = {
     send: ask => ask('PUT', '/admin/core/coreworkflowrule/api/1', { xml: `<xml>${'<a/>'.repeat(225_000)}</xml>` }),
     status: 422,
   },
+  '500 workflows started': {
+    email: staff,
+    send: ask =>
+      ask(
+        'PUT',
+        '/feature/core/coreworkflowinstance/api?expand=workflow',
+        Array(500).fill({ workflow_scheme_id: 1, command: 'start_workflow' }),
+      ),
+    status: 413,
+  },
   'an import of short lines': {
     email: staff,
     send: ask =>

@@ -1,7 +1,7 @@
 import { compareIds, entityOf } from '../../../src/lib/entity';
 import type { Row } from '../../database';
 import { Problem } from '../../problem';
-import { rightsTo, type Caller, type Change, type EntityRules } from '../../records';
+import { charge, rightsTo, type Caller, type Change, type EntityRules } from '../../records';
 import type { Server } from '../../server';
 import { itemOf } from './items';
 import { expandScheme } from './schemes';
@@ -28,6 +28,7 @@ export const instanceRules: EntityRules = {
   beforeSave({ values, before }, caller) {
     if (values.command && !commands.has(values.command)) throw new Problem(422, `There is no command "${values.command}".`);
     if (!values.command && !caller.mayDoAnything) caller.refuse('change', entityOf('Core.WorkflowInstance'));
+    if (values.command) charge(caller, 'workflowMoves');
     if (values.command && before) delete values.workflow_scheme_id;
   },
 
