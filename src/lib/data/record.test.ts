@@ -292,16 +292,19 @@ describe('saving', () => {
     expect((await line.saveOver({ id: 1, title: 'Emma', is_lent: 1 })).json).toEqual({ id: 1, title: 'Emma', is_lent: 0 });
   });
 
-  it.each([[[]], [{}], [null]])('a record that the server answers with %j is gone, for who opens it and for who saves it', async none => {
-    const line = openLine();
-    const book = stored({ id: 1, title: 'Emma' });
-    const attempts = [book.copy().fetch(), book.save({ is_lent: 1 })].map(attempt =>
-      expect(attempt).rejects.toMatchObject({ status: 404, message: 'This book is not there. It may have been deleted.' }),
-    );
-    for (const position of attempts.keys()) (await line.call(position)).answer(none);
-    await Promise.all(attempts);
-    expect(book.id).toBe(1);
-  });
+  it.each([[[]], [{}], [null], [{ id: 0 }], [{ id: null }]])(
+    'a record that the server answers with %j is gone, for who opens it and for who saves it',
+    async none => {
+      const line = openLine();
+      const book = stored({ id: 1, title: 'Emma' });
+      const attempts = [book.copy().fetch(), book.save({ is_lent: 1 })].map(attempt =>
+        expect(attempt).rejects.toMatchObject({ status: 404, message: 'This book is not there. It may have been deleted.' }),
+      );
+      for (const position of attempts.keys()) (await line.call(position)).answer(none);
+      await Promise.all(attempts);
+      expect(book.id).toBe(1);
+    },
+  );
 
   it('a copy changes neither the record nor its parts and lists until it is taken over', () => {
     const book = stored({ id: 1, title: 'Emma', _chapters: [{ id: 1, heading: 'One' }], _shelfs: [{ id: 1 }] });

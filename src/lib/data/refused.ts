@@ -1,4 +1,4 @@
-import type { Entity, Errors, Row } from '../entity';
+import { castId, type Entity, type Errors, type Row } from '../entity';
 
 /** The error for what the server, or the record's own rules, did not accept. Status 0: the server was not reached. */
 export class Refused extends Error {
@@ -40,7 +40,10 @@ export const missing = ({ label }: Entity) =>
   new Refused(404, { message: `This ${label.toLowerCase()} is not there. It may have been deleted.` });
 
 /** Whether a response to a request about one record says that there is none. An operator's server may do so without a 404. */
-export const isNone = (answer: unknown) => !answer || (typeof answer === 'object' && !Object.keys(answer).length);
+export function isNone(answer: unknown) {
+  if (!answer || typeof answer !== 'object') return !answer;
+  return !Object.keys(answer).length || ('id' in answer && !castId(answer.id));
+}
 
 /** For `catch`: a record that is not there is nothing, and no failure. */
 export function unlessMissing(problem: unknown) {

@@ -1,4 +1,4 @@
-import { recordOf, Refused, vent, type AnyRecord } from '../data';
+import { missing, recordOf, vent, type AnyRecord } from '../data';
 import { compareIds, type Id } from '../entity';
 import { nested, rowOf, takeLatest, treeOf, type Instance, type Standing, type Transition } from './records';
 import type { Variant } from './variants';
@@ -25,8 +25,7 @@ export class Run {
 
   async load() {
     const item = await this.hosts.another({ id: this.id }).fetch({ params: { expand: 'workflow' } });
-    if (item.isNew())
-      throw new Refused(404, { message: `This ${item.entity.label.toLowerCase()} is not there. It may have been deleted.` });
+    if (item.isNew()) throw missing(item.entity);
     this.standing = await this.variant.fetchStanding(item);
     this.item = item;
   }

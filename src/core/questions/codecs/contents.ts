@@ -33,7 +33,7 @@ function pictureOf({ toUrl }: Strokes) {
 }
 
 /** The bare background is stored as a drawing too, with an empty list of strokes. */
-const isDrawn = (stored: unknown) => /"strokes"\s*:\s*\[\s*\{/.test(strokesIn(stored).json ?? '');
+const isDrawn = (stored: unknown) => /"strokes"\s*:\s*\[\s*\{/.test(decoded(rowsIn(stored)[0]?.json) ?? '');
 
 export const drawing = codec<Strokes>({
   getData: strokesIn,
