@@ -33,3 +33,11 @@ it('a full disk is reported as that, keeps nothing of its transaction, and lets 
   database.transaction(() => add('Cleo'));
   expect([ends, database.column('SELECT name FROM names')]).toEqual([['rollback'], ['Cleo']]);
 });
+
+it('finds rows by their index also in a table that was small when it was counted', () => {
+  const { database, add } = withNames();
+  add('Anna');
+  database.countRows();
+  const plan = database.all(sql`EXPLAIN QUERY PLAN SELECT rowid FROM names WHERE name IN ${['Anna', 'Ben']}`);
+  expect(plan[0]!.detail).toContain('SEARCH names');
+});

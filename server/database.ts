@@ -60,6 +60,17 @@ export class Database {
     this.connection.exec(sql);
   }
 
+  /**
+   * Without figures about its tables SQLite guesses at the best index. With those of a small table it would go on reading it
+   * whole when it has grown, with every drawing that was stored since. So it loads the others alone. All stay in the file:
+   * missing ones would be counted anew at each start.
+   */
+  countRows() {
+    this.script(`
+      PRAGMA optimize = 0x10002;
+      BEGIN; DELETE FROM sqlite_stat1 WHERE CAST(stat AS INTEGER) < 1000; ANALYZE sqlite_schema; ROLLBACK`);
+  }
+
   /** All of it or nothing; one inside another belongs to the outer one. */
   transaction<T>(work: () => T): T {
     if (this.endings) return work();

@@ -30,8 +30,7 @@ function fill(server: Server, folder: string) {
   const given = process.env.SEED_PASSWORD;
   const password = given || randomBytes(9).toString('base64url');
   const isNew = seedOnce(server, password);
-  // Without figures about its tables SQLite guesses at the best index.
-  server.database.script('PRAGMA optimize = 0x10002');
+  server.database.countRows();
 
   const logins = seededLogins(server).map(({ email, role }) => `  ${email.padEnd(24)} ${role}`);
   const hint = !isNew

@@ -12,7 +12,7 @@ export interface Room {
 }
 
 /** A record is read together with its parts, however many requests have brought them. Three drawings on photos must fit in. */
-const longestRecord = 21_000_000;
+const longestRecord = 23_000_000;
 /** One record must fit in twice, as its answers and as their markup. */
 const mostAtOnce = 2 * longestRecord + 1_000_000;
 
@@ -45,9 +45,7 @@ export function refuseLongRecord(caller: Caller, entity: Entity, id: number) {
 export function longTextsIn({ database }: Caller, entity: Entity, ids: readonly number[]) {
   const bytes = longKeysOf(entity).map(key => sql`coalesce(octet_length(${column(key)}), 0)`);
   if (!bytes.length) return 0;
-  // Joined in this order: SQLite would rather go through a table that was small when the server started.
-  const wanted = sql`(SELECT DISTINCT value AS wanted_id FROM json_each(${JSON.stringify(ids)}))`;
-  return database.column(sql`SELECT total(${joined(bytes, ' + ')}) FROM ${wanted} CROSS JOIN ${tableOf(entity)} ON id = wanted_id`)[0]!;
+  return database.column(sql`SELECT total(${joined(bytes, ' + ')}) FROM ${tableOf(entity)} WHERE id IN ${ids}`)[0]!;
 }
 
 const longKeysOf = (entity: Entity) => columnsOf(entity).filter(key => isLong(entity.fields[key]!));
