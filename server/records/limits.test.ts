@@ -1,3 +1,4 @@
+import { randomBytes } from 'node:crypto';
 import { expect, test } from 'vitest';
 import type { Batch } from '.';
 import { ownMember, siteForTest } from '../session/testing';
@@ -52,7 +53,7 @@ test('a list of long texts is read a few records at a time, and comes whole', as
 test('neither one record nor one person gathers texts without end', async () => {
   const site = signedIn();
   const long = { data: 'a'.repeat(990_000) };
-  const { id, submission_datas } = site.seed.save('Core.Submission', { user_id: site.user.id, _submission_datas: Array(21).fill(long) });
+  const { id, submission_datas } = site.seed.save('Core.Submission', { user_id: site.user.id, _submission_datas: Array(23).fill(long) });
   const known = submission_datas.map((part: number) => ({ id: part }));
   for (const sent of [{ _submission_datas: [...known, long] }, { slide_history: [long] }])
     expect((await site.request('PUT', `${submissions}/${id}`, sent)).status).toBe(413);
@@ -66,7 +67,7 @@ test('neither one record nor one person gathers texts without end', async () => 
 test('long texts of many records are neither read through one of them nor deleted at once', async () => {
   const site = signedIn();
   const long = { user_id: site.user.id, slide_history: ['a'.repeat(990_000)] };
-  const linked_submissions = Array.from({ length: 44 }, () => site.seed.insert('Core.Submission', long));
+  const linked_submissions = Array.from({ length: 48 }, () => site.seed.insert('Core.Submission', long));
   const { id } = site.seed.save('Core.Submission', { user_id: site.user.id, linked_submissions });
   for (const [method, query] of [
     ['GET', `/${id}?expand=linked_submissions`],
@@ -74,7 +75,7 @@ test('long texts of many records are neither read through one of them nor delete
     ['DELETE', `?ids=${linked_submissions.join('|')}`],
   ] as const)
     expect((await site.request(method, submissions + query)).status).toBe(413);
-  expect((await site.request('GET', submissions)).body).toHaveLength(45);
+  expect((await site.request('GET', submissions)).body).toHaveLength(49);
 });
 
 test('a submission is not read out, or mailed, again and again', async () => {
@@ -92,7 +93,8 @@ test('a submission is not read out, or mailed, again and again', async () => {
 
 test('three drawings on photos fit into one document, and can be read with their markup', async () => {
   const site = signedIn();
-  const data = { toUrl: encodeURIComponent(`<img src="data:image/png;base64,${'a'.repeat(6.9e6)}"/>`) };
+  const picture = randomBytes(5.175e6).toString('base64'); // 6.9 million letters, some of which are encoded once more.
+  const data = { toUrl: encodeURIComponent(`<img src="data:image/png;base64,${picture}"/>`) };
   const answers = Array.from({ length: 40 }, (_, index) => ({ data: index < 3 ? data : 'An answer' }));
   const { status, body } = await site.request('POST', submissions, { _submission_datas: answers });
   expect([status, (await site.request('GET', `${submissions}/${body.id}?expand=all|plainhtml`)).status]).toEqual([200, 200]);
