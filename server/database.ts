@@ -20,6 +20,8 @@ export class Database {
   constructor(readonly file?: string) {
     if (file) claim(file);
     this.connection = new sqlite.Database(file);
+    // With pages of the usual size a drawing of megabytes takes twice as long to write.
+    this.script('PRAGMA page_size = 16384');
     // Holding the lock saves making and removing its folder for every statement.
     this.script('PRAGMA locking_mode = EXCLUSIVE; PRAGMA journal_mode = WAL; PRAGMA synchronous = NORMAL');
     // Here and not with SQLite's "instr", which takes seconds to look for a word of one letter in long texts of the same.

@@ -3,13 +3,14 @@ import type { Context } from 'hono';
 import { entityOf, isUuid, type Entity } from '../../src/lib/entity';
 import type { Row } from '../database';
 import type { ServerFeature } from '../feature';
+import { inTurn, sendJson } from '../http/answers';
 import { sendList } from '../http/lists';
 import { bodyOf } from '../http/requests';
 import { storedEntities, updateRow, type Batch, type Caller, type EntityRules } from '../records';
 import type { Server } from '../server';
 import { deletionRules, deletionsTable, goneSince } from './deletions';
 import { receiptRules, receiptsTable } from './receipts';
-import { receive, receiveWhole } from './receive';
+import { receive, received, receiveWhole } from './receive';
 import { serveSupport } from './support';
 
 /** The other end of the copy that the app keeps on a device. */
@@ -29,9 +30,11 @@ const isSynced = ({ local }: Entity) => local?.sequence !== undefined;
 /** Only what a sync sends is answered here; all else goes on to the entity's usual resource. */
 function serveSync(server: Server, entity: Entity) {
   const [{ app }, address] = [server, entity.urls.front];
-  const answer = (c: Context, sent: Row) => {
+  const answer = async (c: Context, sent: Row) => {
     server.signedIn(c);
-    return c.json(receive(server.callerOf(c), entity, sent, c.req.param('id')));
+    const caller = server.callerOf(c);
+    const id = await inTurn(() => receive(caller, entity, sent, c.req.param('id')));
+    return sendJson(c, await inTurn(() => received(caller, entity, id)));
   };
 
   app.get(address, async (c, next) => {
@@ -51,7 +54,10 @@ function serveSync(server: Server, entity: Entity) {
     app.on(method, path, async (c, next) => {
       const sent = await bodyOf(c);
       if (sent.changes) return answer(c, sent);
-      return method === 'POST' && isUuid(sent.cid) && server.personOf(c) ? c.json(receiveWhole(server.callerOf(c), entity, sent)) : next();
+      if (method !== 'POST' || !isUuid(sent.cid) || !server.personOf(c)) return next();
+      const caller = server.callerOf(c);
+      const store = () => receiveWhole(caller, entity, sent);
+      return sendJson(c, await caller.records(entity.name).saveInTurns(store, sent, c.req.query('expand')));
     });
   }
 

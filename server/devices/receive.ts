@@ -3,15 +3,16 @@ import type { Row } from '../database';
 import { isRecord } from '../http/requests';
 import { Problem } from '../problem';
 import { idOf, missing, read, save, storedRow, tiesOf, type Caller } from '../records';
+import { column, sql, tableOf } from '../sql';
 import { wasDeleted } from './deletions';
 import { keepReceipt, receiptOf } from './receipts';
 
 /**
  * Devices send again what they had no answer to, and an old request may arrive late: each change counts once.
  * `cid` is the device's name for the record; `changes` has, for each changed field, the number of its last change there.
- * Answers the record as it is now, also when nothing was new: the device may have missed what others did since.
+ * Returns the record's id, if it has one.
  */
-export function receive(caller: Caller, entity: Entity, { cid, changes, ...record }: Row, named = '0'): Row {
+export function receive(caller: Caller, entity: Entity, { cid, changes, ...record }: Row, named = '0') {
   const numbers = isRecord(changes) ? Object.values(changes) : [];
   if (!isUuid(cid) || !numbers.length || !numbers.every(Number.isSafeInteger)) throw new Problem(400, 'The changes could not be read.');
 
@@ -25,18 +26,23 @@ export function receive(caller: Caller, entity: Entity, { cid, changes, ...recor
       record: id,
       wasMade: receipt.wasMade || id !== known,
     });
-    if (!id) return {};
-    return read(caller, entity, [id], { expand: caller.parameters.get('expand') })[0] ?? { id, destroyed: timestampOf() };
+    return id;
   });
 }
 
-/** A new record that a screen sends itself. When it comes again under the same `cid`, it takes the place of what came before. */
-export function receiveWhole(caller: Caller, entity: Entity, { cid, ...record }: Row): Row {
+/** The record as it is now, also when nothing was new: the device may have missed what others did since. */
+export function received(caller: Caller, entity: Entity, id: number | undefined): Row {
+  if (!id) return {};
+  return read(caller, entity, [id], { expand: caller.parameters.get('expand') })[0] ?? { id, destroyed: timestampOf() };
+}
+
+/** Stores a new record that a screen sends itself. When it comes again under the same `cid`, it takes the place of what came before. */
+export function receiveWhole(caller: Caller, entity: Entity, { cid, ...record }: Row) {
   return caller.database.transaction(() => {
     const receipt = receiptOf(caller, entity, cid);
     const known = receipt.record && storedRow(caller.database, entity, receipt.record)?.id;
-    const saved = caller.records(entity.name).save(record, known, caller.parameters.get('expand'));
-    keepReceipt(caller, entity, cid, { ...receipt, record: saved.id, wasMade: true });
+    const saved = caller.records(entity.name).store(record, known);
+    keepReceipt(caller, entity, cid, { ...receipt, record: saved, wasMade: true });
     return saved;
   });
 }
@@ -61,10 +67,8 @@ function freshValues(caller: Caller, entity: Entity, id: number, record: Row, fr
   const values = Object.fromEntries(Object.entries(record).filter(([field]) => fresh.includes(field)));
   for (const { key, held, field } of listsOfParts(entity, values).filter(list => list.field.onePer)) {
     const [target, onePer] = [entityOf(field.to), field.onePer!];
-    const stored = tiesOf(caller, entity, key, [id]).map(([, part]) => ({
-      id: part,
-      [onePer]: storedRow(caller.database, target, part!)![onePer],
-    }));
+    const keyOf = (part: number) => caller.database.column(sql`SELECT ${column(onePer)} FROM ${tableOf(target)} WHERE id = ${part}`)[0];
+    const stored = tiesOf(caller, entity, key, [id]).map(([, part]) => ({ id: part, [onePer]: keyOf(part!) }));
     const names = fresh.filter(name => name.startsWith(`${held}.`)).map(name => name.slice(held.length + 1));
     const edits = names.map(name => ({
       ...(values[held].find((part: Row) => String(part.id) === name || part.cid === name) ?? { destroyed: 1 }),

@@ -1,3 +1,4 @@
+import { pipeline, Readable } from 'node:stream';
 import { buffer } from 'node:stream/consumers';
 import { setImmediate, setTimeout } from 'node:timers/promises';
 import { constants, createBrotliCompress, createGzip } from 'node:zlib';
@@ -26,20 +27,40 @@ export const finishAnswers: MiddlewareHandler = async (c, next) => {
   if (!headers.has('cache-control')) headers.set('cache-control', 'no-store');
 };
 
+const longestPiece = 1_000_000;
+const json = { 'content-type': 'application/json' };
+
 /** JSON, sent as bytes: a response that is made from a text first looks through every character of it. */
 export async function sendJson(c: Context, answer: unknown) {
-  const text = JSON.stringify(answer);
-  await restAfter(text);
-  return c.body(Buffer.from(text), 200, { 'content-type': 'application/json' });
+  const text = await inTurn(() => JSON.stringify(answer));
+  const bytes = await inTurn(() => Buffer.from(text));
+  return bytes.length > longestPiece ? sendPieces(c, piecesOf(bytes)) : c.body(bytes, 200, json);
 }
 
-/** Reading, saving and sending megabytes takes long enough each: others are served in between. */
-export async function restAfter({ length }: string) {
-  if (length > 1_000_000) await setTimeout(10);
+function* piecesOf(bytes: Buffer) {
+  for (let at = 0; at < bytes.length; at += longestPiece) yield bytes.subarray(at, at + longestPiece);
 }
 
-/** In ms. One turn is not enough for others to be answered before the next such piece. */
-const longPiece = 50;
+/** JSON in pieces that are packed and sent one by one. */
+export function sendPieces(c: Context, given: Iterable<Buffer>) {
+  const [encoding, pieces] = [encodingOf(c), Readable.from(takingTurns(given), { highWaterMark: 1 })];
+  // A failure breaks the answer off, which is all that the caller can still be told.
+  const body = encoding ? pipeline(pieces, packers[encoding](), () => {}) : pieces;
+  const headers = { ...json, ...(encoding && { 'content-encoding': encoding, vary: 'accept-encoding' }) };
+  return c.body(Readable.toWeb(body) as ReadableStream, 200, headers); // Node's stream is the web's under another type.
+}
+
+/** In ms. One turn is not enough for others to be answered before the next such work. */
+const longWork = 50;
+
+/** One step of a request. Reading, saving and sending megabytes takes long enough each: others are served in between. */
+export async function inTurn<Result>(work: () => Result) {
+  const start = performance.now();
+  const result = work();
+  const time = performance.now() - start;
+  if (time > longWork) await setTimeout(time / 10);
+  return result;
+}
 
 /** The pieces of a long response, with room for other requests between them. A reader that keeps up would otherwise leave none. */
 export async function* takingTurns<Piece>(pieces: Iterable<Piece>) {
@@ -47,7 +68,7 @@ export async function* takingTurns<Piece>(pieces: Iterable<Piece>) {
   for (const piece of pieces) {
     const time = performance.now() - start;
     yield piece;
-    await (time > longPiece ? setTimeout(time / 10) : setImmediate());
+    await (time > longWork ? setTimeout(time / 10) : setImmediate());
     start = performance.now();
   }
 }

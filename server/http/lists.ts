@@ -1,8 +1,7 @@
-import { pipeline, Readable } from 'node:stream';
 import type { Context } from 'hono';
 import type { Row } from '../database';
 import type { Batch } from '../records';
-import { encodingOf, packers, sendJson, takingTurns } from './answers';
+import { sendJson, sendPieces } from './answers';
 
 /**
  * Thousands of rows at once would be megabytes to copy and collect, while everybody else waits. So each batch is read
@@ -10,12 +9,7 @@ import { encodingOf, packers, sendJson, takingTurns } from './answers';
  * With the `state` of its page the list stands in "items".
  */
 export function sendList(c: Context, batch: Batch, state?: Row) {
-  if (!batch.next) return sendJson(c, state ? { state, items: batch.rows } : batch.rows);
-  const [encoding, pieces] = [encodingOf(c), Readable.from(takingTurns(piecesOf(batch, state)), { highWaterMark: 1 })];
-  // A failure breaks the answer off, which is all that the caller can still be told.
-  const body = encoding ? pipeline(pieces, packers[encoding](), () => {}) : pieces;
-  const headers = { 'content-type': 'application/json', ...(encoding && { 'content-encoding': encoding, vary: 'accept-encoding' }) };
-  return c.body(Readable.toWeb(body) as ReadableStream, 200, headers); // Node's stream is the web's under another type.
+  return batch.next ? sendPieces(c, piecesOf(batch, state)) : sendJson(c, state ? { state, items: batch.rows } : batch.rows);
 }
 
 function* piecesOf(first: Batch, state?: Row) {

@@ -4,7 +4,7 @@ import type { Row } from '../database';
 import { largestUpload } from '../files/store';
 import { Problem } from '../problem';
 import type { Server } from '../server';
-import { restAfter } from './answers';
+import { inTurn } from './answers';
 
 const usualSize = 1_000_000;
 const small = bodyLimit({ maxSize: usualSize, onError: refuseSize });
@@ -41,8 +41,7 @@ export async function jsonOf(c: Context): Promise<unknown> {
   const text = await c.req.text();
   refuseManyValues(text, [',', '[', '{']);
   try {
-    const body: unknown = text ? JSON.parse(text) : undefined;
-    await restAfter(text);
+    const body: unknown = text ? await inTurn(() => JSON.parse(text)) : undefined;
     return isReadable(body) ? body : refuse();
   } catch {
     return refuse();

@@ -67,13 +67,14 @@ function chargeHour({ server, person }: Caller, characters: number) {
   server.database.after('commit', () => stored.set(person?.user, total()));
 }
 
-/** The picture of a drawing, as answers hold it. It is as large as the photo that was drawn on, so it counts a thirtieth. */
-const drawnPicture = /"%3Cimg%20src%3D%22data%3Aimage%2Fpng%3Bbase64%2C[^"]*"/g;
+/** How the picture of a drawing starts in an answer. It is as large as the photo that was drawn on, so it counts a thirtieth. */
+const drawnPicture = encodeURIComponent('<img src="data:image/png;base64,');
 
 function lengthOf(value: unknown): number {
   if (typeof value === 'string') return value.length;
   if (!value || typeof value !== 'object') return 0;
-  return JSON.stringify(value).replace(drawnPicture, picture => picture.slice(0, picture.length / 30)).length;
+  const isDrawn = (inner: unknown) => typeof inner === 'string' && inner.startsWith(drawnPicture);
+  return JSON.stringify(value, (_, inner) => (isDrawn(inner) ? inner.slice(0, inner.length / 30) : inner)).length;
 }
 
 /** The most characters of a one-line text whose definition names no length. People search such lines. */

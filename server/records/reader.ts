@@ -7,7 +7,7 @@ import { charge } from './limits';
 import { pairsOf } from './pairs';
 import { longTextsIn, take, usualRoom, type Room } from './room';
 import type { Fields } from './rules';
-import { fromJsonColumn } from './values';
+import { asJson } from './values';
 
 const deepestExpand = 3;
 /** A record of up to so many characters may be held by any number of others, as a property is by all its residents. */
@@ -26,6 +26,7 @@ export interface Reading {
   path?: readonly Entity[];
   /** By id: how often the response will hold each record, when that is not once. */
   times?: Times;
+  /** Shared with the readings before. One that stands alone has the usual room, and may bring its record once more as markup. */
   room?: Room;
 }
 
@@ -65,7 +66,7 @@ export function read(caller: Caller, entity: Entity, ids: readonly number[], rea
       });
     }
   }
-  for (const name of new Set(names)) rules.expands[name]?.(showing([keyExpandedAs(entity, name)]), caller, room);
+  for (const name of new Set(names)) rules.expands[name]?.(showing([keyExpandedAs(entity, name)]), caller, reading.room);
   for (const answer of rules.all('answer')) answer(rows, caller);
   if (caller.isRequest) letDatesTravel(entity, rows, isAlone);
   return rows;
@@ -116,12 +117,12 @@ interface Shape {
 /** Each row holds the fields of the scopes that let it in; `limits` has those that are not whole. */
 function select(caller: Caller, entity: Entity, ids: readonly number[], grants: readonly Grant[], shape: Shape) {
   const { keys } = shape;
-  const expressions = keys.map(key => expressionOf(caller, entity, key)!);
+  const expressions = keys.map(key => asJson(entity.fields[key], expressionOf(caller, entity, key)!));
   const isOpen = grants.some(({ where, fields }) => where === always && fields === 'all');
   const tests: Sql[] = isOpen ? [] : grants.map(({ where }) => where);
   const tuples = caller.database.tuples([...expressions, ...tests], sql`FROM ${tableOf(entity)} WHERE id IN ${ids}`);
 
-  const make = rowMaker(entity, shape);
+  const make = rowMaker(shape);
   const wholeTests = grants.flatMap(({ fields }, index) => (fields === 'all' ? keys.length + index : []));
   const [found, limits] = [new Map<number, Row>(), new Map<Row, Fields>()];
   const partly = (tuple: unknown[]) => {
@@ -141,17 +142,15 @@ function select(caller: Caller, entity: Entity, ids: readonly number[], grants: 
   return { rows: ids.map(id => found.get(id)).filter(row => row !== undefined), limits };
 }
 
-const makers = new Map<string, (values: unknown[], parse: typeof JSON.parse) => Row>();
+const makers = new Map<string, (values: unknown[]) => Row>();
 
 /** Rows from an object literal share one shape; built key by key they cost several times as much. The keys are the definition's. */
-function rowMaker(entity: Entity, { keys, coming }: Shape) {
-  const valueOf = (key: string, index: number) => (entity.fields[key]?.kind === 'json' ? `parse(values[${index}])` : `values[${index}]`);
-  const entries = [...keys.map((key, index) => [key, valueOf(key, index)]), ...coming.map(key => [key, 'null'])];
+function rowMaker({ keys, coming }: Shape) {
+  const entries = [...keys.map((key, index) => [key, `values[${index}]`]), ...coming.map(key => [key, 'null'])];
   const source = `return { ${entries.map(([key, value]) => `${JSON.stringify(key)}: ${value}`)} }`;
   if (makers.size > 1000) makers.clear();
-  if (!makers.has(source)) makers.set(source, new Function('values', 'parse', source) as () => Row);
-  const make = makers.get(source)!;
-  return (tuple: unknown[]) => make(tuple, fromJsonColumn);
+  if (!makers.has(source)) makers.set(source, new Function('values', source) as () => Row);
+  return makers.get(source)!;
 }
 
 const only = (row: Row, fields: Fields): Row => Object.fromEntries(Object.entries(row).filter(([key]) => covers(fields, [key])));

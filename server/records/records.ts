@@ -1,5 +1,6 @@
 import type { Entity } from '../../src/lib/entity';
 import type { Row } from '../database';
+import { inTurn } from '../http/answers';
 import { Problem } from '../problem';
 import { sql, tableOf, type Sql } from '../sql';
 import type { Caller } from './caller';
@@ -8,7 +9,7 @@ import { countedSince } from './limits';
 import { orderedIds, type Rows } from './order';
 import { read } from './reader';
 import { remove } from './remover';
-import { NoRoom, roomAfterSave, type Room } from './room';
+import { NoRoom, type Room } from './room';
 import { idOf, missing } from './stored';
 import { expandsOfParts, save } from './writer';
 
@@ -73,10 +74,19 @@ export class Records {
 
   /** Makes a record, or changes the given fields of the one with this id. Answers it with the parts that came along. */
   save(sent: Row, id?: unknown, expand?: string | null): Row {
-    return this.caller.database.transaction(() => {
-      const saved = this.store(sent, id);
-      const expands = [expand, ...expandsOfParts(this.entity, sent)];
-      return read(this.caller, this.entity, [saved], { expand: expands.join('|'), room: roomAfterSave(this.caller) })[0] ?? { id: saved };
+    return this.caller.database.transaction(() => this.saved(this.store(sent, id), sent, expand));
+  }
+
+  /** The same for a request that saves one record: others are served between storing it and reading it back. */
+  async saveInTurns(store: () => number, sent: Row, expand?: string | null): Promise<Row> {
+    const id = await inTurn(store);
+    return inTurn(() => {
+      try {
+        return this.saved(id, sent, expand);
+      } catch (problem) {
+        if (problem instanceof Problem) return { id }; // It is stored, so a refusal would be wrong.
+        throw problem;
+      }
     });
   }
 
@@ -94,6 +104,11 @@ export class Records {
         ids.map(id => idOf(id, this.entity)),
       ),
     );
+  }
+
+  private saved(id: number, sent: Row, expand?: string | null): Row {
+    const expands = [expand, ...expandsOfParts(this.entity, sent)];
+    return read(this.caller, this.entity, [id], { expand: expands.join('|') })[0] ?? { id };
   }
 
   private matching(query: URLSearchParams, isLookup = false) {

@@ -1,7 +1,7 @@
 import type { Context } from 'hono';
 import type { Entity } from '../../src/lib/entity';
 import type { Row } from '../database';
-import { sendJson } from '../http/answers';
+import { inTurn, sendJson } from '../http/answers';
 import { sendList } from '../http/lists';
 import { bodyOf, isRecord, jsonOf } from '../http/requests';
 import { Problem } from '../problem';
@@ -23,6 +23,10 @@ function serve(server: Server, entity: Entity, address: string) {
   const records = (c: Context) => server.callerOf(c).records(entity.name);
   const query = (c: Context) => server.callerOf(c).parameters;
   const expand = (c: Context) => c.req.query('expand');
+  const save = async (c: Context, id?: string) => {
+    const sent = await bodyOf(c);
+    return records(c).saveInTurns(() => records(c).store(sent, id), sent, expand(c));
+  };
 
   app.get(address, c => {
     if (c.req.query('action') === 'count') return c.json(records(c).count(query(c)));
@@ -32,7 +36,7 @@ function serve(server: Server, entity: Entity, address: string) {
   });
 
   app.post(address, async c => {
-    const made = records(c).save(await bodyOf(c), undefined, expand(c));
+    const made = await save(c);
     for (const add of server.rulesOf(entity).all('answerMade')) add(made, server.callerOf(c));
     return sendJson(c, made);
   });
@@ -58,12 +62,13 @@ function serve(server: Server, entity: Entity, address: string) {
     return c.json({ success: true, message: `${entity.label}/s deleted` });
   });
 
-  app.get(`${address}/:id`, c =>
-    sendJson(c, c.req.param('id') === '0' ? (records(c).first(query(c)) ?? {}) : records(c).get(c.req.param('id'), expand(c))),
-  );
+  app.get(`${address}/:id`, async c => {
+    const id = c.req.param('id');
+    return sendJson(c, await inTurn(() => (id === '0' ? (records(c).first(query(c)) ?? {}) : records(c).get(id, expand(c)))));
+  });
 
   // A record with id 0 has not been stored yet: a file that was just picked, or a lookup that found nothing.
-  app.put(`${address}/:id`, async c => sendJson(c, records(c).save(await bodyOf(c), c.req.param('id').replace(/^0$/, ''), expand(c))));
+  app.put(`${address}/:id`, async c => sendJson(c, await save(c, c.req.param('id').replace(/^0$/, ''))));
 
   app.delete(`${address}/:id`, c => {
     records(c).remove([c.req.param('id')]);

@@ -13,8 +13,7 @@ export interface Room {
 
 /** A record is read together with its parts, however many requests have brought them. Three drawings on photos must fit in. */
 const longestRecord = 23_000_000;
-/** One record must fit in twice, as its answers and as their markup. */
-const mostAtOnce = 2 * longestRecord + 1_000_000;
+const mostAtOnce = longestRecord + 1_000_000;
 
 export class NoRoom extends Problem {
   constructor() {
@@ -24,8 +23,6 @@ export class NoRoom extends Problem {
 
 /** The server's own work has no limit. */
 export const usualRoom = ({ isRequest }: Caller): Room | undefined => (isRequest ? { left: mostAtOnce } : undefined);
-/** Saving has taken its time already. */
-export const roomAfterSave = ({ isRequest }: Caller): Room | undefined => (isRequest ? { left: longestRecord + 1_000_000 } : undefined);
 
 export function take(room: Room, characters: number) {
   room.left -= characters;

@@ -1,12 +1,12 @@
 import { timestampOf, type Entity, type Field } from '../../src/lib/entity';
 import type { Database, Row } from '../database';
 import { Problem } from '../problem';
-import { sql, tableOf } from '../sql';
+import { column, sql, tableOf } from '../sql';
 import { unionOf, type Caller } from './caller';
-import { columnsOf } from './fields';
+import { columnsOf, givenFields } from './fields';
 import type { Pairs } from './pairs';
 import type { Fields } from './rules';
-import { fromJsonColumn, toColumn } from './values';
+import { asJson, toColumn } from './values';
 
 export const missing = ({ label }: Entity) => new Problem(404, `This ${label.toLowerCase()} is not there. It may have been deleted.`);
 
@@ -17,14 +17,10 @@ export function idOf(given: unknown, entity: Entity) {
 
 /** The row as it is stored, without its secrets. */
 export function storedRow(database: Database, entity: Entity, id: number) {
-  const row = database.get(sql`SELECT * FROM ${tableOf(entity)} WHERE id = ${id}`);
-  for (const key of row ? columnsOf(entity) : []) {
-    const { secret, kind } = entity.fields[key]!;
-    if (secret) delete row![key];
-    else if (kind === 'json') row![key] = fromJsonColumn(row![key]);
-    else if (typeof row![key] === 'bigint') row![key] = Number(row![key]); // So the driver answers what is beyond 2^53.
-  }
-  return row;
+  const keys = [...Object.keys(givenFields), ...columnsOf(entity).filter(key => !entity.fields[key]!.secret)];
+  const columns = keys.map(key => asJson(entity.fields[key], column(key)));
+  const [values] = database.tuples(columns, sql`FROM ${tableOf(entity)} WHERE id = ${id}`);
+  return values && (Object.fromEntries(keys.map((key, index) => [key, values[index]])) as Row);
 }
 
 /** The fields of this row that the caller may change; nothing when it is not theirs at all. */

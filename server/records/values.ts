@@ -1,4 +1,5 @@
 import { isEmpty, read, type Field } from '../../src/lib/entity';
+import { sql, type Sql } from '../sql';
 
 /** The one form in which a value is kept. What cannot be read stays as it came, for the rules to refuse it. */
 export function storedForm(field: Field, given: unknown): unknown {
@@ -16,9 +17,13 @@ export function toColumn({ kind }: Field, value: unknown) {
 
 const textOf = (value: unknown) => (typeof value === 'number' ? String(value) : value);
 
-/** A column that was a text before its field took any JSON value still holds plain texts. */
+/** How a value is read with others of its row. A column that was a text before its field took any JSON value still holds plain texts. */
+export const asJson = (field: Field | undefined, column: Sql) =>
+  field?.kind === 'json' ? sql`CASE WHEN json_valid(${column}) THEN json(${column}) ELSE ${column} END` : column;
+
+/** The same for a value that was read as it stands. */
 export function fromJsonColumn(value: unknown) {
-  if (typeof value !== 'string') return value; // A computed field that SQLite has made as JSON arrives parsed already.
+  if (typeof value !== 'string') return value;
   try {
     return JSON.parse(value);
   } catch {

@@ -1,3 +1,5 @@
+import { randomBytes } from 'node:crypto';
+
 export type Ask = (
   method: string,
   address: string,
@@ -127,6 +129,22 @@ export const heavyRequests: { [name: string]: HeavyRequest } = {
     status: 413,
   },
   'the list of these answers': { email: resident, send: ask => ask('GET', `${submissions}?expand=all`), status: 200 },
+  'a document with three drawings on photos': {
+    email: resident,
+    async prepare() {
+      const picture = `<img src="data:image/png;base64,${randomBytes(5_000_000).toString('base64')}"/>`;
+      const data = { json: encodeURIComponent('[{"strokes":[{}]}]'), toUrl: encodeURIComponent(picture) };
+      return JSON.stringify({ _submission_datas: Array(3).fill({ question_name: 'Damage', data }) });
+    },
+    send: (ask, document) => ask('POST', submissions, document),
+    status: 200,
+  },
+  'this document with its markup': {
+    email: resident,
+    prepare: async ask => (await ask('GET', `${submissions}?sort=id&direction=DESC&limit=1`)).body[0].id,
+    send: (ask, id) => ask('GET', `${submissions}/${id}?expand=all|plainhtml`),
+    status: 200,
+  },
   'a chart of 900 questions that are not there': {
     email: 'admin@example.com',
     async prepare(ask) {

@@ -10,7 +10,7 @@ export const isEmpty = (value: unknown) =>
 export const isOn = (value: unknown) => value === 1 || value === '1' || value === true;
 
 export const isSame = (a: unknown, b: unknown) =>
-  a === b || (typeof a === 'object' && typeof b === 'object' && JSON.stringify(a) === JSON.stringify(b));
+  a === b || (!!a && !!b && typeof a === 'object' && typeof b === 'object' && JSON.stringify(a) === JSON.stringify(b));
 
 export const choiceOf = ({ choices }: Field, value: unknown) => choices?.find(choice => String(choice.value) === String(value));
 
