@@ -67,7 +67,7 @@ test('neither one record nor one person gathers texts without end', async () => 
 test('long texts of many records are neither read through one of them nor deleted at once', async () => {
   const site = signedIn();
   const long = { user_id: site.user.id, slide_history: ['a'.repeat(990_000)] };
-  const linked_submissions = Array.from({ length: 48 }, () => site.seed.insert('Core.Submission', long));
+  const linked_submissions = Array.from({ length: 72 }, () => site.seed.insert('Core.Submission', long));
   const { id } = site.seed.save('Core.Submission', { user_id: site.user.id, linked_submissions });
   for (const [method, query] of [
     ['GET', `/${id}?expand=linked_submissions`],
@@ -75,7 +75,7 @@ test('long texts of many records are neither read through one of them nor delete
     ['DELETE', `?ids=${linked_submissions.join('|')}`],
   ] as const)
     expect((await site.request(method, submissions + query)).status).toBe(413);
-  expect((await site.request('GET', submissions)).body).toHaveLength(49);
+  expect((await site.request('GET', submissions)).body).toHaveLength(73);
 });
 
 test('a submission is not read out, or mailed, again and again', async () => {

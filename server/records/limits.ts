@@ -14,7 +14,7 @@ const limits = {
     most: 3000,
     refusal: 'A request may delete at most 3,000 records, with all that belongs to them. Please delete fewer at once.',
   },
-  deletedCharacters: { most: 60_000_000, refusal: 'These records hold too much text to be deleted at once. Please delete fewer.' },
+  deletedCharacters: { most: 70_000_000, refusal: 'These records hold too much text to be deleted at once. Please delete fewer.' },
   workflowMoves: { most: 200, refusal: 'A request may start or move at most 200 workflows.' },
   files: { most: 200, refusal: 'A request may bring at most 200 files.' },
   passwords: { most: 3, refusal: 'A request may set at most 3 passwords.' },

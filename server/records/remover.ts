@@ -6,19 +6,20 @@ import { isColumn, storedEntities } from './fields';
 import { charge } from './limits';
 import { pairsOf, pointsAt } from './pairs';
 import { tiesOf } from './reader';
+import { longTextsIn } from './room';
 import { missing, rightsTo, storedRow, updateRow } from './stored';
 
 export function remove(caller: Caller, entity: Entity, ids: readonly number[]) {
   const { database } = caller;
   const exceptions = caller.person ? caller.server.rulesOf(entity).all('mayDelete') : [];
   if (!caller.grants(entity, 'write').length && !exceptions.length) caller.refuse('delete', entity);
+  const wanted = new Set(ids).size;
+  if (database.column(sql`SELECT count(*) FROM ${tableOf(entity)} WHERE id IN ${ids}`)[0] !== wanted) throw missing(entity);
   // Asked for all of them first: one may take another along.
-  for (const id of ids) {
-    const row = rowToDelete(caller, entity, id);
-    if (!row) throw missing(entity);
-    if (rightsTo(caller, entity, id) !== 'all' && !exceptions.some(allows => allows(row, caller))) caller.refuse('delete', entity);
-  }
-  const isLast = entity.lastStays && database.column(sql`SELECT count(*) FROM ${tableOf(entity)}`)[0] === new Set(ids).size;
+  const mayDelete = (id: number) =>
+    rightsTo(caller, entity, id) === 'all' || exceptions.some(allows => allows(storedRow(database, entity, id)!, caller));
+  if (!ids.every(mayDelete)) caller.refuse('delete', entity);
+  const isLast = entity.lastStays && database.column(sql`SELECT count(*) FROM ${tableOf(entity)}`)[0] === wanted;
   if (isLast) throw new Problem(409, lastStaysText(entity));
   for (const id of ids) erase(caller, entity, id);
 }
@@ -26,7 +27,8 @@ export function remove(caller: Caller, entity: Entity, ids: readonly number[]) {
 /** Deletes a record with its parts and ties, past the rights. Nothing points at it afterwards. */
 export function erase(caller: Caller, entity: Entity, id: number) {
   const { database, server } = caller;
-  const row = rowToDelete(caller, entity, id);
+  charge(caller, 'deletedCharacters', longTextsIn(caller, entity, [id]));
+  const row = storedRow(database, entity, id);
   if (!row) return;
   charge(caller, 'deletions');
   for (const hook of server.rulesOf(entity).all('beforeDelete')) hook(row, caller);
@@ -42,12 +44,6 @@ export function erase(caller: Caller, entity: Entity, id: number) {
   clearReferences(caller, entity, id);
   for (const { target, part } of parts) release(caller, target, part);
   for (const hook of server.rulesOf(entity).all('afterDelete')) hook(row, caller);
-}
-
-function rowToDelete(caller: Caller, entity: Entity, id: number) {
-  const row = storedRow(caller.database, entity, id);
-  if (row) charge(caller, 'deletedCharacters', JSON.stringify(row).length);
-  return row;
 }
 
 /** A part goes when its last owner has let go of it. */
