@@ -29,9 +29,10 @@ export function takePoint(event: InputEvent) {
   if (data.length > 1) return insert(plainNumber(data));
   const typed = typedNumber(input);
   heads.delete(input); // Some browsers raise "beforeinput" for what is inserted here, too.
-  if (plainNumber(typed) !== input.value) {
-    input.select(); // The comma before this one has parted thousands.
-    insert(plainNumber(typed));
+  const whole = plainNumber(typed.replaceAll('.', ','));
+  if (whole !== input.value) {
+    input.select(); // The mark before this one has parted thousands.
+    insert(whole);
   }
   insert('.');
   heads.set(input, typed + data);

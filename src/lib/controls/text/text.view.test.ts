@@ -64,6 +64,7 @@ test.each([
   ['4,50', 4.5],
   ['1.200', 1.2],
   ['1,200,5', 1200.5],
+  ['1.200,50', 1200.5],
   ['4,5{Enter}00', 4.5],
 ])("a number that is typed as %s into the app's own input is %j", async (typed, kept) => {
   Object.assign(device, { isNative: true });
