@@ -121,6 +121,14 @@ test('a link that is followed during a save waits for its answer', async ({ port
   await leaveWhileSaving(page, 'Update', row.field(page), leave, page.getByRole('heading', { name: 'Audit log' }));
 });
 
+test("another property during a save of one's settings waits for its answer", async ({ portal }) => {
+  const page = await portal('corporate@example.com', '/property-settings/corporate/property/1');
+  await chooseTab('Notification Configuration')(page);
+  const title = page.getByRole('group', { name: 'Welfare Check Notice', exact: true }).getByLabel('Title');
+  const leave = () => page.getByRole('link', { name: 'Banksia Court' }).click();
+  await leaveWhileSaving(page, 'Save', title, leave, page.getByRole('heading', { name: 'Banksia Court' }));
+});
+
 test('whoever leaves a save that nobody answers is asked', async ({ portal }) => {
   const page = await portal(staff, `${pages[row.tile]}/${row.route}`);
   await row.open(page);

@@ -6,12 +6,12 @@ export interface LossQuestion {
   message: string;
   /** For work that lasts longer than its fields: whether something would really be lost. */
   isNeeded?(): boolean;
-  /** The save that is on its way, if any, with whether it succeeds. Whoever leaves meanwhile waits for it: a refused one needs its form. */
-  saving?(): Promise<boolean> | undefined;
 }
 
 /** Forms, and whatever else holds work until it is saved, with what is asked before that is lost. */
 const holders = new WeakMap<Element, LossQuestion>();
+/** The saves that are on their way, by the element whose work they store, with whether they succeed. */
+const saves = new Map<Element, Promise<boolean>>();
 
 let lastEntry: HTMLElement | null = null;
 let isFollowing = false;
@@ -28,6 +28,17 @@ const unanswered: LossQuestion = { message: 'This is still being saved. Do you w
 export function holdWork(element: HTMLElement, question: Partial<LossQuestion> = {}) {
   followEntries();
   holders.set(element, { message: 'Do you want to discard your changes?', ...question });
+}
+
+/** Whoever leaves this element during its save waits for the answer: a refused one needs its form. */
+export function whileSaving<Result>(element: Element, save: Promise<Result>) {
+  const end = save.then(
+    result => result !== false,
+    () => false,
+  );
+  saves.set(element, end);
+  void end.then(() => saves.delete(element));
+  return save;
 }
 
 /** From the first call on, the page knows where somebody has entered something. */
@@ -76,10 +87,10 @@ export function whenFree(parts: HTMLElement | readonly HTMLElement[], step: () =
 }
 
 async function askFor(parts: readonly HTMLElement[]) {
-  const saves = savesOf(parts);
-  if (isAsking || !saves.length) return ask(parts);
+  const awaited = savesOf(parts);
+  if (isAsking || !awaited.length) return ask(parts);
   const attempt = ++attempts;
-  const ends = await Promise.all(saves.map(outcomeOf));
+  const ends = await Promise.all(awaited.map(outcomeOf));
   if (attempt !== attempts || ends.includes(false)) return false;
   return !wouldLoseWork(parts) || ask(parts, ends.includes(undefined) ? unanswered : undefined);
 }
@@ -115,4 +126,5 @@ const touchedHolders = (parts: readonly HTMLElement[]) =>
   marked(parts).filter(element => holders.get(element)?.isNeeded?.() ?? holders.has(element));
 
 /** The saves that are on their way with what was entered here. */
-const savesOf = (parts: readonly HTMLElement[]) => touchedHolders(parts).flatMap(element => holders.get(element)!.saving?.() ?? []);
+const savesOf = (parts: readonly HTMLElement[]) =>
+  touchedHolders(parts).flatMap(holder => [...saves].flatMap(([element, save]) => (holder.contains(element) ? save : [])));

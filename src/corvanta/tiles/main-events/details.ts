@@ -6,7 +6,7 @@ import publishSign from '@tabler/icons/outline/send.svg?raw';
 import { html, nothing } from 'lit-html';
 import { Refused } from '../../../lib/data';
 import { isOn } from '../../../lib/entity';
-import { holdWork, settleWork, showMessage, View } from '../../../lib/views';
+import { holdWork, settleWork, showMessage, View, whileSaving } from '../../../lib/views';
 import type { Event } from '../../records';
 import { EmbeddedImage } from '../../views';
 import { actionBar } from '../../views/action-bar';
@@ -76,7 +76,7 @@ export class DetailsTab extends View<TabOptions> {
     this.faults = [];
     this.picker.saveLocalChange();
     try {
-      await save(this.model, this.draft);
+      await whileSaving(this.el, save(this.model, this.draft));
       settleWork(this.el);
       showMessage('success', `The event has been ${done}.`);
     } catch (problem) {

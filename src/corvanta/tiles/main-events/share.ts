@@ -4,7 +4,7 @@ import shareSign from '@tabler/icons/outline/share-3.svg?raw';
 import { html, nothing } from 'lit-html';
 import { CheckboxListMultiAttributes, TextArea } from '../../../lib/controls';
 import { isEmpty, isOn } from '../../../lib/entity';
-import { alert, confirm, holdWork, settleWork, showMessage, View } from '../../../lib/views';
+import { alert, confirm, holdWork, settleWork, showMessage, View, whileSaving } from '../../../lib/views';
 import { EmbeddedImageGallery } from '../../views';
 import { actionBar } from '../../views/action-bar';
 import { CorvantaMainEventsTileShareSidePanelView as SharedEvent } from '../../events/shared';
@@ -102,7 +102,7 @@ export class ShareTab extends View<TabOptions> {
       !(await confirm(placesText(sharing.draft), { title: 'You are about to publish this event. Do you wish to continue?', warning: true }))
     )
       return;
-    await sharing.publish();
+    await whileSaving(this.el, sharing.publish());
     settleWork(this.el);
     showMessage('success', 'The event has been shared.');
   }

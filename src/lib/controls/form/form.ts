@@ -1,7 +1,7 @@
 import { html, nothing } from 'lit-html';
 import { Refused, type AnyRecord } from '../../data';
 import type { Errors } from '../../entity';
-import { busy, hideMessage, holdWork, settleWork, View } from '../../views';
+import { busy, hideMessage, holdWork, settleWork, View, whileSaving } from '../../views';
 import { controlsIn, type Control } from '../control';
 import { fieldIdOf } from '../label';
 import type { Edited, FormField, FormFields, FormOptions, FormValues } from './definition';
@@ -33,7 +33,7 @@ export class Form<R extends AnyRecord | undefined = undefined> extends View<Form
 
   constructor(options: FormOptions<R>) {
     super(options);
-    if (!options.mayBeLost) holdWork(this.el, { ...options.lossQuestion, saving: () => this.submitting });
+    if (!options.mayBeLost) holdWork(this.el, options.lossQuestion);
   }
 
   get controls() {
@@ -82,7 +82,7 @@ export class Form<R extends AnyRecord | undefined = undefined> extends View<Form
     const isByButton = pressed && (!(pressed instanceof SubmitEvent) || pressed.submitter);
     const button = isByButton ? pressed : this.el.querySelector('.veska-submit-button');
     this.submitting = this.submitAndTell(button).finally(() => (this.submitting = undefined));
-    return this.submitting;
+    return whileSaving(this.el, this.submitting);
   }
 
   showErrors(errors: Errors) {
