@@ -3,6 +3,7 @@ import { existsSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
 import sqlite, { type Statement } from 'node-sqlite3-wasm';
 import { searchable } from '../src/lib/entity';
 import { joined, sql, type Sql } from './sql';
+import { refuseEndlessTurn, unhurried } from './turns';
 
 export interface Row {
   [column: string]: any;
@@ -25,9 +26,11 @@ export class Database {
     // Holding the lock saves making and removing its folder for every statement.
     this.script('PRAGMA locking_mode = EXCLUSIVE; PRAGMA journal_mode = WAL; PRAGMA synchronous = NORMAL');
     // Here and not with SQLite's "instr", which takes seconds to look for a word of one letter in long texts of the same.
-    this.connection.function('finds', (word, value) => (value === null ? null : Number(searchable(String(value)).includes(String(word)))), {
-      deterministic: true,
-    });
+    const finds = (word: unknown, value: unknown) => {
+      refuseEndlessTurn();
+      return value === null ? null : Number(searchable(String(value)).includes(String(word)));
+    };
+    this.connection.function('finds', finds, { deterministic: true });
     this.script('PRAGMA cache_size = -200000; PRAGMA temp_store = MEMORY');
   }
 
@@ -86,9 +89,11 @@ export class Database {
       return result;
     } finally {
       this.endings = undefined;
-      // A full disk ends the transaction by itself, and a second ending would hide the reason.
-      if (this.connection.inTransaction) this.run('ROLLBACK');
-      for (const ending of endings) if (ending.outcome === outcome) ending.work();
+      unhurried(() => {
+        // A full disk ends the transaction by itself, and a second ending would hide the reason.
+        if (this.connection.inTransaction) this.run('ROLLBACK');
+        for (const ending of endings) if (ending.outcome === outcome) ending.work();
+      });
     }
   }
 
@@ -101,11 +106,13 @@ export class Database {
     try {
       return work();
     } catch (problem) {
-      if (this.connection.inTransaction) this.run('ROLLBACK TO attempt');
-      for (const ending of endings.splice(earlier)) if (ending.outcome === 'rollback') ending.work();
+      unhurried(() => {
+        if (this.connection.inTransaction) this.run('ROLLBACK TO attempt');
+        for (const ending of endings.splice(earlier)) if (ending.outcome === 'rollback') ending.work();
+      });
       throw problem;
     } finally {
-      if (this.connection.inTransaction) this.run('RELEASE attempt');
+      if (this.connection.inTransaction) unhurried(() => this.run('RELEASE attempt'));
     }
   }
 
@@ -123,6 +130,7 @@ export class Database {
 
   /** Compiling a statement costs ten times what running it does. The one that was not used for longest makes room. */
   private use<T>(given: string | Sql, values: readonly unknown[] = [], work: (statement: Statement, values: []) => T) {
+    refuseEndlessTurn();
     const [sql, bound] = typeof given === 'string' ? [given, values] : [given.text, given.values];
     const statement = this.statements.get(sql) ?? this.connection.prepare(sql);
     this.statements.delete(sql);
@@ -132,6 +140,7 @@ export class Database {
       return work(statement, bound as []);
     } catch (problem) {
       this.forget(sql); // It would repeat its failure at the next use.
+      refuseEndlessTurn(); // The reason, if that is why "finds" has failed.
       throw problem;
     }
   }

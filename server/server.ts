@@ -18,6 +18,7 @@ import { Caller } from './records';
 import { serveResources } from './records/resources';
 import { Rules } from './records/rules';
 import { migrate } from './records/schema';
+import { limitTurns, unhurried } from './turns';
 
 export interface Options {
   features: readonly ServerFeature[];
@@ -140,7 +141,7 @@ export class Server {
     if (!this.isExposed) app.use(loopbackOnly);
     if (this.appOrigins.length) app.use(answerApps(this.appOrigins));
     app.get('*', async (c, next) => this.client?.asset?.(c) ?? next());
-    app.use(finishAnswers, checkAddress, limitBody(this));
+    app.use(limitTurns, finishAnswers, checkAddress, limitBody(this));
     app.use('/admin/*', (c, next) => {
       // The administration's sign-in form has its own address.
       const isOpen = /^\/admin\/(\w+)\/\1\/login(\/|$)/.test(c.req.path);
@@ -156,7 +157,7 @@ export class Server {
   }
 
   private answerProblem(c: Context, problem: Problem) {
-    return isPageRequest(c) ? problemPage(this, c, problem) : c.json(problem.answer, problem.status);
+    return unhurried(() => (isPageRequest(c) ? problemPage(this, c, problem) : c.json(problem.answer, problem.status)));
   }
 }
 

@@ -2,7 +2,7 @@ import { entityOf, isUuid, timestampOf, withEdits, type Entity } from '../../src
 import type { Row } from '../database';
 import { isRecord } from '../http/requests';
 import { Problem } from '../problem';
-import { idOf, missing, read, save, storedRow, tiesOf, type Caller } from '../records';
+import { charge, idOf, missing, read, save, storedRow, tiesOf, type Caller } from '../records';
 import { column, sql, tableOf } from '../sql';
 import { wasDeleted } from './deletions';
 import { keepReceipt, receiptOf } from './receipts';
@@ -15,6 +15,7 @@ import { keepReceipt, receiptOf } from './receipts';
 export function receive(caller: Caller, entity: Entity, { cid, changes, ...record }: Row, named = '0') {
   const numbers = isRecord(changes) ? Object.values(changes) : [];
   if (!isUuid(cid) || !numbers.length || !numbers.every(Number.isSafeInteger)) throw new Problem(400, 'The changes could not be read.');
+  charge(caller, 'changes', numbers.length);
 
   return caller.database.transaction(() => {
     const receipt = receiptOf(caller, entity, cid);
@@ -70,8 +71,9 @@ function freshValues(caller: Caller, entity: Entity, id: number, record: Row, fr
     const keyOf = (part: number) => caller.database.column(sql`SELECT ${column(onePer)} FROM ${tableOf(target)} WHERE id = ${part}`)[0];
     const stored = tiesOf(caller, entity, key, [id]).map(([, part]) => ({ id: part, [onePer]: keyOf(part!) }));
     const names = fresh.filter(name => name.startsWith(`${held}.`)).map(name => name.slice(held.length + 1));
+    const sent = new Map<string, Row>(values[held].flatMap((part: Row) => [part.id, part.cid].map(known => [String(known), part])));
     const edits = names.map(name => ({
-      ...(values[held].find((part: Row) => String(part.id) === name || part.cid === name) ?? { destroyed: 1 }),
+      ...(sent.get(name) ?? { destroyed: 1 }),
       id: isUuid(name) ? receiptOf(caller, target, name).record : name,
     }));
     values[held] = withEdits(stored, edits, onePer);
@@ -94,10 +96,10 @@ function withoutDeleted(caller: Caller, entity: Entity, values: Row) {
 function withKnownParts(caller: Caller, entity: Entity, values: Row, id?: number) {
   const sent = { ...values };
   for (const { key, held, field } of listsOfParts(entity, values)) {
-    const tied = id ? tiesOf(caller, entity, key, [id]).map(([, part]) => part) : [];
+    const tied = new Set(id ? tiesOf(caller, entity, key, [id]).map(([, part]) => part) : []);
     sent[held] = values[held].map((part: Row) => {
       const known = Number(part.id) || (isUuid(part.cid) && receiptOf(caller, entityOf(field.to), part.cid).record);
-      return { ...part, id: known && tied.includes(known) ? known : null };
+      return { ...part, id: known && tied.has(known) ? known : null };
     });
   }
   return sent;

@@ -1,8 +1,8 @@
 import { pipeline, Readable } from 'node:stream';
 import { buffer } from 'node:stream/consumers';
-import { setImmediate, setTimeout } from 'node:timers/promises';
 import { constants, createBrotliCompress, createGzip } from 'node:zlib';
 import type { Context, MiddlewareHandler } from 'hono';
+import { inTurn, takingTurns } from '../turns';
 
 const worthPacking = 1400;
 
@@ -48,29 +48,6 @@ export function sendPieces(c: Context, given: Iterable<Buffer>) {
   const body = encoding ? pipeline(pieces, packers[encoding](), () => {}) : pieces;
   const headers = { ...json, ...(encoding && { 'content-encoding': encoding, vary: 'accept-encoding' }) };
   return c.body(Readable.toWeb(body) as ReadableStream, 200, headers); // Node's stream is the web's under another type.
-}
-
-/** In ms. One turn is not enough for others to be answered before the next such work. */
-const longWork = 50;
-
-/** One step of a request. Reading, saving and sending megabytes takes long enough each: others are served in between. */
-export async function inTurn<Result>(work: () => Result) {
-  const start = performance.now();
-  const result = work();
-  const time = performance.now() - start;
-  if (time > longWork) await setTimeout(time / 10);
-  return result;
-}
-
-/** The pieces of a long response, with room for other requests between them. A reader that keeps up would otherwise leave none. */
-export async function* takingTurns<Piece>(pieces: Iterable<Piece>) {
-  let start = performance.now();
-  for (const piece of pieces) {
-    const time = performance.now() - start;
-    yield piece;
-    await (time > longWork ? setTimeout(time / 10) : setImmediate());
-    start = performance.now();
-  }
 }
 
 async function pack(c: Context) {

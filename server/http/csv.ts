@@ -3,7 +3,7 @@ import type { Context } from 'hono';
 import { csvLine, csvText } from '../../src/lib/entity';
 import type { Row } from '../database';
 import { Problem } from '../problem';
-import { takingTurns } from './answers';
+import { takingTurns } from '../turns';
 
 /** The columns of a file, by heading, in their order. */
 export type Columns = { readonly [heading: string]: (row: Row) => unknown };

@@ -12,11 +12,14 @@ export function sendList(c: Context, batch: Batch, state?: Row) {
   return batch.next ? sendPieces(c, piecesOf(batch, state)) : sendJson(c, state ? { state, items: batch.rows } : batch.rows);
 }
 
+const nothing = Buffer.alloc(0);
+
 function* piecesOf(first: Batch, state?: Row) {
   if (state) yield Buffer.from(`{"state":${JSON.stringify(state)},"items":`);
   let opening = '[';
   for (let batch: Batch | undefined = first; batch; batch = batch.next?.()) {
     if (!batch.rows.length) continue;
+    yield nothing; // Others are served between the reading of long records and their writing.
     yield bytesOf(batch.rows, opening);
     opening = ',';
   }

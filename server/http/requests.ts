@@ -4,7 +4,7 @@ import type { Row } from '../database';
 import { largestUpload } from '../files/store';
 import { Problem } from '../problem';
 import type { Server } from '../server';
-import { inTurn } from './answers';
+import { inTurn } from '../turns';
 
 const usualSize = 1_000_000;
 const small = bodyLimit({ maxSize: usualSize, onError: refuseSize });

@@ -100,6 +100,14 @@ test('three drawings on photos fit into one document, and can be read with their
   expect([status, (await site.request('GET', `${submissions}/${body.id}?expand=all|plainhtml`)).status]).toEqual([200, 200]);
 });
 
+test('a request that works for too long is refused, and takes back all that it did', async () => {
+  const site = signedIn();
+  const { body } = await site.request('POST', submissions, { _submission_datas: [{ data: { file: 'a'.repeat(900_000) } }] });
+  const sent = { filename: 'Changed', _submission_datas: Array(2000).fill({ id: body.submission_datas[0] }) };
+  expect((await site.request('PUT', `${submissions}/${body.id}`, sent)).status).toBe(413);
+  expect((await site.request('GET', `${submissions}/${body.id}`)).body.filename).toBeNull();
+});
+
 // Looked through once for each entry, it would take minutes.
 test('a list that names one record over and over is saved at once', async () => {
   const site = signedIn();

@@ -9,6 +9,7 @@ import type { Change } from './rules';
 /** The work that one request may cause. The server does one thing at a time, so everybody else waits for it. */
 const limits = {
   saves: { most: 500, refusal: 'A list may save at most 500 records at once.' },
+  changes: { most: 2000, refusal: 'A device may send at most 2,000 changes at once.' },
   parts: { most: 2000, refusal: 'A request may save at most 2,000 related records.' },
   deletions: {
     most: 3000,
@@ -70,11 +71,18 @@ function chargeHour({ server, person }: Caller, characters: number) {
 /** How the picture of a drawing starts in an answer. It is as large as the photo that was drawn on, so it counts a thirtieth. */
 const drawnPicture = encodeURIComponent('<img src="data:image/png;base64,');
 
+/** Reading a value of JSON takes as long as reading so many characters, however short it is. */
+const perValue = 50;
+
 function lengthOf(value: unknown): number {
   if (typeof value === 'string') return value.length;
   if (!value || typeof value !== 'object') return 0;
-  const isDrawn = (inner: unknown) => typeof inner === 'string' && inner.startsWith(drawnPicture);
-  return JSON.stringify(value, (_, inner) => (isDrawn(inner) ? inner.slice(0, inner.length / 30) : inner)).length;
+  let values = 0;
+  const shortened = (_: string, inner: unknown) => {
+    values++;
+    return typeof inner === 'string' && inner.startsWith(drawnPicture) ? inner.slice(0, inner.length / 30) : inner;
+  };
+  return JSON.stringify(value, shortened).length + values * perValue;
 }
 
 /** The most characters of a one-line text whose definition names no length. People search such lines. */

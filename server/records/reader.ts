@@ -26,7 +26,6 @@ export interface Reading {
   path?: readonly Entity[];
   /** By id: how often the response will hold each record, when that is not once. */
   times?: Times;
-  /** Shared with the readings before. One that stands alone has the usual room, and may bring its record once more as markup. */
   room?: Room;
 }
 
@@ -66,7 +65,7 @@ export function read(caller: Caller, entity: Entity, ids: readonly number[], rea
       });
     }
   }
-  for (const name of new Set(names)) rules.expands[name]?.(showing([keyExpandedAs(entity, name)]), caller, reading.room);
+  for (const name of new Set(names)) rules.expands[name]?.(showing([keyExpandedAs(entity, name)]), caller, room);
   for (const answer of rules.all('answer')) answer(rows, caller);
   if (caller.isRequest) letDatesTravel(entity, rows, isAlone);
   return rows;

@@ -1,8 +1,8 @@
 import type { Entity } from '../../src/lib/entity';
 import type { Row } from '../database';
-import { inTurn } from '../http/answers';
 import { Problem } from '../problem';
 import { sql, tableOf, type Sql } from '../sql';
+import { inTurn } from '../turns';
 import type { Caller } from './caller';
 import { matching } from './filters';
 import { countedSince } from './limits';

@@ -1,11 +1,12 @@
 import type { Context } from 'hono';
 import type { Entity } from '../../src/lib/entity';
 import type { Row } from '../database';
-import { inTurn, sendJson } from '../http/answers';
+import { sendJson } from '../http/answers';
 import { sendList } from '../http/lists';
 import { bodyOf, isRecord, jsonOf } from '../http/requests';
 import { Problem } from '../problem';
 import type { Server } from '../server';
+import { inTurn } from '../turns';
 import { storedEntities } from './fields';
 import { charge } from './limits';
 

@@ -13,7 +13,8 @@ export interface Room {
 
 /** A record is read together with its parts, however many requests have brought them. Three drawings on photos must fit in. */
 const longestRecord = 23_000_000;
-const mostAtOnce = longestRecord + 1_000_000;
+/** One record must fit in twice, as its answers and as their markup. */
+const mostAtOnce = 2 * longestRecord + 1_000_000;
 
 export class NoRoom extends Problem {
   constructor() {

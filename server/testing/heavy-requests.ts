@@ -53,6 +53,11 @@ export const heavyRequests: { [name: string]: HeavyRequest } = {
     send: ask => ask('GET', `${chat}message/api?page=1&CoreChatMessage_message=${'a'.repeat(10_000)}b`),
     status: 200,
   },
+  '39 words looked for in them': {
+    email: resident,
+    send: ask => ask('GET', `${chat}message/api?page=1${'&CoreChatMessage_message=a'.repeat(39)}`),
+    status: 413,
+  },
   '500 messages in the same chat': {
     email: resident,
     async prepare(ask) {
@@ -71,6 +76,15 @@ export const heavyRequests: { [name: string]: HeavyRequest } = {
       return ask('PUT', `${roomChanges}/${id}`, { _data_submissions });
     },
     status: 422,
+  },
+  "a phone's 90,000 changes": {
+    email: resident,
+    send(ask) {
+      const _submission_datas = Array.from({ length: 90_000 }, (_, id) => ({ id }));
+      const changes = Object.fromEntries(_submission_datas.map(({ id }) => [`_submission_datas.${id + 90_000}`, 1]));
+      return ask('POST', submissions, { cid: crypto.randomUUID(), changes, _submission_datas });
+    },
+    status: 413,
   },
   "a phone's database with a description of 12 MB": {
     email: resident,
@@ -138,6 +152,13 @@ export const heavyRequests: { [name: string]: HeavyRequest } = {
     },
     send: (ask, document) => ask('POST', submissions, document),
     status: 200,
+  },
+  'one of these drawings named 300 times': {
+    email: resident,
+    prepare: async ask => (await ask('GET', `${submissions}?sort=id&direction=DESC&limit=1&expand=submission_datas`)).body[0],
+    send: (ask, { id, _submission_datas: [{ id: answer }] }) =>
+      ask('PUT', `${submissions}/${id}`, { _submission_datas: Array(300).fill({ id: answer }) }),
+    status: 413,
   },
   'this document with its markup': {
     email: resident,

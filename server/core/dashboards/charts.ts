@@ -1,7 +1,7 @@
 import { allEntities } from '../../../src/lib/entity';
 import type { Database, Row } from '../../database';
 import { Problem } from '../../problem';
-import { sql, tableOf, type Sql } from '../../sql';
+import { anyOf, column, sql, tableOf, type Sql } from '../../sql';
 import { createdIn, labelOf, lastPeriods, unitNamed, type Period } from './periods';
 
 const colours = ['#5b4be0', '#12a594', '#f2a516', '#e5487f', '#2b9be8', '#6b7089'];
@@ -43,11 +43,13 @@ const mostParts = 10;
 /** The questions that a tile names, with commas between them. A name may hold commas itself, so the longest that is one counts. */
 export function attributesOf(database: Database, settings: Row) {
   const [known, unknown]: [string[], string[]] = [[], []];
+  const isKnown = isQuestion();
+  const isFound = (name: string) => !!name && !!database.get(sql`SELECT 1 FROM (SELECT ${name} AS wanted) WHERE ${isKnown}`);
   const parts = String(settings.attributes ?? '').split(',');
   while (parts.length) {
     const first = (length: number) => parts.slice(0, length).join(',').trim();
     const lengths = parts.slice(0, mostParts).map((_, index) => index + 1);
-    const length = lengths.findLast(length => isQuestion(database, first(length)));
+    const length = lengths.findLast(length => isFound(first(length)));
     const name = first(length ?? 1);
     if (name) (length ? known : unknown).push(name);
     parts.splice(0, length ?? 1);
@@ -55,13 +57,12 @@ export function attributesOf(database: Database, settings: Row) {
   return { known, unknown };
 }
 
-/** Whether a question has this name, or had it when it was answered. */
-const isQuestion = (database: Database, name: string) =>
-  !!name &&
-  (!!database.get(sql`SELECT 1 FROM ${tableOf('Core.SubmissionData')} WHERE question_name = ${name} LIMIT 1`) ||
-    questionKinds().some(kind => database.get(sql`SELECT 1 FROM ${tableOf(kind)} WHERE name = ${name} LIMIT 1`)));
-
-const questionKinds = () => allEntities().filter(({ question }) => question);
+/** Whether a question has the name that is wanted, or had it when it was answered. */
+function isQuestion() {
+  const has = (table: Sql, key: string) => sql`EXISTS (SELECT 1 FROM ${table} WHERE ${column(key)} = wanted)`;
+  const kinds = allEntities().filter(({ question }) => question);
+  return anyOf([has(tableOf('Core.SubmissionData'), 'question_name'), ...kinds.map(kind => has(tableOf(kind), 'name'))]);
+}
 
 /** How many submissions were finished in each period: all together, and for each of the busiest documents. */
 export function documentCounts(database: Database, settings: Row) {

@@ -1,7 +1,7 @@
 import { html } from 'hono/html';
 import { entityOf, wordsOf, type Attachment } from '../../../src/lib/entity';
 import type { Row } from '../../database';
-import { charge, longTextsIn, take, tiesOf, type Caller, type EntityRules } from '../../records';
+import { charge, longTextsIn, take, tiesOf, usualRoom, type Caller, type EntityRules, type Room } from '../../records';
 import { sql, tableOf } from '../../sql';
 import { kindOf, questionsIn } from '../questions';
 
@@ -19,14 +19,16 @@ export interface ReadAnswer {
 }
 
 /** A submission's answers in the order of their questions. Past all rights: the caller must be allowed to read the submission. */
-export function answersOf(caller: Caller, submission_id: number): ReadAnswer[] {
+export function answersOf(caller: Caller, submission_id: number, room?: Room): ReadAnswer[] {
   const area = caller.server.records('Core.Submission').get(submission_id).content_area_id;
-  return answersTo(caller, submission_id, area ? questionsIn(caller, area) : []);
+  return answersTo(caller, submission_id, area ? questionsIn(caller, area) : [], room);
 }
 
 /** The same for whoever reads many submissions, and has the questions of their content area already. */
-export function answersTo({ server }: Caller, submission_id: number, questions: readonly Row[]): ReadAnswer[] {
-  const rows = server.records('Core.SubmissionData').list({ submission_id, sort: 'id', expand: 'tile_type_id' });
+export function answersTo(caller: Caller, submission_id: number, questions: readonly Row[], room = usualRoom(caller)): ReadAnswer[] {
+  const ids = tiesOf(caller, entityOf('Core.Submission'), 'submission_datas', [submission_id]).map(([, answer]) => answer!);
+  if (room) take(room, longTextsIn(caller, entityOf('Core.SubmissionData'), ids));
+  const rows = caller.server.records('Core.SubmissionData').list({ submission_id, sort: 'id', expand: 'tile_type_id' });
   const answers = rows.map(row => {
     const place = questions.findIndex(({ id }) => id === row.page_tile_id);
     return { ...read(row, questions[place]?._question ?? {}), place: place < 0 ? questions.length : place };
@@ -46,9 +48,9 @@ const textOf = (data: unknown): string =>
   data && typeof data === 'object' ? Object.values(data).map(textOf).filter(Boolean).join(', ') : String(data ?? '');
 
 /** The answers under the names of their slides. */
-export function answersBySlide(caller: Caller, submission: number) {
+export function answersBySlide(caller: Caller, submission: number, room?: Room) {
   const slides = new Map<number | null, ReadAnswer[]>();
-  const all = answersOf(caller, submission);
+  const all = answersOf(caller, submission, room);
   charge(caller, 'readAnswers', all.length);
   for (const answer of all) {
     const { slide_id } = answer.row;
@@ -71,10 +73,7 @@ export const picturesOf = ({ attachments }: ReadAnswer) =>
 export const plainHtmlRules: EntityRules = {
   expands: {
     plainhtml(rows, caller, room) {
-      const submissions = rows.map(({ id }) => id);
-      const answers = tiesOf(caller, entityOf('Core.Submission'), 'submission_datas', submissions).map(([, answer]) => answer!);
-      if (room) take(room, longTextsIn(caller, entityOf('Core.SubmissionData'), answers));
-      for (const row of rows) row.plainhtml = String(html`${answersBySlide(caller, row.id).map(slideMarkup)}`);
+      for (const row of rows) row.plainhtml = String(html`${answersBySlide(caller, row.id, room).map(slideMarkup)}`);
     },
   },
 };

@@ -1,0 +1,58 @@
+import { AsyncLocalStorage } from 'node:async_hooks';
+import { setImmediate as nextTurn, setTimeout as pause } from 'node:timers/promises';
+import type { MiddlewareHandler } from 'hono';
+import { Problem } from './problem';
+
+// The server does one thing at a time, and whoever asks meanwhile waits. So long work is done in turns.
+
+/** In ms. One turn is not enough for others to be answered before the next such work. */
+const longWork = 50;
+
+/** One step of a request. Reading, saving and sending megabytes takes long enough each: others are served in between. */
+export async function inTurn<Result>(work: () => Result) {
+  const start = performance.now();
+  const result = work();
+  const time = performance.now() - start;
+  if (time > longWork) await pause(time / 10);
+  return result;
+}
+
+/** The pieces of a long response, with room for other requests between them. A reader that keeps up would otherwise leave none. */
+export async function* takingTurns<Piece>(pieces: Iterable<Piece>) {
+  let start = performance.now();
+  for (const piece of pieces) {
+    const time = performance.now() - start;
+    yield piece;
+    await (time > longWork ? pause(time / 10) : nextTurn());
+    start = performance.now();
+  }
+}
+
+interface Turn {
+  start: number;
+  used: NodeJS.CpuUsage;
+}
+const requests = new AsyncLocalStorage<{ turn?: Turn } | undefined>();
+
+/** In ms. What people do takes a third of it even on a busy machine. */
+const longestTurn = 800;
+
+export const limitTurns: MiddlewareHandler = (_, next) => requests.run({}, next);
+
+/** Refuses a request that has worked for too long without a rest. The database asks before each statement; the server's own work has no limit. */
+export function refuseEndlessTurn() {
+  const request = requests.getStore();
+  if (!request) return;
+  if (!request.turn) {
+    request.turn = { start: performance.now(), used: process.cpuUsage() };
+    setImmediate(() => (request.turn = undefined));
+  }
+  const { start, used } = request.turn;
+  if (performance.now() - start < longestTurn) return;
+  // On a busy machine the same work takes longer.
+  const { user, system } = process.cpuUsage(used);
+  if (user + system > longestTurn * 1000) throw new Problem(413, 'This is too much to be done at once. Please do it in smaller steps.');
+}
+
+/** For what must come to its end, however long the request has taken. */
+export const unhurried = <Result>(work: () => Result) => requests.run(undefined, work);
