@@ -4,9 +4,11 @@ import { withEmojiNames } from './emoji';
 import { Paper } from './paper';
 
 test('an endless word is set, and answers without end are refused', async () => {
-  const paper = await Paper.headed('Check-in', []);
-  const answer = (length: number) => paper.answer('Notes', 'a'.repeat(length), [], { isBeside: false });
+  const paper = await Paper.headed('Check-in', ['a'.repeat(20_000)]);
+  const answer = (length: number, character = 'a') => paper.answer('Notes', character.repeat(length), [], { isBeside: false });
   await answer(20_000);
+  // Short, but long as names.
+  await expect(answer(30_000, '🎉 ')).rejects.toThrow('too long for a PDF');
   await expect(answer(200_000)).rejects.toThrow('too long for a PDF');
   expect((await paper.end()).toString('latin1', 0, 4)).toBe('%PDF');
 });

@@ -3,13 +3,19 @@ import { buffer } from 'node:stream/consumers';
 import { setImmediate as letOthersIn } from 'node:timers/promises';
 import { inflateSync } from 'node:zlib';
 import { Problem } from '../../problem';
+import { takingTurns } from '../../turns';
 import { withEmojiNames } from './emoji';
 
 const [margin, width, questionWidth] = [56, 483, 170];
 const [ink, quiet, line] = ['#1f1d2b', '#636074', '#cfcdd9'];
 const pictureBox: [number, number] = [200, 130];
-/** The most characters in all answers of a PDF together. Everybody else waits while they are set. */
+/** The most characters in all texts of a PDF together. */
 const mostCharacters = 200_000;
+/**
+ * A text is set in pieces: its paragraphs, of which long ones are parted after a space. No line may break before "!" or ":", so
+ * "! ! !" is one word to the line breaker, and the time for a word grows with the square of its length.
+ */
+const pieces = /(?!$)[^\n]{0,1000}(?:\n|(?<= )|$)/g;
 /** The most bytes that all its pictures may unpack to, 25 million pixels; and that one may, since it is set at one go. */
 const mostUnpacked = 100_000_000;
 const largestUnpacked = 24_000_000;
@@ -35,6 +41,12 @@ declare global {
   }
 }
 
+/** With emoji in words, and endless words cut: one of 20,000 letters would take many seconds to break into lines. */
+const settable = (text: string | null) =>
+  withEmojiNames(text ?? '')
+    .replace(/[^\S\n]{100,}/g, ' ')
+    .replace(/[^ \n]{100}(?=[^ \n])/gu, '$&\n');
+
 /** A PDF of A4 pages, written from top to bottom. */
 export class Paper {
   private characters = 0;
@@ -46,52 +58,54 @@ export class Paper {
   static async headed(title: string, about: readonly unknown[]) {
     const { default: Pdf } = await import('pdfkit');
     const pdf = new Pdf({ size: 'A4', margin, info: { Title: title } });
-    pdf.font(bold, 18).fillColor(ink).text(title).moveDown(0.3);
-    pdf.font(plain, 10).fillColor(quiet).text(about.filter(Boolean).join('\n'));
-    return new Paper(pdf);
+    const paper = new Paper(pdf);
+    pdf.font(bold, 18).fillColor(ink);
+    await paper.text(title, margin, pdf.y);
+    pdf.moveDown(0.3).font(plain, 10).fillColor(quiet);
+    await paper.text(about.filter(Boolean).join('\n'), margin, pdf.y);
+    return paper;
   }
 
-  heading(text: string) {
+  async heading(text: string) {
     this.keepTogether(100);
-    this.pdf
-      .font(bold, 13)
-      .fillColor(ink)
-      .text(text, margin, this.pdf.y + 18);
+    this.pdf.font(bold, 13).fillColor(ink);
+    await this.text(text, margin, this.pdf.y + 18);
     this.rule(4);
   }
 
   /** With a box to tick for each option, or a line to write on. */
-  question(text: string, options: readonly string[]) {
+  async question(text: string, options: readonly string[]) {
     const { pdf } = this;
     this.keepTogether(60);
-    pdf
-      .font(bold, 10)
-      .fillColor(ink)
-      .text(text, margin, pdf.y + 10);
+    pdf.font(bold, 10).fillColor(ink);
+    await this.text(text, margin, pdf.y + 10);
     if (!options.length) this.rule(24);
     for (const option of options) {
       this.keepTogether(24);
       pdf.rect(margin, pdf.y + 6, 9, 9).stroke(quiet);
-      pdf.font(plain).text(option, margin + 16, pdf.y + 5);
+      pdf.font(plain);
+      await this.text(option, margin + 16, pdf.y + 5);
     }
   }
 
   /** Under its question, or beside it as the row of a table. */
-  async answer(question: string, text: string, pictures: readonly Buffer[], { isBeside }: { isBeside: boolean }) {
+  async answer(question: string | null, text: string, pictures: readonly Buffer[], { isBeside }: { isBeside: boolean }) {
     const { pdf } = this;
-    [question, text] = [this.settable(question), this.settable(text)];
     const labelled = { width: isBeside ? questionWidth - 12 : width };
-    const height = pdf.font(plain, 10).heightOfString(question, labelled);
+    const height = pdf.font(plain, 10).heightOfString(settable(question).slice(0, 2000), labelled);
     this.keepTogether(height + 30 + (pictures.length ? pictureBox[1] : 0));
     const [top, left, { page }] = [pdf.y + 8, isBeside ? margin + questionWidth : margin, pdf];
-    pdf.fillColor(quiet).text(question, margin, top, labelled);
+    pdf.fillColor(quiet);
+    await this.text(question, margin, top, labelled);
+    const below = pdf.y;
     pdf.y = isBeside ? top : pdf.y + 2;
     for (const picture of pictures) {
       this.picture(picture, left);
       await letOthersIn();
     }
-    pdf.fillColor(ink).text(text, left, pdf.y, { width: margin + width - left });
-    if (pdf.page === page) pdf.y = Math.max(pdf.y, top + height);
+    pdf.fillColor(ink);
+    await this.text(text, left, pdf.y, { width: margin + width - left });
+    if (pdf.page === page) pdf.y = Math.max(pdf.y, below);
     if (isBeside) this.rule(6);
   }
 
@@ -100,13 +114,22 @@ export class Paper {
     return buffer(this.pdf);
   }
 
-  /** Counts a text against the limit, and cuts endless words: one of 20,000 letters would take many seconds to break into lines. */
-  private settable(text: string | null) {
-    this.characters += text?.length ?? 0;
-    if (this.characters > mostCharacters) throw new Problem(413, 'These answers are too long for a PDF.');
-    return withEmojiNames(text ?? '')
-      .replace(/[^\S\n]{100,}/g, ' ')
-      .replace(/\S{100}(?=\S)/gu, '$&\n');
+  /** Every text is set here, and others are served between its pieces. */
+  private async text(text: string | null, x: number, y: number, options: { width?: number } = {}) {
+    const { pdf } = this;
+    const { length } = text ?? '';
+    this.count(length);
+    const words = settable(text);
+    this.count(words.length - length);
+    pdf.text('', x, y);
+    for await (const { 0: piece, index } of takingTurns(words.matchAll(pieces))) {
+      pdf.text(piece, { ...options, continued: piece.endsWith(' ') && index + piece.length < words.length });
+    }
+  }
+
+  private count(characters: number) {
+    if (this.characters + characters > mostCharacters) throw new Problem(413, 'These answers are too long for a PDF.');
+    this.characters += characters;
   }
 
   /** A picture that is broken, too large or of a kind that a PDF cannot hold is left out. Its name stays. */

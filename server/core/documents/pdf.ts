@@ -43,10 +43,10 @@ const send = (c: Context, content: Buffer) =>
 async function versionPdf(caller: Caller, { name, version, description, content_area_id }: Row) {
   const paper = await Paper.headed(name, [`Version ${version}`, description]);
   for (const slide of slidesIn(caller, content_area_id) as Row[]) {
-    paper.heading(slide.name);
+    await paper.heading(slide.name);
     for (const { _question: question } of slide._slide_questions) {
       const options: Row[] = question?._question_options ?? [];
-      paper.question(
+      await paper.question(
         `${question?.name ?? ''}${question?.required ? ' *' : ''}`,
         options.map(({ option }) => option),
       );
@@ -69,7 +69,7 @@ async function submissionPdf(caller: Caller, { id, created, score, content_area_
   ];
   const paper = await Paper.headed(version?.name ?? 'Submission', about);
   for (const { name, answers } of answersBySlide(caller, id)) {
-    if (name) paper.heading(name);
+    if (name) await paper.heading(name);
     for (const answer of answers) {
       const pictures = picturesOf(answer).flatMap(({ file, data }) =>
         data ? Buffer.from(data.slice(data.indexOf(',') + 1), 'base64') : (server.files.get('files', file!) ?? []),
