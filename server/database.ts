@@ -17,6 +17,7 @@ export class Database {
   private readonly connection;
   private readonly statements = new Map<string, Statement>();
   private endings?: Ending[];
+  private refusal?: unknown;
 
   constructor(readonly file?: string) {
     if (file) claim(file);
@@ -27,7 +28,11 @@ export class Database {
     this.script('PRAGMA locking_mode = EXCLUSIVE; PRAGMA journal_mode = WAL; PRAGMA synchronous = NORMAL');
     // Here and not with SQLite's "instr", which takes seconds to look for a word of one letter in long texts of the same.
     const finds = (word: unknown, value: unknown) => {
-      refuseEndlessTurn();
+      try {
+        refuseEndlessTurn();
+      } catch (problem) {
+        throw (this.refusal = problem); // SQLite passes on only its text.
+      }
       return value === null ? null : Number(searchable(String(value)).includes(String(word)));
     };
     this.connection.function('finds', finds, { deterministic: true });
@@ -119,7 +124,7 @@ export class Database {
   /** For what a transaction cannot take back, such as files and notifications. Outside of one, everything is committed already. */
   after(outcome: Outcome, work: () => void) {
     if (this.endings) this.endings.push({ outcome, work });
-    else if (outcome === 'commit') work();
+    else if (outcome === 'commit') unhurried(work);
   }
 
   close() {
@@ -140,8 +145,9 @@ export class Database {
       return work(statement, bound as []);
     } catch (problem) {
       this.forget(sql); // It would repeat its failure at the next use.
-      refuseEndlessTurn(); // The reason, if that is why "finds" has failed.
-      throw problem;
+      throw this.refusal ?? problem;
+    } finally {
+      this.refusal = undefined;
     }
   }
 

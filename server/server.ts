@@ -18,7 +18,7 @@ import { Caller } from './records';
 import { serveResources } from './records/resources';
 import { Rules } from './records/rules';
 import { migrate } from './records/schema';
-import { limitTurns, unhurried } from './turns';
+import { limitTurns } from './turns';
 
 export interface Options {
   features: readonly ServerFeature[];
@@ -157,7 +157,7 @@ export class Server {
   }
 
   private answerProblem(c: Context, problem: Problem) {
-    return unhurried(() => (isPageRequest(c) ? problemPage(this, c, problem) : c.json(problem.answer, problem.status)));
+    return isPageRequest(c) ? problemPage(this, c, problem) : c.json(problem.answer, problem.status);
   }
 }
 

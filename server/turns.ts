@@ -51,7 +51,7 @@ export function refuseEndlessTurn() {
   if (performance.now() - start < longestTurn) return;
   // On a busy machine the same work takes longer.
   const { user, system } = process.cpuUsage(used);
-  if (user + system > longestTurn * 1000) throw new Problem(413, 'This is too much to be done at once. Please do it in smaller steps.');
+  if (user + system > longestTurn * 1000) throw new Problem(413, 'This takes too long to be done at once. Please try it with less.');
 }
 
 /** For what must come to its end, however long the request has taken. */

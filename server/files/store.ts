@@ -6,6 +6,9 @@ export type Shelf = 'img' | 'files' | 'support';
 
 export const largestUpload = 10_000_000;
 
+/** Of a title: normalising takes seconds where it has millions of letters. */
+const mostLetters = 200;
+
 const isSafeName = (name: string) => /^[a-z0-9][\w-]*\.[a-z0-9]+$/i.test(name);
 
 /** The content of images and files, under names of its own making. */
@@ -18,6 +21,7 @@ export class FileStore {
   put(shelf: Shelf, content: Buffer, title: string, extension: string) {
     const words =
       title
+        .slice(0, mostLetters)
         .normalize('NFKD')
         .toLowerCase()
         .replace(/\.[^.]*$|\p{M}/gu, '')

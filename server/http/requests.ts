@@ -11,6 +11,8 @@ const small = bodyLimit({ maxSize: usualSize, onError: refuseSize });
 const large = bodyLimit({ maxSize: 5 * largestUpload, onError: refuseSize });
 /** Reading a body takes its time by the value, however short each is, and nobody else is served meanwhile. */
 const mostValues = 200_000;
+/** A field of a form takes longer. */
+const mostFields = 5000;
 
 /** Records bring their files along. */
 const takesFiles = /\/api(\/\w+)?$|\/(import_students|upload\w*|processBusinessCard)$/;
@@ -30,7 +32,7 @@ export const limitBody =
 export async function bodyOf(c: Context): Promise<Row> {
   const type = c.req.header('content-type') ?? '';
   if (!type.includes('form')) return recordIn((await jsonOf(c)) ?? {});
-  refuseManyValues(Buffer.from(await c.req.arrayBuffer()), [type.includes('urlencoded') ? '&' : '\r\n--']);
+  refuseManyValues(Buffer.from(await c.req.arrayBuffer()), [type.includes('urlencoded') ? '&' : '\r\n--'], mostFields);
   const body = await c.req.parseBody().catch(refuse);
   return isReadable(body) ? body : refuse();
 }
@@ -48,10 +50,10 @@ export async function jsonOf(c: Context): Promise<unknown> {
   }
 }
 
-function refuseManyValues(body: string | Buffer, marks: readonly string[]) {
+function refuseManyValues(body: string | Buffer, marks: readonly string[], most = mostValues) {
   for (const mark of marks) {
     for (let at = body.indexOf(mark), count = 1; at >= 0; at = body.indexOf(mark, at + 1), count++) {
-      if (count > mostValues) throw new Problem(413, 'This holds too many values to be read at once.');
+      if (count > most) throw new Problem(413, 'This holds too many values to be read at once.');
     }
   }
 }

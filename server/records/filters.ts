@@ -4,6 +4,7 @@ import { allOf, always, anyOf, column, contains, never, raw, sql, tableOf, type 
 import type { Caller } from './caller';
 import { expressionOf, referenceOf, type Reference } from './expressions';
 import { fieldOf } from './fields';
+import { charge } from './limits';
 import { pairsOf, pointsAt } from './pairs';
 import type { Fields } from './rules';
 import { storedForm } from './values';
@@ -53,6 +54,7 @@ interface Question {
 }
 
 function questionOf(caller: Caller, { entity, key }: Reference, value: string, comparison: Comparison): Question | undefined {
+  if (comparison === 'part') charge(caller, 'searches');
   const { filters, computed } = caller.server.rulesOf(entity);
   const [custom, rule] = [filters[key], computed[key]];
   if (custom) {

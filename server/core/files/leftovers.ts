@@ -13,10 +13,10 @@ export function noteAttachment(caller: Caller, name: Upload, id: number) {
   if (!canStandAlone) caller.database.run(sql`INSERT INTO attachments VALUES (${name}, ${id})`);
 }
 
-/** Deletes the attachments that were replaced or whose record is gone, with their content. */
+/** Deletes some of the attachments that were replaced or whose record is gone, with their content. The others are left for the next minutes. */
 export function removeLeftovers({ database, system }: Server) {
   for (const name of ['Core.Image', 'Core.File'] as const) {
-    const left = database.column(sql`SELECT id FROM attachments WHERE kind = ${name} AND id NOT IN (${idsInUse(name)})`);
+    const left = database.column(sql`SELECT id FROM attachments WHERE kind = ${name} AND id NOT IN (${idsInUse(name)}) LIMIT 200`);
     for (const id of left) erase(system, entityOf(name), id);
     database.run(sql`DELETE FROM attachments WHERE kind = ${name} AND id IN ${left}`);
   }

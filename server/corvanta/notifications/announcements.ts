@@ -48,6 +48,9 @@ export function announce(caller: Caller, name: Name, id: number) {
   }
 }
 
+/** A minute takes so many posts and events. Each goes to everybody in its properties, and nobody else is served meanwhile. */
+const mostAtOnce = 20;
+
 /** Publishes the posts whose time has come, and announces them and the events that were waiting for their date. */
 export function announceScheduled(server: Server) {
   const due = server.database.column(sql`
@@ -55,8 +58,8 @@ export function announceScheduled(server: Server) {
     WHERE is_scheduled = 1 AND is_published IS NOT 1 AND is_library IS NOT 1 AND schedule_date <= ${timestampOf()}
       AND (end_date IS NULL OR end_date > ${timestampOf()}) AND ${isUnannounced('Corvanta.Post')}`);
   for (const id of due) updateRow(server.database, entityOf('Corvanta.Post'), id, { is_published: 1 });
-  for (const row of takeUnannounced(server, 'Corvanta.Post', sql`is_scheduled = 1`)) tell(server, 'Corvanta.Post', row);
-  for (const row of takeUnannounced(server, 'Corvanta.Event', sql`schedule_publish = 1`)) tell(server, 'Corvanta.Event', row);
+  for (const row of takeUnannounced(server, 'Corvanta.Post', sql`is_scheduled = 1`, mostAtOnce)) tell(server, 'Corvanta.Post', row);
+  for (const row of takeUnannounced(server, 'Corvanta.Event', sql`schedule_publish = 1`, mostAtOnce)) tell(server, 'Corvanta.Event', row);
 }
 
 /** What a site starts with is no news. */
@@ -66,8 +69,9 @@ export function countAsAnnounced(server: Server) {
 
 const isUnannounced = (name: Name) => sql`id NOT IN (SELECT record FROM announced WHERE kind = ${name})`;
 
-function takeUnannounced({ database }: Server, name: Name, where: Sql) {
-  const rows = database.all(sql`SELECT * FROM ${tableOf(name)} WHERE ${where} AND ${kinds[name].isLive()} AND ${isUnannounced(name)}`);
+function takeUnannounced({ database }: Server, name: Name, where: Sql, most = -1) {
+  const rows = database.all(sql`
+    SELECT * FROM ${tableOf(name)} WHERE ${where} AND ${kinds[name].isLive()} AND ${isUnannounced(name)} LIMIT ${most}`);
   for (const { id } of rows) database.run(sql`INSERT INTO announced VALUES (${name}, ${id})`);
   return rows;
 }

@@ -9,6 +9,8 @@ import { sql, tableOf } from '../../sql';
 
 const patience = 10_000;
 const heartbeat = 30_000;
+/** The sockets of one session: a browser has one for each tab. */
+const mostSockets = 20;
 const feeds = new WeakMap<Server, Feed>();
 
 export function feedOf(server: Server) {
@@ -78,8 +80,11 @@ class Feed {
 
   private signIn(socket: WebSocket, ticket: string) {
     const session = this.tickets.get(ticket);
-    if (session) this.listeners.set(socket, session);
-    return this.tickets.delete(ticket);
+    this.tickets.delete(ticket);
+    const open = [...this.listeners.values()].filter(other => other === session);
+    if (!session || open.length >= mostSockets) return false;
+    this.listeners.set(socket, session);
+    return true;
   }
 }
 
