@@ -90,7 +90,7 @@ export class Records {
     });
   }
 
-  /** The same, answering only the id: reading a record back is a third of the work. */
+  /** Like `save`, answering only the id: reading a record back is a third of the work. */
   store(sent: Row, id?: unknown) {
     return this.caller.database.transaction(() => save(this.caller, this.entity, sent, id ? idOf(id, this.entity) : undefined));
   }
