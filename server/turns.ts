@@ -8,12 +8,17 @@ import { Problem } from './problem';
 /** In ms. One turn is not enough for others to be answered before the next such work. */
 const longWork = 50;
 
+async function rest(time: number) {
+  if (time > longWork) await pause(time / 10);
+  await nextTurn(); // A pause may end before the request's turn does.
+}
+
 /** One step of a request. Reading, saving and sending megabytes takes long enough each: others are served in between. */
 export async function inTurn<Result>(work: () => Result) {
   const start = performance.now();
   const result = work();
   const time = performance.now() - start;
-  if (time > longWork) await pause(time / 10);
+  if (time > longWork) await rest(time);
   return result;
 }
 
@@ -23,7 +28,7 @@ export async function* takingTurns<Piece>(pieces: Iterable<Piece>) {
   for (const piece of pieces) {
     const time = performance.now() - start;
     yield piece;
-    await (time > longWork ? pause(time / 10) : nextTurn());
+    await rest(time);
     start = performance.now();
   }
 }
@@ -35,7 +40,7 @@ interface Turn {
 const requests = new AsyncLocalStorage<{ turn?: Turn } | undefined>();
 
 /** In ms. What people do takes a third of it even on a busy machine. */
-const longestTurn = 800;
+const longestTurn = 900;
 
 export const limitTurns: MiddlewareHandler = (_, next) => requests.run({}, next);
 
@@ -48,10 +53,13 @@ export function refuseEndlessTurn() {
     setImmediate(() => (request.turn = undefined));
   }
   const { start, used } = request.turn;
-  if (performance.now() - start < longestTurn) return;
-  // On a busy machine the same work takes longer.
+  const time = performance.now() - start;
+  if (time < longestTurn) return;
   const { user, system } = process.cpuUsage(used);
-  if (user + system > longestTurn * 1000) throw new Problem(413, 'This takes too long to be done at once. Please try it with less.');
+  const worked = (user + system) / 1000;
+  // On a busy machine the same work takes longer, and more of the processor too.
+  if (worked * Math.min(1, worked / time) > longestTurn)
+    throw new Problem(413, 'This takes too long to be done at once. Please try it with less.');
 }
 
 /** For what must come to its end, however long the request has taken. */

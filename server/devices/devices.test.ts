@@ -47,6 +47,16 @@ test('of a whole record only the changes that are new count', async () => {
   expect((await site.request('POST', submissions, again)).body).toMatchObject({ id, cid, filename: 'From the office', slide: 2, score: 7 });
 });
 
+test('a change that was stored is not refused, even when its record is too long to be answered', async () => {
+  const long = { slide_history: ['a'.repeat(990_000)] };
+  const linked_submissions = Array.from({ length: 50 }, () => site.seed.insert('Core.Submission', long));
+  const { id } = (await site.request('POST', submissions, {})).body;
+  site.seed.save('Core.Submission', { linked_submissions }, id);
+  const sent = { filename: 'Mine', cid, changes: { filename: 1 } };
+  expect(await site.request('PUT', `${submissions}/${id}?expand=linked_submissions`, sent)).toMatchObject({ status: 200, body: { id } });
+  expect((await site.request('GET', `${submissions}/${id}`)).body.filename).toBe('Mine');
+});
+
 test("a database goes to support in the name of who is signed in, under a name of the server's making", async () => {
   function upload(content: string) {
     const form = new FormData();

@@ -2,7 +2,7 @@ import { entityOf, isUuid, timestampOf, withEdits, type Entity } from '../../src
 import type { Row } from '../database';
 import { isRecord } from '../http/requests';
 import { Problem } from '../problem';
-import { charge, idOf, missing, read, save, storedRow, tiesOf, type Caller } from '../records';
+import { charge, idOf, missing, read, readBack, save, storedRow, tiesOf, type Caller } from '../records';
 import { column, sql, tableOf } from '../sql';
 import { wasDeleted } from './deletions';
 import { keepReceipt, receiptOf } from './receipts';
@@ -34,7 +34,8 @@ export function receive(caller: Caller, entity: Entity, { cid, changes, ...recor
 /** The record as it is now, also when nothing was new: the device may have missed what others did since. */
 export function received(caller: Caller, entity: Entity, id: number | undefined): Row {
   if (!id) return {};
-  return read(caller, entity, [id], { expand: caller.parameters.get('expand') })[0] ?? { id, destroyed: timestampOf() };
+  const expand = caller.parameters.get('expand');
+  return readBack(id, () => read(caller, entity, [id], { expand })[0] ?? { id, destroyed: timestampOf() });
 }
 
 /** Stores a new record that a screen sends itself. When it comes again under the same `cid`, it takes the place of what came before. */

@@ -6,7 +6,7 @@ export { pairsOf, pointsAt } from './pairs';
 export { read, tiesOf } from './reader';
 export { erase, relationsTo } from './remover';
 export { keepReserved } from './reserved';
-export type { Batch } from './records';
+export { readBack, type Batch } from './records';
 export { longTextsIn, take, usualRoom, type Room } from './room';
 export type { Change, Copied, EntityRules, RulesByEntity } from './rules';
 export { asRecord, idOf, insertRow, missing, rightsTo, storedRow, updateRow } from './stored';

@@ -1,6 +1,7 @@
 import { entityOf, travelling, type Entity, type Relation } from '../../src/lib/entity';
 import type { Row } from '../database';
 import { allOf, always, column, raw, sql, tableOf, type Sql } from '../sql';
+import { unhurried } from '../turns';
 import { covers, everything, unionOf, type Caller, type Grant } from './caller';
 import { expressionOf } from './expressions';
 import { charge } from './limits';
@@ -31,8 +32,12 @@ export interface Reading {
 
 type Times = ReadonlyMap<number, number>;
 
-/** The records with these ids as the caller may see them, in the same order. One statement a relation, however many rows. */
-export function read(caller: Caller, entity: Entity, ids: readonly number[], reading: Reading = {}): Row[] {
+/** The records with these ids as the caller may see them, in the same order. Their length is limited, so a slow machine may take its time. */
+export const read = (caller: Caller, entity: Entity, ids: readonly number[], reading?: Reading) =>
+  unhurried(() => readRows(caller, entity, ids, reading));
+
+/** One statement a relation, however many rows. */
+function readRows(caller: Caller, entity: Entity, ids: readonly number[], reading: Reading = {}): Row[] {
   if (!ids.length) return [];
   const { expand, areParts, areListed, isAlone, path = [], times, room = usualRoom(caller) } = reading;
   if (room) take(room, longTextsIn(caller, entity, ids));
@@ -172,7 +177,7 @@ function attach(caller: Caller, entity: Entity, { key, held, field }: Relation, 
   const own = rows.map(({ id }) => id);
   const pairs = field.kind === 'one' ? rows.filter(row => row[key]).map(row => [row.id, row[key]]) : tiesOf(caller, entity, key, own);
   const times = timesOfOthers(pairs, reading.times);
-  const others = new Map(read(caller, entityOf(field.to), [...times.keys()], { ...reading, times }).map(row => [row.id, row]));
+  const others = new Map(readRows(caller, entityOf(field.to), [...times.keys()], { ...reading, times }).map(row => [row.id, row]));
   if (field.kind === 'one')
     return rows.forEach(row => {
       row[held] = others.get(row[key]) ?? null;

@@ -80,14 +80,7 @@ export class Records {
   /** The same for a request that saves one record: others are served between storing it and reading it back. */
   async saveInTurns(store: () => number, sent: Row, expand?: string | null): Promise<Row> {
     const id = await inTurn(store);
-    return inTurn(() => {
-      try {
-        return this.saved(id, sent, expand);
-      } catch (problem) {
-        if (problem instanceof Problem) return { id }; // It is stored, so a refusal would be wrong.
-        throw problem;
-      }
-    });
+    return inTurn(() => readBack(id, () => this.saved(id, sent, expand)));
   }
 
   /** Like `save`, answering only the id: reading a record back is a third of the work. */
@@ -150,6 +143,16 @@ export class Records {
 
   private refuseStrangers() {
     if (!this.caller.grants(this.entity, 'read').length) this.caller.refuse('see', this.entity);
+  }
+}
+
+/** What is stored already is not refused any more, however little can be answered. */
+export function readBack(id: number, work: () => Row): Row {
+  try {
+    return work();
+  } catch (problem) {
+    if (problem instanceof Problem) return { id };
+    throw problem;
   }
 }
 

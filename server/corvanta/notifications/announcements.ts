@@ -55,10 +55,11 @@ const mostAtOnce = 20;
 export function announceScheduled(server: Server) {
   const due = server.database.column(sql`
     SELECT id FROM ${tableOf('Corvanta.Post')}
-    WHERE is_scheduled = 1 AND is_published IS NOT 1 AND is_library IS NOT 1 AND schedule_date <= ${timestampOf()}
-      AND (end_date IS NULL OR end_date > ${timestampOf()}) AND ${isUnannounced('Corvanta.Post')}`);
+    WHERE is_scheduled = 1 AND is_library IS NOT 1 AND schedule_date <= ${timestampOf()}
+      AND (end_date IS NULL OR end_date > ${timestampOf()}) AND ${isUnannounced('Corvanta.Post')}
+    LIMIT ${mostAtOnce}`);
   for (const id of due) updateRow(server.database, entityOf('Corvanta.Post'), id, { is_published: 1 });
-  for (const row of takeUnannounced(server, 'Corvanta.Post', sql`is_scheduled = 1`, mostAtOnce)) tell(server, 'Corvanta.Post', row);
+  for (const row of takeUnannounced(server, 'Corvanta.Post', sql`id IN ${due}`)) tell(server, 'Corvanta.Post', row);
   for (const row of takeUnannounced(server, 'Corvanta.Event', sql`schedule_publish = 1`, mostAtOnce)) tell(server, 'Corvanta.Event', row);
 }
 

@@ -47,7 +47,7 @@ export class BoardContent {
   async saveItem(item: AnyRecord) {
     const column = this.columns.models.find(one => this.itemsOf(one).models.includes(item));
     if (!column) return;
-    await whileSaving(
+    await markedAsSaving(
       item,
       this.changes.send(wanted => this.store(item, wanted, this.keyOf(column))),
     );
@@ -73,12 +73,12 @@ export class BoardContent {
       await new this.options.ClassItemCollection(copies).save({ ...quietly, together: 'order' });
       for (const one of stored) confirm(one, wanted, this.keyOf(to));
     };
-    await whileSaving(item, this.changes.send(request));
+    await markedAsSaving(item, this.changes.send(request));
   }
 
   async moveItemBoard(item: AnyRecord, boardId: Id, column: AnyRecord) {
     const tell = (problem: unknown) => alert(failureText(problem));
-    const target = await whileSaving(item, this.firstColumnOf(boardId)).catch(tell);
+    const target = await markedAsSaving(item, this.firstColumnOf(boardId)).catch(tell);
     if (!target) return;
     this.itemsOf(column).remove(item);
     const isMoved = await this.changes.send(wanted => this.store(item, wanted, this.keyOf(target)), tell);
@@ -190,7 +190,7 @@ function renumber(list: AnyList, ids: readonly Id[]) {
   sort(list);
 }
 
-function whileSaving<Result>(item: AnyRecord, work: Promise<Result>) {
+function markedAsSaving<Result>(item: AnyRecord, work: Promise<Result>) {
   item.set({ __saving: true });
   return work.finally(() => item.set({ __saving: undefined }));
 }

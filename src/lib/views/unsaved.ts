@@ -10,8 +10,8 @@ export interface LossQuestion {
 
 /** Forms, and whatever else holds work until it is saved, with what is asked before that is lost. */
 const holders = new WeakMap<Element, LossQuestion>();
-/** The saves that are on their way, by the element whose work they store, with whether they succeed. */
-const saves = new Map<Element, Promise<boolean>>();
+/** The saves that are on their way, telling whether they succeed, with the element whose work they store. */
+const saves = new Map<Promise<boolean>, Element>();
 
 let lastEntry: HTMLElement | null = null;
 let isFollowing = false;
@@ -36,8 +36,8 @@ export function whileSaving<Result>(element: Element, save: Promise<Result>) {
     result => result !== false,
     () => false,
   );
-  saves.set(element, end);
-  void end.then(() => saves.delete(element));
+  saves.set(end, element);
+  void end.then(() => saves.delete(end));
   return save;
 }
 
@@ -127,4 +127,4 @@ const touchedHolders = (parts: readonly HTMLElement[]) =>
 
 /** The saves that are on their way with what was entered here. */
 const savesOf = (parts: readonly HTMLElement[]) =>
-  touchedHolders(parts).flatMap(holder => [...saves].flatMap(([element, save]) => (holder.contains(element) ? save : [])));
+  touchedHolders(parts).flatMap(holder => [...saves].flatMap(([save, element]) => (holder.contains(element) ? save : [])));
