@@ -97,9 +97,9 @@ test('a tile that throws while starting leaves a message and a way back', async 
   const page = await app(resident);
   await expect(heading(page, 'Welcome home')).toBeVisible();
   const body = 'export default { start() { throw new Error("A fault"); } }';
-  await page.route('**/assets/*.js', route => route.fulfill({ contentType: 'text/javascript', body }));
+  await page.route('**/assets/screens-*.js', route => route.fulfill({ contentType: 'text/javascript', body }));
   await page.goto('/app/#core_app_selector_tile');
-  await expect(page.getByRole('alert')).toContainText('This page could not be opened.');
+  await expect(page.getByRole('main').getByRole('alert')).toContainText('This page could not be opened.');
   await page.getByRole('main').getByRole('button', { name: 'Back' }).tap();
   await expect(heading(page, 'Welcome home')).toBeVisible();
 });
