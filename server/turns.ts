@@ -40,7 +40,7 @@ interface Turn {
 const requests = new AsyncLocalStorage<{ turn?: Turn } | undefined>();
 
 /** In ms. What people do takes a third of it even on a busy machine. */
-const longestTurn = 900;
+const longestTurn = 800;
 
 export const limitTurns: MiddlewareHandler = (_, next) => requests.run({}, next);
 

@@ -32,7 +32,11 @@ export const limitBody =
 export async function bodyOf(c: Context): Promise<Row> {
   const type = c.req.header('content-type') ?? '';
   if (!type.includes('form')) return recordIn((await jsonOf(c)) ?? {});
-  refuseManyValues(Buffer.from(await c.req.arrayBuffer()), [type.includes('urlencoded') ? '&' : '\r\n--'], mostFields);
+  const sent = Buffer.from(await c.req.arrayBuffer());
+  const boundary = /boundary="?([^";]+)/.exec(type)?.[1];
+  refuseManyValues(sent, [boundary ? `--${boundary}` : '&'], mostFields);
+  if (boundary) refuseLongHeads(sent, `--${boundary}`);
+  else if (sent.length > usualSize) refuseSize(); // Only a form in parts brings files.
   const body = await c.req.parseBody().catch(refuse);
   return isReadable(body) ? body : refuse();
 }
@@ -55,6 +59,15 @@ function refuseManyValues(body: string | Buffer, marks: readonly string[], most 
     for (let at = body.indexOf(mark), count = 1; at >= 0; at = body.indexOf(mark, at + 1), count++) {
       if (count > most) throw new Problem(413, 'This holds too many values to be read at once.');
     }
+  }
+}
+
+/** What a part says of itself is read letter by letter. */
+const longestHead = 10_000;
+
+function refuseLongHeads(body: Buffer, mark: string) {
+  for (let at = body.indexOf(mark); at >= 0; at = body.indexOf(mark, at + 1)) {
+    if (body.indexOf('\r\n\r\n', at) - at > longestHead) refuseSize();
   }
 }
 

@@ -30,6 +30,7 @@ const form = { 'content-type': 'application/x-www-form-urlencoded' };
 export const heavyRequests: { [name: string]: HeavyRequest } = {
   'a login with 12 MB': { send: ask => ask('POST', login, `{"email":[${'{},'.repeat(4_000_000)}{}]}`), status: 413 },
   'a login with a form of 12 MB': { send: ask => ask('POST', login, 'a=1&'.repeat(3_000_000), form), status: 413 },
+  'a form with 40 MB of blanks': { email: resident, send: ask => ask('POST', submissions, `a=${'+'.repeat(4e7)}`, form), status: 413 },
   'a save of 1.5 million ids': {
     email: resident,
     send: ask => ask('POST', submissions, { linked_submissions: Array(1_500_000).fill(1) }),

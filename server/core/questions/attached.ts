@@ -3,6 +3,8 @@ import type { Row } from '../../database';
 import type { EntityRules } from '../../records';
 import { keepUpload } from './markdown';
 
+const longestTitle = 255;
+
 /** A file that was picked for an answer travels inside it. Its content goes to the store, and the answer keeps its name there. */
 export const attachedFileRules: EntityRules = {
   beforeSave({ values }, { server }) {
@@ -10,7 +12,8 @@ export const attachedFileRules: EntityRules = {
       const row = given as Row | null;
       if (!row || typeof row !== 'object' || !('file' in row) || !/^data(:|%3A)/i.test(String(row.data))) return given;
       const data = row.data.includes('%') ? unescape(row.data) : row.data; // It takes as long as all the rest.
-      const { id, file, name, size, type } = server.records('Core.File').save({ name: row.name || row.file, data });
+      const title = String(row.name || row.file).slice(0, longestTitle);
+      const { id, file, name, size, type } = server.records('Core.File').save({ name: title, data });
       keepUpload(server, file, name);
       return { ...row, id, file, name, size, type, data: false };
     };
