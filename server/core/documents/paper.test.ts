@@ -17,12 +17,12 @@ test('an emoji, which no font of a PDF can show, is named', () => {
   expect(withEmojiNames('Moved in 🎉👍🏽 ❤️ 1#')).toBe('Moved in :tada::+1: :heart: 1#');
 });
 
-/** A transparent PNG that claims to be a square of this side, and holds this many bytes. */
-function png(side: number, bytes = (side * 4 + 1) * side) {
+/** A transparent PNG that claims to be a square of this side, and holds this many bytes. A line that begins with a 7 is damaged. */
+function png(side: number, bytes = (side * 4 + 1) * side, byte = 0) {
   const header = Buffer.from([0, 0, 0, 0, 0, 0, 0, 0, 8, 6, 0, 0, 0]);
   header.writeUInt32BE(side, 0);
   header.writeUInt32BE(side, 4);
-  const chunks = Object.entries({ IHDR: header, IDAT: deflateSync(Buffer.alloc(bytes)), IEND: Buffer.alloc(0) });
+  const chunks = Object.entries({ IHDR: header, IDAT: deflateSync(Buffer.alloc(bytes, byte)), IEND: Buffer.alloc(0) });
   return Buffer.concat([
     Buffer.from('\x89PNG\r\n\x1a\n', 'latin1'),
     ...chunks.flatMap(([name, content]) => {
@@ -37,6 +37,7 @@ test.each([
   ['a small one', [png(10)], 1],
   ['one that unpacks to far more than it shows', [png(1, 110_000_000), png(10)], 1],
   ['one that would take too long, beside a smaller one', [png(2500), png(2400)], 1],
+  ['one that is damaged, beside a sound one', [png(8, undefined, 7), png(10)], 1],
   ['one that only claims to be huge', [png(60_000, 4), png(10)], 1],
   ['more than can be unpacked together', Array(9).fill(png(2000)), 6],
 ])('a PDF holds the pictures that fit: %s', async (_, pictures, shown) => {

@@ -28,7 +28,9 @@ interface OpenedImage {
   width: number;
   height: number;
   /** Of a PNG: its packed pixels. */
-  imgData?: Uint8Array;
+  imgData?: Uint8Array | null;
+  /** Its place in the PDF, once it has been begun. */
+  obj?: { data: object; end(): void } | null;
 }
 
 declare global {
@@ -134,13 +136,18 @@ export class Paper {
 
   /** A picture that is broken, too large or of a kind that a PDF cannot hold is left out. Its name stays. */
   private picture(content: Buffer, left: number) {
+    let picture: OpenedImage | undefined;
     try {
-      const picture = this.pdf.openImage(content);
+      picture = this.pdf.openImage(content);
       if (picture.imgData) this.countUnpacked(picture, picture.imgData);
       this.keepTogether(pictureBox[1]);
       const top = this.pdf.y;
       this.pdf.image(picture, left, top, { fit: pictureBox }).y = top + pictureBox[1] + 4;
-    } catch {}
+    } catch {
+      if (!picture?.obj || !picture.imgData) return;
+      picture.obj.data = {};
+      picture.obj.end(); // The PDF would wait for it for ever.
+    }
   }
 
   /** Throws beyond the limit. A few bytes can claim any size, and unpack to gigabytes whatever size they claim. */
