@@ -2,8 +2,7 @@ import { entityOf, isUuid, timestampOf, withEdits, type Entity } from '../../src
 import type { Row } from '../database';
 import { isRecord } from '../http/requests';
 import { Problem } from '../problem';
-import { charge, idOf, missing, read, readBack, save, storedRow, tiesOf, type Caller } from '../records';
-import { column, sql, tableOf } from '../sql';
+import { charge, idOf, missing, read, readBack, save, storedValue, tiesOf, type Caller } from '../records';
 import { wasDeleted } from './deletions';
 import { keepReceipt, receiptOf } from './receipts';
 
@@ -42,7 +41,7 @@ export function received(caller: Caller, entity: Entity, id: number | undefined)
 export function receiveWhole(caller: Caller, entity: Entity, { cid, ...record }: Row) {
   return caller.database.transaction(() => {
     const receipt = receiptOf(caller, entity, cid);
-    const known = receipt.record && storedRow(caller.database, entity, receipt.record)?.id;
+    const known = receipt.record && storedValue(caller.database, entity, receipt.record, 'id');
     const saved = caller.records(entity.name).store(record, known);
     keepReceipt(caller, entity, cid, { ...receipt, record: saved, wasMade: true });
     return saved;
@@ -51,7 +50,7 @@ export function receiveWhole(caller: Caller, entity: Entity, { cid, ...record }:
 
 /** Only the fresh fields are taken: the rest of the record is as old as its request. Whoever changes a deleted record brings it back. */
 function apply(caller: Caller, entity: Entity, id: number | undefined, record: Row, fresh: readonly string[]) {
-  const isThere = !!id && !!storedRow(caller.database, entity, id);
+  const isThere = !!id && !!storedValue(caller.database, entity, id, 'id');
   if (fresh.includes('destroyed')) {
     if (isThere) caller.records(entity.name).remove([id]);
     return id;
@@ -69,8 +68,10 @@ function freshValues(caller: Caller, entity: Entity, id: number, record: Row, fr
   const values = Object.fromEntries(Object.entries(record).filter(([field]) => fresh.includes(field)));
   for (const { key, held, field } of listsOfParts(entity, values).filter(list => list.field.onePer)) {
     const [target, onePer] = [entityOf(field.to), field.onePer!];
-    const keyOf = (part: number) => caller.database.column(sql`SELECT ${column(onePer)} FROM ${tableOf(target)} WHERE id = ${part}`)[0];
-    const stored = tiesOf(caller, entity, key, [id]).map(([, part]) => ({ id: part, [onePer]: keyOf(part!) }));
+    const stored = tiesOf(caller, entity, key, [id]).map(([, part]) => ({
+      id: part,
+      [onePer]: storedValue(caller.database, target, part!, onePer),
+    }));
     const names = fresh.filter(name => name.startsWith(`${held}.`)).map(name => name.slice(held.length + 1));
     const sent = new Map<string, Row>(values[held].flatMap((part: Row) => [part.id, part.cid].map(known => [String(known), part])));
     const edits = names.map(name => ({

@@ -9,5 +9,5 @@ export { keepReserved } from './reserved';
 export { readBack, type Batch } from './records';
 export { longTextsIn, take, usualRoom, type Room } from './room';
 export type { Change, Copied, EntityRules, RulesByEntity } from './rules';
-export { asRecord, idOf, insertRow, missing, rightsTo, storedRow, updateRow } from './stored';
+export { asRecord, idOf, insertRow, missing, rightsTo, storedRow, storedValue, updateRow } from './stored';
 export { save } from './writer';

@@ -23,6 +23,10 @@ export function storedRow(database: Database, entity: Entity, id: number) {
   return values && (Object.fromEntries(keys.map((key, index) => [key, values[index]])) as Row);
 }
 
+/** One column of a stored row; nothing when the row is not there. The others may hold megabytes. */
+export const storedValue = (database: Database, entity: Entity, id: number, key: string) =>
+  database.column(sql`SELECT ${column(key)} FROM ${tableOf(entity)} WHERE id = ${id}`)[0];
+
 /** The fields of this row that the caller may change; nothing when it is not theirs at all. */
 export function rightsTo(caller: Caller, entity: Entity, id: number): Fields | undefined {
   if (caller.mayDoAnything) return 'all';

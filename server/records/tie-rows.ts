@@ -4,7 +4,7 @@ import { column, raw, sql, tableOf } from '../sql';
 import { covers, type Caller } from './caller';
 import { mirrorOf, pairsOf } from './pairs';
 import { erase, release } from './remover';
-import { insertPair, rightsTo, updateRow } from './stored';
+import { insertPair, rightsTo, storedValue, updateRow } from './stored';
 import { save } from './writer';
 
 /** One relation of one stored record. */
@@ -22,9 +22,8 @@ export function tie(caller: Caller, { entity, id, relation: { key, field } }: Si
     save(caller, entityOf(field.through!), {}, undefined, { isPart: true, fixed: { [pairs.own]: id, [pairs.other]: other } });
   } else if (pairs.place === 'between') {
     insertPair(caller.database, pairs, id, other);
-  } else {
-    const [owner] = caller.database.column(sql`SELECT ${column(pairs.own)} FROM ${tableOf(target)} WHERE id = ${other}`);
-    if (owner !== id) repoint(caller, target, other, pairs.own, id);
+  } else if (storedValue(caller.database, target, other, pairs.own) !== id) {
+    repoint(caller, target, other, pairs.own, id);
   }
 }
 

@@ -1,7 +1,7 @@
-import { setImmediate as letOthersIn } from 'node:timers/promises';
 import type { Row } from '../../database';
 import { charge, type Caller } from '../../records';
 import type { Server } from '../../server';
+import { takingTurns } from '../../turns';
 import { questionsIn } from '../questions';
 import { answersTo, type ReadAnswer } from './plain-html';
 
@@ -24,14 +24,13 @@ export async function exportedRows(caller: Caller, areas: readonly number[], ids
   const answers: ReturnType<typeof columnsOf>[] = [];
   // Not everybody is asked everything, so the first submission alone does not tell the order.
   const places = new Map<string, number>();
-  for (const { id, content_area_id } of submissions) {
+  for await (const { id, content_area_id } of takingTurns(submissions)) {
     const given = answersTo(caller, id, questions.get(content_area_id)!);
     for (const { text } of given) charge(caller, 'exportedCharacters', text.length);
     const columns = columnsOf(given);
     for (const [heading, { place }] of columns) places.set(heading, place);
     charge(caller, 'exportedCells', places.size);
     answers.push(columns);
-    await letOthersIn();
   }
   const headings = [...places.keys()].sort((one, other) => places.get(one)! - places.get(other)!);
   const rows = submissions.map(({ id, created }, index) => [id, created, ...headings.map(heading => answers[index]!.get(heading)?.text)]);

@@ -1,6 +1,5 @@
 import { existsSync } from 'node:fs';
 import { buffer } from 'node:stream/consumers';
-import { setImmediate as letOthersIn } from 'node:timers/promises';
 import { inflateSync } from 'node:zlib';
 import { Problem } from '../../problem';
 import { takingTurns } from '../../turns';
@@ -101,10 +100,7 @@ export class Paper {
     await this.text(question, margin, top, labelled);
     const below = pdf.y;
     pdf.y = isBeside ? top : pdf.y + 2;
-    for (const picture of pictures) {
-      this.picture(picture, left);
-      await letOthersIn();
-    }
+    for await (const picture of takingTurns(pictures)) this.picture(picture, left);
     pdf.fillColor(ink);
     await this.text(text, left, pdf.y, { width: margin + width - left });
     if (pdf.page === page) pdf.y = Math.max(pdf.y, below);
