@@ -82,7 +82,7 @@ test('how long a heavy request makes others wait', async ({ site }) => {
       const headers = { 'content-type': 'application/json', ...session, ...more };
       const body = typeof sent === 'string' ? sent : JSON.stringify(sent);
       const response = await fetch(site.address + address, { method, headers, body });
-      return { status: response.status, body: await response.json() };
+      return { status: response.status, body: await response.json().catch(() => undefined) };
     };
     const prepared = await prepare?.(ask);
     let [longest, isRunning] = [0, true];

@@ -16,7 +16,7 @@ export interface SentLetter extends Letter {
 
 /** Takes in what would leave the machine. */
 export class Outbox {
-  private readonly listeners = new Set<(letter: SentLetter) => void>();
+  private readonly listeners: ((letter: SentLetter) => void)[] = [];
 
   constructor(private readonly database: Database) {
     database.script('CREATE TABLE IF NOT EXISTS outbox (id INTEGER PRIMARY KEY AUTOINCREMENT, letter TEXT)');
@@ -41,9 +41,7 @@ export class Outbox {
     this.database.run('DELETE FROM outbox');
   }
 
-  /** Answers the function that ends the listening. */
   listen(listener: (letter: SentLetter) => void) {
-    this.listeners.add(listener);
-    return () => void this.listeners.delete(listener);
+    this.listeners.push(listener);
   }
 }

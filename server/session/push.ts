@@ -1,6 +1,6 @@
 import type { Context } from 'hono';
 import { html } from 'hono/html';
-import { streamSSE } from 'hono/streaming';
+import { streamSSE, type SSEStreamingApi } from 'hono/streaming';
 import { bodyOf } from '../http/requests';
 import type { SentLetter } from '../outbox/outbox';
 import { Problem } from '../problem';
@@ -44,17 +44,20 @@ export function servePush(server: Server) {
     return c.json({ success: true });
   });
 
+  const streams = new Map<SSEStreamingApi, string>();
+  server.outbox.listen(letter => {
+    if (letter.kind !== 'push') return;
+    const devices = devicesOf(server, letter.to);
+    for (const [stream, device] of streams) if (devices.includes(device)) void stream.writeSSE({ data: payloadOf(letter) });
+  });
+
   app.get(pushStandIn, c =>
     streamSSE(c, async stream => {
-      const device = digest(c.req.query('token') ?? '');
-      const stop = server.outbox.listen(letter => {
-        if (letter.kind === 'push' && ownerOf(server, device) === letter.to.toLowerCase())
-          void stream.writeSSE({ data: payloadOf(letter) });
-      });
       const closed = new Promise<void>(resolve => stream.onAbort(resolve));
+      streams.set(stream, digest(c.req.query('token') ?? ''));
       await stream.write(': listening\n\n');
       await closed;
-      stop();
+      streams.delete(stream);
     }),
   );
 
@@ -96,12 +99,11 @@ export function pushForm(c: Context, { database }: Server) {
     </details>`;
 }
 
-function ownerOf({ database }: Server, device: string) {
-  return database.column<string>(
-    `SELECT lower(email) FROM sessions JOIN plugin_core_users users ON users.id = user
-    WHERE push_token = ? AND users.active`,
-    [device],
-  )[0];
-}
+const devicesOf = ({ database }: Server, email: string) =>
+  database.column<string>(
+    `SELECT push_token FROM sessions JOIN plugin_core_users users ON users.id = user
+    WHERE push_token IS NOT NULL AND users.active AND lower(email) = lower(?)`,
+    [email],
+  );
 
 const payloadOf = ({ subject, body, data }: SentLetter) => JSON.stringify({ title: subject, message: body, additionalData: data ?? {} });

@@ -1,4 +1,5 @@
 import { randomBytes } from 'node:crypto';
+import { pngOf } from './png';
 
 export type Ask = (
   method: string,
@@ -117,6 +118,12 @@ export const heavyRequests: { [name: string]: HeavyRequest } = {
       ask('POST', '/custom/corvanta/corvantastudent/import_students', { _file: { data: `data:;base64,${btoa('a\n'.repeat(4_900_000))}` } }),
     status: 422,
   },
+  'an import of quotation marks': {
+    email: staff,
+    send: ask =>
+      ask('POST', '/custom/corvanta/corvantastudent/import_students', { _file: { data: `data:;base64,${btoa('"'.repeat(9_600_000))}` } }),
+    status: 422,
+  },
   'an export of submissions that have nothing in common': {
     email: resident,
     async prepare(ask) {
@@ -167,6 +174,18 @@ export const heavyRequests: { [name: string]: HeavyRequest } = {
     send: (ask, id) => ask('GET', `${submissions}/${id}?expand=all|plainhtml`),
     status: 200,
   },
+  'a PDF with a large transparent picture': {
+    email: resident,
+    async prepare(ask) {
+      const { id: tile_type_id } = (await ask('GET', '/feature/core/coretiletype/api/0?type=CoreDrawingCanvasQuestionTile')).body;
+      const noise = randomBytes((2440 * 4 + 1) * 2440).map(byte => byte & 1); // It packs well, and slowly.
+      const picture = `<img src="data:image/png;base64,${pngOf(2440, Buffer.from(noise)).toString('base64')}"/>`;
+      const data = { json: encodeURIComponent('[{"strokes":[{}]}]'), toUrl: encodeURIComponent(picture) };
+      return (await ask('POST', submissions, { _submission_datas: [{ tile_type_id, question_name: 'Damage', data }] })).body.id;
+    },
+    send: (ask, id) => ask('GET', `/site/files/Core/submission/${id}.pdf`),
+    status: 200,
+  },
   'a chart of 900 questions that are not there': {
     email: 'admin@example.com',
     async prepare(ask) {
@@ -176,6 +195,11 @@ export const heavyRequests: { [name: string]: HeavyRequest } = {
     },
     send: (ask, placement) => ask('GET', `${charts}/data/${placement}`),
     status: 200,
+  },
+  'a cost of 50,000 digits': {
+    email: 'admin@example.com',
+    send: ask => ask('POST', '/admin/core/corecost/api', { total: `${'1'.repeat(50_000)}x` }),
+    status: 422,
   },
   'a board with 4,000 cards deleted': {
     email: resident,

@@ -1,7 +1,9 @@
-import { deflateSync } from 'node:zlib';
+import { inflateSync } from 'node:zlib';
 import { expect, test } from 'vitest';
+import { pngOf } from '../../testing/png';
 import { withEmojiNames } from './emoji';
 import { Paper } from './paper';
+import { repack, type Png } from './png';
 
 test('an endless word is set, and answers without end are refused', async () => {
   const paper = await Paper.headed('Check-in', ['a'.repeat(20_000)]);
@@ -17,32 +19,27 @@ test('an emoji, which no font of a PDF can show, is named', () => {
   expect(withEmojiNames('Moved in 🎉👍🏽 ❤️ 1#')).toBe('Moved in :tada::+1: :heart: 1#');
 });
 
-/** A transparent PNG that claims to be a square of this side, and holds this many bytes. A line that begins with a 7 is damaged. */
-function png(side: number, bytes = (side * 4 + 1) * side, byte = 0) {
-  const header = Buffer.from([0, 0, 0, 0, 0, 0, 0, 0, 8, 6, 0, 0, 0]);
-  header.writeUInt32BE(side, 0);
-  header.writeUInt32BE(side, 4);
-  const chunks = Object.entries({ IHDR: header, IDAT: deflateSync(Buffer.alloc(bytes, byte)), IEND: Buffer.alloc(0) });
-  return Buffer.concat([
-    Buffer.from('\x89PNG\r\n\x1a\n', 'latin1'),
-    ...chunks.flatMap(([name, content]) => {
-      const length = Buffer.alloc(4);
-      length.writeUInt32BE(content.length);
-      return [length, Buffer.from(name), content, Buffer.alloc(4)];
-    }),
-  ]);
-}
-
 test.each([
-  ['a small one', [png(10)], 1],
-  ['one that unpacks to far more than it shows', [png(1, 110_000_000), png(10)], 1],
-  ['one that would take too long, beside a smaller one', [png(2500), png(2400)], 1],
-  ['one that is damaged, beside a sound one', [png(8, undefined, 7), png(10)], 1],
-  ['one that only claims to be huge', [png(60_000, 4), png(10)], 1],
-  ['more than can be unpacked together', Array(9).fill(png(2000)), 6],
+  ['a small one', [pngOf(10)], 1],
+  ['one that unpacks to far more than it shows', [pngOf(1, Buffer.alloc(110_000_000)), pngOf(10)], 1],
+  ['one that would take too long, beside a smaller one', [pngOf(2500), pngOf(2400)], 1],
+  ['one that is damaged, beside a sound one', [pngOf(8, Buffer.alloc(300, 7)), pngOf(10)], 1],
+  ['one that only claims to be huge', [pngOf(60_000, Buffer.alloc(4)), pngOf(10)], 1],
+  ['more than can be unpacked together', Array(9).fill(pngOf(2000)), 6],
 ])('a PDF holds the pictures that fit: %s', async (_, pictures, shown) => {
   const paper = await Paper.headed('Check-in', []);
   await paper.answer('Photos', '', pictures, { isBeside: false });
   // Each has a second one for its transparency.
   expect((await paper.end()).toString('latin1').match(/Subtype \/Image/g)).toHaveLength(2 * shown);
+});
+
+test.each([
+  ['16 bits for each colour', { bits: 16, colors: 3, hasAlphaChannel: true }, [1, 0, 2, 0, 3, 0, 4, 0], [[1, 2, 3], [4]]],
+  ['four pixels in a byte', { bits: 2, transparency: { indexed: [7, 8, 9] } }, [0b00011011], [[0b00011011], [7, 8, 9, 255]]],
+])('a picture keeps its transparency: %s', async (_, image, pixels, [colours, alpha]) => {
+  const width = alpha!.length;
+  const picture = { width, height: 1, image: { transparency: {}, ...image, decodePixels: async () => Buffer.from(pixels) } };
+  await repack(picture as unknown as Png);
+  const { imgData, alphaChannel } = picture as unknown as { [part: string]: Buffer };
+  expect([imgData, alphaChannel].map(packed => [...inflateSync(packed!)])).toEqual([colours, alpha]);
 });

@@ -1,9 +1,9 @@
 import { existsSync } from 'node:fs';
 import { buffer } from 'node:stream/consumers';
-import { inflateSync } from 'node:zlib';
 import { Problem } from '../../problem';
 import { takingTurns } from '../../turns';
 import { withEmojiNames } from './emoji';
+import { repack, unpackedSize, type Png } from './png';
 
 const [margin, width, questionWidth] = [56, 483, 170];
 const [ink, quiet, line] = ['#1f1d2b', '#636074', '#cfcdd9'];
@@ -23,21 +23,18 @@ const largestUnpacked = 24_000_000;
 const fuller = '/usr/share/fonts/truetype/dejavu/DejaVuSans';
 const [plain, bold] = existsSync(`${fuller}-Bold.ttf`) ? [`${fuller}.ttf`, `${fuller}-Bold.ttf`] : ['Helvetica', 'Helvetica-Bold'];
 
-interface OpenedImage {
+interface Jpeg {
   width: number;
   height: number;
-  /** Of a PNG: its packed pixels. */
-  imgData?: Uint8Array | null;
-  /** Its place in the PDF, once it has been begun. */
-  obj?: { data: object; end(): void } | null;
+  imgData?: undefined;
 }
 
 declare global {
   namespace PDFKit.Mixins {
     // Missing in the package's types.
     interface PDFImage {
-      openImage(content: Buffer): OpenedImage;
-      image(picture: OpenedImage, x: number, y: number, options: ImageOption): this;
+      openImage(content: Buffer): Png | Jpeg;
+      image(picture: Png | Jpeg, x: number, y: number, options: ImageOption): this;
     }
   }
 }
@@ -100,7 +97,7 @@ export class Paper {
     await this.text(question, margin, top, labelled);
     const below = pdf.y;
     pdf.y = isBeside ? top : pdf.y + 2;
-    for await (const picture of takingTurns(pictures)) this.picture(picture, left);
+    for await (const picture of takingTurns(pictures)) await this.picture(picture, left);
     pdf.fillColor(ink);
     await this.text(text, left, pdf.y, { width: margin + width - left });
     if (pdf.page === page) pdf.y = Math.max(pdf.y, below);
@@ -131,27 +128,17 @@ export class Paper {
   }
 
   /** A picture that is broken, too large or of a kind that a PDF cannot hold is left out. Its name stays. */
-  private picture(content: Buffer, left: number) {
-    let picture: OpenedImage | undefined;
+  private async picture(content: Buffer, left: number) {
     try {
-      picture = this.pdf.openImage(content);
-      if (picture.imgData) this.countUnpacked(picture, picture.imgData);
+      const picture = this.pdf.openImage(content);
+      if (picture.imgData) {
+        this.unpacked += await unpackedSize(picture, Math.min(largestUnpacked, mostUnpacked - this.unpacked));
+        await repack(picture);
+      }
       this.keepTogether(pictureBox[1]);
       const top = this.pdf.y;
       this.pdf.image(picture, left, top, { fit: pictureBox }).y = top + pictureBox[1] + 4;
-    } catch {
-      if (!picture?.obj || !picture.imgData) return;
-      picture.obj.data = {};
-      picture.obj.end(); // The PDF would wait for it for ever.
-    }
-  }
-
-  /** Throws beyond the limit. A few bytes can claim any size, and unpack to gigabytes whatever size they claim. */
-  private countUnpacked({ width, height }: OpenedImage, data: Uint8Array) {
-    const room = Math.min(largestUnpacked, mostUnpacked - this.unpacked);
-    const size = Math.max(width * height * 4, inflateSync(data, { maxOutputLength: room }).length);
-    if (size > room) throw new Problem(413, 'These pictures are too large for a PDF.');
-    this.unpacked += size;
+    } catch {}
   }
 
   private rule(gap: number) {

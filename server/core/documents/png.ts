@@ -1,0 +1,66 @@
+import { promisify } from 'node:util';
+import { deflate, inflate } from 'node:zlib';
+
+/** A PNG as pdfkit opens it. */
+export interface Png {
+  width: number;
+  height: number;
+  imgData: Uint8Array;
+  image: {
+    bits: number;
+    /** Without the transparency. */
+    colors: number;
+    hasAlphaChannel: boolean;
+    /** 1 when the picture comes in passes. */
+    interlaceMethod: number;
+    /** Of each colour in the palette. */
+    transparency: { indexed?: number[] };
+    decodePixels(): Promise<Uint8Array>;
+  };
+}
+
+const [pack, unpack] = [promisify<Uint8Array, object, Buffer>(deflate), promisify<Uint8Array, object, Buffer>(inflate)];
+
+/** The bytes of its pixels, or an error beyond this many: a few can claim any size, and unpack to gigabytes whatever size they claim. */
+export async function unpackedSize({ width, height, imgData }: Png, most: number) {
+  const { length } = await unpack(imgData, { maxOutputLength: most });
+  const size = Math.max(width * height * 4, length);
+  if (size > most) throw new Error(`A picture of ${size} bytes`);
+  return size;
+}
+
+/** Readies a picture whose pixels must be packed anew, with its transparency apart. pdfkit does so at one go, which takes seconds. */
+export async function repack(picture: Png) {
+  const { image } = picture;
+  const { indexed } = image.transparency;
+  if (!image.hasAlphaChannel && !indexed && !image.interlaceMethod) return;
+  const pixels = await image.decodePixels();
+  const [colours, alpha] = image.hasAlphaChannel ? parted(picture, pixels) : [pixels, indexed && alphaOf(picture, pixels, indexed)];
+  const isDone = () => {};
+  Object.assign(picture, { splitAlphaChannel: isDone, loadIndexedAlphaChannel: isDone, decodeData: isDone });
+  Object.assign(picture, { imgData: await pack(colours, { level: 1 }), alphaChannel: alpha && (await pack(alpha, { level: 1 })) });
+  image.interlaceMethod = 1; // For pdfkit this means that the lines have no filters, as is true now.
+}
+
+/** Of each number the first byte is enough. */
+function parted({ width, height, image: { bits, colors } }: Png, pixels: Uint8Array) {
+  const [colours, alpha] = [new Uint8Array(width * height * colors), new Uint8Array(width * height)];
+  for (let pixel = 0, from = 0, to = 0; pixel < alpha.length; pixel++, from += bits / 8) {
+    for (let colour = 0; colour < colors; colour++, from += bits / 8) colours[to++] = pixels[from]!;
+    alpha[pixel] = pixels[from]!;
+  }
+  return [colours, alpha] as const;
+}
+
+/** A byte holds the colours of up to eight pixels, and each line begins with a new one. */
+function alphaOf({ width, height, image: { bits } }: Png, pixels: Uint8Array, indexed: readonly number[]) {
+  const alpha = new Uint8Array(width * height);
+  const [inByte, inLine] = [8 / bits, Math.ceil((width * bits) / 8)];
+  for (let y = 0, at = 0; y < height; y++) {
+    for (let x = 0; x < width; x++) {
+      const byte = pixels[y * inLine + Math.floor(x / inByte)]!;
+      alpha[at++] = indexed[(byte >> (8 - bits * ((x % inByte) + 1))) & (2 ** bits - 1)] ?? 255;
+    }
+  }
+  return alpha;
+}
