@@ -42,7 +42,11 @@ function linesOf(content: Buffer) {
   return lines;
 }
 
-const plain = (heading: string) => heading.toLowerCase().replace(/[^a-z]/g, '');
+const plain = (heading: string) =>
+  heading
+    .slice(0, 100)
+    .toLowerCase()
+    .replace(/[^a-z]/g, '');
 
 function contentOf(file: unknown) {
   const data = isRecord(file) && typeof file.data === 'string' ? file.data : '';
