@@ -65,7 +65,7 @@ function apply(caller: Caller, entity: Entity, id: number | undefined, record: R
 
 /** Of a list that is merged part by part only the parts that are named as fresh, like "_submission_datas.7", are taken or removed. */
 function freshValues(caller: Caller, entity: Entity, id: number, record: Row, fresh: readonly string[]) {
-  const values = Object.fromEntries(Object.entries(record).filter(([field]) => fresh.includes(field)));
+  const values = Object.fromEntries(fresh.filter(field => Object.hasOwn(record, field)).map(field => [field, record[field]]));
   for (const { key, held, field } of listsOfParts(entity, values).filter(list => list.field.onePer)) {
     const [target, onePer] = [entityOf(field.to), field.onePer!];
     const stored = tiesOf(caller, entity, key, [id]).map(([, part]) => ({

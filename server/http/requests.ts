@@ -7,8 +7,10 @@ import type { Server } from '../server';
 import { inTurn } from '../turns';
 
 const usualSize = 1_000_000;
-const small = bodyLimit({ maxSize: usualSize, onError: refuseSize });
-const large = bodyLimit({ maxSize: 5 * largestUpload, onError: refuseSize });
+/** Taking one apart copies all of it several times. */
+const largestForm = 3 * largestUpload;
+const upTo = (maxSize: number) => bodyLimit({ maxSize, onError: refuseSize });
+const [small, file, records] = [upTo(usualSize), upTo(largestUpload), upTo(5 * largestUpload)];
 /** Reading a body takes its time by the value, however short each is, and nobody else is served meanwhile. */
 const mostValues = 200_000;
 /** A field of a form takes longer. */
@@ -24,8 +26,9 @@ export const limitBody =
   (server: Server): MiddlewareHandler =>
   (c, next) => {
     const isSmall = !c.req.raw.body || Number(c.req.header('content-length')) <= usualSize;
-    const mayBeLarge = !isSmall && (isSigned.test(c.req.path) || (takesFiles.test(c.req.path) && server.personOf(c)));
-    return (mayBeLarge ? large : small)(c, next);
+    if (isSmall) return small(c, next);
+    if (isSigned.test(c.req.path)) return file(c, next);
+    return (takesFiles.test(c.req.path) && server.personOf(c) ? records : small)(c, next);
   };
 
 /** The fields that a request carries, as JSON or as a form. */
@@ -35,8 +38,8 @@ export async function bodyOf(c: Context): Promise<Row> {
   const sent = Buffer.from(await c.req.arrayBuffer());
   const boundary = /boundary="?([^";]+)/.exec(type)?.[1];
   refuseManyValues(sent, [boundary ? `--${boundary}` : '&'], mostFields);
+  if (sent.length > (boundary ? largestForm : usualSize)) refuseSize(); // Only a form in parts brings files.
   if (boundary) refuseLongHeads(sent, `--${boundary}`);
-  else if (sent.length > usualSize) refuseSize(); // Only a form in parts brings files.
   const body = await c.req.parseBody().catch(refuse);
   return isReadable(body) ? body : refuse();
 }

@@ -14,6 +14,9 @@ export interface SentLetter extends Letter {
   sent: number;
 }
 
+/** Of each text in a letter. All letters are read together, on one page. */
+const mostCharacters = 20_000;
+
 /** Takes in what would leave the machine. */
 export class Outbox {
   private readonly listeners: ((letter: SentLetter) => void)[] = [];
@@ -24,7 +27,8 @@ export class Outbox {
 
   put(letter: Letter): SentLetter {
     const stamped = { ...letter, sent: Date.now() };
-    const sent = { ...stamped, id: this.database.run('INSERT INTO outbox (letter) VALUES (?)', [JSON.stringify(stamped)]) };
+    const shortened = (_: string, value: unknown) => (typeof value === 'string' ? value.slice(0, mostCharacters) : value);
+    const sent = { ...stamped, id: this.database.run('INSERT INTO outbox (letter) VALUES (?)', [JSON.stringify(stamped, shortened)]) };
     this.database.after('commit', () => this.listeners.forEach(listener => listener(sent)));
     return sent;
   }

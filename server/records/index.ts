@@ -1,7 +1,7 @@
 export { Caller, type PublicScope, type Scope } from './caller';
 export { storedEntities } from './fields';
 export { earliestStamp } from './filters';
-export { charge } from './limits';
+export { charge, countedSince, overlongLines } from './limits';
 export { pairsOf, pointsAt } from './pairs';
 export { read, tiesOf } from './reader';
 export { erase, relationsTo } from './remover';

@@ -9,7 +9,7 @@ import type { Change } from './rules';
 /** The work that one request may cause. The server does one thing at a time, so everybody else waits for it. */
 const limits = {
   saves: { most: 500, refusal: 'A list may save at most 500 records at once.' },
-  searches: { most: 8, refusal: 'A list may be searched by at most 8 texts at once.' },
+  searches: { most: 8, refusal: 'This asks for too much at once. Please leave some of the search out.' },
   changes: { most: 2000, refusal: 'A device may send at most 2,000 changes at once.' },
   parts: { most: 2000, refusal: 'A request may save at most 2,000 related records.' },
   deletions: {

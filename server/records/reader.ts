@@ -11,6 +11,8 @@ import type { Fields } from './rules';
 import { asJson } from './values';
 
 const deepestExpand = 3;
+/** Reading a row takes as long as reading so many characters. */
+const charactersPerRow = 500;
 /** A record of up to so many characters may be held by any number of others, as a property is by all its residents. */
 const usualLength = 20_000;
 
@@ -40,7 +42,7 @@ export const read = (caller: Caller, entity: Entity, ids: readonly number[], rea
 function readRows(caller: Caller, entity: Entity, ids: readonly number[], reading: Reading = {}): Row[] {
   if (!ids.length) return [];
   const { expand, areParts, areListed, isAlone, path = [], times, room = usualRoom(caller) } = reading;
-  if (room) take(room, longTextsIn(caller, entity, ids));
+  if (room) take(room, longTextsIn(caller, entity, ids) + ids.length * charactersPerRow);
   const rules = caller.server.rulesOf(entity);
   const own = caller.grants(entity, 'read').filter(({ fields }) => fields === 'all' || !(areListed && rules.isPrivate));
   const grants = areParts ? everything : own;

@@ -87,6 +87,7 @@ describe('a registration', () => {
     [{ password: 'short' }, 'password'],
     [{ tc_checked: 0 }, 'tc_checked'],
     [{ _member_id: 1 }, 'lastname'],
+    [{ _member_id: { firstname: 'a'.repeat(2001), lastname: 'Kim' } }, 'firstname'],
   ])('with %j is refused at %s, and leaves no member behind', async (sent, field) => {
     const site = siteOffering();
     const members = site.server.records('Core.Member').count();

@@ -1,11 +1,12 @@
 import type { Context } from 'hono';
 import { html } from 'hono/html';
-import { patterns } from '../../src/lib/entity';
+import { entityOf, patterns } from '../../src/lib/entity';
 import type { Row } from '../database';
 import { linkTo } from '../http/address';
 import { bodyOf, isRecord } from '../http/requests';
 import { portalPage } from '../pages';
 import { Problem } from '../problem';
+import { overlongLines } from '../records';
 import type { Server } from '../server';
 import { findAccount } from './accounts';
 import { keepCode, useCode } from './codes';
@@ -64,6 +65,7 @@ function checked(sent: Row, { hasTerms }: { hasTerms: boolean }) {
     email: !patterns.email.allows.test(email) && 'Email must be a valid email',
     password: faultOfPassword(password),
     tc_checked: hasTerms && Number(sent.tc_checked) !== 1 && 'Please read the Terms and Conditions and agree to them before you proceed',
+    ...overlongLines(entityOf('Core.Member'), { firstname, lastname, email }),
   });
   return { firstname, lastname, email, password };
 }

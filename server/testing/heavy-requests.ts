@@ -25,6 +25,8 @@ const chat = '/feature/core/corechat';
 const cards = '/feature/examples/examplesboardcard/api';
 const charts = '/admin/core/coredocumententitytile';
 const roomChanges = '/feature/examples/examplesroomchange/api';
+const importing = (ask: Ask, text: string) =>
+  ask('POST', '/custom/corvanta/corvantastudent/import_students', { _file: { data: `data:;base64,${btoa(text)}` } });
 const part = (name: string, content: string) => `--part\r\ncontent-disposition: form-data; name="${name}"\r\n\r\n${content}\r\n`;
 const form = { 'content-type': 'application/x-www-form-urlencoded' };
 
@@ -58,6 +60,22 @@ export const heavyRequests: { [name: string]: HeavyRequest } = {
   '39 words looked for in them': {
     email: resident,
     send: ask => ask('GET', `${chat}message/api?page=1${'&CoreChatMessage_message=a'.repeat(39)}`),
+    status: 413,
+  },
+  'a word looked for in a text of accents': {
+    email: staff,
+    async prepare(ask) {
+      const [event] = (await ask('GET', '/feature/corvanta/corvantaevent/api?limit=1')).body;
+      await ask('PUT', `/feature/corvanta/corvantaevent/api/${event.id}`, {
+        terms: `a${'\u0301'.repeat(400_000)}${'\u0323'.repeat(400_000)}`,
+      });
+    },
+    send: ask => ask('GET', '/feature/corvanta/corvantastudentevent/api?page=1&CorvantaEvent_terms=hello'),
+    status: 200,
+  },
+  '39 questions for what has no pictures': {
+    email: staff,
+    send: ask => ask('GET', `/feature/core/coreplugin/api?page=1${'&images=0|1'.repeat(39)}`),
     status: 413,
   },
   '500 messages in the same chat': {
@@ -112,16 +130,11 @@ export const heavyRequests: { [name: string]: HeavyRequest } = {
       ),
     status: 413,
   },
-  'an import of short lines': {
+  'an import of short lines': { email: staff, send: ask => importing(ask, 'a\n'.repeat(4_900_000)), status: 422 },
+  'an import of quotation marks': { email: staff, send: ask => importing(ask, '"'.repeat(9_600_000)), status: 422 },
+  'an import of 250,000 columns': {
     email: staff,
-    send: ask =>
-      ask('POST', '/custom/corvanta/corvantastudent/import_students', { _file: { data: `data:;base64,${btoa('a\n'.repeat(4_900_000))}` } }),
-    status: 422,
-  },
-  'an import of quotation marks': {
-    email: staff,
-    send: ask =>
-      ask('POST', '/custom/corvanta/corvantastudent/import_students', { _file: { data: `data:;base64,${btoa('"'.repeat(9_600_000))}` } }),
+    send: ask => importing(ask, `${'abc,'.repeat(250_000)}${'\na'.repeat(19_000)}`),
     status: 422,
   },
   'an export of submissions that have nothing in common': {
@@ -172,6 +185,20 @@ export const heavyRequests: { [name: string]: HeavyRequest } = {
     email: resident,
     prepare: async ask => (await ask('GET', `${submissions}?sort=id&direction=DESC&limit=1`)).body[0].id,
     send: (ask, id) => ask('GET', `${submissions}/${id}?expand=all|plainhtml`),
+    status: 200,
+  },
+  'a PDF with a hundred photos': {
+    email: resident,
+    async prepare(ask) {
+      const { id: tile_type_id } = (await ask('GET', '/feature/core/coretiletype/api/0?type=CoreFileUploadQuestionTile')).body;
+      const save = async (data: unknown[]) =>
+        (await ask('POST', submissions, { _submission_datas: [{ tile_type_id, question_name: 'Photos', data }] })).body;
+      const frame = Buffer.from([255, 216, 255, 192, 0, 17, 8, 4, 0, 4, 0, 3]);
+      const photo = `data:image/jpeg;base64,${Buffer.concat([frame, Buffer.alloc(9_900_000)]).toString('base64')}`;
+      const { _submission_datas: answers } = await save([{ file: 'room.jpg', name: 'room.jpg', data: photo }]);
+      return (await save(Array(100).fill(answers[0].data[0]))).id;
+    },
+    send: (ask, id) => ask('GET', `/site/files/Core/submission/${id}.pdf`),
     status: 200,
   },
   'a PDF with a large transparent picture': {

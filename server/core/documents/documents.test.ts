@@ -113,7 +113,7 @@ test('an upload is for people who are signed in, and goes when no answer names i
   site.as('admin@example.com');
   expect([await named.status(), await unnamed.status()]).toEqual([200, 200]);
   site.server.database.run('UPDATE markdown_uploads SET expires = 0');
-  site.server.runScheduled();
+  for (let minute = 0; minute < 2; minute++) site.server.runScheduled();
   expect([await named.status(), await unnamed.status()]).toEqual([200, 404]);
 });
 

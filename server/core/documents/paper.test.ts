@@ -1,3 +1,4 @@
+import { buffer } from 'node:stream/consumers';
 import { inflateSync } from 'node:zlib';
 import { expect, test } from 'vitest';
 import { pngOf } from '../../testing/png';
@@ -12,7 +13,7 @@ test('an endless word is set, and answers without end are refused', async () => 
   // Short, but long as names.
   await expect(answer(30_000, '🎉 ')).rejects.toThrow('too long for a PDF');
   await expect(answer(200_000)).rejects.toThrow('too long for a PDF');
-  expect((await paper.end()).toString('latin1', 0, 4)).toBe('%PDF');
+  expect((await buffer(paper.end())).toString('latin1', 0, 4)).toBe('%PDF');
 });
 
 test('an emoji, which no font of a PDF can show, is named', () => {
@@ -28,9 +29,14 @@ test.each([
   ['more than can be unpacked together', Array(9).fill(pngOf(2000)), 6],
 ])('a PDF holds the pictures that fit: %s', async (_, pictures, shown) => {
   const paper = await Paper.headed('Check-in', []);
-  await paper.answer('Photos', '', pictures, { isBeside: false });
+  await paper.answer(
+    'Photos',
+    '',
+    pictures.map(picture => () => picture),
+    { isBeside: false },
+  );
   // Each has a second one for its transparency.
-  expect((await paper.end()).toString('latin1').match(/Subtype \/Image/g)).toHaveLength(2 * shown);
+  expect((await buffer(paper.end())).toString('latin1').match(/Subtype \/Image/g)).toHaveLength(2 * shown);
 });
 
 test.each([

@@ -1,9 +1,9 @@
 import { existsSync } from 'node:fs';
-import { buffer } from 'node:stream/consumers';
+import { Readable } from 'node:stream';
 import { Problem } from '../../problem';
 import { takingTurns } from '../../turns';
 import { withEmojiNames } from './emoji';
-import { repack, unpackedSize, type Png } from './png';
+import { repack, unpackedSize, withoutExtras, type Png } from './png';
 
 const [margin, width, questionWidth] = [56, 483, 170];
 const [ink, quiet, line] = ['#1f1d2b', '#636074', '#cfcdd9'];
@@ -18,6 +18,8 @@ const pieces = /(?!$)[^\n]{0,1000}(?:\n|(?<= )|$)/g;
 /** The most bytes that all its pictures may unpack to, 25 million pixels; and that one may, since it is set at one go. */
 const mostUnpacked = 100_000_000;
 const largestUnpacked = 24_000_000;
+/** The most bytes of all pictures together, as they are stored. */
+const mostPictures = 50_000_000;
 
 /** The fonts that every reader has know only western letters, so a fuller one is taken where the machine has it. */
 const fuller = '/usr/share/fonts/truetype/dejavu/DejaVuSans';
@@ -45,9 +47,13 @@ const settable = (text: string | null) =>
     .replace(/[^\S\n]{100,}/g, ' ')
     .replace(/[^ \n]{100}(?=[^ \n])/gu, '$&\n');
 
+/** Reads a picture when its turn comes: together they may fill the memory. */
+type PictureSource = () => Buffer | undefined;
+
 /** A PDF of A4 pages, written from top to bottom. */
 export class Paper {
   private characters = 0;
+  private pictures = 0;
   private unpacked = 0;
 
   private constructor(private readonly pdf: PDFKit.PDFDocument) {}
@@ -87,7 +93,7 @@ export class Paper {
   }
 
   /** Under its question, or beside it as the row of a table. */
-  async answer(question: string | null, text: string, pictures: readonly Buffer[], { isBeside }: { isBeside: boolean }) {
+  async answer(question: string | null, text: string, pictures: readonly PictureSource[], { isBeside }: { isBeside: boolean }) {
     const { pdf } = this;
     const labelled = { width: isBeside ? questionWidth - 12 : width };
     const height = pdf.font(plain, 10).heightOfString(settable(question).slice(0, 2000), labelled);
@@ -97,7 +103,7 @@ export class Paper {
     await this.text(question, margin, top, labelled);
     const below = pdf.y;
     pdf.y = isBeside ? top : pdf.y + 2;
-    for await (const picture of takingTurns(pictures)) await this.picture(picture, left);
+    for await (const read of takingTurns(pictures)) await this.picture(read(), left);
     pdf.fillColor(ink);
     await this.text(text, left, pdf.y, { width: margin + width - left });
     if (pdf.page === page) pdf.y = Math.max(pdf.y, below);
@@ -106,7 +112,7 @@ export class Paper {
 
   end() {
     this.pdf.end();
-    return buffer(this.pdf);
+    return Readable.from(this.pdf, { objectMode: false });
   }
 
   /** Every text is set here, and others are served between its pieces. */
@@ -128,9 +134,10 @@ export class Paper {
   }
 
   /** A picture that is broken, too large or of a kind that a PDF cannot hold is left out. Its name stays. */
-  private async picture(content: Buffer, left: number) {
+  private async picture(content: Buffer | undefined, left: number) {
     try {
-      const picture = this.pdf.openImage(content);
+      if (!content || (this.pictures += content.length) > mostPictures) return;
+      const picture = this.pdf.openImage(withoutExtras(content));
       if (picture.imgData) {
         this.unpacked += await unpackedSize(picture, Math.min(largestUnpacked, mostUnpacked - this.unpacked));
         await repack(picture);

@@ -1,3 +1,4 @@
+import { Readable } from 'node:stream';
 import type { Context } from 'hono';
 import type { Row } from '../../database';
 import { Problem } from '../../problem';
@@ -36,8 +37,8 @@ export function servePdfs(server: Server) {
   });
 }
 
-const send = (c: Context, content: Buffer) =>
-  c.body(new Uint8Array(content), 200, { 'content-type': 'application/pdf', 'cache-control': 'private, no-store' });
+const send = (c: Context, content: Readable) =>
+  c.body(Readable.toWeb(content) as ReadableStream, 200, { 'content-type': 'application/pdf', 'cache-control': 'private, no-store' });
 
 /** The questions, to be filled in by hand. */
 async function versionPdf(caller: Caller, { name, version, description, content_area_id }: Row) {
@@ -71,8 +72,10 @@ async function submissionPdf(caller: Caller, { id, created, score, content_area_
   for (const { name, answers } of answersBySlide(caller, id)) {
     if (name) await paper.heading(name);
     for (const answer of answers) {
-      const pictures = picturesOf(answer).flatMap(({ file, data }) =>
-        data ? Buffer.from(data.slice(data.indexOf(',') + 1), 'base64') : (server.files.get('files', file!) ?? []),
+      const pictures = picturesOf(answer).map(
+        ({ file, data }) =>
+          () =>
+            data ? Buffer.from(data.slice(data.indexOf(',') + 1), 'base64') : server.files.get('files', file!),
       );
       await paper.answer(answer.name, answer.text, pictures, { isBeside: !!document?.tabular_pdf });
     }

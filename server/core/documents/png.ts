@@ -19,6 +19,21 @@ export interface Png {
   };
 }
 
+/** What a picture is made of, and the most bytes that a part of it takes. Anything else may be of any length, and pdfkit would read it byte by byte. */
+const parts: { [name: string]: number } = { IHDR: 13, PLTE: 768, tRNS: 256, IDAT: Infinity, IEND: 0 };
+
+/** A PNG without the texts and other things in it that do not show. Any other picture stays as it is. */
+export function withoutExtras(picture: Buffer) {
+  if (picture.toString('latin1', 0, 4) !== '\x89PNG') return picture;
+  const kept = [picture.subarray(0, 8)];
+  for (let at = 8; at + 12 <= picture.length;) {
+    const [length, name] = [picture.readUInt32BE(at), picture.toString('latin1', at + 4, at + 8)];
+    if (length <= (parts[name] ?? -1)) kept.push(picture.subarray(at, at + length + 12));
+    at += length + 12;
+  }
+  return Buffer.concat(kept);
+}
+
 const [pack, unpack] = [promisify<Uint8Array, object, Buffer>(deflate), promisify<Uint8Array, object, Buffer>(inflate)];
 
 /** The bytes of its pixels, or an error beyond this many: a few can claim any size, and unpack to gigabytes whatever size they claim. */

@@ -95,6 +95,7 @@ export function takeImages(server: Server) {
   server.app.post('/admin/core/coreimage/upload', async c => {
     const [file] = [(await bodyOf(c))['files[]']].flat();
     if (!(file instanceof File)) refuse('The file could not be read.');
+    refuseLarge(file.size);
     const data = `data:;base64,${Buffer.from(await file.arrayBuffer()).toString('base64')}`;
     return c.json(server.callerOf(c).records('Core.Image').save({ name: file.name, data }));
   });
@@ -106,8 +107,12 @@ function contentOf(data: string) {
   const start = /^data:[^,]*;base64,/.exec(data)?.[0];
   const content = start && Buffer.from(data.slice(start.length), 'base64');
   if (!content || !content.length) refuse('The file could not be read.');
-  if (content.length > largestUpload) refuse(`The file is larger than ${largestUpload / 1_000_000} MB.`);
+  refuseLarge(content.length);
   return content;
+}
+
+function refuseLarge(size: number) {
+  if (size > largestUpload) refuse(`The file is larger than ${largestUpload / 1_000_000} MB.`);
 }
 
 function pictureKindOf(content: Buffer) {

@@ -25,15 +25,12 @@ export const uploadsTable = `CREATE TABLE IF NOT EXISTS markdown_uploads (
 
 /** What may be embedded: the files of the site's features, which are public. */
 export const markdownRules: EntityRules = {
-  answer(rows, { server }) {
+  answer(rows, { database }) {
     const embedding = rows.filter(row => row.allow_embedded_files);
-    const files = embedding.length
-      ? server
-          .records('Core.File')
-          .list()
-          .filter(({ plugin_id }) => plugin_id)
-      : [];
-    for (const row of embedding) row._embed_whitelist = files.map(({ plugin_id, file }) => `/site/files/${plugin_id}/${file}`);
+    if (!embedding.length) return;
+    const addresses = database.column<string>(sql`
+      SELECT '/site/files/' || plugin_id || '/' || file FROM ${tableOf('Core.File')} WHERE plugin_id IS NOT NULL`);
+    for (const row of embedding) row._embed_whitelist = addresses;
   },
 };
 
@@ -84,10 +81,16 @@ export function guardUpload(name: string, c: Context, server: Server) {
   if (!isOnPage) server.signedIn(c);
 }
 
-/** Deletes those of a few due uploads that no answer names. The others are looked at again later. Each costs a search through all answers. */
+/** In bytes. The answers beyond it are drawings, which name no upload, and searching them would take seconds. */
+const longestText = 4_000_000;
+
+/** Deletes an upload that is due and that no answer names. One that is named is looked at again later. Each costs a search through all answers. */
 export function removeUnnamedUploads({ database, system }: Server) {
-  for (const { filename, kind, file } of database.all(sql`SELECT * FROM markdown_uploads WHERE expires < ${Date.now()} LIMIT 3`)) {
-    if (file && database.get(sql`SELECT 1 FROM ${tableOf('Core.SubmissionData')} WHERE instr(data, ${filename})`)) {
+  const isNamed = (filename: string) =>
+    database.get(sql`
+      SELECT 1 FROM ${tableOf('Core.SubmissionData')} WHERE octet_length(data) <= ${longestText} AND instr(data, ${filename})`);
+  for (const { filename, kind, file } of database.all(sql`SELECT * FROM markdown_uploads WHERE expires < ${Date.now()} LIMIT 1`)) {
+    if (file && isNamed(filename)) {
       database.run(sql`UPDATE markdown_uploads SET expires = ${Date.now() + keptUnnamed} WHERE filename = ${filename}`);
       continue;
     }

@@ -48,33 +48,41 @@ export function announce(caller: Caller, name: Name, id: number) {
   }
 }
 
-/** A minute takes so many posts and events. Each goes to everybody in its properties, and nobody else is served meanwhile. */
-const mostAtOnce = 20;
+/** In ms. Each post and event goes to everybody in its properties, and nobody else is served meanwhile: the others wait for the next minute. */
+const longestTurn = 300;
 
 /** Publishes the posts whose time has come, and announces them and the events that were waiting for their date. */
 export function announceScheduled(server: Server) {
+  const end = performance.now() + longestTurn;
   const due = server.database.column(sql`
     SELECT id FROM ${tableOf('Corvanta.Post')}
     WHERE is_scheduled = 1 AND is_library IS NOT 1 AND schedule_date <= ${timestampOf()}
-      AND (end_date IS NULL OR end_date > ${timestampOf()}) AND ${isUnannounced('Corvanta.Post')}
-    LIMIT ${mostAtOnce}`);
-  for (const id of due) updateRow(server.database, entityOf('Corvanta.Post'), id, { is_published: 1 });
-  for (const row of takeUnannounced(server, 'Corvanta.Post', sql`id IN ${due}`)) tell(server, 'Corvanta.Post', row);
-  for (const row of takeUnannounced(server, 'Corvanta.Event', sql`schedule_publish = 1`, mostAtOnce)) tell(server, 'Corvanta.Event', row);
+      AND (end_date IS NULL OR end_date > ${timestampOf()}) AND ${isUnannounced('Corvanta.Post')}`);
+  for (const id of due) {
+    updateRow(server.database, entityOf('Corvanta.Post'), id, { is_published: 1 });
+    for (const row of takeUnannounced(server, 'Corvanta.Post', sql`id = ${id}`)) tell(server, 'Corvanta.Post', row);
+    if (performance.now() > end) return;
+  }
+  for (const row of takeUnannounced(server, 'Corvanta.Event', sql`schedule_publish = 1`)) {
+    tell(server, 'Corvanta.Event', row);
+    if (performance.now() > end) return;
+  }
 }
 
 /** What a site starts with is no news. */
 export function countAsAnnounced(server: Server) {
-  for (const name of names) takeUnannounced(server, name, sql`TRUE`);
+  for (const name of names) Array.from(takeUnannounced(server, name, sql`TRUE`));
 }
 
 const isUnannounced = (name: Name) => sql`id NOT IN (SELECT record FROM announced WHERE kind = ${name})`;
 
-function takeUnannounced({ database }: Server, name: Name, where: Sql, most = -1) {
-  const rows = database.all(sql`
-    SELECT * FROM ${tableOf(name)} WHERE ${where} AND ${kinds[name].isLive()} AND ${isUnannounced(name)} LIMIT ${most}`);
-  for (const { id } of rows) database.run(sql`INSERT INTO announced VALUES (${name}, ${id})`);
-  return rows;
+/** Each counts as announced when it is handed out. */
+function* takeUnannounced({ database }: Server, name: Name, where: Sql) {
+  const rows = database.all(sql`SELECT * FROM ${tableOf(name)} WHERE ${where} AND ${kinds[name].isLive()} AND ${isUnannounced(name)}`);
+  for (const row of rows) {
+    database.run(sql`INSERT INTO announced VALUES (${name}, ${row.id})`);
+    yield row;
+  }
 }
 
 function tell(server: Server, name: Name, row: Row) {

@@ -59,10 +59,8 @@ export function serveExports(server: Server) {
   /** One property, or those of a portfolio with "|" between them. */
   function serveOfProperties(action: string, title: string, columns: Columns, rows: (residents: Sql) => Iterable<Row[]>) {
     app.get(`${actions}/${action}/:properties`, c => {
-      const properties = c.req
-        .param('properties')
-        .split('|')
-        .map(id => propertyInCare(server.callerOf(c), id));
+      const ids = new Set(c.req.param('properties').split('|'));
+      const properties = [...ids].map(id => propertyInCare(server.callerOf(c), id));
       const name = [title, ...(properties.length === 1 ? [properties[0]!.name] : []), dayOf()].join(' ');
       return sendCsv(c, name, columns, rows(sql`property_id IN ${properties.map(({ id }) => id)}`));
     });
@@ -127,7 +125,7 @@ function* events({ database }: Server, properties: readonly number[], from: stri
       WHERE ${tiedTo('Corvanta.Event', 'propertys', [id])} AND is_published = 1 AND is_library IS NOT 1
         AND date(start) BETWEEN ${from} AND ${to}
       ORDER BY start, id`);
-    yield held.map(event => ({ ...event, ...bookings(event.id, id), property: name }));
+    for (const event of held) yield [{ ...event, ...bookings(event.id, id), property: name }];
   }
 }
 

@@ -9,7 +9,7 @@ import { sql, tableOf } from '../../sql';
 
 const patience = 10_000;
 const heartbeat = 30_000;
-/** The sockets of one session: a browser has one for each tab. */
+/** The sockets of one login: a browser has one for each tab. */
 const mostSockets = 20;
 const feeds = new WeakMap<Server, Feed>();
 
@@ -81,8 +81,9 @@ class Feed {
   private signIn(socket: WebSocket, ticket: string) {
     const session = this.tickets.get(ticket);
     this.tickets.delete(ticket);
-    const open = [...this.listeners.values()].filter(other => other === session);
-    if (!session || open.length >= mostSockets) return false;
+    if (!session) return false;
+    const own = this.server.database.column(sql`SELECT id FROM sessions WHERE user = (SELECT user FROM sessions WHERE id = ${session})`);
+    if ([...this.listeners.values()].filter(other => own.includes(other)).length >= mostSockets) return false;
     this.listeners.set(socket, session);
     return true;
   }

@@ -12,7 +12,10 @@ export const isOn = (value: unknown) => value === 1 || value === '1' || value ==
 export const isSame = (a: unknown, b: unknown) =>
   a === b || (!!a && !!b && typeof a === 'object' && typeof b === 'object' && JSON.stringify(a) === JSON.stringify(b));
 
-export const choiceOf = ({ choices }: Field, value: unknown) => choices?.find(choice => String(choice.value) === String(value));
+export function choiceOf({ choices }: Field, value: unknown) {
+  const text = String(value);
+  return choices?.find(choice => String(choice.value) === text);
+}
 
 /** What cannot be read stays as it is, for the rules to refuse it: turned into "not set" it would be lost unnoticed. */
 const readers: { [K in Kind]?: (value: NonNullable<unknown>, field: Field) => unknown } = {

@@ -7,6 +7,7 @@ const asTyped = new Map(
 export const searchable = (text: string) =>
   text
     .toLowerCase()
+    .replace(/(\p{M}{30})\p{M}+/gu, '$1') // Putting accents in order takes as long as the square of their number.
     .normalize('NFD')
     .replace(/[\u0300-\u036F]/g, '')
     .replace(/[ßæœøłđ’‘ʼ´`]/g, letter => asTyped.get(letter)!);

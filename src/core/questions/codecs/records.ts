@@ -8,20 +8,15 @@ const lettersOf = (name: unknown) => String(name).replace(/[\W_]/g, '').toLowerC
 export const entityNamedBy = ({ feature, entity }: Row) =>
   allEntities().find(({ featureName, entityName }) => featureName === feature && lettersOf(entityName) === lettersOf(entity));
 
-function nameOf(row: Row, question: Row) {
+function namesOf(rows: readonly Row[], question: Row) {
   const { display = 'name', label = '' } = entityNamedBy(question) ?? {};
-  return String(row[display] ?? '') || `${label} ${row.id ?? ''}`.trim();
+  return rows.map(row => String(row[display] ?? '') || `${label} ${row.id ?? ''}`.trim());
 }
 
 export const severalRecords = codec<Row[]>({
   getData: rowsIn,
   setData: rows => rows,
-  getDisplayData: (stored, question) =>
-    cellOf(
-      rowsIn(stored)
-        .map(row => nameOf(row, question))
-        .join(', '),
-    ),
+  getDisplayData: (stored, question) => cellOf(namesOf(rowsIn(stored), question).join(', ')),
   checkAnswered: stored => rowsIn(stored).length > 0,
 });
 
