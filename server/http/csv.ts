@@ -37,7 +37,7 @@ export function sendCsv(c: Context, name: string, columns: Columns, batches: Ite
 export function* readCsv(content: Uint8Array): Generator<Line> {
   const text = decoded(content);
   const separator = /[,;\t]/.exec(text)?.[0] ?? ',';
-  // Quotation marks without end would end the memory for going back.
+  // Without a limit, millions of quotation marks overflow the regular expression's stack.
   const cell = new RegExp(` *(?:"([^"]*(?:""[^"]*){0,9999})" *|([^${separator}\\r\\n]*))(${separator}|\\r\\n?|\\n|$)`, 'y');
   for (let number = 1, cells = 0; cell.lastIndex < text.length;) {
     const line: Line = { number, cells: [], isBroken: false };

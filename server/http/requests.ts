@@ -7,7 +7,7 @@ import type { Server } from '../server';
 import { inTurn } from '../turns';
 
 const usualSize = 1_000_000;
-/** Taking one apart copies all of it several times. */
+/** The most bytes of a form with files: taking it apart copies all of it several times. */
 const largestForm = 3 * largestUpload;
 const upTo = (maxSize: number) => bodyLimit({ maxSize, onError: refuseSize });
 const [small, file, records] = [upTo(usualSize), upTo(largestUpload), upTo(5 * largestUpload)];

@@ -14,7 +14,7 @@ export interface SentLetter extends Letter {
   sent: number;
 }
 
-/** Of each text in a letter. All letters are read together, on one page. */
+/** The most characters of each text in a letter: the outbox page reads 200 letters at once. */
 const mostCharacters = 20_000;
 
 /** Takes in what would leave the machine. */

@@ -115,8 +115,7 @@ function tied(caller: Caller, entity: Entity, { key, field }: Relation, value: s
     return anyOf([among, wantsNone ? sql`${column(key)} IS NULL` : never]);
   }
   const seen = sql`SELECT id FROM ${tableOf(field.to)} WHERE ${field.owned ? always : caller.findsListed(entityOf(field.to))}`;
-  // To find that there are none takes as long as several searches, the more so the more rights there are to ask for.
-  if (wantsNone) charge(caller, 'searches', 2 + Math.floor(seen.text.length / 15_000));
+  if (wantsNone) charge(caller, 'searches', 3); // Finding the rows that have none takes as long as several searches.
   const none = sql`NOT coalesce(${pointsAt(entity, key, sql`(${seen})`)}, FALSE)`;
   return anyOf([pointsAt(entity, key, sql`(${seen} AND id IN ${ids})`), wantsNone ? none : never]);
 }

@@ -102,7 +102,7 @@ export function pushForm(c: Context, { database }: Server) {
 const devicesOf = ({ database }: Server, email: string) =>
   database.column<string>(
     `SELECT push_token FROM sessions JOIN plugin_core_users users ON users.id = user
-    WHERE push_token IS NOT NULL AND users.active AND lower(email) = lower(?)`,
+    WHERE email = ? AND users.active AND push_token IS NOT NULL`,
     [email],
   );
 

@@ -134,8 +134,9 @@ export const heavyRequests: { [name: string]: HeavyRequest } = {
   'an import of quotation marks': { email: staff, send: ask => importing(ask, '"'.repeat(9_600_000)), status: 422 },
   'an import of 250,000 columns': {
     email: staff,
-    send: ask => importing(ask, `${'abc,'.repeat(250_000)}${'\na'.repeat(19_000)}`),
-    status: 422,
+    send: ask =>
+      importing(ask, `First name,Last name,Property,Date of birth,Lease start,Lease end${',Email'.repeat(250_000)}${'\na'.repeat(19_000)}`),
+    status: 200,
   },
   'an export of submissions that have nothing in common': {
     email: resident,

@@ -20,11 +20,15 @@ test('an emoji, which no font of a PDF can show, is named', () => {
   expect(withEmojiNames('Moved in 🎉👍🏽 ❤️ 1#')).toBe('Moved in :tada::+1: :heart: 1#');
 });
 
+const odd = pngOf(10);
+odd[24] = 255;
+
 test.each([
   ['a small one', [pngOf(10)], 1],
   ['one that unpacks to far more than it shows', [pngOf(1, Buffer.alloc(110_000_000)), pngOf(10)], 1],
   ['one that would take too long, beside a smaller one', [pngOf(2500), pngOf(2400)], 1],
   ['one that is damaged, beside a sound one', [pngOf(8, Buffer.alloc(300, 7)), pngOf(10)], 1],
+  ['one whose colours have 255 bits', [odd, pngOf(10)], 1],
   ['one that only claims to be huge', [pngOf(60_000, Buffer.alloc(4)), pngOf(10)], 1],
   ['more than can be unpacked together', Array(9).fill(pngOf(2000)), 6],
 ])('a PDF holds the pictures that fit: %s', async (_, pictures, shown) => {

@@ -136,7 +136,8 @@ export class Paper {
   /** A picture that is broken, too large or of a kind that a PDF cannot hold is left out. Its name stays. */
   private async picture(content: Buffer | undefined, left: number) {
     try {
-      if (!content || (this.pictures += content.length) > mostPictures) return;
+      if (!content || this.pictures + content.length > mostPictures) return;
+      this.pictures += content.length;
       const picture = this.pdf.openImage(withoutExtras(content));
       if (picture.imgData) {
         this.unpacked += await unpackedSize(picture, Math.min(largestUnpacked, mostUnpacked - this.unpacked));

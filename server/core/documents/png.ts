@@ -8,6 +8,8 @@ export interface Png {
   imgData: Uint8Array;
   image: {
     bits: number;
+    /** With all colours and the transparency. */
+    pixelBitlength: number;
     /** Without the transparency. */
     colors: number;
     hasAlphaChannel: boolean;
@@ -22,6 +24,8 @@ export interface Png {
 /** What a picture is made of, and the most bytes that a part of it takes. Anything else may be of any length, and pdfkit would read it byte by byte. */
 const parts: { [name: string]: number } = { IHDR: 13, PLTE: 768, tRNS: 256, IDAT: Infinity, IEND: 0 };
 
+const mostParts = 10_000;
+
 /** A PNG without the texts and other things in it that do not show. Any other picture stays as it is. */
 export function withoutExtras(picture: Buffer) {
   if (picture.toString('latin1', 0, 4) !== '\x89PNG') return picture;
@@ -30,14 +34,20 @@ export function withoutExtras(picture: Buffer) {
     const [length, name] = [picture.readUInt32BE(at), picture.toString('latin1', at + 4, at + 8)];
     if (length <= (parts[name] ?? -1)) kept.push(picture.subarray(at, at + length + 12));
     at += length + 12;
+    if (kept.length > mostParts) throw new Error('A picture in too many parts');
   }
   return Buffer.concat(kept);
 }
 
 const [pack, unpack] = [promisify<Uint8Array, object, Buffer>(deflate), promisify<Uint8Array, object, Buffer>(inflate)];
 
+/** The bits that a pixel may have. With any other number pdfkit reads a picture for minutes. */
+const pixelSizes = [1, 2, 4, 8, 16, 24, 32, 48, 64];
+
 /** The bytes of its pixels, or an error beyond this many: a few can claim any size, and unpack to gigabytes whatever size they claim. */
-export async function unpackedSize({ width, height, imgData }: Png, most: number) {
+export async function unpackedSize({ width, height, imgData, image }: Png, most: number) {
+  const isSound = pixelSizes.includes(image.pixelBitlength) && (!image.interlaceMethod || image.pixelBitlength >= 8);
+  if (!isSound) throw new Error(`Pixels of ${image.pixelBitlength} bits`);
   const { length } = await unpack(imgData, { maxOutputLength: most });
   const size = Math.max(width * height * 4, length);
   if (size > most) throw new Error(`A picture of ${size} bytes`);
@@ -57,7 +67,7 @@ export async function repack(picture: Png) {
   image.interlaceMethod = 1; // For pdfkit this means that the lines have no filters, as is true now.
 }
 
-/** Of each number the first byte is enough. */
+/** Colours and transparency apart. Of 16 bits the first 8 are kept: a PDF's transparency has no more. */
 function parted({ width, height, image: { bits, colors } }: Png, pixels: Uint8Array) {
   const [colours, alpha] = [new Uint8Array(width * height * colors), new Uint8Array(width * height)];
   for (let pixel = 0, from = 0, to = 0; pixel < alpha.length; pixel++, from += bits / 8) {

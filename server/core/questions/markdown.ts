@@ -29,7 +29,7 @@ export const markdownRules: EntityRules = {
     const embedding = rows.filter(row => row.allow_embedded_files);
     if (!embedding.length) return;
     const addresses = database.column<string>(sql`
-      SELECT '/site/files/' || plugin_id || '/' || file FROM ${tableOf('Core.File')} WHERE plugin_id IS NOT NULL`);
+      SELECT '/site/files/' || plugin_id || '/' || file FROM ${tableOf('Core.File')} WHERE plugin_id IS NOT NULL AND file IS NOT NULL`);
     for (const row of embedding) row._embed_whitelist = addresses;
   },
 };

@@ -71,7 +71,8 @@ export function announceScheduled(server: Server) {
 
 /** What a site starts with is no news. */
 export function countAsAnnounced(server: Server) {
-  for (const name of names) Array.from(takeUnannounced(server, name, sql`TRUE`));
+  for (const name of names)
+    server.database.run(sql`INSERT OR IGNORE INTO announced SELECT ${name}, id FROM ${tableOf(name)} WHERE ${kinds[name].isLive()}`);
 }
 
 const isUnannounced = (name: Name) => sql`id NOT IN (SELECT record FROM announced WHERE kind = ${name})`;

@@ -63,6 +63,7 @@ const zoe = `${headings}\nZoë,Müller,zoe@example.org,05-03-2005,${lease}\n`;
 test.each([
   ['semicolons, in an old encoding', Buffer.from(zoe.replaceAll(',', ';'), 'latin1')],
   ['tabs, in UTF-16', Buffer.from(`\uFEFF${zoe.replaceAll(',', '\t')}`, 'utf16le')],
+  ['long notes that nobody asked for', zoe.replace('First', 'Notes,First').replace('Zoë', `${'a'.repeat(3000)},Zoë`)],
 ])('a file with %s is read', async (_, content) => {
   const { upload, names } = firm();
   expect((await upload(content)).body.success).toBe(true);

@@ -12,26 +12,32 @@ export interface Entry {
 }
 
 const mostLines = 20_000;
-/** Of a cell. Dates and names are read letter by letter. */
-const mostCharacters = 2000;
-const plain = (heading: string) => heading.toLowerCase().replace(/[^a-z]/g, '');
+/** The letters of a cell that are read: one more than a name may have, so that its line is refused. */
+const mostCharacters = 2001;
+const plain = (heading: string) =>
+  heading
+    .slice(0, mostCharacters)
+    .toLowerCase()
+    .replace(/[^a-z]/g, '');
 const keyOf = new Map(Object.entries(headings).map(([key, heading]) => [plain(heading), key as Key]));
 
 /** The lines of an uploaded file, by their headings. Columns may stand in any order, and unknown ones are passed over. */
 export function entriesOf(file: unknown, needed: readonly Key[]): Entry[] {
   const [first, ...lines] = linesOf(contentOf(file));
-  const width = first?.cells.length;
-  const columns = first?.cells.flatMap((cell, index) => (keyOf.has(plain(cell)) ? [{ key: keyOf.get(plain(cell))!, index }] : [])) ?? [];
-  const missing = needed.filter(needed => !columns.some(({ key }) => key === needed)).map(key => `"${headings[key]}"`);
+  const titles = first?.cells ?? [];
+  const columns = new Map(titles.map((cell, index) => [keyOf.get(plain(cell)), index]));
+  const missing = needed.filter(key => !columns.has(key)).map(key => `"${headings[key]}"`);
   if (missing.length) refuse(`The first line of the file must name the columns, as in the sample. Missing: ${missing.join(', ')}.`);
   if (!lines.length) refuse('There are no residents in this file.');
 
   return lines.map(({ number, cells, isBroken }) => ({
     line: number,
-    cells: Object.fromEntries(columns.filter(({ index }) => cells[index]).map(({ key, index }) => [key, cells[index]])),
+    cells: Object.fromEntries(
+      [...columns].flatMap(([key, index]) => (key && cells[index] ? [[key, cells[index].slice(0, mostCharacters)]] : [])),
+    ),
     fault: isBroken
       ? 'A quotation mark is not closed'
-      : cells.slice(width).some(Boolean)
+      : cells.slice(titles.length).some(Boolean)
         ? 'There are more values than columns. Put a value with a comma in quotation marks'
         : undefined,
   }));
@@ -41,8 +47,6 @@ export function entriesOf(file: unknown, needed: readonly Key[]): Entry[] {
 function linesOf(content: Buffer) {
   const lines = [];
   for (const line of readCsv(content)) {
-    if (line.cells.some(cell => cell.length > mostCharacters))
-      refuse(`The text on line ${line.number} is too long for a list of residents.`);
     if (lines.push(line) > mostLines + 1) refuse(`A file may hold up to ${mostLines.toLocaleString('en')} residents. Please split it.`);
   }
   return lines;
