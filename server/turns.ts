@@ -62,5 +62,8 @@ export function refuseEndlessTurn() {
     throw new Problem(413, 'This takes too long to be done at once. Please try it with less.');
 }
 
+/** For what has a turn of its own, within work that is unhurried. */
+export const hurried = <Result>(work: () => Result) => requests.run({}, work);
+
 /** For what must come to its end, however long the request has taken. */
 export const unhurried = <Result>(work: () => Result) => requests.run(undefined, work);

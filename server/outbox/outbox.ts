@@ -15,7 +15,7 @@ export interface SentLetter extends Letter {
 }
 
 /** The most characters of each text in a letter: the outbox page reads 200 letters at once. */
-const mostCharacters = 20_000;
+const mostCharacters = 5000;
 
 /** Takes in what would leave the machine. */
 export class Outbox {
@@ -26,9 +26,9 @@ export class Outbox {
   }
 
   put(letter: Letter): SentLetter {
-    const stamped = { ...letter, sent: Date.now() };
     const shortened = (_: string, value: unknown) => (typeof value === 'string' ? value.slice(0, mostCharacters) : value);
-    const sent = { ...stamped, id: this.database.run('INSERT INTO outbox (letter) VALUES (?)', [JSON.stringify(stamped, shortened)]) };
+    const stored = JSON.stringify({ ...letter, sent: Date.now() }, shortened);
+    const sent = { ...JSON.parse(stored), id: this.database.run('INSERT INTO outbox (letter) VALUES (?)', [stored]) };
     this.database.after('commit', () => this.listeners.forEach(listener => listener(sent)));
     return sent;
   }

@@ -1,7 +1,7 @@
 import { entityOf, travelling, type Entity, type Relation } from '../../src/lib/entity';
 import type { Row } from '../database';
 import { allOf, always, column, raw, sql, tableOf, type Sql } from '../sql';
-import { unhurried } from '../turns';
+import { hurried, unhurried } from '../turns';
 import { covers, everything, unionOf, type Caller, type Grant } from './caller';
 import { expressionOf } from './expressions';
 import { charge } from './limits';
@@ -34,7 +34,7 @@ export interface Reading {
 
 type Times = ReadonlyMap<number, number>;
 
-/** The records with these ids as the caller may see them, in the same order. Their length is limited, so a slow machine may take its time. */
+/** The records with these ids as the caller may see them, in the same order. Their length is limited, so a slow machine may take its time for them. */
 export const read = (caller: Caller, entity: Entity, ids: readonly number[], reading?: Reading) =>
   unhurried(() => readRows(caller, entity, ids, reading));
 
@@ -72,7 +72,11 @@ function readRows(caller: Caller, entity: Entity, ids: readonly number[], readin
       });
     }
   }
-  for (const name of new Set(names)) rules.expands[name]?.(showing([keyExpandedAs(entity, name)]), caller, room);
+  for (const name of new Set(names)) {
+    const expand = () => rules.expands[name]?.(showing([keyExpandedAs(entity, name)]), caller, room);
+    if (caller.isRequest) hurried(expand);
+    else expand();
+  }
   for (const answer of rules.all('answer')) answer(rows, caller);
   if (caller.isRequest) letDatesTravel(entity, rows, isAlone);
   return rows;

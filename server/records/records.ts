@@ -19,6 +19,8 @@ export type Query = URLSearchParams | { [name: string]: string | number | readon
 const largestPage = 10_000;
 const manyRows = 10_000;
 const largestBatch = 250;
+/** In ms. */
+const longBatch = 30;
 /** Of the long texts in a batch: nobody else is served while it is read. */
 const mostCharacters = 2_000_000;
 
@@ -109,18 +111,31 @@ export class Records {
     return matching(this.caller, this.entity, query, { isLookup });
   }
 
-  /** Each batch tries to hold twice as many records as the one before. Where their texts are too long, it tries with half of them. */
-  private batch(ids: readonly number[], query: URLSearchParams, most = largestBatch): Batch {
+  /** A batch holds twice as many records as the one before, or half as many if that took long. Where texts are too long, it tries with half. */
+  private batch(ids: readonly number[], query: URLSearchParams, most = this.firstBatch(query)): Batch {
     const size = Math.min(most, largestBatch, ids.length);
+    const start = performance.now();
     const [room, takeBack] = [size > 1 ? { left: mostCharacters } : undefined, countedSince(this.caller)];
     try {
       const rows = this.read(ids.slice(0, size), query, room);
-      return { rows, next: ids.length > size ? () => this.batch(ids.slice(size), query, 2 * size) : undefined };
+      const nextSize = performance.now() - start < longBatch ? 2 * size : Math.ceil(size / 2);
+      return { rows, next: ids.length > size ? () => this.batch(ids.slice(size), query, nextSize) : undefined };
     } catch (problem) {
       if (!(problem instanceof NoRoom) || size === 1) throw problem;
       takeBack();
       return this.batch(ids, query, size >> 1);
     }
+  }
+
+  /** An expand with a rule of its own may take any time for a record. */
+  private firstBatch(query: URLSearchParams) {
+    const { expands } = this.caller.server.rulesOf(this.entity);
+    return query
+      .get('expand')
+      ?.split('|')
+      .some(name => expands[name])
+      ? 1
+      : largestBatch;
   }
 
   private listedIds(query: URLSearchParams) {

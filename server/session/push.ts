@@ -18,6 +18,8 @@ export interface Notification {
 }
 
 export const pushStandIn = '/push/messages';
+/** Of one device: a browser that stands in for it has one for each tab. */
+const mostStreams = 20;
 
 /** The members who are logged in on a device that takes notifications, to stand behind IN. */
 export const membersWithDevices = sql`(
@@ -44,17 +46,20 @@ export function servePush(server: Server) {
     return c.json({ success: true });
   });
 
+  /** With the device that listens. */
   const streams = new Map<SSEStreamingApi, string>();
   server.outbox.listen(letter => {
     if (letter.kind !== 'push') return;
-    const devices = devicesOf(server, letter.to);
-    for (const [stream, device] of streams) if (devices.includes(device)) void stream.writeSSE({ data: payloadOf(letter) });
+    const [devices, data] = [devicesOf(server, letter.to), payloadOf(letter)];
+    for (const [stream, device] of streams) if (devices.includes(device)) void stream.writeSSE({ data });
   });
 
   app.get(pushStandIn, c =>
     streamSSE(c, async stream => {
+      const device = digest(c.req.query('token') ?? '');
+      if ([...streams.values()].filter(other => other === device).length >= mostStreams) return;
       const closed = new Promise<void>(resolve => stream.onAbort(resolve));
-      streams.set(stream, digest(c.req.query('token') ?? ''));
+      streams.set(stream, device);
       await stream.write(': listening\n\n');
       await closed;
       streams.delete(stream);

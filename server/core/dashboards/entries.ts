@@ -58,8 +58,10 @@ function entries({ database }: Server, where: Sql, questions: readonly string[] 
   const answers = database.all(sql`
     SELECT submission_id, question_name, ${plainAnswer} AS value FROM ${tableOf('Core.SubmissionData')}
     WHERE submission_id IN ${rows.map(({ id }) => id)} AND question_name IN ${questions} AND ${isNumber}`);
+  const answersOf = new Map<number, Row>(rows.map(({ id }) => [id, {}]));
+  for (const { submission_id, question_name, value } of answers) answersOf.get(submission_id)![question_name] = value;
   return rows.map(({ id, created, content_area_id, sender }) => ({
-    ...Object.fromEntries(answers.filter(answer => answer.submission_id === id).map(answer => [answer.question_name, answer.value])),
+    ...answersOf.get(id),
     id,
     name: [names.get(content_area_id) ?? 'Submission', sender].filter(Boolean).join(' from '),
     created,

@@ -69,17 +69,11 @@ export const picturesOf = ({ attachments }: ReadAnswer) =>
     data ? /^data:image\/(png|jpeg|gif|webp);base64,/.test(data) : /\.(png|jpe?g|gif|webp)$/i.test(file ?? ''),
   );
 
-/** Finding its questions takes as long as reading so many characters. */
-const charactersPerSubmission = 50_000;
-
 /** A submission's answers as markup, in which every answer is text or a picture. */
 export const plainHtmlRules: EntityRules = {
   expands: {
     plainhtml(rows, caller, room) {
-      for (const row of rows) {
-        if (room) take(room, charactersPerSubmission);
-        row.plainhtml = String(html`${answersBySlide(caller, row.id, room).map(slideMarkup)}`);
-      }
+      for (const row of rows) row.plainhtml = String(html`${answersBySlide(caller, row.id, room).map(slideMarkup)}`);
     },
   },
 };

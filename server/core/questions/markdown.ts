@@ -81,14 +81,16 @@ export function guardUpload(name: string, c: Context, server: Server) {
   if (!isOnPage) server.signedIn(c);
 }
 
-/** In bytes. The answers beyond it are drawings, which name no upload, and searching them would take seconds. */
-const longestText = 4_000_000;
+/** They name no upload, and searching them would take seconds. */
+const drawings = () =>
+  sql`SELECT id FROM ${tableOf('Core.TileType')} WHERE type IN ('CoreDrawingCanvasQuestionTile', 'CoreSignatureQuestionTile')`;
 
 /** Deletes an upload that is due and that no answer names. One that is named is looked at again later. Each costs a search through all answers. */
 export function removeUnnamedUploads({ database, system }: Server) {
   const isNamed = (filename: string) =>
     database.get(sql`
-      SELECT 1 FROM ${tableOf('Core.SubmissionData')} WHERE octet_length(data) <= ${longestText} AND instr(data, ${filename})`);
+      SELECT 1 FROM ${tableOf('Core.SubmissionData')}
+      WHERE coalesce(tile_type_id, 0) NOT IN (${drawings()}) AND instr(data, ${filename})`);
   for (const { filename, kind, file } of database.all(sql`SELECT * FROM markdown_uploads WHERE expires < ${Date.now()} LIMIT 1`)) {
     if (file && isNamed(filename)) {
       database.run(sql`UPDATE markdown_uploads SET expires = ${Date.now() + keptUnnamed} WHERE filename = ${filename}`);

@@ -55,5 +55,6 @@ function addOutlines(properties: Row[], caller: Caller) {
   const outlined = properties.flatMap(property => property._sub_regions ?? []).filter(({ polygon_id }) => polygon_id);
   if (!outlined.length) return;
   const polygons = caller.records('Corvanta.Polygon').list({ ids: outlined.map(({ polygon_id }) => polygon_id), expand: 'coordinates' });
-  for (const subRegion of outlined) subRegion._polygon_id = polygons.find(({ id }) => id === subRegion.polygon_id) ?? null;
+  const byId = new Map(polygons.map(polygon => [polygon.id, polygon]));
+  for (const subRegion of outlined) subRegion._polygon_id = byId.get(subRegion.polygon_id) ?? null;
 }

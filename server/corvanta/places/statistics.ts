@@ -1,22 +1,16 @@
 import type { ByRange, PropertyStats } from '../../../src/corvanta/values';
 import { dayOf, timestampOf } from '../../../src/lib/entity';
 import type { Database, Row } from '../../database';
-import { take, type Caller, type Room } from '../../records';
+import type { Caller } from '../../records';
 import { sql, tableOf } from '../../sql';
 import { daysAgo, holdsPlace, isPublishedEvent, isPublishedPost, isUnder18, tiedTo } from '../conditions';
 
-/** Counting an event takes as long as reading so many characters. */
-const charactersPerEvent = 150;
-
-export function addStatistics(properties: Row[], { database }: Caller, room?: Room) {
-  for (const property of properties) {
-    const events = eventsHeldAt(database, property.id);
-    if (room) take(room, events.length * charactersPerEvent);
-    property._property_stats = statisticsOf(database, property.id, events);
-  }
+export function addStatistics(properties: Row[], { database }: Caller) {
+  for (const property of properties) property._property_stats = statisticsOf(database, property.id);
 }
 
-function statisticsOf(database: Database, property: number, events: readonly Row[]): PropertyStats {
+function statisticsOf(database: Database, property: number): PropertyStats {
+  const events = eventsHeldAt(database, property);
   const [free, paid] = [events.filter(({ price }) => !price), events.filter(({ price }) => price)];
   const posts = database.all(sql`
     SELECT type, created AS time FROM ${tableOf('Corvanta.Post')}

@@ -1,4 +1,5 @@
 import { randomUUID } from 'node:crypto';
+import { setImmediate as letOthersIn } from 'node:timers/promises';
 import type { RawData, WebSocket } from 'ws';
 import { withPass } from '../../core/chat/files';
 import { memberships, participants } from '../../core/chat/standing';
@@ -23,6 +24,9 @@ class Feed {
   private readonly tickets = new Map<string, number>();
   /** Each socket that has signed in, with its session. */
   private readonly listeners = new Map<WebSocket, number>();
+
+  /** Settles when all events so far have been sent. One request may bring hundreds, and hundreds may hear each. */
+  private sent = Promise.resolve();
 
   constructor(private readonly server: Server) {}
 
@@ -63,12 +67,16 @@ class Feed {
         SELECT member_id FROM ${participants()} WHERE is_active AND (id = ${leaver} OR id IN (
           SELECT participant_id FROM ${memberships()} WHERE chat_channel_id = ${channel} AND is_active)))`);
     const members = new Map(audience.map(({ id, member_id }) => [id, member_id]));
-    database.after('commit', () => {
+    const eventWith = (data: Row) => JSON.stringify({ is_event: true, event_name, data });
+    const event = eventWith(row);
+    const send = () => {
       for (const [socket, session] of this.listeners) {
         if (!members.has(session)) continue;
-        const data = row._file ? { ...row, _file: withPass(row._file, members.get(session), this.server) } : row;
-        socket.send(JSON.stringify({ is_event: true, event_name, data }));
+        socket.send(row._file ? eventWith({ ...row, _file: withPass(row._file, members.get(session), this.server) }) : event);
       }
+    };
+    database.after('commit', () => {
+      this.sent = this.sent.then(send).then(() => letOthersIn());
     });
   }
 
