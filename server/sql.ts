@@ -10,11 +10,15 @@ export class Sql {
 
 /** What is put in travels as a value, never as text; a list stands behind IN, and another piece is joined in. */
 export function sql(texts: TemplateStringsArray, ...given: unknown[]) {
-  const pieces = given.map(pieceOf);
-  return new Sql(
-    String.raw({ raw: texts }, ...pieces.map(({ text }) => text)),
-    pieces.flatMap(({ values }) => values),
-  );
+  // Every request builds hundreds: one loop takes a fraction of the time of joining lists.
+  let [text] = texts as readonly string[];
+  const all: unknown[] = [];
+  for (let at = 0; at < given.length; at++) {
+    const piece = pieceOf(given[at]);
+    text += piece.text + texts[at + 1]!;
+    for (const value of piece.values) all.push(value);
+  }
+  return new Sql(text!, all);
 }
 
 /** For text that is written in the code or in a definition. Nothing of a request may come here. */

@@ -62,8 +62,8 @@ export function refuseEndlessTurn() {
     throw new Problem(413, 'This takes too long to be done at once. Please try it with less.');
 }
 
-/** For what has a turn of its own, within work that is unhurried. */
+/** Runs work that gets a time limit of its own, also inside work that has none. */
 export const hurried = <Result>(work: () => Result) => requests.run({}, work);
 
-/** For what must come to its end, however long the request has taken. */
+/** Runs work without a time limit, because it must come to its end. */
 export const unhurried = <Result>(work: () => Result) => requests.run(undefined, work);

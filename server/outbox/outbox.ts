@@ -15,7 +15,7 @@ export interface SentLetter extends Letter {
 }
 
 /** The most characters of each text in a letter: the outbox page reads 200 letters at once. */
-const mostCharacters = 5000;
+const mostCharacters = 20_000;
 
 /** Takes in what would leave the machine. */
 export class Outbox {

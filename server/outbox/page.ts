@@ -15,6 +15,9 @@ const kinds = {
   payment: { name: 'Payments', icon: card },
 };
 
+/** The newest letters, on the page. */
+const mostShown = 50;
+
 /** A page for people, JSON for everybody else. Both take `kind` and `to`. */
 export function serveOutbox(server: Server) {
   server.app.get('/outbox', c => {
@@ -33,7 +36,7 @@ export function serveOutbox(server: Server) {
           <a href="/outbox${key && `?kind=${key}`}" aria-current="${key === (kind ?? '') ? 'page' : 'false'}">${name}</a>`,
         )}
       </nav>
-      ${letters.length ? letters.map(letter) : nothingYet}`;
+      ${letters.length ? letters.slice(0, mostShown).map(letter) : nothingYet}`;
     return portalPage(server, c, { title: 'Outbox', className: 'narrow', content });
   });
 }

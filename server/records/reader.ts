@@ -72,11 +72,11 @@ function readRows(caller: Caller, entity: Entity, ids: readonly number[], readin
       });
     }
   }
-  for (const name of new Set(names)) {
-    const expand = () => rules.expands[name]?.(showing([keyExpandedAs(entity, name)]), caller, room);
-    if (caller.isRequest) hurried(expand);
-    else expand();
-  }
+  const expandByRules = () => {
+    for (const name of new Set(names)) rules.expands[name]?.(showing([keyExpandedAs(entity, name)]), caller, room);
+  };
+  if (caller.isRequest) hurried(expandByRules);
+  else expandByRules();
   for (const answer of rules.all('answer')) answer(rows, caller);
   if (caller.isRequest) letDatesTravel(entity, rows, isAlone);
   return rows;

@@ -19,7 +19,9 @@ export type Query = URLSearchParams | { [name: string]: string | number | readon
 const largestPage = 10_000;
 const manyRows = 10_000;
 const largestBatch = 250;
-/** In ms. */
+/** Where an expand has a rule of its own, one record may take a hundred times as long as the one before. */
+const largestByRule = 25;
+/** In ms. After a batch that took longer, the next one is half as large. */
 const longBatch = 30;
 /** Of the long texts in a batch: nobody else is served while it is read. */
 const mostCharacters = 2_000_000;
@@ -112,14 +114,16 @@ export class Records {
   }
 
   /** A batch holds twice as many records as the one before, or half as many if that took long. Where texts are too long, it tries with half. */
-  private batch(ids: readonly number[], query: URLSearchParams, most = this.firstBatch(query)): Batch {
-    const size = Math.min(most, largestBatch, ids.length);
+  private batch(ids: readonly number[], query: URLSearchParams, most = this.expandsByRule(query) ? 1 : largestBatch): Batch {
+    const size = Math.min(most, this.expandsByRule(query) ? largestByRule : largestBatch, ids.length);
     const start = performance.now();
     const [room, takeBack] = [size > 1 ? { left: mostCharacters } : undefined, countedSince(this.caller)];
     try {
       const rows = this.read(ids.slice(0, size), query, room);
       const nextSize = performance.now() - start < longBatch ? 2 * size : Math.ceil(size / 2);
-      return { rows, next: ids.length > size ? () => this.batch(ids.slice(size), query, nextSize) : undefined };
+      if (ids.length <= size) return { rows };
+      takeBack(); // Others are served before the next batch, which may do as much again.
+      return { rows, next: () => this.batch(ids.slice(size), query, nextSize) };
     } catch (problem) {
       if (!(problem instanceof NoRoom) || size === 1) throw problem;
       takeBack();
@@ -127,15 +131,10 @@ export class Records {
     }
   }
 
-  /** An expand with a rule of its own may take any time for a record. */
-  private firstBatch(query: URLSearchParams) {
+  private expandsByRule(query: URLSearchParams) {
     const { expands } = this.caller.server.rulesOf(this.entity);
-    return query
-      .get('expand')
-      ?.split('|')
-      .some(name => expands[name])
-      ? 1
-      : largestBatch;
+    const names = query.get('expand')?.split('|');
+    return names?.some(name => expands[name]);
   }
 
   private listedIds(query: URLSearchParams) {

@@ -18,7 +18,7 @@ export interface Notification {
 }
 
 export const pushStandIn = '/push/messages';
-/** Of one device: a browser that stands in for it has one for each tab. */
+/** The most connections of one device: a browser has one for each tab. */
 const mostStreams = 20;
 
 /** The members who are logged in on a device that takes notifications, to stand behind IN. */
@@ -46,7 +46,7 @@ export function servePush(server: Server) {
     return c.json({ success: true });
   });
 
-  /** With the device that listens. */
+  /** The open connections, each with the device that it stands for. */
   const streams = new Map<SSEStreamingApi, string>();
   server.outbox.listen(letter => {
     if (letter.kind !== 'push') return;

@@ -165,6 +165,15 @@ export const heavyRequests: { [name: string]: HeavyRequest } = {
     status: 413,
   },
   'the list of these answers': { email: resident, send: ask => ask('GET', `${submissions}?expand=all`), status: 200 },
+  'a list of 22,000 answers as markup': {
+    email: resident,
+    async prepare(ask) {
+      const _submission_datas = Array(2000).fill({ question_name: 'Many', data: 'a' });
+      for (let at = 0; at < 11; at++) await ask('POST', submissions, { _submission_datas });
+    },
+    send: ask => ask('GET', `${submissions}?sort=id&direction=DESC&limit=11&expand=plainhtml`),
+    status: 200,
+  },
   'a document with three drawings on photos': {
     email: resident,
     async prepare() {

@@ -13,10 +13,11 @@ export function slidesIn(caller: Caller, area: number) {
   if (!placements.length) return [];
   const { system } = caller.server;
   const slides = system.records('Core.SlideBuilderTile').list({ page_tile_id: placements.map(({ id }) => id), expand: logics });
+  const questions = new Set(withQuestions(system, tiles.all));
   return placements.map(placement => ({
     ...slides.find(({ page_tile_id }) => page_tile_id === placement.id),
     html: String(tiles.element(placement)),
-    _slide_questions: withQuestions(system, placedIn(tiles.all, placement.id)),
+    _slide_questions: placedIn(tiles.all, placement.id).filter(tile => questions.has(tile)),
   }));
 }
 

@@ -81,16 +81,17 @@ export function guardUpload(name: string, c: Context, server: Server) {
   if (!isOnPage) server.signedIn(c);
 }
 
-/** They name no upload, and searching them would take seconds. */
-const drawings = () =>
-  sql`SELECT id FROM ${tableOf('Core.TileType')} WHERE type IN ('CoreDrawingCanvasQuestionTile', 'CoreSignatureQuestionTile')`;
+/** Answers that are long drawings. They name no upload, and searching them would take seconds, as would looking at the type of each answer. */
+const drawings = () => sql`
+  SELECT id FROM ${tableOf('Core.SubmissionData')} WHERE octet_length(data) > 10000 AND tile_type_id IN (
+    SELECT id FROM ${tableOf('Core.TileType')} WHERE type IN ('CoreDrawingCanvasQuestionTile', 'CoreSignatureQuestionTile'))`;
 
 /** Deletes an upload that is due and that no answer names. One that is named is looked at again later. Each costs a search through all answers. */
 export function removeUnnamedUploads({ database, system }: Server) {
   const isNamed = (filename: string) =>
     database.get(sql`
       SELECT 1 FROM ${tableOf('Core.SubmissionData')}
-      WHERE coalesce(tile_type_id, 0) NOT IN (${drawings()}) AND instr(data, ${filename})`);
+      WHERE id NOT IN (${drawings()}) AND instr(data, ${filename})`);
   for (const { filename, kind, file } of database.all(sql`SELECT * FROM markdown_uploads WHERE expires < ${Date.now()} LIMIT 1`)) {
     if (file && isNamed(filename)) {
       database.run(sql`UPDATE markdown_uploads SET expires = ${Date.now() + keptUnnamed} WHERE filename = ${filename}`);

@@ -25,16 +25,15 @@ const keyOf = new Map(Object.entries(headings).map(([key, heading]) => [plain(he
 export function entriesOf(file: unknown, needed: readonly Key[]): Entry[] {
   const [first, ...lines] = linesOf(contentOf(file));
   const titles = first?.cells ?? [];
-  const columns = new Map(titles.map((cell, index) => [keyOf.get(plain(cell)), index]));
-  const missing = needed.filter(key => !columns.has(key)).map(key => `"${headings[key]}"`);
+  const keys = titles.map(title => keyOf.get(plain(title)));
+  const missing = needed.filter(key => !keys.includes(key)).map(key => `"${headings[key]}"`);
   if (missing.length) refuse(`The first line of the file must name the columns, as in the sample. Missing: ${missing.join(', ')}.`);
   if (!lines.length) refuse('There are no residents in this file.');
 
   return lines.map(({ number, cells, isBroken }) => ({
     line: number,
-    cells: Object.fromEntries(
-      [...columns].flatMap(([key, index]) => (key && cells[index] ? [[key, cells[index].slice(0, mostCharacters)]] : [])),
-    ),
+    // Of two columns with one heading, such as "Phone" and "Phone 2", an empty one takes nothing away.
+    cells: Object.fromEntries(cells.flatMap((cell, index) => (keys[index] && cell ? [[keys[index], cell.slice(0, mostCharacters)]] : []))),
     fault: isBroken
       ? 'A quotation mark is not closed'
       : cells.slice(titles.length).some(Boolean)
