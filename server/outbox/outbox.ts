@@ -17,6 +17,9 @@ export interface SentLetter extends Letter {
 /** The most characters of each text in a letter: the outbox page reads 200 letters at once. */
 const mostCharacters = 20_000;
 
+/** The newest that are kept. A post to everybody may be thousands. */
+const mostLetters = 20_000;
+
 /** Takes in what would leave the machine. */
 export class Outbox {
   private readonly listeners: ((letter: SentLetter) => void)[] = [];
@@ -29,6 +32,7 @@ export class Outbox {
     const shortened = (_: string, value: unknown) => (typeof value === 'string' ? value.slice(0, mostCharacters) : value);
     const stored = JSON.stringify({ ...letter, sent: Date.now() }, shortened);
     const sent = { ...JSON.parse(stored), id: this.database.run('INSERT INTO outbox (letter) VALUES (?)', [stored]) };
+    if (sent.id % 1000 === 0) this.database.run('DELETE FROM outbox WHERE id <= ?', [sent.id - mostLetters]);
     this.database.after('commit', () => this.listeners.forEach(listener => listener(sent)));
     return sent;
   }

@@ -53,8 +53,9 @@ interface Question {
   reads: Fields;
 }
 
-function questionOf(caller: Caller, { entity, key }: Reference, value: string, comparison: Comparison): Question | undefined {
+function questionOf(caller: Caller, { entity, key, path }: Reference, value: string, comparison: Comparison): Question | undefined {
   if (comparison === 'part') charge(caller, 'searches');
+  else if (path.length) charge(caller, 'searches', 2); // Others' rights are asked for as well.
   const { filters, computed } = caller.server.rulesOf(entity);
   const [custom, rule] = [filters[key], computed[key]];
   if (custom) {

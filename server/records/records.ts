@@ -118,17 +118,18 @@ export class Records {
     const size = Math.min(most, this.expandsByRule(query) ? largestByRule : largestBatch, ids.length);
     const start = performance.now();
     const [room, takeBack] = [size > 1 ? { left: mostCharacters } : undefined, countedSince(this.caller)];
+    let rows;
     try {
-      const rows = this.read(ids.slice(0, size), query, room);
-      const nextSize = performance.now() - start < longBatch ? 2 * size : Math.ceil(size / 2);
-      if (ids.length <= size) return { rows };
-      takeBack(); // Others are served before the next batch, which may do as much again.
-      return { rows, next: () => this.batch(ids.slice(size), query, nextSize) };
+      rows = this.read(ids.slice(0, size), query, room);
     } catch (problem) {
       if (!(problem instanceof NoRoom) || size === 1) throw problem;
       takeBack();
       return this.batch(ids, query, size >> 1);
     }
+    if (ids.length <= size) return { rows };
+    takeBack(); // Others are served before the next batch, which may do as much again.
+    const nextSize = performance.now() - start < longBatch ? 2 * size : Math.ceil(size / 2);
+    return { rows, next: () => this.batch(ids.slice(size), query, nextSize) };
   }
 
   private expandsByRule(query: URLSearchParams) {

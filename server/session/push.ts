@@ -25,10 +25,14 @@ const mostStreams = 20;
 export const membersWithDevices = sql`(
   SELECT member_id FROM sessions JOIN plugin_core_users users ON users.id = user WHERE push_token IS NOT NULL AND users.active)`;
 
+/** A phone shows no more of a notification, and one may go to thousands. */
+const mostCharacters = 500;
+
 /** Goes to the outbox, and from there to every open app in which this member is logged in. */
 export function sendPush(server: Server, member: number, { title, message = '', ...data }: Notification) {
+  const body = message.slice(0, mostCharacters);
   const [to] = server.database.column<string>('SELECT email FROM plugin_core_users WHERE member_id = ?', [member]);
-  if (to) server.outbox.put({ kind: 'push', to, subject: title, body: message, data });
+  if (to) server.outbox.put({ kind: 'push', to, subject: title, body, data });
 }
 
 export function servePush(server: Server) {

@@ -78,6 +78,11 @@ export const heavyRequests: { [name: string]: HeavyRequest } = {
     send: ask => ask('GET', `/feature/core/coreplugin/api?page=1${'&images=0|1'.repeat(39)}`),
     status: 413,
   },
+  '39 questions about the pictures of events': {
+    email: staff,
+    send: ask => ask('GET', `/feature/corvanta/corvantaevent/api?page=1${'&feature_image.is_active=1'.repeat(39)}`),
+    status: 413,
+  },
   '500 messages in the same chat': {
     email: resident,
     async prepare(ask) {

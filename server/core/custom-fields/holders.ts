@@ -2,7 +2,7 @@ import { compareIds, isEmpty, type Entity } from '../../../src/lib/entity';
 import type { Row } from '../../database';
 import { isRecord } from '../../http/requests';
 import { Problem } from '../../problem';
-import { rightsTo, type EntityRules } from '../../records';
+import { charge, rightsTo, type EntityRules } from '../../records';
 import type { Server } from '../../server';
 import { sql, tableOf } from '../../sql';
 
@@ -29,7 +29,9 @@ export function holderRules(entity: Entity): EntityRules | undefined {
     afterSave({ id, sent }, caller) {
       if (!sent._data_submissions) return;
       if (rightsTo(caller, entity, id) !== 'all') caller.refuse('change', entity);
-      store(caller.server, holder(id), rowsIn(sent._data_submissions));
+      const submissions = rowsIn(sent._data_submissions);
+      charge(caller, 'parts', submissions.length);
+      store(caller.server, holder(id), submissions);
     },
 
     afterDelete({ id }, { server, database }) {
