@@ -11,14 +11,14 @@ export class Sql {
 /** What is put in travels as a value, never as text; a list stands behind IN, and another piece is joined in. */
 export function sql(texts: TemplateStringsArray, ...given: unknown[]) {
   // Every request builds hundreds: one loop takes a fraction of the time of joining lists.
-  let [text] = texts as readonly string[];
-  const all: unknown[] = [];
+  let text = texts[0]!;
+  const values: unknown[] = [];
   for (let at = 0; at < given.length; at++) {
     const piece = pieceOf(given[at]);
     text += piece.text + texts[at + 1]!;
-    for (const value of piece.values) all.push(value);
+    for (const value of piece.values) values.push(value);
   }
-  return new Sql(text!, all);
+  return new Sql(text, values);
 }
 
 /** For text that is written in the code or in a definition. Nothing of a request may come here. */

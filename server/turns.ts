@@ -42,6 +42,12 @@ const requests = new AsyncLocalStorage<{ turn?: Turn } | undefined>();
 /** In ms. What people do takes a third of it even on a busy machine. */
 const longestTurn = 800;
 
+export class EndlessTurn extends Problem {
+  constructor() {
+    super(413, 'This takes too long to be done at once. Please try it with less.');
+  }
+}
+
 export const limitTurns: MiddlewareHandler = (_, next) => requests.run({}, next);
 
 /** Refuses a request that has worked for too long without a rest. The database asks before each statement; the server's own work has no limit. */
@@ -58,8 +64,7 @@ export function refuseEndlessTurn() {
   const { user, system } = process.cpuUsage(used);
   const worked = (user + system) / 1000;
   // On a busy machine the same work takes longer, and more of the processor too.
-  if (worked * Math.min(1, worked / time) > longestTurn)
-    throw new Problem(413, 'This takes too long to be done at once. Please try it with less.');
+  if (worked * Math.min(1, worked / time) > longestTurn) throw new EndlessTurn();
 }
 
 /** Runs work that gets a time limit of its own, also inside work that has none. */

@@ -18,8 +18,8 @@ function* piecesOf(first: Batch, state?: Row) {
   if (state) yield Buffer.from(`{"state":${JSON.stringify(state)},"items":`);
   let opening = '[';
   for (let batch: Batch | undefined = first; batch; batch = batch.next?.()) {
-    if (!batch.rows.length) continue;
     yield nothing; // Others are served between the reading of long records and their writing.
+    if (!batch.rows.length) continue;
     yield bytesOf(batch.rows, opening);
     opening = ',';
   }

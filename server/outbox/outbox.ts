@@ -14,7 +14,7 @@ export interface SentLetter extends Letter {
   sent: number;
 }
 
-/** The most characters of each text in a letter: the outbox page reads 200 letters at once. */
+/** The most characters of each text in a letter: 200 letters are read at once. */
 const mostCharacters = 20_000;
 
 /** The newest that are kept. A post to everybody may be thousands. */

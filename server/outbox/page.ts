@@ -27,7 +27,7 @@ export function serveOutbox(server: Server) {
     const content = html`
       <header class="outbox-head">
         <h1>Outbox</h1>
-        <p>What would have left this machine.</p>
+        <p>What would have left this machine. The newest ${mostShown} are shown.</p>
       </header>
       ${server.features.map(feature => feature.outboxControls?.(c, server))}
       <nav class="outbox-kinds" aria-label="Kinds">

@@ -55,7 +55,7 @@ interface Question {
 
 function questionOf(caller: Caller, { entity, key, path }: Reference, value: string, comparison: Comparison): Question | undefined {
   if (comparison === 'part') charge(caller, 'searches');
-  else if (path.length) charge(caller, 'searches', 2); // Others' rights are asked for as well.
+  else if (path.length) charge(caller, 'searches', 2); // Asking for the rights to other records as well takes as long as two.
   const { filters, computed } = caller.server.rulesOf(entity);
   const [custom, rule] = [filters[key], computed[key]];
   if (custom) {

@@ -2,7 +2,7 @@ import type { Entity } from '../../src/lib/entity';
 import type { Row } from '../database';
 import { Problem } from '../problem';
 import { sql, tableOf, type Sql } from '../sql';
-import { inTurn } from '../turns';
+import { EndlessTurn, inTurn } from '../turns';
 import type { Caller } from './caller';
 import { matching } from './filters';
 import { countedSince } from './limits';
@@ -113,23 +113,25 @@ export class Records {
     return matching(this.caller, this.entity, query, { isLookup });
   }
 
-  /** A batch holds twice as many records as the one before, or half as many if that took long. Where texts are too long, it tries with half. */
-  private batch(ids: readonly number[], query: URLSearchParams, most = this.expandsByRule(query) ? 1 : largestBatch): Batch {
-    const size = Math.min(most, this.expandsByRule(query) ? largestByRule : largestBatch, ids.length);
+  /** A batch holds twice as many records as the one before, or half as many if that took long. Where that is too much, it tries with half. */
+  private batch(ids: readonly number[], query: URLSearchParams, most?: number): Batch {
+    const [first, largest] = this.expandsByRule(query) ? [1, largestByRule] : [largestBatch, largestBatch];
+    const size = Math.min(most ?? first, largest, ids.length);
     const start = performance.now();
     const [room, takeBack] = [size > 1 ? { left: mostCharacters } : undefined, countedSince(this.caller)];
-    let rows;
     try {
-      rows = this.read(ids.slice(0, size), query, room);
+      const rows = this.read(ids.slice(0, size), query, room);
+      if (ids.length <= size) return { rows };
+      takeBack(); // Others are served before the next batch, which may do as much again.
+      const nextSize = performance.now() - start < longBatch ? 2 * size : Math.ceil(size / 2);
+      return { rows, next: () => this.batch(ids.slice(size), query, nextSize) };
     } catch (problem) {
-      if (!(problem instanceof NoRoom) || size === 1) throw problem;
+      const isLong = problem instanceof EndlessTurn;
+      if (!(isLong || problem instanceof NoRoom) || size === 1) throw problem;
       takeBack();
-      return this.batch(ids, query, size >> 1);
+      const again = () => this.batch(ids, query, size >> 1);
+      return isLong ? { rows: [], next: again } : again(); // Others have waited long enough.
     }
-    if (ids.length <= size) return { rows };
-    takeBack(); // Others are served before the next batch, which may do as much again.
-    const nextSize = performance.now() - start < longBatch ? 2 * size : Math.ceil(size / 2);
-    return { rows, next: () => this.batch(ids.slice(size), query, nextSize) };
   }
 
   private expandsByRule(query: URLSearchParams) {

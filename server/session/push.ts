@@ -25,7 +25,7 @@ const mostStreams = 20;
 export const membersWithDevices = sql`(
   SELECT member_id FROM sessions JOIN plugin_core_users users ON users.id = user WHERE push_token IS NOT NULL AND users.active)`;
 
-/** A phone shows no more of a notification, and one may go to thousands. */
+/** The most characters of a notification's text. A phone shows no more, and one may go to thousands. */
 const mostCharacters = 500;
 
 /** Goes to the outbox, and from there to every open app in which this member is logged in. */

@@ -81,8 +81,8 @@ export function guardUpload(name: string, c: Context, server: Server) {
   if (!isOnPage) server.signedIn(c);
 }
 
-/** Answers that are long drawings. They name no upload, and searching them would take seconds, as would looking at the type of each answer. */
-const drawings = () => sql`
+/** Drawings name no upload, and searching the long ones would take seconds. Looking up the type of every answer would too, so length is asked first. */
+const longDrawings = () => sql`
   SELECT id FROM ${tableOf('Core.SubmissionData')} WHERE octet_length(data) > 10000 AND tile_type_id IN (
     SELECT id FROM ${tableOf('Core.TileType')} WHERE type IN ('CoreDrawingCanvasQuestionTile', 'CoreSignatureQuestionTile'))`;
 
@@ -91,7 +91,7 @@ export function removeUnnamedUploads({ database, system }: Server) {
   const isNamed = (filename: string) =>
     database.get(sql`
       SELECT 1 FROM ${tableOf('Core.SubmissionData')}
-      WHERE id NOT IN (${drawings()}) AND instr(data, ${filename})`);
+      WHERE id NOT IN (${longDrawings()}) AND instr(data, ${filename})`);
   for (const { filename, kind, file } of database.all(sql`SELECT * FROM markdown_uploads WHERE expires < ${Date.now()} LIMIT 1`)) {
     if (file && isNamed(filename)) {
       database.run(sql`UPDATE markdown_uploads SET expires = ${Date.now() + keptUnnamed} WHERE filename = ${filename}`);

@@ -64,7 +64,8 @@ test.each([
   ['semicolons, in an old encoding', Buffer.from(zoe.replaceAll(',', ';'), 'latin1')],
   ['tabs, in UTF-16', Buffer.from(`\uFEFF${zoe.replaceAll(',', '\t')}`, 'utf16le')],
   ['long notes that nobody asked for', zoe.replace('First', 'Notes,First').replace('Zoë', `${'a'.repeat(3000)},Zoë`)],
-  ['a second column of last names, which is empty', zoe.replace('Last name', 'Last name,Last name 2').replace('Müller', 'Müller,')],
+  ['two columns of last names', zoe.replace('Last name', 'Last name,Last name 2').replace('Müller', 'Müller,Other')],
+  ['two columns of first names, of which one is empty', zoe.replace('First name', 'First name,First name 2').replace('Zoë', 'Zoë,')],
 ])('a file with %s is read', async (_, content) => {
   const { upload, names } = firm();
   expect((await upload(content)).body.success).toBe(true);

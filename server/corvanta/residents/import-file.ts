@@ -32,8 +32,10 @@ export function entriesOf(file: unknown, needed: readonly Key[]): Entry[] {
 
   return lines.map(({ number, cells, isBroken }) => ({
     line: number,
-    // Of two columns with one heading, such as "Phone" and "Phone 2", an empty one takes nothing away.
-    cells: Object.fromEntries(cells.flatMap((cell, index) => (keys[index] && cell ? [[keys[index], cell.slice(0, mostCharacters)]] : []))),
+    // Of two columns with one heading, such as "Phone" and "Phone 2", the first that is filled counts.
+    cells: Object.fromEntries(
+      cells.flatMap((cell, index) => (keys[index] && cell ? [[keys[index], cell.slice(0, mostCharacters)]] : [])).reverse(),
+    ),
     fault: isBroken
       ? 'A quotation mark is not closed'
       : cells.slice(titles.length).some(Boolean)
