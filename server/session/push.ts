@@ -25,14 +25,15 @@ const mostStreams = 20;
 export const membersWithDevices = sql`(
   SELECT member_id FROM sessions JOIN plugin_core_users users ON users.id = user WHERE push_token IS NOT NULL AND users.active)`;
 
-/** The most characters of a notification's text. A phone shows no more, and one may go to thousands. */
+/** The most characters of each text in a notification. A phone shows no more, and one may go to thousands. */
 const mostCharacters = 500;
 
 /** Goes to the outbox, and from there to every open app in which this member is logged in. */
-export function sendPush(server: Server, member: number, { title, message = '', ...data }: Notification) {
-  const body = message.slice(0, mostCharacters);
+export function sendPush(server: Server, member: number, notification: Notification) {
+  const texts = Object.entries(notification).map(([name, text]) => [name, text?.slice(0, mostCharacters)]);
+  const { title, message = '', ...data }: Notification = Object.fromEntries(texts);
   const [to] = server.database.column<string>('SELECT email FROM plugin_core_users WHERE member_id = ?', [member]);
-  if (to) server.outbox.put({ kind: 'push', to, subject: title, body, data });
+  if (to) server.outbox.put({ kind: 'push', to, subject: title, body: message, data });
 }
 
 export function servePush(server: Server) {
@@ -81,7 +82,7 @@ export function servePush(server: Server) {
 
 export function pushForm(c: Context, { database }: Server) {
   const people = database.all(`SELECT DISTINCT member_id, email FROM sessions JOIN plugin_core_users users ON users.id = user
-    WHERE push_token IS NOT NULL ORDER BY sessions.id DESC`);
+    WHERE push_token IS NOT NULL ORDER BY sessions.id DESC LIMIT 200`);
   const field = (name: string, label: string, placeholder = '') => html`
     <div class="columns medium-6"><div class="veska-control">
       <label for="push-${name}">${label}</label>
