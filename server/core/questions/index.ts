@@ -3,7 +3,7 @@ import type { ServerFeature } from '../../feature';
 import { tilePlacedAt } from '../../pages';
 import type { Server } from '../../server';
 import { attachedFileRules } from './attached';
-import { guardUpload, markdownRules, removeUnnamedUploads, serveMarkdownUploads, uploadsTable } from './markdown';
+import { guardUpload, markdownRules, removeUnnamedUpload, serveMarkdownUploads, uploadsTable } from './markdown';
 import { addQuestions } from './placed';
 
 export { kindOf, placedIn, questionsIn, withQuestions } from './placed';
@@ -16,7 +16,7 @@ export const questions: ServerFeature = {
     'Core.SubmissionData': attachedFileRules,
   },
   guardFile: guardUpload,
-  everyMinute: removeUnnamedUploads,
+  everyMinute: removeUnnamedUpload,
   routes(server) {
     serveByPageTile(server);
     serveMarkdownUploads(server);

@@ -86,19 +86,17 @@ const longDrawings = () => sql`
   SELECT id FROM ${tableOf('Core.SubmissionData')} WHERE octet_length(data) > 10000 AND tile_type_id IN (
     SELECT id FROM ${tableOf('Core.TileType')} WHERE type IN ('CoreDrawingCanvasQuestionTile', 'CoreSignatureQuestionTile'))`;
 
-/** Deletes an upload that is due and that no answer names. One that is named is looked at again later. Each costs a search through all answers. */
-export function removeUnnamedUploads({ database, system }: Server) {
-  const isNamed = (filename: string) =>
-    database.get(sql`
-      SELECT 1 FROM ${tableOf('Core.SubmissionData')}
-      WHERE id NOT IN (${longDrawings()}) AND instr(data, ${filename})`);
-  for (const { filename, kind, file } of database.all(sql`SELECT * FROM markdown_uploads WHERE expires < ${Date.now()} LIMIT 1`)) {
-    if (file && isNamed(filename)) {
-      database.run(sql`UPDATE markdown_uploads SET expires = ${Date.now() + keptUnnamed} WHERE filename = ${filename}`);
-      continue;
-    }
-    const entity = entityOf(kinds.find(one => one.kind === kind)!.entity);
-    for (const id of database.column(sql`SELECT id FROM ${tableOf(entity)} WHERE file = ${file}`)) erase(system, entity, id);
-    database.run(sql`DELETE FROM markdown_uploads WHERE filename = ${filename}`);
+/** Deletes an upload that is due and that no answer names. One that is named is looked at again later. Each costs a search through all answers, so a minute takes one. */
+export function removeUnnamedUpload({ database, system }: Server) {
+  const upload = database.get(sql`SELECT * FROM markdown_uploads WHERE expires < ${Date.now()} LIMIT 1`);
+  if (!upload) return;
+  const { filename, kind, file } = upload;
+  const isNamed = sql`SELECT 1 FROM ${tableOf('Core.SubmissionData')} WHERE id NOT IN (${longDrawings()}) AND instr(data, ${filename})`;
+  if (file && database.get(isNamed)) {
+    database.run(sql`UPDATE markdown_uploads SET expires = ${Date.now() + keptUnnamed} WHERE filename = ${filename}`);
+    return;
   }
+  const entity = entityOf(kinds.find(one => one.kind === kind)!.entity);
+  for (const id of database.column(sql`SELECT id FROM ${tableOf(entity)} WHERE file = ${file}`)) erase(system, entity, id);
+  database.run(sql`DELETE FROM markdown_uploads WHERE filename = ${filename}`);
 }

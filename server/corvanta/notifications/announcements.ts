@@ -60,7 +60,7 @@ export function announceScheduled(server: Server) {
       AND (end_date IS NULL OR end_date > ${timestampOf()}) AND ${isUnannounced('Corvanta.Post')}`);
   for (const id of due) {
     updateRow(server.database, entityOf('Corvanta.Post'), id, { is_published: 1 });
-    for (const row of takeUnannounced(server, 'Corvanta.Post', sql`id = ${id}`)) tell(server, 'Corvanta.Post', row);
+    announce(server.system, 'Corvanta.Post', id);
     if (performance.now() > end) return;
   }
   for (const row of takeUnannounced(server, 'Corvanta.Event', sql`schedule_publish = 1`)) {
