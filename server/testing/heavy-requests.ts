@@ -18,7 +18,7 @@ export interface HeavyRequest {
   status: number;
 }
 
-const [resident, staff] = ['resident@example.com', 'staff@example.com'];
+const [resident, staff, corporate] = ['resident@example.com', 'staff@example.com', 'corporate@example.com'];
 const login = '/feature/core/core/login/local';
 const submissions = '/feature/core/coresubmission/api';
 const chat = '/feature/core/corechat';
@@ -29,6 +29,14 @@ const importing = (ask: Ask, text: string) =>
   ask('POST', '/custom/corvanta/corvantastudent/import_students', { _file: { data: `data:;base64,${btoa(text)}` } });
 const part = (name: string, content: string) => `--part\r\ncontent-disposition: form-data; name="${name}"\r\n\r\n${content}\r\n`;
 const form = { 'content-type': 'application/x-www-form-urlencoded' };
+
+async function newChatOf(ask: Ask, email: string) {
+  const own = (await ask('GET', `/feature/core/coremember/api/0?email=${email}`)).body.id;
+  const { id: chat_participant_id } = (await ask('GET', `${chat}participant/api/0?member_id=${own}`)).body;
+  const { id: chat_channel_id } = (await ask('POST', `${chat}channel/api`, { name: `Long-texts-${own}`, type: 'private' })).body;
+  await ask('POST', `${chat}channelparticipant/api`, { chat_channel_id, participant_id: chat_participant_id, is_owner: 1 });
+  return { chat_channel_id, chat_participant_id };
+}
 
 export const heavyRequests: { [name: string]: HeavyRequest } = {
   'a login with 12 MB': { send: ask => ask('POST', login, `{"email":[${'{},'.repeat(4_000_000)}{}]}`), status: 413 },
@@ -47,12 +55,8 @@ export const heavyRequests: { [name: string]: HeavyRequest } = {
   'a long word looked for in long texts': {
     email: resident,
     async prepare(ask) {
-      const own = (await ask('GET', `/feature/core/coremember/api/0?email=${resident}`)).body.id;
-      const { id: chat_participant_id } = (await ask('GET', `${chat}participant/api/0?member_id=${own}`)).body;
-      const { id: chat_channel_id } = (await ask('POST', `${chat}channel/api`, { name: 'Long-texts', type: 'private' })).body;
-      await ask('POST', `${chat}channelparticipant/api`, { chat_channel_id, participant_id: chat_participant_id, is_owner: 1 });
-      const messages = Array(49).fill({ chat_channel_id, chat_participant_id, message: 'a'.repeat(20_000) });
-      for (let batch = 0; batch < 20; batch++) await ask('PUT', `${chat}message/api`, messages);
+      const message = { ...(await newChatOf(ask, resident)), message: 'a'.repeat(20_000) };
+      for (let batch = 0; batch < 20; batch++) await ask('PUT', `${chat}message/api`, Array(49).fill(message));
     },
     send: ask => ask('GET', `${chat}message/api?page=1&CoreChatMessage_message=${'a'.repeat(10_000)}b`),
     status: 200,
@@ -90,6 +94,16 @@ export const heavyRequests: { [name: string]: HeavyRequest } = {
       return { chat_channel_id, chat_participant_id, message: 'a' };
     },
     send: (ask, message) => ask('PUT', `${chat}message/api`, Array(500).fill(message)),
+    status: 200,
+  },
+  'a list sorted by texts that begin alike': {
+    email: corporate,
+    async prepare(ask) {
+      const sender = await newChatOf(ask, corporate);
+      const messages = Array.from({ length: 480 }, (_, at) => ({ ...sender, message: `${'一'.repeat(1995)}${at}` }));
+      for (let batch = 0; batch < 50; batch++) await ask('PUT', `${chat}message/api`, messages);
+    },
+    send: ask => ask('GET', `${chat}message/api?page=9&per_page=10000&sort=message`),
     status: 200,
   },
   'custom fields of 16 MB': {
