@@ -136,7 +136,7 @@ export class Database {
   /** Compiling a statement costs ten times what running it does. The one that was not used for longest makes room. */
   private use<T>(given: string | Sql, values: readonly unknown[] = [], work: (statement: Statement, values: []) => T) {
     refuseEndlessTurn();
-    const [sql, bound] = typeof given === 'string' ? [given, values] : [given.text, given.values];
+    const [sql, bound] = typeof given === 'string' ? [given, values.map(value => value ?? null)] : [given.text, given.values];
     const statement = this.statements.get(sql) ?? this.connection.prepare(sql);
     this.statements.delete(sql);
     this.statements.set(sql, statement);

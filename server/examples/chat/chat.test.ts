@@ -53,10 +53,11 @@ test('a private channel, its messages and its files are closed to a stranger, an
     const tries = [
       await outsider.say('hi'),
       await outsider.invite(outsider),
+      await outsider.invite(outsider, { chat_channel_id: undefined }),
       await outsider.change(bens, { is_active: 1 }),
       await outsider.ask('GET', address),
     ];
-    expect(tries.map(({ status }) => status)).toEqual([403, 403, 403, 403]);
+    expect(tries.map(({ status }) => status)).toEqual([403, 403, 403, 403, 403]);
   }
 });
 
