@@ -1,7 +1,7 @@
 import { allEntities } from '../../../src/lib/entity';
 import type { Database, Row } from '../../database';
 import { Problem } from '../../problem';
-import { anyOf, column, sql, tableOf, type Sql } from '../../sql';
+import { joined, sql, tableOf, type Sql } from '../../sql';
 import { createdIn, labelOf, lastPeriods, unitNamed, type Period } from './periods';
 
 const colours = ['#5b4be0', '#12a594', '#f2a516', '#e5487f', '#2b9be8', '#6b7089'];
@@ -37,31 +37,42 @@ export const numberAnswered = sql`CASE
   THEN ${plainAnswer} + 0 END`;
 export const isNumber = sql`${numberAnswered} IS NOT NULL`;
 
-/** A name is looked for with up to so many parts between commas: each try asks all kinds of questions. */
+/** A name is looked for with up to so many parts between commas. */
 const mostParts = 10;
 
 /** The questions that a tile names, with commas between them. A name may hold commas itself, so the longest that is one counts. */
 export function attributesOf(database: Database, settings: Row) {
   const [known, unknown]: [string[], string[]] = [[], []];
-  const isKnown = isQuestion();
-  const isFound = (name: string) => !!name && !!database.get(sql`SELECT 1 FROM (SELECT ${name} AS wanted) WHERE ${isKnown}`);
   const parts = String(settings.attributes ?? '').split(',');
-  while (parts.length) {
-    const first = (length: number) => parts.slice(0, length).join(',').trim();
-    const lengths = parts.slice(0, mostParts).map((_, index) => index + 1);
-    const length = lengths.findLast(length => isFound(first(length)));
-    const name = first(length ?? 1);
+  const lengths = Array.from({ length: mostParts }, (_, index) => index + 1);
+  const nameAt = (start: number, length: number) =>
+    parts
+      .slice(start, start + length)
+      .join(',')
+      .trim();
+  const questions = questionsAmong(
+    database,
+    parts.flatMap((_, start) => lengths.map(length => nameAt(start, length))),
+  );
+  for (let start = 0; start < parts.length;) {
+    const length = lengths.findLast(length => questions.has(nameAt(start, length)));
+    const name = nameAt(start, length ?? 1);
     if (name) (length ? known : unknown).push(name);
-    parts.splice(0, length ?? 1);
+    start += length ?? 1;
   }
   return { known, unknown };
 }
 
-/** Whether a question has the name that is wanted, or had it when it was answered. */
-function isQuestion() {
-  const has = (table: Sql, key: string) => sql`EXISTS (SELECT 1 FROM ${table} WHERE ${column(key)} = wanted)`;
+/** Those of the names that a question has, or had when it was answered. */
+function questionsAmong(database: Database, names: readonly string[]) {
   const kinds = allEntities().filter(({ question }) => question);
-  return anyOf([has(tableOf('Core.SubmissionData'), 'question_name'), ...kinds.map(kind => has(tableOf(kind), 'name'))]);
+  const present = joined(
+    kinds.map(kind => sql`SELECT name FROM ${tableOf(kind)}`),
+    ' UNION ALL ',
+  );
+  const isAnswered = sql`EXISTS (SELECT 1 FROM ${tableOf('Core.SubmissionData')} WHERE question_name = value)`;
+  const found = sql`SELECT value FROM ${[...new Set(names)]} WHERE value != '' AND (${isAnswered} OR value COLLATE NOCASE IN (${present}))`;
+  return new Set(database.column<string>(found));
 }
 
 /** How many submissions were finished in each period: all together, and for each of the busiest documents. */
