@@ -39,13 +39,14 @@ export function tilePlacedAt(caller: Caller, name: EntityName, pageTile: unknown
   return tile;
 }
 
-/** The tiles of one content area, read once, and their markup. */
+/** The tiles of one content area or of several, read at once, and their markup. */
 export class PlacedTiles {
   readonly all: readonly Row[];
+  private readonly settings = new Map<EntityName, Map<number, Row>>();
 
   constructor(
     private readonly caller: Caller,
-    area: number | null | undefined,
+    area: number | readonly number[] | null | undefined,
     private readonly page?: Markup,
   ) {
     this.all = area ? caller.server.records('Core.PageTile').list({ content_area_id: area, sort: 'order', expand }) : [];
@@ -87,8 +88,18 @@ export class PlacedTiles {
     const { server } = this.caller;
     const entity = findEntity(`${type?.plugin}.${type?.extends}`);
     if (!entity?.tile) return;
-    const [record, rules] = [server.records(entity.name).first({ page_tile_id: id }) ?? {}, server.rulesOf(entity)];
+    const [record, rules] = [this.settingsOf(entity.name).get(id) ?? {}, server.rulesOf(entity)];
     return { entity, record, rules, cells: rules.all('cells')[0]?.(record, this.caller) };
+  }
+
+  /** By the id of the page tile. A page has many tiles of few kinds. */
+  private settingsOf(kind: EntityName) {
+    const known = this.settings.get(kind);
+    if (known) return known;
+    const records: Row[] = this.caller.server.records(kind).list({ page_tile_id: this.all.map(({ id }) => id) });
+    const settings = new Map(records.map(record => [record.page_tile_id, record]));
+    this.settings.set(kind, settings);
+    return settings;
   }
 
   private drawing(placements: readonly Row[], cells: Cell[][]): Drawing {

@@ -193,6 +193,20 @@ export const heavyRequests: { [name: string]: HeavyRequest } = {
     send: ask => ask('GET', `${submissions}?sort=id&direction=DESC&limit=11&expand=plainhtml`),
     status: 200,
   },
+  'a document with 120 versions': {
+    email: 'admin@example.com',
+    async prepare(ask) {
+      const documents = '/admin/core/coredocument/api';
+      const [{ id }] = (await ask('GET', `${documents}?CoreDocument_name=Room check-in`)).body;
+      for (let version = 1; version < 120; version++) {
+        const next = (await ask('POST', `${documents}/${id}?action=version`)).body;
+        await ask('PUT', `${documents}/${next.id}`, { published: 1 });
+      }
+      return `${documents}/${id}?expand=all|slides|questions`;
+    },
+    send: (ask, address) => ask('GET', address),
+    status: 200,
+  },
   'a document with three drawings on photos': {
     email: resident,
     async prepare() {

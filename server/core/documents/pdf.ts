@@ -43,7 +43,7 @@ const send = (c: Context, content: Readable) =>
 /** The questions, to be filled in by hand. */
 async function versionPdf(caller: Caller, { name, version, description, content_area_id }: Row) {
   const paper = await Paper.headed(name, [`Version ${version}`, description]);
-  for (const slide of slidesIn(caller, content_area_id) as Row[]) {
+  for (const slide of slidesIn(caller, [content_area_id]).get(content_area_id)!) {
     await paper.heading(slide.name);
     for (const { _question: question } of slide._slide_questions) {
       const options: Row[] = question?._question_options ?? [];

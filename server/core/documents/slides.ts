@@ -1,24 +1,28 @@
 import type { Row } from '../../database';
 import { PlacedTiles } from '../../pages';
 import type { Caller, EntityRules } from '../../records';
-import { placedIn, questionsIn, withQuestions } from '../questions';
+import { kindOf, placedIn, questionsByArea, withQuestions } from '../questions';
 import { logicsOf, redirectLogics } from './area-copies';
 
 const logics = 'show_logic|skip_logics';
 
-/** A version's slides in their order, each with its markup, its logics and its questions. */
-export function slidesIn(caller: Caller, area: number) {
-  const tiles = new PlacedTiles(caller, area);
+/** By content area: the slides of these versions in their order, each with its markup, its logics and its questions. */
+export function slidesIn(caller: Caller, areas: readonly number[]) {
+  const slides = new Map(areas.map(area => [area, [] as Row[]]));
+  const tiles = new PlacedTiles(caller, areas);
   const placements = tiles.childrenOf(0).filter(({ _tile_type_id: type }) => type?.type === 'CoreSlideBuilderTile');
-  if (!placements.length) return [];
+  if (!placements.length) return slides;
   const { system } = caller.server;
-  const slides = system.records('Core.SlideBuilderTile').list({ page_tile_id: placements.map(({ id }) => id), expand: logics });
-  const questions = new Set(withQuestions(system, tiles.all));
-  return placements.map(placement => ({
-    ...slides.find(({ page_tile_id }) => page_tile_id === placement.id),
-    html: String(tiles.element(placement)),
-    _slide_questions: placedIn(tiles.all, placement.id).filter(tile => questions.has(tile)),
-  }));
+  const records = system.records('Core.SlideBuilderTile').list({ page_tile_id: placements.map(({ id }) => id), expand: logics });
+  withQuestions(system, tiles.all);
+  for (const placement of placements) {
+    slides.get(placement.content_area_id)!.push({
+      ...records.find(({ page_tile_id }) => page_tile_id === placement.id),
+      html: String(tiles.element(placement)),
+      _slide_questions: placedIn(tiles.all, placement.id).filter(kindOf),
+    });
+  }
+  return slides;
 }
 
 /** A logic is of no use without its rules and its action, so they come with it wherever it is answered. */
@@ -62,13 +66,19 @@ export const documentRules: EntityRules = {
   expands: {
     all: versionsOf,
     slides(rows, caller) {
-      for (const version of versionsOf(rows, caller)) version._slides = slidesIn(caller, version.content_area_id);
+      const versions = versionsOf(rows, caller);
+      const slides = slidesIn(caller, areasOf(versions));
+      for (const version of versions) version._slides = slides.get(version.content_area_id);
     },
     questions(rows, caller) {
-      for (const version of versionsOf(rows, caller)) version._questions = questionsIn(caller, version.content_area_id);
+      const versions = versionsOf(rows, caller);
+      const questions = questionsByArea(caller, areasOf(versions));
+      for (const version of versions) version._questions = questions.get(version.content_area_id);
     },
   },
 };
+
+const areasOf = (versions: readonly Row[]): number[] => versions.map(({ content_area_id }) => content_area_id);
 
 /** Gives each document its `_versions`, and returns those with the rows that are versions themselves. */
 function versionsOf(rows: Row[], caller: Caller): Row[] {

@@ -6,7 +6,7 @@ import { attachedFileRules } from './attached';
 import { guardUpload, markdownRules, removeUnnamedUpload, serveMarkdownUploads, uploadsTable } from './markdown';
 import { addQuestions } from './placed';
 
-export { kindOf, placedIn, questionsIn, withQuestions } from './placed';
+export { kindOf, placedIn, questionsByArea, questionsIn, withQuestions } from './placed';
 
 export const questions: ServerFeature = {
   tables: uploadsTable,

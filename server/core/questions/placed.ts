@@ -14,9 +14,13 @@ export function addQuestions(placements: Row[], { server, isRequest }: Caller) {
 }
 
 /** The page tiles of the questions in a content area, each with its type and its settings, in the order in which they are asked. */
-export function questionsIn({ server }: Caller, area: number) {
-  const all = server.records('Core.PageTile').list({ content_area_id: area, sort: 'order', expand: 'tile_type_id' });
-  return withQuestions(server.system, placedIn(all, 0));
+export const questionsIn = (caller: Caller, area: number) => questionsByArea(caller, [area]).get(area)!;
+
+export function questionsByArea({ server }: Caller, areas: readonly number[]) {
+  const all = server.records('Core.PageTile').list({ content_area_id: areas, sort: 'order', expand: 'tile_type_id' });
+  withQuestions(server.system, all);
+  const tilesOf = (area: number) => all.filter(({ content_area_id }) => content_area_id === area);
+  return new Map(areas.map(area => [area, placedIn(tilesOf(area), 0).filter(kindOf)]));
 }
 
 /** All that stands in a builder, however deep, in reading order. 0 stands for the content area itself. */
@@ -33,7 +37,8 @@ export function withQuestions(caller: Caller, placements: readonly Row[]) {
     const placed = questions.filter(placement => kindOf(placement) === entity);
     const expand = entity.relations.map(({ key }) => key).filter(key => key !== 'page_tile_id');
     const records = caller.records(entity.name).list({ page_tile_id: placed.map(({ id }) => id), expand });
-    for (const placement of placed) placement._question = records.find(({ page_tile_id }) => page_tile_id === placement.id) ?? null;
+    const byPlace = new Map(records.map(record => [record.page_tile_id, record]));
+    for (const placement of placed) placement._question = byPlace.get(placement.id) ?? null;
   }
   return questions;
 }
