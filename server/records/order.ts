@@ -3,7 +3,6 @@ import { Problem } from '../problem';
 import { allOf, always, anyOf, column, never, raw, sql, tableOf, type Sql } from '../sql';
 import type { Caller } from './caller';
 import { expressionOf, referenceOf } from './expressions';
-import { isLong } from './room';
 
 export interface Rows {
   where: Sql;
@@ -20,10 +19,6 @@ export function orderedIds(caller: Caller, entity: Entity, rows: Rows, query: UR
   return sql`${valued ?? valuedRows(caller, entity, 'id', rows)} ORDER BY sort_value ${direction}, id ${direction}`;
 }
 
-/** Long texts are sorted by their beginning: comparing whole ones that begin alike takes seconds. */
-const sortable = ({ fields }: Entity, key: string, value?: Sql) =>
-  value && fields[key] && isLong(fields[key]) ? sql`substr(${value}, 1, 100)` : value;
-
 function valuedRows(caller: Caller, entity: Entity, name: string, rows: Rows) {
   const {
     path: [via, ...further],
@@ -39,7 +34,7 @@ function valuedRows(caller: Caller, entity: Entity, name: string, rows: Rows) {
   }
   const [computed, isTold] = [caller.server.rulesOf(entity).computed[key], caller.alsoReads(entity, [key])];
   if (typeof computed === 'object') return byRelated(caller, entity, rows, { via: computed.of, key: computed.field, isTold });
-  const value = sortable(entity, key, expressionOf(caller, entity, key));
+  const value = expressionOf(caller, entity, key);
   const shown = isTold === always ? value : sql`CASE WHEN ${isTold} THEN ${value} END`;
   return value && sql`SELECT id, ${shown} COLLATE NOCASE AS sort_value FROM ${tableOf(entity)} WHERE ${rows.where}`;
 }
@@ -54,7 +49,7 @@ interface Related {
 
 function byRelated(caller: Caller, entity: Entity, { where, areMany }: Rows, { via, key, isTold, isSeen = always }: Related) {
   const target = entityOf(relationOf(entity, via)!.field.to);
-  const value = sortable(target, key, expressionOf(caller, target, key));
+  const value = expressionOf(caller, target, key);
   if (!value) return;
   const others = sql`(SELECT id AS other_id, ${value} COLLATE NOCASE AS sort_value, ${isSeen} AS is_seen FROM ${tableOf(target)})`;
   const [table, isOurs] = [tableOf(entity), sql`other_id = ${column(via)}`];

@@ -13,6 +13,7 @@ import { asJson } from './values';
 const deepestExpand = 3;
 /** Reading a row takes as long as reading so many characters. */
 const charactersPerRow = 500;
+const charactersPerTie = 200;
 /** A record of up to so many characters may be held by any number of others, as a property is by all its residents. */
 const usualLength = 20_000;
 
@@ -50,11 +51,6 @@ function readRows(caller: Caller, entity: Entity, ids: readonly number[], readin
   const expanded = relationsAsked(entity, names, path);
   const coming = expanded.flatMap(({ relation: { key, held, field } }) => (field.kind === 'one' ? held : [key, held]));
   const { rows, limits } = select(caller, entity, ids, grants, { keys: keysOf(caller, entity, names), coming });
-  if (times) {
-    const [repeated, atOnce] = [repeatedLength(rows, times, areListed ? 0 : usualLength), usualRoom(caller)];
-    charge(caller, 'repeatedCharacters', repeated);
-    if (atOnce) take(atOnce, repeated);
-  }
   const showing = (fields: Fields) => (limits.size ? rows.filter(row => covers(limits.get(row) ?? 'all', fields)) : rows);
 
   for (const { relation, inner } of expanded) {
@@ -78,6 +74,8 @@ function readRows(caller: Caller, entity: Entity, ids: readonly number[], readin
   if (caller.isRequest) hurried(expandByRules);
   else expandByRules();
   for (const answer of rules.all('answer')) answer(rows, caller);
+  // Only now, since rules may add texts. The related records have been counted already.
+  if (times) chargeRepeated(caller, rows, { times, without: coming, free: areListed ? 0 : usualLength });
   if (caller.isRequest) letDatesTravel(entity, rows, isAlone);
   return rows;
 }
@@ -181,6 +179,7 @@ function innerExpand(entity: Entity, { key, expand, field }: Relation, names: re
 function attach(caller: Caller, entity: Entity, { key, held, field }: Relation, rows: readonly Row[], reading: Reading) {
   if (!rows.length) return;
   const own = rows.map(({ id }) => id);
+  if (reading.room && field.kind === 'many') take(reading.room, countTies(caller, entity, key, own) * charactersPerTie);
   const pairs = field.kind === 'one' ? rows.filter(row => row[key]).map(row => [row.id, row[key]]) : tiesOf(caller, entity, key, own);
   const times = timesOfOthers(pairs, reading.times);
   const others = new Map(readRows(caller, entityOf(field.to), [...times.keys()], { ...reading, times }).map(row => [row.id, row]));
@@ -204,9 +203,26 @@ function timesOfOthers(pairs: readonly number[][], ofOwners?: Times) {
   return times;
 }
 
-function repeatedLength(rows: readonly Row[], times: Times, free: number) {
-  const repeated = rows.filter(({ id }) => times.get(id)! > 1);
-  return repeated.reduce((sum, row) => sum + (times.get(row.id)! - 1) * Math.max(0, JSON.stringify(row).length - free), 0);
+interface Repeated {
+  times: Times;
+  without: readonly string[];
+  free: number;
+}
+
+function chargeRepeated(caller: Caller, rows: readonly Row[], { times, without, free }: Repeated) {
+  const [nothing, atOnce] = [Object.fromEntries(without.map(key => [key, null])), usualRoom(caller)];
+  for (const row of rows) {
+    const again = times.get(row.id)! - 1;
+    if (!again) continue;
+    const { length } = JSON.stringify({ ...row, ...nothing });
+    charge(caller, 'repeatedCharacters', again * Math.max(0, length - free));
+    if (atOnce) take(atOnce, again * length);
+  }
+}
+
+function countTies({ database }: Caller, entity: Entity, key: string, ids: readonly number[]) {
+  const { table, own } = pairsOf(entity, key);
+  return database.column(sql`SELECT count(*) FROM ${raw(table)} WHERE ${column(own)} IN ${ids}`)[0]!;
 }
 
 /** Pairs of an own id and a related one, whoever may see them. */
