@@ -24,8 +24,22 @@ export function remove(caller: Caller, entity: Entity, ids: readonly number[]) {
   for (const id of ids) erase(caller, entity, id);
 }
 
+/** A stack that is used up in the middle of a statement breaks the database until the next start. */
+const deepest = 200;
+let depth = 0;
+
 /** Deletes a record with its parts and ties, past the rights. Nothing points at it afterwards. */
 export function erase(caller: Caller, entity: Entity, id: number) {
+  if (depth === deepest) throw new Problem(413, 'These records stand too deep in one another to be deleted at once.');
+  depth++;
+  try {
+    eraseOne(caller, entity, id);
+  } finally {
+    depth--;
+  }
+}
+
+function eraseOne(caller: Caller, entity: Entity, id: number) {
   const { database, server } = caller;
   charge(caller, 'deletedCharacters', longTextsIn(caller, entity, [id]));
   const row = storedRow(database, entity, id);

@@ -9,9 +9,14 @@ export const lineageOf = (database: Database, name: EntityName, id: number): num
     WITH RECURSIVE lineage(id) AS (SELECT ${id} UNION SELECT parent_id FROM ${tableOf(name)} JOIN lineage USING (id) WHERE parent_id IS NOT NULL)
     SELECT id FROM lineage`);
 
+/** Trees are read and deleted by recursion, which must not use up the stack in the middle of a statement. */
+const deepest = 40;
+
 /** A record that stood inside itself would be cut off from the tree, with all that is in it. */
 export function refuseLoop(database: Database, name: EntityName, id: number, parent?: number | null) {
-  if (!parent || !lineageOf(database, name, parent).includes(id)) return;
+  const lineage = parent ? lineageOf(database, name, parent) : [];
+  if (lineage.length > deepest) throw new Problem(422, `A ${entityOf(name).label.toLowerCase()} cannot be put so deep.`);
+  if (!lineage.includes(id)) return;
   const message = `A ${entityOf(name).label.toLowerCase()} cannot be put inside itself.`;
   throw new Problem(422, message, { errors: { parent_id: message } });
 }

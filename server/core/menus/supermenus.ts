@@ -33,7 +33,7 @@ export const linkRules: EntityRules = {
   goesWith: ['parent_id'],
 
   beforeSave({ values, before }, { database }) {
-    if (before) refuseLoop(database, 'Core.SupermenuLink', before.id, values.parent_id);
+    refuseLoop(database, 'Core.SupermenuLink', before?.id ?? 0, values.parent_id);
   },
 
   // A link that is moved is saved alone, so the top level of its menu has to follow.
