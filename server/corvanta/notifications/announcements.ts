@@ -1,7 +1,7 @@
 import { notificationTypes } from '../../../src/corvanta/values';
 import { entityOf, timestampOf } from '../../../src/lib/entity';
 import type { Row } from '../../database';
-import { charge, updateRow, type Caller } from '../../records';
+import { charge, storedRow, updateRow, type Caller } from '../../records';
 import { tiesOf } from '../../records/reader';
 import type { Server } from '../../server';
 import { membersWithDevices, sendPush, type Notification } from '../../session';
@@ -79,10 +79,10 @@ const isUnannounced = (name: Name) => sql`id NOT IN (SELECT record FROM announce
 
 /** Each counts as announced when it is handed out. */
 function* takeUnannounced({ database }: Server, name: Name, where: Sql) {
-  const rows = database.all(sql`SELECT * FROM ${tableOf(name)} WHERE ${where} AND ${kinds[name].isLive()} AND ${isUnannounced(name)}`);
-  for (const row of rows) {
-    database.run(sql`INSERT INTO announced VALUES (${name}, ${row.id})`);
-    yield row;
+  const ids = database.column(sql`SELECT id FROM ${tableOf(name)} WHERE ${where} AND ${kinds[name].isLive()} AND ${isUnannounced(name)}`);
+  for (const id of ids) {
+    database.run(sql`INSERT INTO announced VALUES (${name}, ${id})`);
+    yield storedRow(database, entityOf(name), id)!;
   }
 }
 

@@ -121,7 +121,7 @@ function* events({ database }: Server, properties: readonly number[], from: stri
     sql`SELECT id, name FROM ${tableOf('Corvanta.Property')} WHERE id IN ${properties} ORDER BY name`,
   )) {
     const held = database.all(sql`
-      SELECT * FROM ${tableOf('Corvanta.Event')}
+      SELECT id, name, event_categories, start, "end", ticket_price, ticket_count FROM ${tableOf('Corvanta.Event')}
       WHERE ${tiedTo('Corvanta.Event', 'propertys', [id])} AND is_published = 1 AND is_library IS NOT 1
         AND date(start) BETWEEN ${from} AND ${to}
       ORDER BY start, id`);

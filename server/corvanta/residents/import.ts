@@ -145,7 +145,10 @@ class Import {
   }
 }
 
-const named = (rows: readonly Row[], name?: string) => rows.find(row => name && row.name?.toLowerCase() === name.toLowerCase());
+function named(rows: readonly Row[], name?: string) {
+  const wanted = name?.toLowerCase();
+  return wanted ? rows.find(row => row.name?.toLowerCase() === wanted) : undefined;
+}
 
 /** What a property has switched on holds for those who move in, as it does for those who live there. */
 const rulesOf = (property: Row, days: Row) => ({
