@@ -30,7 +30,8 @@ export function holderRules(entity: Entity): EntityRules | undefined {
       if (!sent._data_submissions) return;
       if (rightsTo(caller, entity, id) !== 'all') caller.refuse('change', entity);
       const submissions = rowsIn(sent._data_submissions);
-      charge(caller, 'parts', submissions.length);
+      const values = submissions.flatMap(one => rowsIn(one._data_submission_datas));
+      charge(caller, 'parts', submissions.length + values.length);
       store(caller.server, holder(id), submissions);
     },
 

@@ -43,7 +43,7 @@ function answered(server: Server, query: URLSearchParams) {
   const questions = named?.split('|') ?? alike().flatMap(tile => attributesOf(server.database, tile).known);
   const hasAnswer = sql`EXISTS (
     SELECT 1 FROM ${tableOf('Core.SubmissionData')}
-    WHERE submission_id = ${tableOf('Core.Submission')}.id AND question_name IN ${questions} AND ${isNumber})`;
+    WHERE submission_id = ${tableOf('Core.Submission')}.id AND +question_name IN ${questions} AND ${isNumber})`;
   return { where: allOf([isFinished, createdIn(metric === cumulative ? { ...period, from: '' } : period), hasAnswer]), questions };
 }
 

@@ -84,10 +84,11 @@ function timelineRecord(caller: Caller) {
 async function documentation(server: Server, c: Context) {
   server.signedIn(c);
   const form = new URLSearchParams(await c.req.text());
+  const chosen = new Set(form.getAll('plugins[]'));
   const plugins = server
     .records('Core.Plugin')
     .list()
-    .filter(({ path }) => form.getAll('plugins[]').includes(path));
+    .filter(({ path }) => chosen.has(path));
   const section = (heading: string, lines: readonly string[]) => html`
     <section class="card prose">
       <h2>${heading}</h2>

@@ -1,6 +1,7 @@
 import { allEntities, entityOf, timestampOf, type Entity } from '../../../src/lib/entity';
 import type { Row } from '../../database';
 import { contentAreaMarkup, tileMarkup } from '../../pages';
+import { Problem } from '../../problem';
 import { updateRow, type Caller, type EntityRules } from '../../records';
 import { refuseLoop } from '../../records/trees';
 import type { Server } from '../../server';
@@ -30,7 +31,9 @@ export const placementRules: EntityRules = {
 
   // The orders of a cell count from 1 without gaps: the page editor finds a tile's place in its list by them.
   beforeSave({ values, before }, { database }) {
-    if (before) return refuseLoop(database, 'Core.PageTile', before.id, values.parent_id);
+    if (values.content_area_id && values.content_area_id !== before?.content_area_id) refuseFullArea(database, values.content_area_id);
+    refuseLoop(database, 'Core.PageTile', before?.id ?? 0, values.parent_id);
+    if (before) return;
     const [last = 0] = database.column(sql`SELECT coalesce(max("order"), 0) FROM ${tableOf('Core.PageTile')} WHERE ${inCellOf(values)}`);
     values.order = values.order > 0 ? Math.min(values.order, last + 1) : last + 1;
     shiftOrders(database, values, +1);
@@ -96,6 +99,14 @@ const describeTile = ({ prefix, label, entityName, featureName, question }: Enti
   tile: 1,
   question: question ? 1 : 0,
 });
+
+/** Every tile of an area is looked at for each of the others while a page is drawn. */
+const mostTiles = 1000;
+
+function refuseFullArea(database: Caller['database'], area: number) {
+  const [count] = database.column(sql`SELECT count(*) FROM ${tableOf('Core.PageTile')} WHERE content_area_id = ${area}`);
+  if (count! >= mostTiles) throw new Problem(422, `A page has room for ${mostTiles} tiles.`);
+}
 
 const inCellOf = ({ content_area_id, parent_id, row, column }: Row) => sql`
   content_area_id IS ${content_area_id} AND parent_id IS ${parent_id}

@@ -53,7 +53,7 @@ function overview(server: Server) {
     ${kinds.map(({ entity, path, heading }) => {
       const links = server
         .records(entity)
-        .list({ sort: 'name' })
+        .list({ sort: 'name', limit: 1000 }) // The list of pages has all.
         .map(
           row => html`
         <li><a href="/admin/pages/${path}/${row.id}">${nameOf(row)}</a></li>`,

@@ -23,13 +23,14 @@ export const uploadsTable = `CREATE TABLE IF NOT EXISTS markdown_uploads (
   filename TEXT PRIMARY KEY, kind TEXT, name TEXT, expires INTEGER, file TEXT);
   CREATE INDEX IF NOT EXISTS markdown_uploads_file ON markdown_uploads (file)`;
 
-/** What may be embedded: the files of the site's features, which are public. */
+/** What may be embedded: the newest files of the site's features, which are public. Each question brings all their addresses. */
 export const markdownRules: EntityRules = {
   answer(rows, { database }) {
     const embedding = rows.filter(row => row.allow_embedded_files);
     if (!embedding.length) return;
     const addresses = database.column<string>(sql`
-      SELECT '/site/files/' || plugin_id || '/' || file FROM ${tableOf('Core.File')} WHERE plugin_id IS NOT NULL AND file IS NOT NULL`);
+      SELECT '/site/files/' || plugin_id || '/' || file FROM ${tableOf('Core.File')}
+      WHERE plugin_id IS NOT NULL AND length(file) < 100 ORDER BY id DESC LIMIT 1000`);
     for (const row of embedding) row._embed_whitelist = addresses;
   },
 };
@@ -91,7 +92,8 @@ export function removeUnnamedUpload({ database, system }: Server) {
   const upload = database.get(sql`SELECT * FROM markdown_uploads WHERE expires < ${Date.now()} LIMIT 1`);
   if (!upload) return;
   const { filename, kind, file } = upload;
-  const isNamed = sql`SELECT 1 FROM ${tableOf('Core.SubmissionData')} WHERE id NOT IN (${longDrawings()}) AND instr(data, ${filename})`;
+  const unique = filename.slice(-26); // SQLite takes seconds to look for "aaa…" in long texts of the same.
+  const isNamed = sql`SELECT 1 FROM ${tableOf('Core.SubmissionData')} WHERE id NOT IN (${longDrawings()}) AND instr(data, ${unique})`;
   if (file && database.get(isNamed)) {
     database.run(sql`UPDATE markdown_uploads SET expires = ${Date.now() + keptUnnamed} WHERE filename = ${filename}`);
     return;

@@ -1,4 +1,5 @@
 import type { Row } from '../../database';
+import { refuseEndlessTurn } from '../../turns';
 import { parseXml, type XmlElement } from './xml';
 
 /** "says nothing": there is no condition, or a block that this server does not know. Such a rule lets the move pass. */
@@ -6,6 +7,7 @@ export type Verdict = 'holds' | 'fails' | 'says nothing' | 'unreadable';
 
 /** What a rule's blocks say of an item. They are read as data: the rule's `code` is never run. */
 export function verdictOn(xml: string | null | undefined, item: Row): Verdict {
+  refuseEndlessTurn(); // One step may have a thousand rules.
   if (!xml?.trim()) return 'says nothing';
   const root = treeOf(xml);
   if (root?.name !== 'xml') return 'unreadable';
@@ -63,7 +65,9 @@ function valueOf(block: XmlElement, item: Row): unknown {
 /** Compares two values as numbers where both are, and else as texts. */
 function orderOf(a: unknown, b: unknown) {
   const difference = Number(a) - Number(b);
-  return Number.isNaN(difference) ? String(a).localeCompare(String(b)) : difference;
+  if (!Number.isNaN(difference)) return difference;
+  const [one, other] = [String(a), String(b)];
+  return one === other ? 0 : one < other ? -1 : 1; // "localeCompare" takes minutes for a text of accents.
 }
 
 const typeOf = ({ name, attributes }: XmlElement) => (name === 'block' || name === 'shadow' ? attributes.get('type') : undefined);
