@@ -1,3 +1,4 @@
+import { MIMEType } from 'node:util';
 import type { Context, MiddlewareHandler } from 'hono';
 import { bodyLimit } from 'hono/body-limit';
 import type { Row } from '../database';
@@ -12,7 +13,7 @@ const largestForm = 3 * largestUpload;
 const upTo = (maxSize: number) => bodyLimit({ maxSize, onError: refuseSize });
 const [small, file, records] = [upTo(usualSize), upTo(largestUpload), upTo(5 * largestUpload)];
 /** Reading a body takes its time by the value, however short each is, and nobody else is served meanwhile. */
-const mostValues = 200_000;
+const mostValues = 50_000;
 /** A field of a form takes longer. */
 const mostFields = 5000;
 
@@ -36,12 +37,22 @@ export async function bodyOf(c: Context): Promise<Row> {
   const type = c.req.header('content-type') ?? '';
   if (!type.includes('form')) return recordIn((await jsonOf(c)) ?? {});
   const sent = Buffer.from(await c.req.arrayBuffer());
-  const boundary = /boundary="?([^";]+)/.exec(type)?.[1];
+  const boundary = boundaryIn(type);
   refuseManyValues(sent, [boundary ? `--${boundary}` : '&'], mostFields);
   if (sent.length > (boundary ? largestForm : usualSize)) refuseSize(); // Only a form in parts brings files.
   if (boundary) refuseLongHeads(sent, `--${boundary}`);
   const body = await c.req.parseBody().catch(refuse);
   return isReadable(body) ? body : refuse();
+}
+
+/** As the form's reader finds it: with another one its parts would not be counted. */
+function boundaryIn(type: string) {
+  try {
+    const { essence, params } = new MIMEType(type);
+    return essence === 'multipart/form-data' ? params.get('boundary') : undefined;
+  } catch {
+    return refuse();
+  }
 }
 
 const recordIn = (body: unknown) => (isRecord(body) ? body : refuse());

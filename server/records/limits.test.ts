@@ -2,6 +2,7 @@ import { randomBytes } from 'node:crypto';
 import { expect, test } from 'vitest';
 import type { Batch } from '.';
 import { ownMember, siteForTest } from '../session/testing';
+import { serverForTest } from '../testing';
 
 const submissions = '/feature/core/coresubmission/api';
 const activities = '/feature/examples/examplesactivity/api';
@@ -60,8 +61,8 @@ test('neither one record nor one person gathers texts without end', async () => 
   expect((await site.request('PUT', `${submissions}/${id}`, { _submission_datas: known })).status).toBe(200);
   expect((await site.request('GET', `${submissions}/${id}?expand=all|plainhtml`)).status).toBe(200);
   const statuses = [];
-  for (let at = 0; at < 51; at++) statuses.push((await site.request('POST', submissions, { _submission_datas: [long] })).status);
-  expect(statuses).toEqual([...Array(50).fill(200), 429]);
+  for (let at = 0; at < 11; at++) statuses.push((await site.request('POST', submissions, { _submission_datas: [long] })).status);
+  expect(statuses).toEqual([...Array(10).fill(200), 429]);
 });
 
 test('long texts of many records are neither read through one of them nor deleted at once', async () => {
@@ -112,7 +113,7 @@ test('a request that works for too long is refused, and takes back all that it d
 test('a list that names one record over and over is saved at once', async () => {
   const site = signedIn();
   const id = site.seed.insert('Core.Submission', { user_id: site.user.id });
-  const body = { linked_submissions: Array(90_000).fill(id), _linked_submissions: Array(90_000).fill({ id: id + 1 }) };
+  const body = { linked_submissions: Array(20_000).fill(id), _linked_submissions: Array(20_000).fill({ id: id + 1 }) };
   expect((await site.request('PUT', `${submissions}/${id}`, body)).body.linked_submissions).toEqual([id]);
 });
 
@@ -142,4 +143,15 @@ test.each<[string, string, (member: number) => unknown, number]>([
 ])('saving %s', async (_, address, body, status) => {
   const site = signedIn();
   expect((await site.request('PUT', address, body(site.user.member_id))).status).toBe(status);
+});
+
+test('links that stand too deep in one another are neither made nor deleted: a full stack would break the database', async () => {
+  const { as, request, seed } = serverForTest();
+  as('admin@example.com');
+  const links = '/admin/core/coresupermenulink/api';
+  const ids = [0];
+  for (let depth = 0; depth < 300; depth++) ids.push(seed.insert('Core.SupermenuLink', { name: 'Deep', parent_id: ids.at(-1) || null }));
+  const tries = [await request('DELETE', `${links}/${ids[1]}`), await request('POST', links, { name: 'Deeper', parent_id: ids.at(-1) })];
+  expect(tries.map(({ status }) => status)).toEqual([413, 422]);
+  expect((await request('DELETE', `${links}/${ids[150]}`)).status).toBe(200);
 });

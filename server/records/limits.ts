@@ -24,7 +24,7 @@ const limits = {
   storedCharacters: { most: 1_000_000, refusal: 'This text is too long. A request may store at most a million characters.' },
   exportedCells: { most: 1_000_000, refusal: 'These submissions answer too many different questions for one table. Please export fewer.' },
   exportedCharacters: { most: 20_000_000, refusal: 'These answers are too long for one table. Please export fewer submissions.' },
-  announcements: { most: 10, refusal: 'A request may announce at most 10 posts or events.' },
+  announcements: { most: 3, refusal: 'A request may announce at most 3 posts or events.' },
   letters: { most: 10, refusal: 'A request may send at most 10 letters.' },
   callsForHelp: { most: 1, refusal: 'A request may call for help only once.' },
   answeredCharacters: { most: 10_000_000, refusal: 'The saved records are too large to be sent back. Please save fewer at once.' },
@@ -56,8 +56,8 @@ export function chargeTexts(caller: Caller, entity: Entity, { values, before }: 
   chargeHour(caller, characters);
 }
 
-/** A search goes through all that was ever stored. */
-const mostAnHour = 50_000_000;
+/** All that was ever stored is searched, sorted and sent. Nobody types, or pastes, half as much. */
+const mostAnHour = 10_000_000;
 const hours = new WeakMap<Server, { hour: number; stored: Map<number | undefined, number> }>();
 
 function chargeHour({ server, person }: Caller, characters: number) {
@@ -76,7 +76,7 @@ const drawnPicture = encodeURIComponent('<img src="data:image/png;base64,');
 const perValue = 50;
 
 function lengthOf(value: unknown): number {
-  if (typeof value === 'string') return value.length;
+  if (typeof value === 'string') return JSON.stringify(value).length; // A control character is sent as six.
   if (!value || typeof value !== 'object') return 0;
   let values = 0;
   const shortened = (_: string, inner: unknown) => {

@@ -47,4 +47,4 @@ export function longTextsIn({ database }: Caller, entity: Entity, ids: readonly 
 }
 
 const longKeysOf = (entity: Entity) => columnsOf(entity).filter(key => isLong(entity.fields[key]!));
-export const isLong = (field: Field) => ['text', 'richText', 'json'].includes(field.kind) && !field.length && !isOneLine(field);
+const isLong = (field: Field) => ['text', 'richText', 'json'].includes(field.kind) && !field.length && !isOneLine(field);

@@ -150,7 +150,8 @@ export class Ties {
   private refuseStrangers(relation: Relation, ids: readonly number[]) {
     const { key, field } = relation;
     const target = entityOf(field.to);
-    const wanted = [...new Set(ids)];
+    // Not by a Set: numbers can be chosen so that it compares each with all before it.
+    const wanted = ids.toSorted((a, b) => a - b).filter((id, at, all) => id !== all[at - 1]);
     const isTakenOver = (field.owned && !field.attached) || mirrorOf(relation);
     const mayTie = (id: number) => !isTakenOver || rightsTo(this.caller, target, id) === 'all';
     const visible = this.visible(relation, wanted);

@@ -42,6 +42,11 @@ export const heavyRequests: { [name: string]: HeavyRequest } = {
   'a login with 12 MB': { send: ask => ask('POST', login, `{"email":[${'{},'.repeat(4_000_000)}{}]}`), status: 413 },
   'a login with a form of 12 MB': { send: ask => ask('POST', login, 'a=1&'.repeat(3_000_000), form), status: 413 },
   'a form with 40 MB of blanks': { email: resident, send: ask => ask('POST', submissions, `a=${'+'.repeat(4e7)}`, form), status: 413 },
+  'a form that names another boundary than its own': {
+    email: resident,
+    send: ask => ask('POST', submissions, 'a=1&'.repeat(7_000_000), { 'content-type': `${form['content-type']}; boundary=part` }),
+    status: 413,
+  },
   'a save of 1.5 million ids': {
     email: resident,
     send: ask => ask('POST', submissions, { linked_submissions: Array(1_500_000).fill(1) }),
@@ -56,7 +61,7 @@ export const heavyRequests: { [name: string]: HeavyRequest } = {
     email: resident,
     async prepare(ask) {
       const message = { ...(await newChatOf(ask, resident)), message: 'a'.repeat(20_000) };
-      for (let batch = 0; batch < 20; batch++) await ask('PUT', `${chat}message/api`, Array(49).fill(message));
+      for (let batch = 0; batch < 4; batch++) await ask('PUT', `${chat}message/api`, Array(49).fill(message));
     },
     send: ask => ask('GET', `${chat}message/api?page=1&CoreChatMessage_message=${'a'.repeat(10_000)}b`),
     status: 200,
@@ -101,9 +106,9 @@ export const heavyRequests: { [name: string]: HeavyRequest } = {
     async prepare(ask) {
       const sender = await newChatOf(ask, corporate);
       const messages = Array.from({ length: 480 }, (_, at) => ({ ...sender, message: `${'一'.repeat(1995)}${at}` }));
-      for (let batch = 0; batch < 50; batch++) await ask('PUT', `${chat}message/api`, messages);
+      for (let batch = 0; batch < 10; batch++) await ask('PUT', `${chat}message/api`, messages);
     },
-    send: ask => ask('GET', `${chat}message/api?page=9&per_page=10000&sort=message`),
+    send: ask => ask('GET', `${chat}message/api?page=9&per_page=1000&sort=message`),
     status: 200,
   },
   'custom fields of 16 MB': {
@@ -172,18 +177,18 @@ export const heavyRequests: { [name: string]: HeavyRequest } = {
     status: 413,
   },
   'an export of long answers': {
-    email: resident,
+    email: staff,
     async prepare(ask) {
       const [document] = (await ask('GET', '/feature/core/coredocument/api')).body;
       const sent = { content_area_id: document.content_area_id, _submission_datas: [{ question_name: 'Long', data: 'a'.repeat(990_000) }] };
       const ids = [];
-      for (let at = 0; at < 21; at++) ids.push((await ask('POST', submissions, sent)).body.id);
+      for (let at = 0; at < 9; at++) ids.push((await ask('POST', submissions, sent)).body.id);
       return `?id=${document.id}&${ids.map(id => `submissionsId[]=${id}`).join('&')}`;
     },
     send: (ask, query) => ask('GET', `/feature/core/coredocument/exportToCsv${query}`),
-    status: 413,
+    status: 200,
   },
-  'the list of these answers': { email: resident, send: ask => ask('GET', `${submissions}?expand=all`), status: 200 },
+  'the list of these answers': { email: staff, send: ask => ask('GET', `${submissions}?expand=all`), status: 200 },
   'a list of 22,000 answers as markup': {
     email: resident,
     async prepare(ask) {
@@ -206,6 +211,15 @@ export const heavyRequests: { [name: string]: HeavyRequest } = {
     },
     send: (ask, address) => ask('GET', address),
     status: 200,
+  },
+  'a long answer repeated with the markup of each other one': {
+    email: resident,
+    async prepare(ask) {
+      const _submission_datas = [{ data: '€'.repeat(900_000) }, ...Array(1900).fill({ data: 'a' })];
+      return (await ask('POST', submissions, { _submission_datas })).body.id;
+    },
+    send: (ask, id) => ask('GET', `${submissions}/${id}?expand=submission_datas.submission_id.plainhtml`),
+    status: 413,
   },
   'a document with three drawings on photos': {
     email: resident,

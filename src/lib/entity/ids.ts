@@ -7,7 +7,8 @@ const uuid = /^[0-9a-f]{8}(-[0-9a-f]{4}){3}-[0-9a-f]{12}$/i;
 export const castId = (id: unknown) => (typeof id === 'string' && /^\d+$/.test(id) ? Number(id) : id) as Id;
 
 /** "5" and 5 are the same id. Two missing ones are not. */
-export const compareIds = (a: unknown, b: unknown) => a != null && b != null && String(a) === String(b);
+export const compareIds = (a: unknown, b: unknown) => isGiven(a) && isGiven(b) && String(a) === String(b);
+const isGiven = (id: unknown) => id != null && typeof id !== 'object';
 
 export const isUuid = (id: unknown): id is string => typeof id === 'string' && uuid.test(id);
 export const isValidId = (id: unknown) => Number.isInteger(castId(id)) || isUuid(id);
