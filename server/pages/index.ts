@@ -3,4 +3,4 @@ export { documentOf, imageAddress, styleOf, type Markup } from './document';
 export { administrationMenu, isPageRequest, menuPages, portalPage, problemPage } from './portal';
 export { publishedPages } from './published';
 export { servePages } from './site';
-export { contentAreaMarkup, PlacedTiles, tileMarkup, tilePlacedAt, type Drawing } from './tiles';
+export { contentAreaMarkup, childrenAmong, PlacedTiles, tileMarkup, tilePlacedAt, type Drawing } from './tiles';

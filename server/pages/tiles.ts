@@ -39,9 +39,22 @@ export function tilePlacedAt(caller: Caller, name: EntityName, pageTile: unknown
   return tile;
 }
 
+/** Finds the tiles that stand in another one; 0 stands for the content area itself. A document's versions have thousands. */
+export function childrenAmong(all: readonly Row[]) {
+  const children = new Map<number, Row[]>();
+  for (const tile of all) {
+    const parent = tile.parent_id ?? 0;
+    if (!children.has(parent)) children.set(parent, []);
+    children.get(parent)!.push(tile);
+  }
+  return (parent: number): readonly Row[] => children.get(parent) ?? [];
+}
+
 /** The tiles of one content area or of several, read at once, and their markup. */
 export class PlacedTiles {
   readonly all: readonly Row[];
+  /** No tile is ever saved into itself, so following these comes to an end. */
+  readonly childrenOf: ReturnType<typeof childrenAmong>;
   private readonly settings = new Map<EntityName, Map<number, Row>>();
 
   constructor(
@@ -50,6 +63,7 @@ export class PlacedTiles {
     private readonly page?: Markup,
   ) {
     this.all = area ? caller.server.records('Core.PageTile').list({ content_area_id: area, sort: 'order', expand }) : [];
+    this.childrenOf = childrenAmong(this.all);
   }
 
   markup(isWanted = (_placement: Row) => true) {
@@ -76,11 +90,6 @@ export class PlacedTiles {
         <div id="veskaTileInner${id}">${raw(content)}</div>
         ${!isBuilder && drawing.inside}
       </div>`;
-  }
-
-  /** 0 stands for the content area itself. No tile is ever saved into itself, so following these comes to an end. */
-  childrenOf(parent: number) {
-    return this.all.filter(({ parent_id }) => (parent_id ?? 0) === parent);
   }
 
   /** The kind and the settings of a placed tile; nothing where its kind is no longer installed. */

@@ -1,5 +1,5 @@
 import type { Row } from '../../database';
-import { PlacedTiles } from '../../pages';
+import { childrenAmong, PlacedTiles } from '../../pages';
 import type { Caller, EntityRules } from '../../records';
 import { kindOf, placedIn, questionsByArea, withQuestions } from '../questions';
 import { logicsOf, redirectLogics } from './area-copies';
@@ -19,7 +19,7 @@ export function slidesIn(caller: Caller, areas: readonly number[]) {
     slides.get(placement.content_area_id)!.push({
       ...records.find(({ page_tile_id }) => page_tile_id === placement.id),
       html: String(tiles.element(placement)),
-      _slide_questions: placedIn(tiles.all, placement.id).filter(kindOf),
+      _slide_questions: placedIn(tiles.childrenOf, placement.id).filter(kindOf),
     });
   }
   return slides;
@@ -55,7 +55,7 @@ export const slideRules: EntityRules = {
       for (const row of rows) {
         const area = server.records('Core.PageTile').first({ id: row.page_tile_id })?.content_area_id;
         const all = area ? server.records('Core.PageTile').list({ content_area_id: area, sort: 'order', expand: 'tile_type_id' }) : [];
-        row._slide_questions = withQuestions(server.system, placedIn(all, row.page_tile_id));
+        row._slide_questions = withQuestions(server.system, placedIn(childrenAmong(all), row.page_tile_id));
       }
     },
   },

@@ -1,5 +1,6 @@
 import { findEntity, type Entity } from '../../../src/lib/entity';
 import type { Row } from '../../database';
+import { childrenAmong } from '../../pages';
 import type { Caller } from '../../records';
 
 /** The kind of question that a page tile places or an answer belongs to, where its type was read with it. */
@@ -20,14 +21,13 @@ export function questionsByArea({ server }: Caller, areas: readonly number[]) {
   const all = server.records('Core.PageTile').list({ content_area_id: areas, sort: 'order', expand: 'tile_type_id' });
   withQuestions(server.system, all);
   const tilesOf = (area: number) => all.filter(({ content_area_id }) => content_area_id === area);
-  return new Map(areas.map(area => [area, placedIn(tilesOf(area), 0).filter(kindOf)]));
+  return new Map(areas.map(area => [area, placedIn(childrenAmong(tilesOf(area)), 0).filter(kindOf)]));
 }
 
 /** All that stands in a builder, however deep, in reading order. 0 stands for the content area itself. */
-export function placedIn(all: readonly Row[], parent: number): Row[] {
-  const children = all.filter(({ parent_id }) => (parent_id ?? 0) === parent);
-  const inOrder = children.toSorted((one, other) => (one.row ?? 0) - (other.row ?? 0) || (one.column ?? 0) - (other.column ?? 0));
-  return inOrder.flatMap(child => [child, ...placedIn(all, child.id)]);
+export function placedIn(childrenOf: ReturnType<typeof childrenAmong>, parent: number): Row[] {
+  const inOrder = childrenOf(parent).toSorted((one, other) => (one.row ?? 0) - (other.row ?? 0) || (one.column ?? 0) - (other.column ?? 0));
+  return inOrder.flatMap(child => [child, ...placedIn(childrenOf, child.id)]);
 }
 
 /** Gives each question among the page tiles its `_question`, and returns those. One statement a kind. */
