@@ -16,7 +16,7 @@ export interface Line {
 }
 
 /** The most cells that a file may have, empty ones included. They are read at one go. */
-const mostCells = 300_000;
+const mostCells = 1_000_000;
 
 /** A file to download. Each batch of rows is asked for only when the one before has left. */
 export function sendCsv(c: Context, name: string, columns: Columns, batches: Iterable<readonly Row[]>) {

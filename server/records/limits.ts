@@ -13,8 +13,8 @@ const limits = {
   changes: { most: 2000, refusal: 'A device may send at most 2,000 changes at once.' },
   parts: { most: 2000, refusal: 'A request may save at most 2,000 related records.' },
   deletions: {
-    most: 3000,
-    refusal: 'A request may delete at most 3,000 records, with all that belongs to them. Please delete fewer at once.',
+    most: 7000,
+    refusal: 'A request may delete at most 7,000 records, with all that belongs to them. Please delete fewer at once.',
   },
   deletedCharacters: { most: 70_000_000, refusal: 'These records hold too much text to be deleted at once. Please delete fewer.' },
   workflowMoves: { most: 200, refusal: 'A request may start or move at most 200 workflows.' },
@@ -69,8 +69,8 @@ function chargeHour({ server, person }: Caller, characters: number) {
   server.database.after('commit', () => stored.set(person?.user, total()));
 }
 
-/** How the picture of a drawing starts in an answer. It is as large as the photo that was drawn on, so it counts a thirtieth. */
-const drawnPicture = encodeURIComponent('<img src="data:image/png;base64,');
+/** What an answer holds of a drawing or a signature, its strokes and its picture, counts a thirtieth: it may be as large as a photo. */
+const isDrawn = (key: string, value: unknown): value is string => (key === 'json' || key === 'toUrl') && typeof value === 'string';
 
 /** Reading a value of JSON takes as long as reading so many characters, however short it is. */
 const perValue = 50;
@@ -79,9 +79,9 @@ function lengthOf(value: unknown): number {
   if (typeof value === 'string') return JSON.stringify(value).length; // A control character is sent as six.
   if (!value || typeof value !== 'object') return 0;
   let values = 0;
-  const shortened = (_: string, inner: unknown) => {
+  const shortened = (key: string, inner: unknown) => {
     values++;
-    return typeof inner === 'string' && inner.startsWith(drawnPicture) ? inner.slice(0, inner.length / 30) : inner;
+    return isDrawn(key, inner) ? inner.slice(0, inner.length / 30) : inner;
   };
   return JSON.stringify(value, shortened).length + values * perValue;
 }

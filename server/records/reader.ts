@@ -13,7 +13,7 @@ import { asJson } from './values';
 const deepestExpand = 3;
 /** Reading a row takes as long as reading so many characters. */
 const charactersPerRow = 500;
-const charactersPerTie = 200;
+const charactersPerTie = 100;
 /** A record of up to so many characters may be held by any number of others, as a property is by all its residents. */
 const usualLength = 20_000;
 

@@ -95,8 +95,15 @@ function clearReferences(caller: Caller, entity: Entity, id: number) {
   }
 }
 
-/** The relations that lead to this entity's table: two entities may be views of the same rows. */
-export const relationsTo = ({ table }: Entity) =>
+const leading = new WeakMap<Entity, ReturnType<typeof findRelationsTo>>();
+
+/** The relations that lead to this entity's table: two entities may be views of the same rows. Every deleted record asks for them. */
+export function relationsTo(entity: Entity) {
+  if (!leading.has(entity)) leading.set(entity, findRelationsTo(entity));
+  return leading.get(entity)!;
+}
+
+const findRelationsTo = ({ table }: Entity) =>
   storedEntities().flatMap(owner =>
     owner.relations.filter(({ field }) => entityOf(field.to).table === table).map(relation => ({ ...relation, owner })),
   );

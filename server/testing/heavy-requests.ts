@@ -285,12 +285,12 @@ export const heavyRequests: { [name: string]: HeavyRequest } = {
     send: ask => ask('POST', '/admin/core/corecost/api', { total: `${'1'.repeat(50_000)}x` }),
     status: 422,
   },
-  'a board with 4,000 cards deleted': {
+  'a board with 8,000 cards deleted': {
     email: resident,
     async prepare(ask) {
       const { id: board_id } = (await ask('POST', '/feature/examples/examplesboard/api', { name: 'Full' })).body;
       const { id: column_id } = (await ask('POST', '/feature/examples/examplesboardcolumn/api', { name: 'Full', board_id })).body;
-      for (let batch = 0; batch < 8; batch++) await ask('PUT', cards, Array(500).fill({ title: 'Card', column_id }));
+      for (let batch = 0; batch < 16; batch++) await ask('PUT', cards, Array(500).fill({ title: 'Card', column_id }));
       return board_id;
     },
     send: (ask, board) => ask('DELETE', `/feature/examples/examplesboard/api/${board}`),

@@ -30,7 +30,7 @@ test.each([
   ['one that is damaged, beside a sound one', [pngOf(8, Buffer.alloc(300, 7)), pngOf(10)], 1],
   ['one whose colours have 255 bits', [odd, pngOf(10)], 1],
   ['one that only claims to be huge', [pngOf(60_000, Buffer.alloc(4)), pngOf(10)], 1],
-  ['more than can be unpacked together', Array(9).fill(pngOf(2000)), 6],
+  ['more than can be unpacked together', Array(9).fill(pngOf(2000)), 8],
 ])('a PDF holds the pictures that fit: %s', async (_, pictures, shown) => {
   const paper = await Paper.headed('Check-in', []);
   await paper.answer(

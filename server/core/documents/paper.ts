@@ -15,8 +15,8 @@ const mostCharacters = 200_000;
  * "! ! !" is one word to the line breaker, and the time for a word grows with the square of its length.
  */
 const pieces = /(?!$)[^\n]{0,1000}(?:\n|(?<= )|$)/g;
-/** The most bytes that all its pictures may unpack to, 25 million pixels; and that one may, since it is set at one go. */
-const mostUnpacked = 100_000_000;
+/** The most bytes that all its pictures may unpack to, 35 million pixels; and that one may, since it is set at one go. */
+const mostUnpacked = 140_000_000;
 const largestUnpacked = 24_000_000;
 /** The most bytes of all pictures together, as they are stored. */
 const mostPictures = 50_000_000;

@@ -6,7 +6,7 @@ export const AuditLog = entity({
   fields: {
     status: text(),
     resolved: datetime({ dayFirst: true, unset: 'NULL' }),
-    notes: text(),
+    notes: text({ length: [0, 10_000] }),
     student_id: one('Corvanta.Student'),
   },
   access: { read: ['propertyStaff'], write: { propertyStaff: ['notes'] } },
