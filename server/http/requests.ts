@@ -1,3 +1,4 @@
+import { isUtf8 } from 'node:buffer';
 import { MIMEType } from 'node:util';
 import type { Context, MiddlewareHandler } from 'hono';
 import { bodyLimit } from 'hono/body-limit';
@@ -45,11 +46,15 @@ export async function bodyOf(c: Context): Promise<Row> {
   return isReadable(body) ? body : refuse();
 }
 
+/** As the standard has it. The time of a search for a long one grows with its length. */
+const longestBoundary = 70;
+
 /** As the form's reader finds it: with another one its parts would not be counted. */
 function boundaryIn(type: string) {
   try {
     const { essence, params } = new MIMEType(type);
-    return essence === 'multipart/form-data' ? params.get('boundary') : undefined;
+    const boundary = essence === 'multipart/form-data' ? params.get('boundary') : undefined;
+    return boundary && boundary.length > longestBoundary ? refuse() : boundary;
   } catch {
     return refuse();
   }
@@ -58,7 +63,9 @@ function boundaryIn(type: string) {
 const recordIn = (body: unknown) => (isRecord(body) ? body : refuse());
 
 export async function jsonOf(c: Context): Promise<unknown> {
-  const text = await c.req.text();
+  const sent = Buffer.from(await c.req.arrayBuffer());
+  if (!isUtf8(sent)) refuse();
+  const text = await inTurn(() => new TextDecoder().decode(sent));
   refuseManyValues(text, [',', '[', '{']);
   try {
     const body: unknown = text ? await inTurn(() => JSON.parse(text)) : undefined;
@@ -76,12 +83,17 @@ function refuseManyValues(body: string | Buffer, marks: readonly string[], most 
   }
 }
 
-/** What a part says of itself is read letter by letter. */
-const longestHead = 10_000;
+/** What a part says of itself is read letter by letter, and so it is of all parts together. */
+const [longestHead, longestHeads] = [10_000, 1_000_000];
 
+/** Looks for a head's end only where it may be: with one search to the end of the body for each part, a small form takes minutes. */
 function refuseLongHeads(body: Buffer, mark: string) {
-  for (let at = body.indexOf(mark); at >= 0; at = body.indexOf(mark, at + 1)) {
-    if (body.indexOf('\r\n\r\n', at) - at > longestHead) refuseSize();
+  for (let at = body.indexOf(mark), all = 0; at >= 0; at = body.indexOf(mark, at + 1)) {
+    const isLast = body.toString('latin1', at + mark.length, at + mark.length + 2) === '--';
+    if (isLast) continue;
+    const length = body.subarray(at, at + longestHead).indexOf('\r\n\r\n');
+    all += length;
+    if (length < 0 || all > longestHeads) refuseSize();
   }
 }
 

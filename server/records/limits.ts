@@ -21,6 +21,7 @@ const limits = {
   files: { most: 200, refusal: 'A request may bring at most 200 files.' },
   passwords: { most: 3, refusal: 'A request may set at most 3 passwords.' },
   readAnswers: { most: 20_000, refusal: 'These submissions hold too many answers to be read at once.' },
+  escapedMarks: { most: 2_000_000, refusal: 'These answers are too long to be shown as markup.' },
   storedCharacters: { most: 1_000_000, refusal: 'This text is too long. A request may store at most a million characters.' },
   exportedCells: { most: 1_000_000, refusal: 'These submissions answer too many different questions for one table. Please export fewer.' },
   exportedCharacters: { most: 20_000_000, refusal: 'These answers are too long for one table. Please export fewer submissions.' },

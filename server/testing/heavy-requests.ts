@@ -47,6 +47,28 @@ export const heavyRequests: { [name: string]: HeavyRequest } = {
     send: ask => ask('POST', submissions, 'a=1&'.repeat(7_000_000), { 'content-type': `${form['content-type']}; boundary=part` }),
     status: 413,
   },
+  'a form whose parts say nothing of themselves': {
+    send: ask =>
+      ask('POST', login, `${'--part\r\n'.repeat(4900)}${'\r'.repeat(900_000)}`, { 'content-type': 'multipart/form-data; boundary=part' }),
+    status: 413,
+  },
+  'a form of 29 MB that says little else than what its parts are': {
+    email: resident,
+    send(ask) {
+      const head = `content-disposition: form-data; name="${'%22'.repeat(3000)}"`;
+      return ask('POST', submissions, `--part\r\n${head}\r\n\r\na\r\n`.repeat(3000), {
+        'content-type': 'multipart/form-data; boundary=part',
+      });
+    },
+    status: 413,
+  },
+  'a form with a boundary of 15,000 letters': {
+    send(ask) {
+      const half = '-'.repeat(7500);
+      return ask('POST', login, '-'.repeat(950_000), { 'content-type': `multipart/form-data; boundary=${half}b${half}` });
+    },
+    status: 400,
+  },
   'a save of 1.5 million ids': {
     email: resident,
     send: ask => ask('POST', submissions, { linked_submissions: Array(1_500_000).fill(1) }),
@@ -197,6 +219,15 @@ export const heavyRequests: { [name: string]: HeavyRequest } = {
     },
     send: ask => ask('GET', `${submissions}?sort=id&direction=DESC&limit=11&expand=plainhtml`),
     status: 200,
+  },
+  'an answer of 20 million "<" as markup': {
+    email: resident,
+    async prepare(ask) {
+      const toUrl = encodeURIComponent('<img src="data:image/png;base64,') + '<'.repeat(2e7);
+      return (await ask('POST', submissions, JSON.stringify({ _submission_datas: [{ data: { toUrl } }] }))).body.id;
+    },
+    send: (ask, id) => ask('GET', `${submissions}/${id}?expand=plainhtml`),
+    status: 413,
   },
   'a document with 120 versions': {
     email: 'admin@example.com',

@@ -73,10 +73,21 @@ export const picturesOf = ({ attachments }: ReadAnswer) =>
 export const plainHtmlRules: EntityRules = {
   expands: {
     plainhtml(rows, caller, room) {
-      for (const row of rows) row.plainhtml = String(html`${answersBySlide(caller, row.id, room).map(slideMarkup)}`);
+      for (const row of rows) {
+        const slides = answersBySlide(caller, row.id, room);
+        for (const { name, text } of slides.flatMap(({ answers }) => answers)) charge(caller, 'escapedMarks', marksIn(`${name}${text}`));
+        row.plainhtml = String(html`${slides.map(slideMarkup)}`);
+      }
     },
   },
 };
+
+/** Each is escaped by itself, which takes many times as long as copying a text. */
+function marksIn(text: string) {
+  let count = 0;
+  for (const mark of `&<>"'`) for (let at = text.indexOf(mark); at >= 0; at = text.indexOf(mark, at + 1)) count++;
+  return count;
+}
 
 const slideMarkup = ({ name, answers }: ReturnType<typeof answersBySlide>[number]) =>
   html`${name && html`<h2>${name}</h2>`}<dl>${answers.map(answerMarkup)}</dl>`;
