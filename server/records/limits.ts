@@ -25,7 +25,7 @@ const limits = {
   storedCharacters: { most: 1_000_000, refusal: 'This text is too long. A request may store at most a million characters.' },
   exportedCells: { most: 1_000_000, refusal: 'These submissions answer too many different questions for one table. Please export fewer.' },
   exportedCharacters: { most: 20_000_000, refusal: 'These answers are too long for one table. Please export fewer submissions.' },
-  announcements: { most: 3, refusal: 'A request may announce at most 3 posts or events.' },
+  announcements: { most: 2, refusal: 'A request may announce at most 2 posts or events.' },
   letters: { most: 10, refusal: 'A request may send at most 10 letters.' },
   callsForHelp: { most: 1, refusal: 'A request may call for help only once.' },
   answeredCharacters: { most: 10_000_000, refusal: 'The saved records are too large to be sent back. Please save fewer at once.' },

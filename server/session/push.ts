@@ -54,7 +54,7 @@ export function servePush(server: Server) {
   /** The open connections, each with the device that it stands for. */
   const streams = new Map<SSEStreamingApi, string>();
   server.outbox.listen(letter => {
-    if (letter.kind !== 'push') return;
+    if (letter.kind !== 'push' || !streams.size) return;
     const [devices, data] = [devicesOf(server, letter.to), payloadOf(letter)];
     for (const [stream, device] of streams) if (devices.includes(device)) void stream.writeSSE({ data });
   });

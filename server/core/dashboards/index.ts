@@ -3,6 +3,7 @@ import { html } from 'hono/html';
 import { entityOf, type EntityName } from '../../../src/lib/entity';
 import type { Row } from '../../database';
 import type { ServerFeature } from '../../feature';
+import { sendJson } from '../../http/answers';
 import { sendCsv } from '../../http/csv';
 import { portalPage, tilePlacedAt } from '../../pages';
 import type { Caller } from '../../records';
@@ -38,7 +39,7 @@ export const dashboards: ServerFeature = {
     serveCharts(server);
     serveSetupTodoPages(server);
     serveNetworkIcons(server);
-    server.app.get('/feature/reference/referenceecho/api/1', c => c.json(timelineRecord(server.callerOf(c))));
+    server.app.get('/feature/reference/referenceecho/api/1', c => sendJson(c, timelineRecord(server.callerOf(c))));
     server.app.post('/feature/core/coreexportdocumentationdashboardtile/exportDocumentation', c => documentation(server, c));
   },
   seed,
@@ -70,11 +71,14 @@ function serveSetupTodoPages(server: Server) {
   server.app.get('/admin/core/coresetuptodo/index/*', c => adminPage(server, c, 'Setup Todos', crudTile(entityOf('Core.SetupTodo'))));
 }
 
+/** Of no entry, and of all entries together. */
+const mostReminders = 2000;
+
 /** The one record that timeline tiles show. Here it holds the site's latest timeline entries, and the reminders of no entry. */
 function timelineRecord(caller: Caller) {
   const entries = caller.records('Core.Timeline').list({ sort: 'date', direction: 'DESC', limit: 200 });
   const reminders = (timeline_id: string | number[]): Row[] =>
-    caller.records('Core.Reminder').list({ timeline_id, expand: 'reminder_schedules' });
+    caller.records('Core.Reminder').list({ timeline_id, expand: 'reminder_schedules', limit: mostReminders });
   const attached = reminders(entries.map(({ id }) => id));
   const _timeline = entries.map(entry => ({ ...entry, _reminders: attached.filter(({ timeline_id }) => timeline_id === entry.id) }));
   return { id: 1, _timeline, _reminders: reminders('ISNULL') };

@@ -31,11 +31,8 @@ export const logicRules: EntityRules = {
     const bare = rows.filter(row => !('_rules' in row && '_action_id' in row));
     if (!bare.length) return;
     const whole = server.records('Core.Logic').list({ id: bare.map(({ id }) => id), expand: 'rules|action' });
-    for (const row of bare)
-      Object.assign(
-        row,
-        whole.find(({ id }) => id === row.id),
-      );
+    const byId = new Map(whole.map(logic => [logic.id, logic]));
+    for (const row of bare) Object.assign(row, byId.get(row.id));
   },
 
   /** An action that was made inside its logic learns whose it is. */

@@ -22,5 +22,7 @@ export function remindersOfEvents(events: Row[], caller: Caller) {
     sql`SELECT id FROM ${tableOf('Core.Reminder')} WHERE foreign_entity = 'Event' AND foreign_id IN ${events.map(({ id }) => id)}`,
   );
   const reminders = read(caller, entityOf('Core.Reminder'), ids);
-  for (const event of events) event._reminders = reminders.filter(({ foreign_id }) => foreign_id === event.id);
+  const byEvent = new Map<number, Row[]>(events.map(({ id }) => [id, []]));
+  for (const reminder of reminders) byEvent.get(reminder.foreign_id)!.push(reminder);
+  for (const event of events) event._reminders = byEvent.get(event.id);
 }

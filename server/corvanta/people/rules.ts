@@ -54,7 +54,9 @@ export const peopleRules: RulesByEntity = {
         'propertys',
         listed.map(({ id }) => id),
       );
-      for (const row of listed) row.propertys = ties.filter(([member]) => member === row.id).map(([, property]) => property);
+      const byMember = new Map<number, number[]>(listed.map(({ id }) => [id, []]));
+      for (const [member, property] of ties) byMember.get(member!)!.push(property!);
+      for (const row of listed) row.propertys = byMember.get(row.id);
     },
   },
 
