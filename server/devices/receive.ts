@@ -68,7 +68,9 @@ function freshValues(caller: Caller, entity: Entity, id: number, record: Row, fr
   const values = Object.fromEntries(fresh.filter(field => Object.hasOwn(record, field)).map(field => [field, record[field]]));
   for (const { key, held, field } of listsOfParts(entity, values).filter(list => list.field.onePer)) {
     const [target, onePer] = [entityOf(field.to), field.onePer!];
-    const stored = tiesOf(caller, entity, key, [id]).map(([, part]) => ({
+    const parts = tiesOf(caller, entity, key, [id]);
+    charge(caller, 'parts', parts.length); // Each change is looked for in all of them.
+    const stored = parts.map(([, part]) => ({
       id: part,
       [onePer]: storedValue(caller.database, target, part!, onePer),
     }));

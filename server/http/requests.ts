@@ -65,8 +65,8 @@ const recordIn = (body: unknown) => (isRecord(body) ? body : refuse());
 export async function jsonOf(c: Context): Promise<unknown> {
   const sent = Buffer.from(await c.req.arrayBuffer());
   if (!isUtf8(sent)) refuse();
+  refuseManyValues(sent, [',', '[', '{']);
   const text = await inTurn(() => new TextDecoder().decode(sent));
-  refuseManyValues(text, [',', '[', '{']);
   try {
     const body: unknown = text ? await inTurn(() => JSON.parse(text)) : undefined;
     return isReadable(body) ? body : refuse();
@@ -75,7 +75,7 @@ export async function jsonOf(c: Context): Promise<unknown> {
   }
 }
 
-function refuseManyValues(body: string | Buffer, marks: readonly string[], most = mostValues) {
+function refuseManyValues(body: Buffer, marks: readonly string[], most = mostValues) {
   for (const mark of marks) {
     for (let at = body.indexOf(mark), count = 1; at >= 0; at = body.indexOf(mark, at + 1), count++) {
       if (count > most) throw new Problem(413, 'This holds too many values to be read at once.');

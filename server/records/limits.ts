@@ -12,6 +12,7 @@ const limits = {
   searches: { most: 8, refusal: 'This asks for too much at once. Please leave some of the search out.' },
   changes: { most: 2000, refusal: 'A device may send at most 2,000 changes at once.' },
   parts: { most: 2000, refusal: 'A request may save at most 2,000 related records.' },
+  ties: { most: 10_000, refusal: 'A request may add at most 10,000 records to lists.' },
   deletions: {
     most: 7000,
     refusal: 'A request may delete at most 7,000 records, with all that belongs to them. Please delete fewer at once.',

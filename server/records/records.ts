@@ -114,7 +114,7 @@ export class Records {
   }
 
   /** A batch holds twice as many records as the one before, or half as many if that took long. Where that is too much, it tries with half. */
-  private batch(ids: readonly number[], query: URLSearchParams, most?: number): Batch {
+  batch(ids: readonly number[], query: URLSearchParams, most?: number): Batch {
     const [first, largest] = this.expandsByRule(query) ? [1, largestByRule] : [largestBatch, largestBatch];
     const size = Math.min(most ?? first, largest, ids.length);
     const start = performance.now();

@@ -95,7 +95,9 @@ export class Ties {
     const wanted = [...new Set([...this.saveListed(side, named), ...named])];
     values[key] = wanted;
     for (const other of this.removable(relation, without(tied, wanted))) untie(this.caller, side, other);
-    for (const other of without(wanted, tied)) tie(this.caller, side, other);
+    const added = without(wanted, tied);
+    charge(this.caller, 'ties', added.length);
+    for (const other of added) tie(this.caller, side, other);
     keepOrder(this.caller, side, wanted);
   }
 

@@ -4,7 +4,7 @@ import { dayOf, momentOf, type EntityName } from '../../../src/lib/entity';
 import type { Row } from '../../database';
 import { sendCsv, type Columns } from '../../http/csv';
 import { Problem } from '../../problem';
-import { asRecord } from '../../records';
+import { asRecord, type Batch } from '../../records';
 import { fromJsonColumn } from '../../records/values';
 import type { Server } from '../../server';
 import { sql, tableOf, type Sql } from '../../sql';
@@ -12,8 +12,6 @@ import { holdsPlace, idsIn, idsOf, tiedTo } from '../conditions';
 import { employeeOf } from '../person';
 import { fileColumns, shownDate } from './columns';
 import { actions, adminActions, propertyInCare } from './rights';
-
-const batchSize = 500;
 
 const residentColumns: Columns = {
   ...fileColumns,
@@ -96,17 +94,9 @@ const answers = (server: Server, where: Sql) =>
 
 /** Only the ids are held for the whole file. A record that is deleted meanwhile is left out. */
 function* inBatches(server: Server, name: EntityName, which: Sql, expand: string) {
-  const all = server.database.column(sql`SELECT id FROM ${tableOf(name)} WHERE ${which}`);
-  for (let at = 0; at < all.length; at += batchSize) {
-    const ids = all.slice(at, at + batchSize);
-    const rows = new Map(
-      server
-        .records(name)
-        .list({ ids, expand })
-        .map(row => [row.id, row]),
-    );
-    yield ids.flatMap(id => rows.get(id) ?? []);
-  }
+  const ids = server.database.column(sql`SELECT id FROM ${tableOf(name)} WHERE ${which}`);
+  const first = server.records(name).batch(ids, new URLSearchParams({ expand }));
+  for (let batch: Batch | undefined = first; batch; batch = batch.next?.()) yield batch.rows;
 }
 
 /** An event that several properties share has a line for each, with the bookings of that property's residents. */

@@ -59,11 +59,12 @@ class Import {
     private readonly chosen?: Row,
   ) {
     const { properties } = employeeOf(caller);
-    this.properties = caller.server
+    const own = caller.server
       .records('Corvanta.Property')
       .list()
       .filter(({ id }) => properties.includes(id));
-    this.universities = caller.records('Corvanta.University').list();
+    this.properties = byName(chosen ? [chosen] : own);
+    this.universities = byName(caller.records('Corvanta.University').list());
     this.site = siteName(caller.server);
     if (chosen) refuseSynced(chosen);
   }
@@ -96,7 +97,7 @@ class Import {
 
   private residentOf(cells: Cells) {
     const { firstname, lastname, email, phone, property_id, university_id, ...own } = cells;
-    const property = property_id ? named(this.chosen ? [this.chosen] : this.properties, property_id) : this.chosen;
+    const property = property_id ? named(this.properties, property_id) : this.chosen;
     const university = named(this.universities, university_id);
     const member = { firstname, lastname, email, phone, active: 0 };
     const days = Object.fromEntries(dates.map(key => [key, dayIn(cells[key])]));
@@ -145,10 +146,8 @@ class Import {
   }
 }
 
-function named(rows: readonly Row[], name?: string) {
-  const wanted = name?.toLowerCase();
-  return wanted ? rows.find(row => row.name?.toLowerCase() === wanted) : undefined;
-}
+const byName = (rows: readonly Row[]) => new Map(rows.toReversed().map(row => [row.name?.toLowerCase(), row]));
+const named = (rows: ReadonlyMap<unknown, Row>, name?: string) => (name ? rows.get(name.toLowerCase()) : undefined);
 
 /** What a property has switched on holds for those who move in, as it does for those who live there. */
 const rulesOf = (property: Row, days: Row) => ({
