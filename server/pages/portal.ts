@@ -56,7 +56,7 @@ export async function problemPage(server: Server, c: Context, { status, message 
   return portalPage(server, c, { title, content, status, className: 'narrow' }).catch(() => c.text(message, status));
 }
 
-/** The pages that the site's menus offer to this person. */
+/** The pages that the site's menus offer to this person. A longer name has no place in a menu. */
 export const menuPages = (caller: Caller) =>
   caller.database.all(sql`
   SELECT substr(coalesce(nullif(menu, ''), name), 1, 100) AS name, slug, home_page FROM ${tableOf('Core.Page')}

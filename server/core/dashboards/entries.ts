@@ -41,6 +41,7 @@ function answered(server: Server, query: URLSearchParams) {
       .filter(tile => unitNamed(tile.time_unit) === unit);
   const named = query.get('flag') === 'graph' ? query.get('attribute') : query.get('entities_or_attributes');
   const questions = named?.split('|') ?? alike().flatMap(tile => attributesOf(server.database, tile).known);
+  // The plus keeps SQLite to the submission's own answers: looking up each name for each submission takes seconds.
   const hasAnswer = sql`EXISTS (
     SELECT 1 FROM ${tableOf('Core.SubmissionData')}
     WHERE submission_id = ${tableOf('Core.Submission')}.id AND +question_name IN ${questions} AND ${isNumber})`;

@@ -71,7 +71,7 @@ function serveSetupTodoPages(server: Server) {
   server.app.get('/admin/core/coresetuptodo/index/*', c => adminPage(server, c, 'Setup Todos', crudTile(entityOf('Core.SetupTodo'))));
 }
 
-/** Of no entry, and of all entries together. */
+/** The most that come with all entries together, and beside them. */
 const mostReminders = 2000;
 
 /** The one record that timeline tiles show. Here it holds the site's latest timeline entries, and the reminders of no entry. */
