@@ -38,7 +38,7 @@ export async function bodyOf(c: Context): Promise<Row> {
   const type = c.req.header('content-type') ?? '';
   if (!type.includes('form')) return recordIn((await jsonOf(c)) ?? {});
   const sent = Buffer.from(await c.req.arrayBuffer());
-  const boundary = boundaryIn(type);
+  const boundary = boundaryIn(c);
   refuseManyValues(sent, [boundary ? `--${boundary}` : '&'], mostFields);
   if (sent.length > (boundary ? largestForm : usualSize)) refuseSize(); // Only a form in parts brings files.
   if (boundary) refuseLongHeads(sent, `--${boundary}`);
@@ -49,10 +49,12 @@ export async function bodyOf(c: Context): Promise<Row> {
 /** As the standard has it. The time of a search for a long one grows with its length. */
 const longestBoundary = 70;
 
-/** As the form's reader finds it: with another one its parts would not be counted. */
-function boundaryIn(type: string) {
+/** Hands the form's reader the type as it is understood here: of several types or boundaries it would take another one, whose parts were not counted. */
+function boundaryIn({ req }: Context) {
   try {
-    const { essence, params } = new MIMEType(type);
+    const type = new MIMEType(req.header('content-type')!);
+    req.raw.headers.set('content-type', String(type));
+    const { essence, params } = type;
     const boundary = essence === 'multipart/form-data' ? params.get('boundary') : undefined;
     return boundary && boundary.length > longestBoundary ? refuse() : boundary;
   } catch {

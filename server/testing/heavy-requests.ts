@@ -47,6 +47,12 @@ export const heavyRequests: { [name: string]: HeavyRequest } = {
     send: ask => ask('POST', submissions, 'a=1&'.repeat(7_000_000), { 'content-type': `${form['content-type']}; boundary=part` }),
     status: 413,
   },
+  'a form that names two types, of which its reader takes the other': {
+    email: resident,
+    send: ask =>
+      ask('POST', submissions, 'a=1&'.repeat(7_000_000), { 'content-type': `multipart/form-data; boundary=part, ${form['content-type']}` }),
+    status: 400,
+  },
   'a form whose parts say nothing of themselves': {
     send: ask =>
       ask('POST', login, `${'--part\r\n'.repeat(4900)}${'\r'.repeat(900_000)}`, { 'content-type': 'multipart/form-data; boundary=part' }),

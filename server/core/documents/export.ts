@@ -1,7 +1,7 @@
 import type { Row } from '../../database';
 import { charge, type Caller } from '../../records';
 import type { Server } from '../../server';
-import { takingTurns } from '../../turns';
+import { inTurn, takingTurns } from '../../turns';
 import { questionsIn } from '../questions';
 import { answersTo, type ReadAnswer } from './plain-html';
 
@@ -25,7 +25,7 @@ export async function exportedRows(caller: Caller, areas: readonly number[], ids
   // Not everybody is asked everything, so the first submission alone does not tell the order.
   const places = new Map<string, number>();
   for await (const { id, content_area_id } of takingTurns(submissions)) {
-    const given = answersTo(caller, id, questions.get(content_area_id)!);
+    const given = await inTurn(() => answersTo(caller, id, questions.get(content_area_id)!));
     for (const { text } of given) charge(caller, 'exportedCharacters', text.length);
     const columns = columnsOf(given);
     for (const [heading, { place }] of columns) places.set(heading, place);

@@ -27,8 +27,8 @@ function strokesIn(stored: unknown): Strokes {
 }
 
 /** A drawing's picture is stored as the markup of an image. Nothing of it is trusted but a PNG. */
-function pictureOf({ toUrl }: Strokes) {
-  const data = toUrl?.match(/data:image\/png;base64,[\w+/=]+/)?.[0];
+function pictureOf(stored: unknown) {
+  const data = decoded(rowsIn(stored)[0]?.toUrl)?.match(/data:image\/png;base64,[\w+/=]+/)?.[0];
   return data ? [{ data }] : [];
 }
 
@@ -38,7 +38,7 @@ const isDrawn = (stored: unknown) => /"strokes"\s*:\s*\[\s*\{/.test(decoded(rows
 export const drawing = codec<Strokes>({
   getData: strokesIn,
   setData: ({ json, toUrl }) => ({ json: encoded(json) ?? {}, toUrl: encoded(toUrl) ?? {} }),
-  getAttachments: stored => (isDrawn(stored) ? pictureOf(strokesIn(stored)) : []),
+  getAttachments: stored => (isDrawn(stored) ? pictureOf(stored) : []),
   checkAnswered: isDrawn,
 });
 
@@ -49,18 +49,22 @@ export interface Signer {
   signature: Strokes;
 }
 
-const signersIn = (stored: unknown): Signer[] =>
+/** With their signatures as they are stored: decoding megabytes takes long, and who only reads the names needs none. */
+const storedSigners = (stored: unknown) =>
   rowsIn(stored)
     .filter(({ entity }) => entity && entity !== '0')
-    .map(({ entity, _entity, signature }) => ({ entity, _entity: rowsIn(_entity)[0], signature: strokesIn(signature) }));
+    .map(({ entity, _entity, signature }) => ({ entity, _entity: rowsIn(_entity)[0], signature }));
+
+const signersIn = (stored: unknown): Signer[] =>
+  storedSigners(stored).map(signer => ({ ...signer, signature: strokesIn(signer.signature) }));
 
 function storedSigner({ entity, _entity, signature: { json, toUrl } }: Signer) {
   return { entity, ...(_entity && { _entity }), signature: { json: encoded(json) ?? null, toUrl: encoded(toUrl) ?? null } };
 }
 
-export const nameOfSigner = ({ entity, _entity }: Signer) => String((_entity ? _entity.member_name : entity) || '-');
+export const nameOfSigner = ({ entity, _entity }: Omit<Signer, 'signature'>) => String((_entity ? _entity.member_name : entity) || '-');
 
-function portraitOf({ _entity }: Signer) {
+function portraitOf({ _entity }: Omit<Signer, 'signature'>) {
   const { file } = _entity?._member_id?._image_id ?? _entity?._member_id?._image ?? {};
   return file ? `/site/img/thumb_${encodeURIComponent(file)}` : true;
 }
@@ -74,11 +78,11 @@ export const signatures = codec<Signer[]>({
   validate: (signers, question) =>
     !(signers.length && signers.every(({ signature }) => signature.json || signature.toUrl)) && demand(question),
   getDisplayData(stored) {
-    const signers = signersIn(stored);
+    const signers = storedSigners(stored);
     if (!signers.length) return stored ? { text: '-' } : noData;
     const text = signers.map(nameOfSigner).join(', ');
     return Array.isArray(stored) ? { text } : { text, portrait: portraitOf(signers[0]!) };
   },
-  getAttachments: stored => signersIn(stored).flatMap(({ signature }) => pictureOf(signature)),
-  checkAnswered: stored => signersIn(stored).length > 0,
+  getAttachments: stored => storedSigners(stored).flatMap(({ signature }) => pictureOf(signature)),
+  checkAnswered: stored => storedSigners(stored).length > 0,
 });
