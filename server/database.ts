@@ -26,13 +26,19 @@ export class Database {
     this.script('PRAGMA page_size = 16384');
     // Holding the lock saves making and removing its folder for every statement.
     this.script('PRAGMA locking_mode = EXCLUSIVE; PRAGMA journal_mode = WAL; PRAGMA synchronous = NORMAL');
-    // Here and not with SQLite's "instr", which takes seconds to look for a word of one letter in long texts of the same.
-    const finds = (word: unknown, value: unknown) => {
+    const inTime = () => {
       try {
         refuseEndlessTurn();
       } catch (problem) {
         throw (this.refusal = problem); // SQLite passes on only its text.
       }
+      return 1;
+    };
+    // For a statement that gathers much several times over. In a SELECT of its own it is asked once each time.
+    this.connection.function('in_time', inTime);
+    // Here and not with SQLite's "instr", which takes seconds to look for a word of one letter in long texts of the same.
+    const finds = (word: unknown, value: unknown) => {
+      inTime();
       return value === null ? null : Number(searchable(String(value)).includes(String(word)));
     };
     this.connection.function('finds', finds, { deterministic: true });

@@ -25,7 +25,8 @@ export function pairsOf(entity: Entity, key: string): Pairs {
 export function pointsAt(entity: Entity, key: string, ids: Sql | readonly unknown[]) {
   const { place, table, own, other } = pairsOf(entity, key);
   if (place === 'here') return sql`${column(other)} IN ${ids}`;
-  return sql`id IN (SELECT ${column(own)} FROM ${raw(table)} WHERE ${column(other)} IN ${ids})`;
+  // A request may ask for dozens of them in one statement, and each may go through all the ties there are.
+  return sql`id IN (SELECT ${column(own)} FROM ${raw(table)} WHERE (SELECT in_time()) AND ${column(other)} IN ${ids})`;
 }
 
 /** The key on the other side of a one-to-one that has an id on both sides. Both name each other with `far`. */

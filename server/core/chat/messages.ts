@@ -51,13 +51,13 @@ function notify({ chat_channel_id, chat_participant_id, message }: Row, { databa
   const channel = database.get(sql`SELECT name, type FROM ${channels()} WHERE id = ${chat_channel_id}`);
   const sender = database.get(sql`SELECT screen_name FROM ${participants()} WHERE id = ${chat_participant_id}`);
   if (!channel || !sender) return;
-  const mentioned = String(message).match(/(?<=(^|\s)@)[\w-]+/g) ?? ([] as string[]);
+  const mentioned = new Set(String(message).match(/(?<=(^|\s)@)[\w-]+/g));
   const others = database.all(sql`
     SELECT * FROM ${participants()} WHERE is_active AND id != ${chat_participant_id} AND id IN (
       SELECT participant_id FROM ${memberships()} WHERE chat_channel_id = ${chat_channel_id} AND is_active AND NOT is_muted)`);
   const where = channel.type === 'direct' ? 'to you' : `in #${channel.name}`;
   for (const other of others) {
-    const wantsIt = other[`notify_${channel.type}`] || (other.notify_mentions && mentioned.includes(other.screen_name));
+    const wantsIt = other[`notify_${channel.type}`] || (other.notify_mentions && mentioned.has(other.screen_name));
     if (wantsIt) sendPush(server, other.member_id, { title: 'Chat', message: `@${sender.screen_name} has written ${where}.` });
   }
 }

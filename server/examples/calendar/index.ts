@@ -11,8 +11,8 @@ const planned = [
 
 /** Activities whose event, or one of its occurrences, meets the condition. */
 const dated = (condition: Sql) => sql`event_id IN (
-  SELECT id FROM ${tableOf('Core.Event')} WHERE ${condition}
-  UNION SELECT event_id FROM ${tableOf('Core.EventOccurrence')} WHERE ${condition})`;
+  SELECT id FROM ${tableOf('Core.Event')} WHERE (SELECT in_time()) AND ${condition}
+  UNION SELECT event_id FROM ${tableOf('Core.EventOccurrence')} WHERE (SELECT in_time()) AND ${condition})`;
 
 export const calendar: Host = {
   name: 'Common room calendar',
