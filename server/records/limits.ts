@@ -78,7 +78,8 @@ const isDrawn = (key: string, value: unknown): value is string => (key === 'json
 const perValue = 50;
 
 function lengthOf(value: unknown): number {
-  if (typeof value === 'string') return JSON.stringify(value).length; // A control character is sent as six.
+  // A control character is sent as six. What is too long anyway is not written out for that: it may be 30 million of them.
+  if (typeof value === 'string') return value.length > limits.storedCharacters.most ? value.length : JSON.stringify(value).length;
   if (!value || typeof value !== 'object') return 0;
   let values = 0;
   const shortened = (key: string, inner: unknown) => {

@@ -39,7 +39,7 @@ export function takeRepeatedMessages(server: Server) {
   server.app.on('POST', Object.values(entityOf('Core.ChatMessage').urls), async (c, next) => {
     const caller = server.callerOf(c);
     const { uuid, message, is_active } = await bodyOf(c);
-    const known = typeof uuid === 'string' && idByUuid(caller, uuid);
+    const known = typeof uuid === 'string' && uuid.length < 256 && idByUuid(caller, uuid);
     return known ? c.json(caller.records('Core.ChatMessage').save({ message, is_active }, known, 'file')) : next();
   });
 }

@@ -4,6 +4,7 @@ import { optsOut } from '../../../src/corvanta/values';
 import { check, dayOf, entityOf, momentOf } from '../../../src/lib/entity';
 import { rolesOf } from '../../core/people/people';
 import type { Row } from '../../database';
+import { sendJson } from '../../http/answers';
 import { sendCsv } from '../../http/csv';
 import { bodyOf } from '../../http/requests';
 import { Problem } from '../../problem';
@@ -39,7 +40,7 @@ export function serveImport(server: Server) {
         takeBack(); // What one request may do is meant for one turn.
         await letOthersIn();
       }
-      return c.json(run.report());
+      return sendJson(c, run.report());
     });
   }
 }
