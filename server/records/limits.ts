@@ -49,6 +49,13 @@ export function countedSince(caller: Caller) {
   return () => spent.set(caller, before);
 }
 
+/** Asked before the rules read a text, as JSON for example. One that is so long could not be stored anyway. */
+export function refuseLongTexts(caller: Caller, entity: Entity, values: Row) {
+  const { most, refusal } = limits.storedCharacters;
+  if (caller.isRequest && columnsOf(entity).some(key => typeof values[key] === 'string' && values[key].length > most))
+    throw new Problem(413, refusal);
+}
+
 /** Counts the new texts and JSON of a row that is about to be stored. Lists of long ones could not be answered any more. */
 export function chargeTexts(caller: Caller, entity: Entity, { values, before }: Change) {
   if (!caller.isRequest) return;
@@ -78,13 +85,12 @@ const isDrawn = (key: string, value: unknown): value is string => (key === 'json
 const perValue = 50;
 
 function lengthOf(value: unknown): number {
-  // A control character is sent as six. What is too long anyway is not written out for that: it may be 30 million of them.
-  if (typeof value === 'string') return value.length > limits.storedCharacters.most ? value.length : JSON.stringify(value).length;
+  if (typeof value === 'string') return JSON.stringify(value).length; // A control character is sent as six.
   if (!value || typeof value !== 'object') return 0;
   let values = 0;
   const shortened = (key: string, inner: unknown) => {
     values++;
-    return isDrawn(key, inner) ? inner.slice(0, inner.length / 30) : inner;
+    return isDrawn(key, inner) ? inner.slice(0, Buffer.byteLength(inner) / 30) : inner;
   };
   return JSON.stringify(value, shortened).length + values * perValue;
 }

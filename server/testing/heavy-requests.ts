@@ -80,6 +80,11 @@ export const heavyRequests: { [name: string]: HeavyRequest } = {
     send: ask => ask('POST', submissions, { linked_submissions: Array(1_500_000).fill(1) }),
     status: 413,
   },
+  'an answer that is a text of 7 million lists in one another': {
+    email: resident,
+    send: ask => ask('POST', submissions, `{"_submission_datas":[{"data":"${'\\u005b'.repeat(7_000_000)}${']'.repeat(7_000_000)}"}]}`),
+    status: 413,
+  },
   'a save of 10,000 parts': {
     email: resident,
     send: ask => ask('POST', submissions, { _submission_datas: Array(10_000).fill({ data: 'a' }) }),
