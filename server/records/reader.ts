@@ -14,6 +14,8 @@ const deepestExpand = 3;
 /** Reading a row takes as long as reading so many characters. */
 const charactersPerRow = 500;
 const charactersPerTie = 100;
+/** For each row to which a rule adds something. */
+const charactersPerAddition = 2000;
 /** A record of up to so many characters may be held by any number of others, as a property is by all its residents. */
 const usualLength = 20_000;
 
@@ -69,7 +71,11 @@ function readRows(caller: Caller, entity: Entity, ids: readonly number[], readin
     }
   }
   const expandByRules = () => {
-    for (const name of new Set(names)) rules.expands[name]?.(showing([keyExpandedAs(entity, name)]), caller, room);
+    for (const name of new Set(names)) {
+      const rule = rules.expands[name];
+      if (rule && room) take(room, rows.length * charactersPerAddition);
+      rule?.(showing([keyExpandedAs(entity, name)]), caller, room);
+    }
   };
   if (caller.isRequest) hurried(expandByRules);
   else expandByRules();
@@ -179,7 +185,7 @@ function innerExpand(entity: Entity, { key, expand, field }: Relation, names: re
 function attach(caller: Caller, entity: Entity, { key, held, field }: Relation, rows: readonly Row[], reading: Reading) {
   if (!rows.length) return;
   const own = rows.map(({ id }) => id);
-  if (reading.room && field.kind === 'many') take(reading.room, countTies(caller, entity, key, own) * charactersPerTie);
+  if (reading.room && field.kind === 'many') take(reading.room, (own.length + countTies(caller, entity, key, own)) * charactersPerTie);
   const pairs = field.kind === 'one' ? rows.filter(row => row[key]).map(row => [row.id, row[key]]) : tiesOf(caller, entity, key, own);
   const times = timesOfOthers(pairs, reading.times);
   const others = new Map(readRows(caller, entityOf(field.to), [...times.keys()], { ...reading, times }).map(row => [row.id, row]));
