@@ -68,6 +68,7 @@ export const test = base.extend<Fixtures, { site: Site }>({
 
   app: ({ page, site }, use) =>
     use(async (email, route) => {
+      await readNews(site);
       const stored = email ? storageOf(await site.login(email)) : {};
       await page.goto('/custom/core/core/settings'); // Any address of the same origin that starts nothing.
       await page.evaluate(entries => {
@@ -78,6 +79,17 @@ export const test = base.extend<Fixtures, { site: Site }>({
       return page;
     }),
 });
+
+/** What earlier journeys have posted is no news: at its start the app would lead the seeded resident there. */
+async function readNews(site: Site) {
+  const ask = await site.as('resident@example.com');
+  const { id } = await ask('GET', '/feature/core/coremember/api/0?email=resident@example.com');
+  const resident = await ask('GET', `/feature/corvanta/corvantastudent/api/0?CorvantaStudent_member_id=${id}`);
+  await ask('POST', '/custom/corvanta/corvantanotificationlog/set_notification_received', {
+    student_id: resident.id,
+    alert_type: 'PostNotification',
+  });
+}
 
 /** Runs in the page: the document has been read, and its modules have not yet run. */
 function layOverSettings(hosted: object) {

@@ -4,8 +4,7 @@ import { makePage, offerApp } from './pages';
 
 test.use({ ...phone, ...plainApp });
 
-// Not a resident: the app leads those to what earlier journeys have posted.
-const staff = 'staff@example.com';
+const resident = 'resident@example.com';
 const heading = (page: Page, name: string) => page.getByRole('main').getByRole('heading', { name });
 const backButton = (page: Page) => page.getByRole('banner').getByRole('button', { name: 'Back' });
 
@@ -20,7 +19,7 @@ test('from the first start through the tour and the login to a page, and out aga
   await page.getByRole('button', { name: "Let's Get Started" }).tap();
   await expect(page.getByRole('dialog')).toHaveCount(0);
 
-  await page.getByLabel('Email').fill(staff);
+  await page.getByLabel('Email').fill(resident);
   await page.getByLabel(/^Password/).fill(seedPassword);
   await page.getByLabel(/^Password/).press('Enter');
   await expect(heading(page, 'Welcome home')).toBeVisible();
@@ -36,7 +35,7 @@ test('from the first start through the tour and the login to a page, and out aga
 });
 
 test('the menu leads to pages; the title bar and the browser both lead back', async ({ app }) => {
-  const page = await app(staff);
+  const page = await app(resident);
   await choose(page, 'House rules');
   await expect(heading(page, 'Quiet hours')).toBeVisible();
   await expect(page.getByRole('banner')).toHaveText('House rules');
@@ -53,7 +52,7 @@ test('the menu leads to pages; the title bar and the browser both lead back', as
 
 test('a page opens by its address, with its tiles running', async ({ app, site }) => {
   const name = await offerApp(site);
-  const page = await app(staff, `core_app_page_tile/${await makePage(site, { AppSelectorTile: {} })}/5`);
+  const page = await app(resident, `core_app_page_tile/${await makePage(site, { AppSelectorTile: {} })}/5`);
   await expect(page.getByRole('main').getByRole('link', { name })).toBeVisible();
   await choose(page, 'Dashboard');
   await expect(heading(page, 'Welcome home')).toBeVisible();
@@ -61,7 +60,7 @@ test('a page opens by its address, with its tiles running', async ({ app, site }
 });
 
 test('an address that nobody knows is said to be unknown', async ({ app }) => {
-  const page = await app(staff, 'no_such_tile/5');
+  const page = await app(resident, 'no_such_tile/5');
   await expect(page.getByRole('alert')).toHaveText('That page could not be found.');
   await expect(heading(page, 'Welcome home')).toBeVisible();
   await expect(page).toHaveURL(/#core_app_page_tile$/);
@@ -75,7 +74,7 @@ test('an address that nobody knows is said to be unknown', async ({ app }) => {
 });
 
 test('without a network the app says so, keeps its page, and goes on afterwards', async ({ app, context }) => {
-  const page = await app(staff);
+  const page = await app(resident);
   await expect(heading(page, 'Welcome home')).toBeVisible();
   await context.setOffline(true);
   await expect(page.getByRole('banner').getByLabel(/offline/i)).toBeVisible();
@@ -95,7 +94,7 @@ test('without a network the app says so, keeps its page, and goes on afterwards'
 });
 
 test('a tile that throws while starting leaves a message and a way back', async ({ app }) => {
-  const page = await app(staff);
+  const page = await app(resident);
   await expect(heading(page, 'Welcome home')).toBeVisible();
   const body = 'export default { start() { throw new Error("A fault"); } }';
   await page.route('**/assets/screens-*.js', route => route.fulfill({ contentType: 'text/javascript', body }));
