@@ -66,9 +66,9 @@ export const test = base.extend<Fixtures, { site: Site }>({
       return page;
     }),
 
-  app: ({ page, site }, use) =>
-    use(async (email, route) => {
-      await readNews(site);
+  app: async ({ page, site }, use) => {
+    await readNews(site);
+    await use(async (email, route) => {
       const stored = email ? storageOf(await site.login(email)) : {};
       await page.goto('/custom/core/core/settings'); // Any address of the same origin that starts nothing.
       await page.evaluate(entries => {
@@ -77,7 +77,8 @@ export const test = base.extend<Fixtures, { site: Site }>({
       }, stored);
       await page.goto(route ? `/app/#${route}` : '/app/');
       return page;
-    }),
+    });
+  },
 });
 
 /** What earlier journeys have posted is no news: at its start the app would lead the seeded resident there. */
