@@ -37,10 +37,10 @@ interface Turn {
   start: number;
   used: NodeJS.CpuUsage;
 }
-const requests = new AsyncLocalStorage<{ turn?: Turn } | undefined>();
+const requests = new AsyncLocalStorage<{ longest: number; turn?: Turn } | undefined>();
 
-/** In ms. What people do takes a third of it even on a busy machine. */
-const longestTurn = 800;
+/** In ms. What people do takes half of it even on a busy machine. */
+const longestTurn = 1200;
 
 export class EndlessTurn extends Problem {
   constructor() {
@@ -48,7 +48,7 @@ export class EndlessTurn extends Problem {
   }
 }
 
-export const limitTurns: MiddlewareHandler = (_, next) => requests.run({}, next);
+export const limitTurns: MiddlewareHandler = (_, next) => hurried(longestTurn, next);
 
 /** Refuses a request that has worked for too long without a rest. The database asks before each statement; the server's own work has no limit. */
 export function refuseEndlessTurn() {
@@ -60,15 +60,15 @@ export function refuseEndlessTurn() {
   }
   const { start, used } = request.turn;
   const time = performance.now() - start;
-  if (time < longestTurn) return;
+  if (time < request.longest) return;
   const { user, system } = process.cpuUsage(used);
   const worked = (user + system) / 1000;
   // On a busy machine the same work takes longer, and more of the processor too.
-  if (worked * Math.min(1, worked / time) > longestTurn) throw new EndlessTurn();
+  if (worked * Math.min(1, worked / time) > request.longest) throw new EndlessTurn();
 }
 
-/** Runs work that gets a time limit of its own, also inside work that has none. */
-export const hurried = <Result>(work: () => Result) => requests.run({}, work);
+/** Runs work that is refused when it takes longer than so many ms without a rest. */
+export const hurried = <Result>(longest: number, work: () => Result) => requests.run({ longest }, work);
 
 /** Runs work without a time limit, because it must come to its end. */
 export const unhurried = <Result>(work: () => Result) => requests.run(undefined, work);

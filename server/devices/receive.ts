@@ -2,9 +2,12 @@ import { entityOf, isUuid, timestampOf, withEdits, type Entity } from '../../src
 import type { Row } from '../database';
 import { isRecord } from '../http/requests';
 import { Problem } from '../problem';
-import { charge, idOf, missing, read, readBack, save, storedValue, tiesOf, type Caller } from '../records';
+import { idOf, missing, read, readBack, save, storedValue, tiesOf, type Caller } from '../records';
 import { wasDeleted } from './deletions';
 import { keepReceipt, receiptOf } from './receipts';
+
+/** Each is looked for in all that a list holds. */
+const mostChanges = 2000;
 
 /**
  * Devices send again what they had no answer to, and an old request may arrive late: each change counts once.
@@ -14,7 +17,7 @@ import { keepReceipt, receiptOf } from './receipts';
 export function receive(caller: Caller, entity: Entity, { cid, changes, ...record }: Row, named = '0') {
   const numbers = isRecord(changes) ? Object.values(changes) : [];
   if (!isUuid(cid) || !numbers.length || !numbers.every(Number.isSafeInteger)) throw new Problem(400, 'The changes could not be read.');
-  charge(caller, 'changes', numbers.length);
+  if (numbers.length > mostChanges) throw new Problem(413, 'A device may send at most 2,000 changes at once.');
 
   return caller.database.transaction(() => {
     const receipt = receiptOf(caller, entity, cid);
@@ -68,9 +71,7 @@ function freshValues(caller: Caller, entity: Entity, id: number, record: Row, fr
   const values = Object.fromEntries(fresh.filter(field => Object.hasOwn(record, field)).map(field => [field, record[field]]));
   for (const { key, held, field } of listsOfParts(entity, values).filter(list => list.field.onePer)) {
     const [target, onePer] = [entityOf(field.to), field.onePer!];
-    const parts = tiesOf(caller, entity, key, [id]);
-    charge(caller, 'parts', parts.length); // Each change is looked for in all of them.
-    const stored = parts.map(([, part]) => ({
+    const stored = tiesOf(caller, entity, key, [id]).map(([, part]) => ({
       id: part,
       [onePer]: storedValue(caller.database, target, part!, onePer),
     }));

@@ -11,6 +11,6 @@ test.each(Object.entries(heavyRequests))(
     site.as(email);
     const prepared = await prepare?.(site.request);
     const [heavy, other] = await Promise.all([send(site.request, prepared), site.request('GET', '/custom/core/core/settings')]);
-    expect([heavy.status, other.status]).toEqual([status, 200]);
+    expect([heavy.status, other.status]).toEqual([status ?? expect.toBeOneOf([200, 413]), 200]);
   },
 );

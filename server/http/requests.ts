@@ -1,5 +1,4 @@
 import { isUtf8 } from 'node:buffer';
-import { MIMEType } from 'node:util';
 import type { Context, MiddlewareHandler } from 'hono';
 import { bodyLimit } from 'hono/body-limit';
 import type { Row } from '../database';
@@ -15,8 +14,8 @@ const upTo = (maxSize: number) => bodyLimit({ maxSize, onError: refuseSize });
 const [small, file, records] = [upTo(usualSize), upTo(largestUpload), upTo(5 * largestUpload)];
 /** Reading a body takes its time by the value, however short each is, and nobody else is served meanwhile. */
 const mostValues = 50_000;
-/** A field of a form takes longer. */
-const mostFields = 5000;
+/** A large form is one that brings files, with a type as browsers write it. Its reader takes as long as a long boundary is. */
+const formOfFiles = /^multipart\/form-data; ?boundary=[\w-]{1,70}$/;
 
 /** Records bring their files along. */
 const takesFiles = /\/api(\/\w+)?$|\/(import_students|upload\w*|processBusinessCard)$/;
@@ -38,28 +37,12 @@ export async function bodyOf(c: Context): Promise<Row> {
   const type = c.req.header('content-type') ?? '';
   if (!type.includes('form')) return recordIn((await jsonOf(c)) ?? {});
   const sent = Buffer.from(await c.req.arrayBuffer());
-  const boundary = boundaryIn(c);
-  refuseManyValues(sent, [boundary ? `--${boundary}` : '&'], mostFields);
-  if (sent.length > (boundary ? largestForm : usualSize)) refuseSize(); // Only a form in parts brings files.
-  if (boundary) refuseLongHeads(sent, `--${boundary}`);
+  const bringsFiles = formOfFiles.test(type);
+  if (type.includes('multipart') && !bringsFiles) refuse();
+  if (sent.length > (bringsFiles ? largestForm : usualSize)) refuseSize();
+  refuseManyValues(sent, ['%22', '\r\n']); // What its parts say of themselves is read letter by letter.
   const body = await c.req.parseBody().catch(refuse);
   return isReadable(body) ? body : refuse();
-}
-
-/** As the standard has it. The time of a search for a long one grows with its length. */
-const longestBoundary = 70;
-
-/** Hands the form's reader the type as it is understood here: of several types or boundaries it would take another one, whose parts were not counted. */
-function boundaryIn({ req }: Context) {
-  try {
-    const type = new MIMEType(req.header('content-type')!);
-    req.raw.headers.set('content-type', String(type));
-    const { essence, params } = type;
-    const boundary = essence === 'multipart/form-data' ? params.get('boundary') : undefined;
-    return boundary && boundary.length > longestBoundary ? refuse() : boundary;
-  } catch {
-    return refuse();
-  }
 }
 
 const recordIn = (body: unknown) => (isRecord(body) ? body : refuse());
@@ -77,25 +60,11 @@ export async function jsonOf(c: Context): Promise<unknown> {
   }
 }
 
-function refuseManyValues(body: Buffer, marks: readonly string[], most = mostValues) {
+function refuseManyValues(body: Buffer, marks: readonly string[]) {
   for (const mark of marks) {
     for (let at = body.indexOf(mark), count = 1; at >= 0; at = body.indexOf(mark, at + 1), count++) {
-      if (count > most) throw new Problem(413, 'This holds too many values to be read at once.');
+      if (count > mostValues) throw new Problem(413, 'This holds too many values to be read at once.');
     }
-  }
-}
-
-/** What a part says of itself is read letter by letter, and so it is of all parts together. */
-const [longestHead, longestHeads] = [10_000, 1_000_000];
-
-/** Looks for a head's end only where it may be: with one search to the end of the body for each part, a small form takes minutes. */
-function refuseLongHeads(body: Buffer, mark: string) {
-  for (let at = body.indexOf(mark), all = 0; at >= 0; at = body.indexOf(mark, at + 1)) {
-    const isLast = body.toString('latin1', at + mark.length, at + mark.length + 2) === '--';
-    if (isLast) continue;
-    const length = body.subarray(at, at + longestHead).indexOf('\r\n\r\n');
-    all += length;
-    if (length < 0 || all > longestHeads) refuseSize();
   }
 }
 

@@ -4,7 +4,6 @@ import { allOf, always, anyOf, column, contains, never, raw, sql, tableOf, type 
 import type { Caller } from './caller';
 import { expressionOf, referenceOf, type Reference } from './expressions';
 import { fieldOf } from './fields';
-import { charge } from './limits';
 import { pairsOf, pointsAt } from './pairs';
 import type { Fields } from './rules';
 import { storedForm } from './values';
@@ -53,9 +52,7 @@ interface Question {
   reads: Fields;
 }
 
-function questionOf(caller: Caller, { entity, key, path }: Reference, value: string, comparison: Comparison): Question | undefined {
-  if (comparison === 'part') charge(caller, 'searches');
-  else if (path.length) charge(caller, 'searches', 2); // Asking for the rights to other records as well takes as long as two.
+function questionOf(caller: Caller, { entity, key }: Reference, value: string, comparison: Comparison): Question | undefined {
   const { filters, computed } = caller.server.rulesOf(entity);
   const [custom, rule] = [filters[key], computed[key]];
   if (custom) {
@@ -116,7 +113,6 @@ function tied(caller: Caller, entity: Entity, { key, field }: Relation, value: s
     return anyOf([among, wantsNone ? sql`${column(key)} IS NULL` : never]);
   }
   const seen = sql`SELECT id FROM ${tableOf(field.to)} WHERE ${field.owned ? always : caller.findsListed(entityOf(field.to))}`;
-  if (wantsNone) charge(caller, 'searches', 3); // Finding the rows that have none takes as long as several searches.
   const none = sql`NOT coalesce(${pointsAt(entity, key, sql`(${seen})`)}, FALSE)`;
   return anyOf([pointsAt(entity, key, sql`(${seen} AND id IN ${ids})`), wantsNone ? none : never]);
 }

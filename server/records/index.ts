@@ -1,13 +1,12 @@
 export { Caller, type PublicScope, type Scope } from './caller';
 export { storedEntities } from './fields';
 export { earliestStamp } from './filters';
-export { charge, countedSince, overlongLines } from './limits';
+export { overlongLines } from './limits';
 export { pairsOf, pointsAt } from './pairs';
 export { read, tiesOf } from './reader';
 export { erase, relationsTo } from './remover';
 export { keepReserved } from './reserved';
 export { readBack, type Batch } from './records';
-export { longTextsIn, take, usualRoom, type Room } from './room';
 export type { Change, Copied, EntityRules, RulesByEntity } from './rules';
 export { asRecord, idOf, insertRow, missing, rightsTo, storedRow, storedValue, updateRow } from './stored';
 export { save } from './writer';

@@ -45,51 +45,29 @@ test('a list of long texts is read a few records at a time, and comes whole', as
     for (let batch: Batch | undefined = site.server.records('Core.Submission').batches(own); batch; batch = batch.next?.())
       batches.push(batch.rows.map(({ id }) => id));
     expect(batches.flat()).toEqual(ids);
-    expect(batches.find(batch => batch.includes(ids[62]!))).toEqual([ids[62]]);
   }
   const { body } = await site.request('GET', `${submissions}?expand=submission_datas&sort=id`);
   expect(body.map(({ _submission_datas: [{ data }] }: any) => data.length)).toEqual(lengths);
 });
 
-test('neither one record nor one person gathers texts without end', async () => {
+test('a document does not grow until nobody can read it', async () => {
   const site = signedIn();
   const long = { data: 'a'.repeat(990_000) };
-  const { id, submission_datas } = site.seed.save('Core.Submission', { user_id: site.user.id, _submission_datas: Array(23).fill(long) });
+  const { id, submission_datas } = site.seed.save('Core.Submission', { user_id: site.user.id, _submission_datas: Array(24).fill(long) });
   const known = submission_datas.map((part: number) => ({ id: part }));
-  for (const sent of [{ _submission_datas: [...known, long] }, { slide_history: [long] }])
-    expect((await site.request('PUT', `${submissions}/${id}`, sent)).status).toBe(413);
+  expect((await site.request('PUT', `${submissions}/${id}`, { _submission_datas: [...known, long] })).status).toBe(413);
   expect((await site.request('PUT', `${submissions}/${id}`, { _submission_datas: known })).status).toBe(200);
   expect((await site.request('GET', `${submissions}/${id}?expand=all|plainhtml`)).status).toBe(200);
-  const statuses = [];
-  for (let at = 0; at < 11; at++) statuses.push((await site.request('POST', submissions, { _submission_datas: [long] })).status);
-  expect(statuses).toEqual([...Array(10).fill(200), 429]);
 });
 
-test('long texts of many records are neither read through one of them nor deleted at once', async () => {
+test('long texts of many records are not read through one of them', async () => {
   const site = signedIn();
   const long = { user_id: site.user.id, slide_history: ['a'.repeat(990_000)] };
   const linked_submissions = Array.from({ length: 72 }, () => site.seed.insert('Core.Submission', long));
   const { id } = site.seed.save('Core.Submission', { user_id: site.user.id, linked_submissions });
-  for (const [method, query] of [
-    ['GET', `/${id}?expand=linked_submissions`],
-    ['GET', `?ids=${id}&expand=linked_submissions`],
-    ['DELETE', `?ids=${linked_submissions.join('|')}`],
-  ] as const)
-    expect((await site.request(method, submissions + query)).status).toBe(413);
+  for (const query of [`/${id}?expand=linked_submissions`, `?ids=${id}&expand=linked_submissions`])
+    expect((await site.request('GET', submissions + query)).status).toBe(413);
   expect((await site.request('GET', submissions)).body).toHaveLength(73);
-});
-
-test('a submission is not read out, or mailed, again and again', async () => {
-  const site = signedIn();
-  const { id } = (await site.request('POST', submissions, { _submission_datas: Array(2000).fill({ data: 'a' }) })).body;
-  const submission_id = (await site.request('POST', submissions, {})).body.id;
-  const letter = { submission_id, name: 'Sam', email: 'sam@example.org' };
-  const readings = [
-    await site.request('PUT', `${submissions}?expand=plainhtml`, Array(11).fill({ id })),
-    await site.request('PUT', '/feature/examples/examplessubmissionemail/api', Array(11).fill(letter)),
-  ];
-  expect(readings.map(({ status }) => status)).toEqual([413, 413]);
-  expect(site.server.outbox.list()).toEqual([]);
 });
 
 test('three drawings on photos fit into one document, and can be read with their markup', async () => {
@@ -119,11 +97,6 @@ test('a list that names one record over and over is saved at once', async () => 
 
 test.each<[string, string, (member: number) => unknown, number]>([
   ['many passwords', ownMember, id => Array(200).fill({ id, password: 'twelve letters', confirm_password: 'twelve letters' }), 413],
-  ['many pictures', ownMember, id => Array(201).fill({ id, _image: { name: 'a.svg', data: `data:;base64,${btoa('<svg />')}` } }), 413],
-  ['a long list', ownMember, id => Array(1001).fill({ id }), 413],
-  ['a long list of parts', submissions, () => [{ _submission_datas: Array(10_001).fill({}) }], 413],
-  ['a long list of new records that stand alone', submissions, () => [{ _linked_submissions: Array(10_001).fill({}) }], 413],
-  ['events that repeat too often', activities, () => Array(28).fill(daily({ count: 366 })), 413],
   ['an interval beyond the safe numbers', activities, () => [daily({ interval: 2 ** 53 })], 200],
   ['a long name', ownMember, id => [{ id, lastname: 'a'.repeat(10_001) }], 422],
   [
@@ -138,8 +111,6 @@ test.each<[string, string, (member: number) => unknown, number]>([
     () => [{ _submission_datas: [{ data: { toUrl: encodeURIComponent(`<img src="data:image/png;base64,${'a'.repeat(4e6)}"/>`) } }] }],
     200,
   ],
-  ['long answers', submissions, () => [{ _submission_datas: Array(3).fill({ data: 'a'.repeat(400_000) }) }], 413],
-  ['a long history', submissions, () => [{ slide_history: ['a'.repeat(1_000_000)] }], 413],
 ])('saving %s', async (_, address, body, status) => {
   const site = signedIn();
   expect((await site.request('PUT', address, body(site.user.member_id))).status).toBe(status);

@@ -1,23 +1,14 @@
 import { entityOf, travelling, type Entity, type Relation } from '../../src/lib/entity';
 import type { Row } from '../database';
 import { allOf, always, column, raw, sql, tableOf, type Sql } from '../sql';
-import { hurried, unhurried } from '../turns';
 import { covers, everything, unionOf, type Caller, type Grant } from './caller';
 import { expressionOf } from './expressions';
-import { charge } from './limits';
+import { refuseLongAnswer } from './limits';
 import { pairsOf } from './pairs';
-import { longTextsIn, take, usualRoom, type Room } from './room';
 import type { Fields } from './rules';
 import { asJson } from './values';
 
 const deepestExpand = 3;
-/** Reading a row takes as long as reading so many characters. */
-const charactersPerRow = 500;
-const charactersPerTie = 100;
-/** For each row to which a rule adds something. */
-const charactersPerAddition = 2000;
-/** A record of up to so many characters may be held by any number of others, as a property is by all its residents. */
-const usualLength = 20_000;
 
 export interface Reading {
   /** "a|b|b.c" */
@@ -30,22 +21,23 @@ export interface Reading {
   isAlone?: boolean;
   /** The entities that were passed on the way here. */
   path?: readonly Entity[];
-  /** By id: how often the response will hold each record, when that is not once. */
-  times?: Times;
-  room?: Room;
 }
 
-type Times = ReadonlyMap<number, number>;
-
-/** The records with these ids as the caller may see them, in the same order. Their length is limited, so a slow machine may take its time for them. */
-export const read = (caller: Caller, entity: Entity, ids: readonly number[], reading?: Reading) =>
-  unhurried(() => readRows(caller, entity, ids, reading));
+/** The records with these ids as the caller may see them, in the same order. */
+export function read(caller: Caller, entity: Entity, ids: readonly number[], reading: Reading = {}) {
+  const rows = readRows(caller, entity, ids, reading);
+  if (caller.isRequest && reading.expand) refuseLongAnswer(rows);
+  return rows;
+}
 
 /** One statement a relation, however many rows. */
-function readRows(caller: Caller, entity: Entity, ids: readonly number[], reading: Reading = {}): Row[] {
+function readRows(
+  caller: Caller,
+  entity: Entity,
+  ids: readonly number[],
+  { expand, areParts, areListed, isAlone, path = [] }: Reading,
+): Row[] {
   if (!ids.length) return [];
-  const { expand, areParts, areListed, isAlone, path = [], times, room = usualRoom(caller) } = reading;
-  if (room) take(room, longTextsIn(caller, entity, ids) + ids.length * charactersPerRow);
   const rules = caller.server.rulesOf(entity);
   const own = caller.grants(entity, 'read').filter(({ fields }) => fields === 'all' || !(areListed && rules.isPrivate));
   const grants = areParts ? everything : own;
@@ -65,23 +57,11 @@ function readRows(caller: Caller, entity: Entity, ids: readonly number[], readin
         areParts,
         areListed: relation.field.kind === 'many',
         path: [...path, entity],
-        times,
-        room,
       });
     }
   }
-  const expandByRules = () => {
-    for (const name of new Set(names)) {
-      const rule = rules.expands[name];
-      if (rule && room) take(room, rows.length * charactersPerAddition);
-      rule?.(showing([keyExpandedAs(entity, name)]), caller, room);
-    }
-  };
-  if (caller.isRequest) hurried(expandByRules);
-  else expandByRules();
+  for (const name of new Set(names)) rules.expands[name]?.(showing([keyExpandedAs(entity, name)]), caller);
   for (const answer of rules.all('answer')) answer(rows, caller);
-  // Only now, since rules may add texts. The related records have been counted already.
-  if (times) chargeRepeated(caller, rows, { times, without: coming, free: areListed ? 0 : usualLength });
   if (caller.isRequest) letDatesTravel(entity, rows, isAlone);
   return rows;
 }
@@ -134,7 +114,8 @@ function select(caller: Caller, entity: Entity, ids: readonly number[], grants: 
   const expressions = keys.map(key => asJson(entity.fields[key], expressionOf(caller, entity, key)!));
   const isOpen = grants.some(({ where, fields }) => where === always && fields === 'all');
   const tests: Sql[] = isOpen ? [] : grants.map(({ where }) => where);
-  const tuples = caller.database.tuples([...expressions, ...tests], sql`FROM ${tableOf(entity)} WHERE id IN ${ids}`);
+  // Asked for each row: some hold megabytes.
+  const tuples = caller.database.tuples([...expressions, ...tests], sql`FROM ${tableOf(entity)} WHERE id IN ${ids} AND in_time()`);
 
   const make = rowMaker(shape);
   const wholeTests = grants.flatMap(({ fields }, index) => (fields === 'all' ? keys.length + index : []));
@@ -185,10 +166,9 @@ function innerExpand(entity: Entity, { key, expand, field }: Relation, names: re
 function attach(caller: Caller, entity: Entity, { key, held, field }: Relation, rows: readonly Row[], reading: Reading) {
   if (!rows.length) return;
   const own = rows.map(({ id }) => id);
-  if (reading.room && field.kind === 'many') take(reading.room, (own.length + countTies(caller, entity, key, own)) * charactersPerTie);
   const pairs = field.kind === 'one' ? rows.filter(row => row[key]).map(row => [row.id, row[key]]) : tiesOf(caller, entity, key, own);
-  const times = timesOfOthers(pairs, reading.times);
-  const others = new Map(readRows(caller, entityOf(field.to), [...times.keys()], { ...reading, times }).map(row => [row.id, row]));
+  const ids = new Set(pairs.map(([, other]) => other!));
+  const others = new Map(readRows(caller, entityOf(field.to), [...ids], reading).map(row => [row.id, row]));
   if (field.kind === 'one')
     return rows.forEach(row => {
       row[held] = others.get(row[key]) ?? null;
@@ -200,35 +180,6 @@ function attach(caller: Caller, entity: Entity, { key, held, field }: Relation, 
     row[held] = [...lists.get(row.id)!];
     row[key] = row[held].map(({ id }: Row) => id);
   }
-}
-
-/** A related record is written once for each time that each of its owners is. So lists inside lists multiply. */
-function timesOfOthers(pairs: readonly number[][], ofOwners?: Times) {
-  const times = new Map<number, number>();
-  for (const [own, other] of pairs) times.set(other!, (times.get(other!) ?? 0) + (ofOwners?.get(own!) ?? 1));
-  return times;
-}
-
-interface Repeated {
-  times: Times;
-  without: readonly string[];
-  free: number;
-}
-
-function chargeRepeated(caller: Caller, rows: readonly Row[], { times, without, free }: Repeated) {
-  const [nothing, atOnce] = [Object.fromEntries(without.map(key => [key, null])), usualRoom(caller)];
-  for (const row of rows) {
-    const again = times.get(row.id)! - 1;
-    if (!again) continue;
-    const { length } = JSON.stringify({ ...row, ...nothing });
-    charge(caller, 'repeatedCharacters', again * Math.max(0, length - free));
-    if (atOnce) take(atOnce, again * length);
-  }
-}
-
-function countTies({ database }: Caller, entity: Entity, key: string, ids: readonly number[]) {
-  const { table, own } = pairsOf(entity, key);
-  return database.column(sql`SELECT count(*) FROM ${raw(table)} WHERE ${column(own)} IN ${ids}`)[0]!;
 }
 
 /** Pairs of an own id and a related one, whoever may see them. */

@@ -2,14 +2,12 @@ import type { Entity } from '../../src/lib/entity';
 import type { Row } from '../database';
 import { Problem } from '../problem';
 import { sql, tableOf, type Sql } from '../sql';
-import { EndlessTurn, inTurn } from '../turns';
+import { EndlessTurn, hurried, inTurn } from '../turns';
 import type { Caller } from './caller';
 import { matching } from './filters';
-import { countedSince } from './limits';
 import { orderedIds, type Rows } from './order';
 import { read } from './reader';
 import { remove } from './remover';
-import { NoRoom, type Room } from './room';
 import { idOf, missing } from './stored';
 import { expandsOfParts, save } from './writer';
 
@@ -19,12 +17,8 @@ export type Query = URLSearchParams | { [name: string]: string | number | readon
 const largestPage = 10_000;
 const manyRows = 10_000;
 const largestBatch = 250;
-/** Where an expand has a rule of its own, one record may take a hundred times as long as the one before. */
-const largestByRule = 25;
-/** In ms. After a batch that took longer, the next one is half as large. */
-const longBatch = 30;
-/** Of the long texts in a batch: nobody else is served while it is read. */
-const mostCharacters = 2_000_000;
+/** In ms. A batch that takes longer is given up: one record may take a hundred times as long as the one before. */
+const longestBatch = 60;
 
 /** The first records of a list, and the way to those after them. */
 export interface Batch {
@@ -69,9 +63,9 @@ export class Records {
   }
 
   /** A record that the caller may not see is not there for them. */
-  get(id: unknown, expand?: string | null, room?: Room): Row {
+  get(id: unknown, expand?: string | null): Row {
     this.refuseStrangers();
-    const [row] = read(this.caller, this.entity, [idOf(id, this.entity)], { expand, isAlone: true, room });
+    const [row] = read(this.caller, this.entity, [idOf(id, this.entity)], { expand, isAlone: true });
     if (!row) throw missing(this.entity);
     return row;
   }
@@ -113,31 +107,20 @@ export class Records {
     return matching(this.caller, this.entity, query, { isLookup });
   }
 
-  /** A batch holds twice as many records as the one before, or half as many if that took long. Where that is too much, it tries with half. */
-  batch(ids: readonly number[], query: URLSearchParams, most?: number): Batch {
-    const [first, largest] = this.expandsByRule(query) ? [1, largestByRule] : [largestBatch, largestBatch];
-    const size = Math.min(most ?? first, largest, ids.length);
+  /** A batch holds twice as many records as the one before, or half as many if that took its time. Where that is too much, it tries with half. */
+  batch(ids: readonly number[], query: URLSearchParams, most = largestBatch): Batch {
+    const size = Math.min(most, largestBatch, ids.length);
     const start = performance.now();
-    const [room, takeBack] = [size > 1 ? { left: mostCharacters } : undefined, countedSince(this.caller)];
+    const read = () => this.read(ids.slice(0, size), query);
     try {
-      const rows = this.read(ids.slice(0, size), query, room);
+      const rows = size > 1 ? hurried(longestBatch, read) : read();
       if (ids.length <= size) return { rows };
-      takeBack(); // Others are served before the next batch, which may do as much again.
-      const nextSize = performance.now() - start < longBatch ? 2 * size : Math.ceil(size / 2);
+      const nextSize = performance.now() - start < longestBatch / 2 ? 2 * size : Math.ceil(size / 2);
       return { rows, next: () => this.batch(ids.slice(size), query, nextSize) };
     } catch (problem) {
-      const isLong = problem instanceof EndlessTurn;
-      if (!(isLong || problem instanceof NoRoom) || size === 1) throw problem;
-      takeBack();
-      const again = () => this.batch(ids, query, size >> 1);
-      return isLong ? { rows: [], next: again } : again(); // Others have waited long enough.
+      if (!(problem instanceof EndlessTurn) || size === 1) throw problem;
+      return { rows: [], next: () => this.batch(ids, query, size >> 1) };
     }
-  }
-
-  private expandsByRule(query: URLSearchParams) {
-    const { expands } = this.caller.server.rulesOf(this.entity);
-    const names = query.get('expand')?.split('|');
-    return names?.some(name => expands[name]);
   }
 
   private listedIds(query: URLSearchParams) {
@@ -150,8 +133,8 @@ export class Records {
     return this.caller.database.tuples([sql`id`], sql`FROM (${ordered})`).flat();
   }
 
-  private read(ids: readonly number[], query: URLSearchParams, room?: Room) {
-    return read(this.caller, this.entity, ids, { expand: query.get('expand'), room });
+  private read(ids: readonly number[], query: URLSearchParams) {
+    return read(this.caller, this.entity, ids, { expand: query.get('expand') });
   }
 
   private total(where: Sql) {

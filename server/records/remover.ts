@@ -3,10 +3,8 @@ import { Problem } from '../problem';
 import { column, raw, sql, tableOf } from '../sql';
 import type { Caller } from './caller';
 import { isColumn, storedEntities } from './fields';
-import { charge } from './limits';
 import { pairsOf, pointsAt } from './pairs';
 import { tiesOf } from './reader';
-import { longTextsIn } from './room';
 import { missing, rightsTo, storedRow, updateRow } from './stored';
 
 export function remove(caller: Caller, entity: Entity, ids: readonly number[]) {
@@ -41,10 +39,8 @@ export function erase(caller: Caller, entity: Entity, id: number) {
 
 function eraseOne(caller: Caller, entity: Entity, id: number) {
   const { database, server } = caller;
-  charge(caller, 'deletedCharacters', longTextsIn(caller, entity, [id]));
   const row = storedRow(database, entity, id);
   if (!row) return;
-  charge(caller, 'deletions');
   for (const hook of server.rulesOf(entity).all('beforeDelete')) hook(row, caller);
   const parts = entity.relations
     .filter(({ field }) => field.owned && !field.attached)

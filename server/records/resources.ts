@@ -8,7 +8,7 @@ import { Problem } from '../problem';
 import type { Server } from '../server';
 import { inTurn } from '../turns';
 import { storedEntities } from './fields';
-import { charge } from './limits';
+import { refuseLongAnswer } from './limits';
 
 /** Every entity under its two addresses. */
 export function serveResources(server: Server) {
@@ -45,14 +45,11 @@ function serve(server: Server, entity: Entity, address: string) {
   app.put(address, async c => {
     const list = await jsonOf(c);
     if (!Array.isArray(list) || !list.every(isRecord)) throw new Problem(400, 'A list of records was expected.');
-    charge(server.callerOf(c), 'saves', list.length);
-    const saveOne = (sent: Row) => {
-      const saved = { ...records(c).save(sent, sent.id, expand(c)), cid: sent.cid };
-      // A few bytes name a record, and its answer may hold files.
-      charge(server.callerOf(c), 'answeredCharacters', JSON.stringify(saved).length);
-      return saved;
-    };
-    const saved = server.database.transaction(() => list.map(saveOne));
+    const saved = server.database.transaction(() => {
+      const rows = list.map((sent: Row) => ({ ...records(c).save(sent, sent.id, expand(c)), cid: sent.cid }));
+      refuseLongAnswer(rows);
+      return rows;
+    });
     return sendJson(c, saved);
   });
 

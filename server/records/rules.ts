@@ -4,7 +4,6 @@ import type { ServerFeature } from '../feature';
 import type { Cell, Drawing, Markup } from '../pages';
 import type { Sql } from '../sql';
 import type { Caller } from './caller';
-import type { Room } from './room';
 
 /** The settings of a tile and those of its copy, each with its parts and its placement. */
 export interface Copied {
@@ -41,7 +40,7 @@ export interface EntityRules {
   /** Filters that are no field, by their name in the request without the entity's prefix. */
   filters?: { [name: string]: Filter };
   /** Names for `expand` that are no relation: each adds to the rows that are about to be answered. */
-  expands?: { [name: string]: (rows: Row[], caller: Caller, room?: Room) => void };
+  expands?: { [name: string]: (rows: Row[], caller: Caller) => void };
   /** Further scopes that let people in, for a feature that builds on another one's records. */
   access?: Entity['access'];
   /** The field by which a list is sorted unless it asks for another; by default the display field. */

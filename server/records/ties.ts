@@ -4,7 +4,6 @@ import { isRecord } from '../http/requests';
 import { Problem } from '../problem';
 import { sql, tableOf } from '../sql';
 import { covers, type Caller } from './caller';
-import { charge } from './limits';
 import { mirrorOf, pairsOf, pointsAt } from './pairs';
 import { tiesOf } from './reader';
 import { relationsTo, release } from './remover';
@@ -78,9 +77,6 @@ export class Ties {
     const { values } = this.change;
     const parts = this.sentList(relation);
     if (!parts) return;
-    // Records that are only named cost nothing, so whole lists of them may come along.
-    const saved = field.owned || field.attached ? parts : parts.filter(({ id }) => !id);
-    charge(this.caller, 'parts', saved.length);
     if (field.owned || !values[key]?.length) values[key] = parts.map(({ id }) => id || 0);
   }
 
@@ -95,9 +91,7 @@ export class Ties {
     const wanted = [...new Set([...this.saveListed(side, named), ...named])];
     values[key] = wanted;
     for (const other of this.removable(relation, without(tied, wanted))) untie(this.caller, side, other);
-    const added = without(wanted, tied);
-    charge(this.caller, 'ties', added.length);
-    for (const other of added) tie(this.caller, side, other);
+    for (const other of without(wanted, tied)) tie(this.caller, side, other);
     keepOrder(this.caller, side, wanted);
   }
 

@@ -4,8 +4,7 @@ import { isRecord } from '../http/requests';
 import { Problem } from '../problem';
 import { allOf, column, sql, tableOf } from '../sql';
 import { covers, type Caller } from './caller';
-import { chargeTexts, overlongLines, refuseLongTexts } from './limits';
-import { refuseLongRecord } from './room';
+import { overlongLines, refuseLongTexts } from './limits';
 import type { Change, Fields } from './rules';
 import { insertRow, missing, rightsTo, storedRow, updateRow } from './stored';
 import { Ties } from './ties';
@@ -40,12 +39,10 @@ export function save(caller: Caller, entity: Entity, sent: Row, known?: number, 
   refuseFaults(entity, change, ownerless);
   if (!isPart) refuseClaimed(caller, entity, change); // A part takes the place of the one before.
   for (const hook of rules.all('beforeSave')) hook(change, caller);
-  chargeTexts(caller, entity, change);
 
   const id = known ?? insertRow(database, entity, change.values);
   if (known) updateRow(database, entity, id, change.values);
   ties.complete(id);
-  if (!isPart) refuseLongRecord(caller, entity, id);
 
   const after = isPart ? 'all' : rightsTo(caller, entity, id);
   if (!after || (rights === 'all' && after !== 'all')) caller.refuse(known ? 'give away' : 'make', entity);

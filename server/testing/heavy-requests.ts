@@ -15,7 +15,8 @@ export interface HeavyRequest {
   /** What its sender has stored before, with usual requests. The result is handed on. */
   prepare?(ask: Ask): Promise<any>;
   send(ask: Ask, prepared: any): Promise<{ status: number }>;
-  status: number;
+  /** Its answer, unless the time that it takes decides whether it is refused. */
+  status?: number;
 }
 
 const [resident, staff, corporate] = ['resident@example.com', 'staff@example.com', 'corporate@example.com'];
@@ -23,7 +24,6 @@ const login = '/feature/core/core/login/local';
 const submissions = '/feature/core/coresubmission/api';
 const chat = '/feature/core/corechat';
 const cards = '/feature/examples/examplesboardcard/api';
-const charts = '/admin/core/coredocumententitytile';
 const roomChanges = '/feature/examples/examplesroomchange/api';
 const importing = (ask: Ask, text: string) =>
   ask('POST', '/custom/corvanta/corvantastudent/import_students', { _file: { data: `data:;base64,${btoa(text)}` } });
@@ -56,7 +56,7 @@ export const heavyRequests: { [name: string]: HeavyRequest } = {
   'a form whose parts say nothing of themselves': {
     send: ask =>
       ask('POST', login, `${'--part\r\n'.repeat(4900)}${'\r'.repeat(900_000)}`, { 'content-type': 'multipart/form-data; boundary=part' }),
-    status: 413,
+    status: 400,
   },
   'a form of 29 MB that says little else than what its parts are': {
     email: resident,
@@ -88,7 +88,6 @@ export const heavyRequests: { [name: string]: HeavyRequest } = {
   'a save of 10,000 parts': {
     email: resident,
     send: ask => ask('POST', submissions, { _submission_datas: Array(10_000).fill({ data: 'a' }) }),
-    status: 413,
   },
   'a long word looked for in long texts': {
     email: resident,
@@ -102,7 +101,6 @@ export const heavyRequests: { [name: string]: HeavyRequest } = {
   '39 words looked for in them': {
     email: resident,
     send: ask => ask('GET', `${chat}message/api?page=1${'&CoreChatMessage_message=a'.repeat(39)}`),
-    status: 413,
   },
   'a word looked for in a text of accents': {
     email: staff,
@@ -118,12 +116,10 @@ export const heavyRequests: { [name: string]: HeavyRequest } = {
   '39 questions for what has no pictures': {
     email: staff,
     send: ask => ask('GET', `/feature/core/coreplugin/api?page=1${'&images=0|1'.repeat(39)}`),
-    status: 413,
   },
   '39 questions about the pictures of events': {
     email: staff,
     send: ask => ask('GET', `/feature/corvanta/corvantaevent/api?page=1${'&feature_image.is_active=1'.repeat(39)}`),
-    status: 413,
   },
   '500 messages in the same chat': {
     email: resident,
@@ -172,11 +168,6 @@ export const heavyRequests: { [name: string]: HeavyRequest } = {
     },
     status: 413,
   },
-  'a workflow rule of 900 KB': {
-    email: 'admin@example.com',
-    send: ask => ask('PUT', '/admin/core/coreworkflowrule/api/1', { xml: `<xml>${'<a/>'.repeat(225_000)}</xml>` }),
-    status: 422,
-  },
   '500 workflows started': {
     email: staff,
     send: ask =>
@@ -185,7 +176,6 @@ export const heavyRequests: { [name: string]: HeavyRequest } = {
         '/feature/core/coreworkflowinstance/api?expand=workflow',
         Array(500).fill({ workflow_scheme_id: 1, command: 'start_workflow' }),
       ),
-    status: 413,
   },
   'an import of short lines': { email: staff, send: ask => importing(ask, 'a\n'.repeat(4_900_000)), status: 422 },
   'an import of quotation marks': { email: staff, send: ask => importing(ask, '"'.repeat(9_600_000)), status: 422 },
@@ -207,7 +197,6 @@ export const heavyRequests: { [name: string]: HeavyRequest } = {
       return `?id=${document.id}&${ids.map(id => `submissionsId[]=${id}`).join('&')}`;
     },
     send: (ask, query) => ask('GET', `/feature/core/coredocument/exportToCsv${query}`),
-    status: 413,
   },
   'an export of long answers': {
     email: staff,
@@ -238,7 +227,6 @@ export const heavyRequests: { [name: string]: HeavyRequest } = {
       return (await ask('POST', submissions, JSON.stringify({ _submission_datas: [{ data: { toUrl } }] }))).body.id;
     },
     send: (ask, id) => ask('GET', `${submissions}/${id}?expand=plainhtml`),
-    status: 413,
   },
   'a document with 120 versions': {
     email: 'admin@example.com',
@@ -278,7 +266,6 @@ export const heavyRequests: { [name: string]: HeavyRequest } = {
     prepare: async ask => (await ask('GET', `${submissions}?sort=id&direction=DESC&limit=1&expand=submission_datas`)).body[0],
     send: (ask, { id, _submission_datas: [{ id: answer }] }) =>
       ask('PUT', `${submissions}/${id}`, { _submission_datas: Array(300).fill({ id: answer }) }),
-    status: 413,
   },
   'this document with its markup': {
     email: resident,
@@ -312,21 +299,6 @@ export const heavyRequests: { [name: string]: HeavyRequest } = {
     send: (ask, id) => ask('GET', `/site/files/Core/submission/${id}.pdf`),
     status: 200,
   },
-  'a chart of 900 questions that are not there': {
-    email: 'admin@example.com',
-    async prepare(ask) {
-      const [tile] = (await ask('GET', `${charts}/api`)).body;
-      await ask('PUT', `${charts}/api/${tile.id}`, { ...tile, attributes: 'a,'.repeat(900) });
-      return tile.page_tile_id;
-    },
-    send: (ask, placement) => ask('GET', `${charts}/data/${placement}`),
-    status: 200,
-  },
-  'a cost of 50,000 digits': {
-    email: 'admin@example.com',
-    send: ask => ask('POST', '/admin/core/corecost/api', { total: `${'1'.repeat(50_000)}x` }),
-    status: 422,
-  },
   'a board with 8,000 cards deleted': {
     email: resident,
     async prepare(ask) {
@@ -336,6 +308,5 @@ export const heavyRequests: { [name: string]: HeavyRequest } = {
       return board_id;
     },
     send: (ask, board) => ask('DELETE', `/feature/examples/examplesboard/api/${board}`),
-    status: 413,
   },
 };

@@ -2,7 +2,7 @@ import { compareIds, isEmpty, type Entity } from '../../../src/lib/entity';
 import type { Row } from '../../database';
 import { isRecord } from '../../http/requests';
 import { Problem } from '../../problem';
-import { charge, rightsTo, type EntityRules } from '../../records';
+import { rightsTo, type EntityRules } from '../../records';
 import type { Server } from '../../server';
 import { sql, tableOf } from '../../sql';
 
@@ -30,8 +30,6 @@ export function holderRules(entity: Entity): EntityRules | undefined {
       if (!sent._data_submissions) return;
       if (rightsTo(caller, entity, id) !== 'all') caller.refuse('change', entity);
       const submissions = rowsIn(sent._data_submissions);
-      const values = submissions.flatMap(one => rowsIn(one._data_submission_datas));
-      charge(caller, 'parts', submissions.length + values.length);
       store(caller.server, holder(id), submissions);
     },
 

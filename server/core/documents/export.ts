@@ -1,5 +1,5 @@
 import type { Row } from '../../database';
-import { charge, type Caller } from '../../records';
+import type { Caller } from '../../records';
 import type { Server } from '../../server';
 import { inTurn, takingTurns } from '../../turns';
 import { questionsIn } from '../questions';
@@ -26,10 +26,8 @@ export async function exportedRows(caller: Caller, areas: readonly number[], ids
   const places = new Map<string, number>();
   for await (const { id, content_area_id } of takingTurns(submissions)) {
     const given = await inTurn(() => answersTo(caller, id, questions.get(content_area_id)!));
-    for (const { text } of given) charge(caller, 'exportedCharacters', text.length);
     const columns = columnsOf(given);
     for (const [heading, { place }] of columns) places.set(heading, place);
-    charge(caller, 'exportedCells', places.size);
     answers.push(columns);
   }
   const headings = [...places.keys()].sort((one, other) => places.get(one)! - places.get(other)!);

@@ -1,8 +1,9 @@
-import { html } from 'hono/html';
-import { entityOf, wordsOf, type Attachment } from '../../../src/lib/entity';
+import { html, raw } from 'hono/html';
+import { wordsOf, type Attachment } from '../../../src/lib/entity';
 import type { Row } from '../../database';
-import { charge, longTextsIn, take, tiesOf, usualRoom, type Caller, type EntityRules, type Room } from '../../records';
+import type { Caller, EntityRules } from '../../records';
 import { sql, tableOf } from '../../sql';
+import { refuseEndlessTurn } from '../../turns';
 import { kindOf, questionsIn } from '../questions';
 
 /** One answer as people read it. */
@@ -19,15 +20,13 @@ export interface ReadAnswer {
 }
 
 /** A submission's answers in the order of their questions. Past all rights: the caller must be allowed to read the submission. */
-export function answersOf(caller: Caller, submission_id: number, room?: Room): ReadAnswer[] {
+export function answersOf(caller: Caller, submission_id: number): ReadAnswer[] {
   const area = caller.server.records('Core.Submission').get(submission_id).content_area_id;
-  return answersTo(caller, submission_id, area ? questionsIn(caller, area) : [], room);
+  return answersTo(caller, submission_id, area ? questionsIn(caller, area) : []);
 }
 
 /** The same for whoever reads many submissions, and has the questions of their content area already. */
-export function answersTo(caller: Caller, submission_id: number, questions: readonly Row[], room = usualRoom(caller)): ReadAnswer[] {
-  const ids = tiesOf(caller, entityOf('Core.Submission'), 'submission_datas', [submission_id]).map(([, answer]) => answer!);
-  if (room) take(room, longTextsIn(caller, entityOf('Core.SubmissionData'), ids));
+export function answersTo(caller: Caller, submission_id: number, questions: readonly Row[]): ReadAnswer[] {
   const rows = caller.server.records('Core.SubmissionData').list({ submission_id, sort: 'id', expand: 'tile_type_id' });
   const answers = rows.map(row => {
     const place = questions.findIndex(({ id }) => id === row.page_tile_id);
@@ -48,11 +47,9 @@ const textOf = (data: unknown): string =>
   data && typeof data === 'object' ? Object.values(data).map(textOf).filter(Boolean).join(', ') : String(data ?? '');
 
 /** The answers under the names of their slides. */
-export function answersBySlide(caller: Caller, submission: number, room?: Room) {
+export function answersBySlide(caller: Caller, submission: number) {
   const slides = new Map<number | null, ReadAnswer[]>();
-  const all = answersOf(caller, submission, room);
-  charge(caller, 'readAnswers', all.length);
-  for (const answer of all) {
+  for (const answer of answersOf(caller, submission)) {
     const { slide_id } = answer.row;
     if (!slides.has(slide_id)) slides.set(slide_id, []);
     slides.get(slide_id)!.push(answer);
@@ -72,21 +69,16 @@ export const picturesOf = ({ attachments }: ReadAnswer) =>
 /** A submission's answers as markup, in which every answer is text or a picture. */
 export const plainHtmlRules: EntityRules = {
   expands: {
-    plainhtml(rows, caller, room) {
-      for (const row of rows) {
-        const slides = answersBySlide(caller, row.id, room);
-        for (const { name, text } of slides.flatMap(({ answers }) => answers)) charge(caller, 'escapedMarks', marksIn(`${name}${text}`));
-        row.plainhtml = String(html`${slides.map(slideMarkup)}`);
-      }
+    plainhtml(rows, caller) {
+      for (const row of rows) row.plainhtml = String(html`${answersBySlide(caller, row.id).map(slideMarkup)}`);
     },
   },
 };
 
-/** Each is escaped by itself, which takes many times as long as copying a text. */
-function marksIn(text: string) {
-  let count = 0;
-  for (const mark of `&<>"'`) for (let at = text.indexOf(mark); at >= 0; at = text.indexOf(mark, at + 1)) count++;
-  return count;
+/** Escaping takes a hundred times as long as copying, so the time limit is asked for each piece of a long text. */
+function escaped(text: string) {
+  const pieces = text.match(/[^]{1,1000000}/g) ?? [];
+  return raw(pieces.map(piece => (refuseEndlessTurn(), html`${piece}`)).join(''));
 }
 
 const slideMarkup = ({ name, answers }: ReturnType<typeof answersBySlide>[number]) =>
@@ -95,16 +87,17 @@ const slideMarkup = ({ name, answers }: ReturnType<typeof answersBySlide>[number
 function answerMarkup(answer: ReadAnswer) {
   const { row, name, text, isAnswered } = answer;
   const pictures = picturesOf(answer).map(
-    picture => html`<img src="${picture.data || `/site/files/${encodeURIComponent(picture.file!)}`}" alt="${picture.name ?? name}">`,
+    picture =>
+      html`<img src="${escaped(picture.data || `/site/files/${encodeURIComponent(picture.file!)}`)}" alt="${escaped(picture.name ?? name)}">`,
   );
-  const words = (isAnswered && looks[kindOf(row)?.name ?? '']?.(answer)) || html`<p>${text}</p>`;
+  const words = (isAnswered && looks[kindOf(row)?.name ?? '']?.(answer)) || html`<p>${escaped(text)}</p>`;
   return html`<div><dt>${name}</dt><dd class="${isAnswered ? '' : 'quiet'}">${pictures}${words}</dd></div>`;
 }
 
 /** The kinds whose answers are more than a line of text. */
 const looks: { [kind: string]: (answer: ReadAnswer) => unknown } = {
   'Core.CheckboxQuestionTile': ({ row: { data } }) =>
-    Array.isArray(data) && html`<ul class="answer-ticks">${data.map(ticked => html`<li>${textOf(ticked?.option)}</li>`)}</ul>`,
+    Array.isArray(data) && html`<ul class="answer-ticks">${data.map(ticked => html`<li>${escaped(textOf(ticked?.option))}</li>`)}</ul>`,
   'Core.LikertQuestionTile': ({ text }) =>
     html`<p class="answer-scale"><b>${text}</b>${Array.from({ length: 9 }, (_, step) => html`<i class="${step < Number(text) ? 'reached' : ''}"></i>`)}</p>`,
 };

@@ -1,5 +1,10 @@
 import { entityOf } from '../../../src/lib/entity';
+import { Problem } from '../../problem';
 import type { EntityRules } from '../../records';
+import { sql, tableOf } from '../../sql';
+
+/** In bytes: three drawings on photos fit in. A longer document could be stored, but not read again. */
+const longestSubmission = 24_000_000;
 
 /** A submission is its sender's: only administrators give it to somebody else, or change what another person has finished. */
 export const senderRules: EntityRules = {
@@ -12,6 +17,11 @@ export const senderRules: EntityRules = {
     }
     if (before?.finished && before.user_id !== user) caller.refuse('change', entityOf('Core.Submission'));
     values.user_id = before ? before.user_id : user;
+  },
+  afterSave({ id }, { database, isRequest }) {
+    const length = sql`SELECT total(octet_length(data)) FROM ${tableOf('Core.SubmissionData')} WHERE submission_id = ${id}`;
+    if (isRequest && database.column(length)[0]! > longestSubmission)
+      throw new Problem(413, 'These answers and drawings are too long to be kept in one document.');
   },
   beforeDelete({ finished, user_id }, caller) {
     if (caller.mayDoAnything || !caller.person) return;

@@ -1,7 +1,7 @@
 import dayjs from 'dayjs';
 import { entityOf } from '../../../src/lib/entity';
 import type { Row } from '../../database';
-import { charge, erase, insertRow, storedRow, type Caller, type Change, type EntityRules } from '../../records';
+import { erase, insertRow, storedRow, type Caller, type Change, type EntityRules } from '../../records';
 import { sql, tableOf } from '../../sql';
 
 const units = { daily: 'day', weekly: 'week', monthly: 'month', yearly: 'year' } as const;
@@ -50,7 +50,6 @@ function plan(caller: Caller, id: number) {
   const settled = present.filter(({ status }) => status !== 'created').map(occurrence => occurrence.start_date);
   const length = dayjs(end_date ?? start_date).diff(start_date, 'day');
   const days = daysOf(start_date, pattern).filter(day => !settled.includes(day));
-  charge(caller, 'parts', days.length);
   for (const day of days) {
     const last = dayjs(day).add(length, 'day').format('YYYY-MM-DD');
     insertRow(database, Occurrence, { event_id: id, start_date: day, end_date: last, start_time, end_time });

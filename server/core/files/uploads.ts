@@ -3,7 +3,7 @@ import type { Entity } from '../../../src/lib/entity';
 import { largestUpload, type Shelf } from '../../files/store';
 import { bodyOf } from '../../http/requests';
 import { Problem } from '../../problem';
-import { charge, keepReserved, type Caller, type EntityRules } from '../../records';
+import { keepReserved, type Caller, type EntityRules } from '../../records';
 import type { Server } from '../../server';
 import { sql, tableOf } from '../../sql';
 import { noteAttachment, type Upload } from './leftovers';
@@ -38,7 +38,6 @@ export const uploadRules = (name: Upload, shelf: Shelf): EntityRules => ({
     // A stored picture gets its link from the one list that shows it.
     keepReserved(before ? whereItIsShown : [...whereItIsShown, 'link'], change, caller);
     if (!data) return;
-    charge(caller, 'files');
     const content = contentOf(data);
     const title = String(values.name || values.file || before?.name || '');
     const extension = shelf === 'img' ? pictureKindOf(content) : (/\.([a-z0-9]{1,8})$/i.exec(title)?.[1]?.toLowerCase() ?? 'bin');

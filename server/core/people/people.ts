@@ -2,7 +2,7 @@ import { entityOf, relationOf, type Entity } from '../../../src/lib/entity';
 import type { Database, Row } from '../../database';
 import type { Person } from '../../person';
 import { Problem } from '../../problem';
-import { charge, erase, keepReserved, pointsAt, rightsTo, storedEntities, storedRow, type Caller, type EntityRules } from '../../records';
+import { erase, keepReserved, pointsAt, rightsTo, storedEntities, storedRow, type Caller, type EntityRules } from '../../records';
 import type { Server } from '../../server';
 import { refuseFields } from '../../session/fields';
 import { faultOfPassword, hashPassword } from '../../session/passwords';
@@ -21,7 +21,6 @@ export const userRules: EntityRules = {
     if (values.email) refuseTakenEmail(caller, values.email, before?.id);
     if (values.email && values.email.toLowerCase() !== before?.email?.toLowerCase()) refuseAwaitedEmail(caller, values, before);
     if (!values.password) return;
-    charge(caller, 'passwords');
     refuseFields({ password: faultOfPassword(values.password) });
     values.password = hashPassword(values.password);
   },
@@ -134,7 +133,6 @@ function followActive(caller: Caller, member: Row, active: unknown) {
 function setPassword(caller: Caller, member: number, password: string, emailKey: string) {
   const login = loginOf(caller, member);
   refuseMightier(caller, member);
-  charge(caller, 'passwords');
   if (login) return void caller.server.records('Core.User').save({ password }, login.id);
   makeLogin(caller, member, password, emailKey);
 }

@@ -2,7 +2,7 @@ import { unescape } from 'node:querystring';
 import type { Row } from '../../database';
 import { largestUpload } from '../../files/store';
 import { Problem } from '../../problem';
-import { charge, type EntityRules } from '../../records';
+import type { EntityRules } from '../../records';
 import { keepUpload } from './markdown';
 
 const longestTitle = 255;
@@ -16,7 +16,6 @@ export const attachedFileRules: EntityRules = {
     const store = (given: unknown) => {
       const row = given as Row | null;
       if (!row || typeof row !== 'object' || !('file' in row) || !/^data(:|%3A)/i.test(String(row.data))) return given;
-      charge(caller, 'files');
       if (row.data.length > longestData) throw new Problem(413, 'This file is too large.');
       const data = row.data.includes('%') ? unescape(row.data) : row.data; // It takes as long as all the rest.
       const title = String(row.name || row.file).slice(0, longestTitle);

@@ -9,9 +9,6 @@ export { saveScheme } from './schemes';
 
 const associations = () => tableOf('Core.WorkflowAssociation');
 
-/** In characters of its blocks, which are read for every item. This is room for some fifty conditions. */
-const longestRule = 20_000;
-
 /** Schemes and their runs. This server keeps approvals, and asks nobody for one. */
 export const workflow: ServerFeature = {
   routes: serveSchemes,
@@ -50,9 +47,6 @@ export const workflow: ServerFeature = {
     'Core.WorkflowRule': {
       outlivesOwner: true,
       goesWith: ['transition_scheme_id'],
-      beforeSave({ values }) {
-        if (values.xml?.length > longestRule) throw new Problem(422, 'This rule has too many conditions.');
-      },
     },
     'Core.WorkflowApproval': { goesWith: ['transition_scheme_id'] },
     'Core.WorkflowApprovalStatement': { goesWith: ['approval_id'] },

@@ -1,7 +1,7 @@
 import { compareIds, entityOf } from '../../../src/lib/entity';
 import type { Row } from '../../database';
 import { Problem } from '../../problem';
-import { charge, rightsTo, type Caller, type Change, type EntityRules } from '../../records';
+import { rightsTo, type Caller, type Change, type EntityRules } from '../../records';
 import type { Server } from '../../server';
 import { itemOf } from './items';
 import { expandScheme } from './schemes';
@@ -14,8 +14,8 @@ const commands = new Map([
 
 export const instanceRules: EntityRules = {
   expands: {
-    workflow(rows, caller, room) {
-      expandScheme(rows, caller, room);
+    workflow(rows, caller) {
+      expandScheme(rows, caller);
       for (const row of rows) {
         row._current_step_instance = currentStepOf(caller.server, row.id) ?? null;
         row._available_transitions = movesOf(caller.server, row.id)
@@ -28,7 +28,6 @@ export const instanceRules: EntityRules = {
   beforeSave({ values, before }, caller) {
     if (values.command && !commands.has(values.command)) throw new Problem(422, `There is no command "${values.command}".`);
     if (!values.command && !caller.mayDoAnything) caller.refuse('change', entityOf('Core.WorkflowInstance'));
-    if (values.command) charge(caller, 'workflowMoves');
     if (values.command && before) delete values.workflow_scheme_id;
   },
 

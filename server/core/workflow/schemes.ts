@@ -2,7 +2,7 @@ import { entityOf, isOn } from '../../../src/lib/entity';
 import type { Row } from '../../database';
 import { bodyOf, isRecord } from '../../http/requests';
 import { Problem } from '../../problem';
-import { charge, type Caller, type Room } from '../../records';
+import type { Caller } from '../../records';
 import type { Server } from '../../server';
 
 const wholeTree = 'step_schemes.transition_from_schemes.rule';
@@ -16,9 +16,9 @@ export function serveSchemes(server: Server) {
 }
 
 /** An expand that gives each row its scheme with steps, transitions and, for those who may read them, rules. */
-export function expandScheme(rows: Row[], caller: Caller, room?: Room) {
+export function expandScheme(rows: Row[], caller: Caller) {
   for (const row of rows.filter(({ workflow_scheme_id }) => workflow_scheme_id))
-    row._workflow_scheme_id = caller.records('Core.WorkflowScheme').get(row.workflow_scheme_id, wholeTree, room);
+    row._workflow_scheme_id = caller.records('Core.WorkflowScheme').get(row.workflow_scheme_id, wholeTree);
 }
 
 /** Stores a scheme with its association, steps, transitions and rules, all or nothing. A list that was not sent stays as it is. */
@@ -27,7 +27,7 @@ export function saveScheme(caller: Caller, { _workflow_association_id: associati
     const schemes = caller.records('Core.WorkflowScheme');
     const id = schemes.store(steps ? { ...own, step_schemes: undefined } : own, known);
     if (isRecord(association)) associate(caller, association, id);
-    if (steps) saveSteps(caller, listed(caller, steps), id);
+    if (steps) saveSteps(caller, listed(steps), id);
     return schemes.get(id, `workflow_association|${wholeTree}`);
   });
 }
@@ -50,7 +50,7 @@ function saveSteps(caller: Caller, sent: readonly Row[], workflow_scheme_id: num
   );
   const targets = new Map(sent.map((step, at) => [String(storedId(step.id) ?? step.temp_id), ids[at]!]));
   sent.forEach(({ _transition_from_schemes: transitions }, at) => {
-    if (transitions) saveTransitions(caller, listed(caller, transitions), ids[at]!, targets);
+    if (transitions) saveTransitions(caller, listed(transitions), ids[at]!, targets);
   });
   steps.remove(leftOut(steps.list({ workflow_scheme_id }), ids));
 }
@@ -74,9 +74,8 @@ function saveRule(caller: Caller, { name, xml, code }: Row, transition_scheme_id
   if (present || xml || code) rules.store({ name, xml, code, step_scheme_id, transition_scheme_id }, present?.id);
 }
 
-function listed(caller: Caller, rows: unknown): Row[] {
+function listed(rows: unknown): Row[] {
   if (!Array.isArray(rows) || !rows.every(isRecord)) throw new Problem(400, 'A list of records was expected.');
-  charge(caller, 'parts', rows.length);
   return rows;
 }
 

@@ -1,7 +1,7 @@
 import { notificationTypes } from '../../../src/corvanta/values';
 import { entityOf, timestampOf } from '../../../src/lib/entity';
 import type { Row } from '../../database';
-import { charge, storedRow, updateRow, type Caller } from '../../records';
+import { storedRow, updateRow, type Caller } from '../../records';
 import { tiesOf } from '../../records/reader';
 import type { Server } from '../../server';
 import { membersWithDevices, sendPush, type Notification } from '../../session';
@@ -42,10 +42,7 @@ export const announcementTables = 'CREATE TABLE IF NOT EXISTS announced (kind TE
 
 /** Tells the residents of a post or an event when it first becomes visible, and never again, however often it is saved. */
 export function announce(caller: Caller, name: Name, id: number) {
-  for (const row of takeUnannounced(caller.server, name, sql`id = ${id}`)) {
-    charge(caller, 'announcements');
-    tell(caller.server, name, row);
-  }
+  for (const row of takeUnannounced(caller.server, name, sql`id = ${id}`)) tell(caller.server, name, row);
 }
 
 /** In ms. Each post and event goes to everybody in its properties, and nobody else is served meanwhile: the others wait for the next minute. */

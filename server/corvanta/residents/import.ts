@@ -8,7 +8,7 @@ import { sendJson } from '../../http/answers';
 import { sendCsv } from '../../http/csv';
 import { bodyOf } from '../../http/requests';
 import { Problem } from '../../problem';
-import { asRecord, countedSince, type Caller } from '../../records';
+import { asRecord, type Caller } from '../../records';
 import type { Server } from '../../server';
 import { siteName } from '../../session';
 import { sql, tableOf } from '../../sql';
@@ -35,9 +35,7 @@ export function serveImport(server: Server) {
       const run = new Import(c, caller, sent.property_id ? propertyInCare(caller, sent.property_id) : undefined);
       const entries = entriesOf(sent._file, sent.property_id ? required : [...required, 'property_id']);
       for (let at = 0; at < entries.length; at += linesAtOnce) {
-        const takeBack = countedSince(caller);
         server.database.transaction(() => entries.slice(at, at + linesAtOnce).forEach(entry => run.take(entry)));
-        takeBack(); // What one request may do is meant for one turn.
         await letOthersIn();
       }
       return sendJson(c, run.report());

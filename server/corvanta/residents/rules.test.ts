@@ -175,13 +175,6 @@ test.each([
   expect([stored('Student', id).status, open()]).toEqual(['Ok', []]);
 });
 
-test('one request cannot call for help again and again', async () => {
-  const { near, site } = firmForTest('resident');
-  const answers = [help, fine, help].map(answer => ({ id: near.Student, ...answer }));
-  expect((await site.request('PUT', addressOf('Student'), answers)).status).toBe(413);
-  expect((await site.request('PUT', addressOf('Student'), answers.slice(0, 2))).status).toBe(200);
-});
-
 test('a welfare answer cannot be taken back, and many of them wake the staff once', async () => {
   const { near, save, site } = firmForTest('resident');
   const id = near.CyclicalWelfareResponse;

@@ -2,7 +2,7 @@ import { notificationTypes } from '../../../src/corvanta/values';
 import { dayOf, entityOf, momentOf } from '../../../src/lib/entity';
 import type { Row } from '../../database';
 import { Problem } from '../../problem';
-import { charge, keepReserved, storedRow, type Caller, type RulesByEntity } from '../../records';
+import { keepReserved, storedRow, type Caller, type RulesByEntity } from '../../records';
 import { allOf, anyOf, contains, sql, tableOf } from '../../sql';
 import { idsIn, idsOf, isUnder18, when } from '../conditions';
 import { markReceived } from '../notifications';
@@ -28,10 +28,7 @@ export const residentRules: RulesByEntity = {
     // Fellow attendees know of one another, but not who else was sent a notice or waits for a place.
     isPrivate: true,
     filters: {
-      general_search(text, caller) {
-        charge(caller, 'searches', 3); // Each word is looked for in several places.
-        return allOf(text.split(/\s+/).filter(Boolean).slice(0, 8).map(isKnownBy));
-      },
+      general_search: text => allOf(text.split(/\s+/).filter(Boolean).slice(0, 8).map(isKnownBy)),
       under_18: when(isUnder18),
       over_18: when(() => sql`NOT ${isUnder18()}`),
       signed_in_today: when(() => sql`date(last_checkin) = ${dayOf()}`),

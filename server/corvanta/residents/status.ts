@@ -1,7 +1,7 @@
 import { isAlert, residentStatusEnum } from '../../../src/corvanta/values';
 import { entityOf, timestampOf } from '../../../src/lib/entity';
 import type { Database } from '../../database';
-import { charge, insertRow, rightsTo, updateRow, type Caller, type Change } from '../../records';
+import { insertRow, rightsTo, updateRow, type Caller, type Change } from '../../records';
 import { sql, tableOf } from '../../sql';
 import { alertAboutStatus } from './alerts';
 
@@ -27,8 +27,6 @@ export function followStatus(change: Change & { id: number }, caller: Caller) {
   if (!isNewStatus(change)) return;
   coverBreach(caller.database, id, values.status === WELFARE_ALERT && isBreach(before?.status) ? before!.status : undefined);
   if (!isAlert(values.status) || isFine) return;
-  // In a list, "help" and "fine" could take turns, and each call sends text messages.
-  if (isOwnAnswer(change, caller)) charge(caller, 'callsForHelp');
   raiseAlert(caller, id, values.status);
 }
 

@@ -1,4 +1,4 @@
-import { charge, type EntityRules } from '../../records';
+import type { EntityRules } from '../../records';
 import { sql, tableOf } from '../../sql';
 import { answersOf, submissionsAbout } from '../../core/documents';
 import { adminPage, hostedTile } from '../../core/site/administration';
@@ -16,7 +16,6 @@ const emailRules: EntityRules = {
   },
   afterSave({ values: { submission_id, name, email }, before }, caller) {
     if (before) return;
-    charge(caller, 'letters');
     const lines = answersOf(caller, submission_id).map(answer => `${answer.name}: ${answer.text}`);
     caller.server.outbox.put({ kind: 'mail', to: email, subject: 'A document for you', body: `Dear ${name},\n\n${lines.join('\n')}` });
   },
