@@ -29,12 +29,6 @@ export function pointsAt(entity: Entity, key: string, ids: Sql | readonly unknow
   return sql`id IN (SELECT ${column(own)} FROM ${raw(table)} WHERE (SELECT in_time()) AND ${column(other)} IN ${ids})`;
 }
 
-/** The key on the other side of a one-to-one that has an id on both sides. Both name each other with `far`. */
-export function mirrorOf({ field }: Relation) {
-  const far = field.kind === 'one' && field.far ? relationOf(entityOf(field.to), field.far) : undefined;
-  return far?.field.kind === 'one' ? far.key : undefined;
-}
-
 function findPairs(entity: Entity, { key, field }: Relation): Pairs {
   if (field.kind === 'one') return { place: 'here', table: entity.table, own: 'id', other: key };
   const target = entityOf(field.to);

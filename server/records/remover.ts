@@ -1,11 +1,12 @@
-import { entityOf, lastStaysText, type Entity } from '../../src/lib/entity';
+import { entityOf, isRequired, lastStaysText, mirrorOf, pluralOf, type Entity } from '../../src/lib/entity';
+import type { Row } from '../database';
 import { Problem } from '../problem';
 import { column, raw, sql, tableOf } from '../sql';
 import type { Caller } from './caller';
 import { isColumn, storedEntities } from './fields';
 import { pairsOf, pointsAt } from './pairs';
 import { tiesOf } from './reader';
-import { missing, rightsTo, storedRow, updateRow } from './stored';
+import { firstWith, missing, nameOf, rightsTo, storedRow, updateRow } from './stored';
 
 export function remove(caller: Caller, entity: Entity, ids: readonly number[]) {
   const { database } = caller;
@@ -51,7 +52,7 @@ function eraseOne(caller: Caller, entity: Entity, id: number) {
   database.run(sql`DELETE FROM ${tableOf(entity)} WHERE id = ${id}`);
   for (const { target, part, place } of parts) if (place === 'there' && !server.rulesOf(target).outlivesOwner) erase(caller, target, part);
   dropPairs(caller, entity, id);
-  clearReferences(caller, entity, id);
+  settleReferences(caller, entity, row);
   for (const { target, part } of parts) release(caller, target, part);
   for (const hook of server.rulesOf(entity).all('afterDelete')) hook(row, caller);
 }
@@ -80,15 +81,27 @@ function dropPairs(caller: Caller, entity: Entity, id: number) {
   }
 }
 
-function clearReferences(caller: Caller, entity: Entity, id: number) {
+/** Whoever points at a deleted record goes along, keeps it from being deleted, or lets go of it. */
+function settleReferences(caller: Caller, entity: Entity, row: Row) {
   const references = relationsTo(entity).filter(({ field }) => isColumn(field) && !field.snapshot);
-  for (const { owner, key } of references) {
-    const goesAlong = caller.server.rulesOf(owner).all('goesWith').flat().includes(key);
-    for (const holder of caller.database.column(sql`SELECT id FROM ${tableOf(owner)} WHERE ${column(key)} = ${id}`)) {
+  for (const { owner, ...relation } of references) {
+    const { key, field } = relation;
+    const far = mirrorOf(relation);
+    const rules = caller.server.rulesOf(owner);
+    const goesAlong = rules.all('goesWith').flat().includes(key);
+    const reason =
+      rules.all('keeps').find(keeps => keeps[key])?.[key] ?? (isRequired(field, {}) && `${pluralOf(owner).toLowerCase()} use it`);
+    for (const holder of caller.database.column(sql`SELECT id FROM ${tableOf(owner)} WHERE ${column(key)} = ${row.id}`)) {
       if (goesAlong) erase(caller, owner, holder);
-      else updateRow(caller.database, owner, holder, { [key]: null });
+      else if (reason) throw inUse(entity, row, reason, nameOf(owner, storedRow(caller.database, owner, holder)!));
+      else updateRow(caller.database, owner, holder, { [key]: far ? firstWith(caller.database, entity, far, holder) : null });
     }
   }
+}
+
+function inUse(entity: Entity, row: Row, reason: string, example: string) {
+  const name = nameOf(entity, row) || `This ${entity.label.toLowerCase()}`;
+  return new Problem(409, `${name} cannot be deleted while ${reason}${example && `, such as ${example}`}.`);
 }
 
 const leading = new WeakMap<Entity, ReturnType<typeof findRelationsTo>>();

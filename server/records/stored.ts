@@ -1,4 +1,4 @@
-import { timestampOf, type Entity, type Field } from '../../src/lib/entity';
+import { textOf, timestampOf, type Entity, type Field } from '../../src/lib/entity';
 import type { Database, Row } from '../database';
 import { Problem } from '../problem';
 import { column, sql, tableOf } from '../sql';
@@ -69,9 +69,16 @@ function bound(field: Field, value: unknown) {
   return field.kind === 'json' && typeof stored === 'string' ? Buffer.from(stored) : stored;
 }
 
+/** The first record whose relation holds this id, if there is one. */
+export const firstWith = (database: Database, entity: Entity, key: string, id: number) =>
+  database.column<number | null>(sql`SELECT min(id) FROM ${tableOf(entity)} WHERE ${column(key)} = ${id}`)[0]!;
+
 export function insertPair(database: Database, { table, own, other }: Pairs, ownId: number, otherId: number) {
   database.run(`INSERT INTO ${table} ("${own}", "${other}") VALUES (?, ?)`, [ownId, otherId]);
 }
+
+/** What people call a stored record; nothing where it has no name of its own. */
+export const nameOf = ({ fields, display = 'name' }: Entity, row: Row) => textOf(fields[display], row[display]);
 
 /** A stored row for the rules that screens apply to a record. */
 export const asRecord = (row: Row) => ({ get: (key: string) => row[key] });

@@ -1,10 +1,11 @@
 // How ties are written, wherever their ids stand. Which ties a save wants is decided in ties.ts.
-import { entityOf, type Entity, type Relation } from '../../src/lib/entity';
-import { column, raw, sql, tableOf } from '../sql';
+import { entityOf, labelOf, mirrorOf, type Entity, type Relation } from '../../src/lib/entity';
+import { Problem } from '../problem';
+import { column, raw, sql } from '../sql';
 import { covers, type Caller } from './caller';
-import { mirrorOf, pairsOf } from './pairs';
+import { pairsOf } from './pairs';
 import { erase, release } from './remover';
-import { insertPair, rightsTo, storedValue, updateRow } from './stored';
+import { firstWith, insertPair, nameOf, rightsTo, storedRow, storedValue, updateRow } from './stored';
 import { save } from './writer';
 
 /** One relation of one stored record. */
@@ -53,16 +54,28 @@ export function keepOrder({ database }: Caller, { entity, id, relation }: Side, 
   }
 }
 
-/** Brings the other side of a one-to-one up to date, and takes the new partner away from whoever had it. */
-export function mirror({ database }: Caller, { entity, id, relation }: Side, former: number | null, present: number | null) {
+/** Brings the other side of a one-to-one up to date. A partner that another record has stays with it; a shared one names the first. */
+export function mirror(
+  { database }: Caller,
+  { entity, id, relation }: Side,
+  former: number | null,
+  present: number | null,
+  isPart: boolean,
+) {
+  const { key, field } = relation;
   const far = mirrorOf(relation);
   if (!far) return;
-  const target = entityOf(relation.field.to);
-  if (former) updateRow(database, target, former, { [far]: null });
+  const target = entityOf(field.to);
+  if (former) updateRow(database, target, former, { [far]: firstWith(database, entity, key, former) });
   if (!present) return;
-  const rivals = database.column(sql`SELECT id FROM ${tableOf(entity)} WHERE ${column(relation.key)} = ${present} AND id != ${id}`);
-  for (const rival of rivals) updateRow(database, entity, rival, { [relation.key]: null });
-  updateRow(database, target, present, { [far]: id });
+  const holder = storedValue(database, target, present, far) || id;
+  // A part takes the place of the one before, which its owner lets go of next.
+  if (holder !== id && !field.shared && !isPart) {
+    const [partner, owner] = [nameOf(target, storedRow(database, target, present)!), nameOf(entity, storedRow(database, entity, holder)!)];
+    const message = `${partner || labelOf(entity, key)} has another ${entity.label.toLowerCase()} already${owner && `: ${owner}`}.`;
+    throw new Problem(422, message, { errors: { [key]: message } });
+  }
+  updateRow(database, target, present, { [far]: holder });
 }
 
 /** Changes an id that stands in the other record. That is a save of that record, under its rights, rules and hooks. */

@@ -1,10 +1,10 @@
-import { entityOf, labelOf, type Entity, type Relation } from '../../src/lib/entity';
+import { entityOf, labelOf, mirrorOf, type Entity, type Relation } from '../../src/lib/entity';
 import type { Row } from '../database';
 import { isRecord } from '../http/requests';
 import { Problem } from '../problem';
 import { sql, tableOf } from '../sql';
 import { covers, type Caller } from './caller';
-import { mirrorOf, pairsOf, pointsAt } from './pairs';
+import { pairsOf, pointsAt } from './pairs';
 import { tiesOf } from './reader';
 import { relationsTo, release } from './remover';
 import type { Change, Fields } from './rules';
@@ -19,7 +19,7 @@ export class Ties {
     private readonly entity: Entity,
     private readonly change: Change,
     private readonly rights: Fields,
-    private readonly fixed: Row = {},
+    private readonly saving: Saving,
   ) {}
 
   /** The steps before the row is written: it needs the ids of what it points at, and the rules need to know what its lists hold. */
@@ -67,7 +67,7 @@ export class Ties {
     const former = this.change.before?.[key] ?? null;
     const present = this.change.values[key];
     if (present === undefined || present === former) return;
-    mirror(this.caller, side, former, present);
+    mirror(this.caller, side, former, present, !!this.saving.isPart);
     if (former && field.owned) release(this.caller, entityOf(field.to), former);
   }
 
@@ -164,7 +164,7 @@ export class Ties {
   }
 
   private writable(kind: 'one' | 'many') {
-    return this.entity.relations.filter(({ key, field }) => field.kind === kind && !field.computed && !(key in this.fixed));
+    return this.entity.relations.filter(({ key, field }) => field.kind === kind && !field.computed && !(key in (this.saving.fixed ?? {})));
   }
 
   /** The records that were sent in a list, if the caller may change that list. */

@@ -30,7 +30,7 @@ export function save(caller: Caller, entity: Entity, sent: Row, known?: number, 
 
   const change: Change = { values: permitted(entity, sent, rights, fixed), before, sent };
   if (before && rights !== 'all') tellIgnored(entity, sent, before, rights);
-  const ties = new Ties(caller, entity, change, rights, fixed);
+  const ties = new Ties(caller, entity, change, rights, { isPart, fixed });
   if (caller.isRequest) refuse(overlongLines(entity, change.values));
   refuseLongTexts(caller, entity, change.values);
   ties.prepare();

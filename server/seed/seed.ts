@@ -1,7 +1,6 @@
-import { entityOf, type EntityName } from '../../src/lib/entity';
+import { entityOf, mirrorOf, type EntityName } from '../../src/lib/entity';
 import type { Row } from '../database';
 import { insertRow, pairsOf, updateRow } from '../records';
-import { mirrorOf } from '../records/pairs';
 import { insertPair } from '../records/stored';
 import type { Server } from '../server';
 import { hashPassword } from '../session/passwords';

@@ -30,7 +30,7 @@ export const documents: ServerFeature = {
     'Core.Document': { ...documentRules, ...versionRules },
     'Core.Logic': logicRules,
     'Core.SlideBuilderTile': slideRules,
-    'Core.Submission': { ...plainHtmlRules, ...senderRules },
+    'Core.Submission': { ...plainHtmlRules, ...senderRules, keeps: { content_area_id: 'submissions answer it' } },
   },
   routes(server) {
     listWithoutVersions(server);

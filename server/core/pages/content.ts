@@ -19,6 +19,7 @@ export const drawnRules: EntityRules = {
 
 export const pageRules: EntityRules = {
   ...drawnRules,
+  keeps: { layout_id: 'pages use it', content_area_id: 'pages use it' },
   indexes: ['slug'],
   afterSave({ id, values, before }, { server }) {
     if (!before && !values.content_area_id) server.records('Core.ContentArea').save({ name: values.name, page_id: id });
@@ -27,6 +28,7 @@ export const pageRules: EntityRules = {
 
 export const placementRules: EntityRules = {
   goesWith: ['parent_id', 'content_area_id'],
+  keeps: { tile_type_id: 'tiles of it are placed' },
   filters: { displayType: () => undefined }, // Lists are always flat; `children` nests them.
 
   // The orders of a cell count from 1 without gaps: the page editor finds a tile's place in its list by them.

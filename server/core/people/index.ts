@@ -21,6 +21,7 @@ export const people: ServerFeature = {
     'Core.User': userRules,
     'Core.Member': memberRules,
     'Core.MemberAddress': { goesWith: ['member_id'] },
+    'Core.Redirect': { goesWith: ['redirect'] },
   },
   everyEntity: entity => [passwordRules(entity), roleRules(entity), lockOutRules(entity)],
 };

@@ -100,10 +100,13 @@ it.each([
   expect([Boolean(loginOf('anna@example.org')), hasMember('anna@example.org')]).toEqual([stays, stays]);
 });
 
-it('keeps both sides of a one-to-one in step', async () => {
+it('keeps both sides of a one-to-one in step, and takes no partner away', async () => {
   const { anna, ben } = site.members;
-  const user = loginOf('anna@example.org')!.id;
-  await site.request('PUT', `/admin/users/api/${user}`, { member_id: ben });
+  const [user, rival] = ['anna@example.org', 'ben@example.org'].map(email => loginOf(email)!.id);
+  const give = (login: number, member_id: number | null) => site.request('PUT', `/admin/users/api/${login}`, { member_id });
+  expect((await give(user, ben)).body.message).toContain('has another user already: ben@example.org.');
+  await give(rival, null);
+  await give(user, ben);
   const userOf = (member: number) => site.server.records('Core.Member').get(member).user_id;
   expect([userOf(anna), userOf(ben), loginOf('ben@example.org')!.member_id]).toEqual([null, user, null]);
 });

@@ -46,7 +46,7 @@ export const workflow: ServerFeature = {
     },
     'Core.WorkflowRule': {
       outlivesOwner: true,
-      goesWith: ['transition_scheme_id'],
+      goesWith: ['transition_scheme_id', 'step_scheme_id'],
     },
     'Core.WorkflowApproval': { goesWith: ['transition_scheme_id'] },
     'Core.WorkflowApprovalStatement': { goesWith: ['approval_id'] },

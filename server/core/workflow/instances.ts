@@ -13,6 +13,7 @@ const commands = new Map([
 ]);
 
 export const instanceRules: EntityRules = {
+  keeps: { workflow_scheme_id: 'items follow it' },
   expands: {
     workflow(rows, caller) {
       expandScheme(rows, caller);

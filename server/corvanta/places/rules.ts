@@ -1,18 +1,14 @@
-import type { EntityName } from '../../../src/lib/entity';
 import type { Row } from '../../database';
-import { Problem } from '../../problem';
-import type { Caller, EntityRules, RulesByEntity } from '../../records';
+import type { Caller, RulesByEntity } from '../../records';
 import type { Server } from '../../server';
 import { addStatistics } from './statistics';
 
 const goesWithProperty = { goesWith: ['property_id'] };
 
 export const placeRules: RulesByEntity = {
-  'Corvanta.Region': staysWhile('portfolios', 'Corvanta.Portfolio', 'region_id'),
-  'Corvanta.Portfolio': staysWhile('properties', 'Corvanta.Property', 'portfolio_id'),
-  'Corvanta.University': staysWhile('residents', 'Corvanta.Student', 'university_id'),
+  'Corvanta.Portfolio': { keeps: { region_id: 'portfolios belong to it', general_manager_id: 'portfolios have them as General Manager' } },
   'Corvanta.Property': {
-    ...staysWhile('residents', 'Corvanta.Student', 'property_id'),
+    keeps: { portfolio_id: 'properties belong to it' },
     expands: { polygon: addOutlines, property_stats: addStatistics },
   },
   'Corvanta.SubRegion': goesWithProperty,
@@ -38,16 +34,6 @@ export function servePlaces(server: Server) {
         })),
     );
   });
-}
-
-/** Keeps a place while others belong to it: they would be out of everybody's sight. A nameless portfolio only stands for its property. */
-function staysWhile(others: string, name: EntityName, key: string): EntityRules {
-  return {
-    beforeDelete(place, { server }) {
-      const isInUse = place.name && server.records(name).count({ [key]: place.id });
-      if (isInUse) throw new Problem(409, `${place.name} cannot be deleted while ${others} belong to it.`);
-    },
-  };
 }
 
 /** Gives the sub regions their outlines. The map asks for "sub_regions|polygon", and needs the coordinates too. */

@@ -27,6 +27,7 @@ export const residentRules: RulesByEntity = {
   'Corvanta.Student': {
     // Fellow attendees know of one another, but not who else was sent a notice or waits for a place.
     isPrivate: true,
+    keeps: { property_id: 'residents belong to it', university_id: 'residents belong to it' },
     filters: {
       general_search: text => allOf(text.split(/\s+/).filter(Boolean).slice(0, 8).map(isKnownBy)),
       under_18: when(isUnder18),

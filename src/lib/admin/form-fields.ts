@@ -1,6 +1,6 @@
 import { MemberFields, type FormField } from '../controls';
 import { recordOf, type AnyRecord } from '../data';
-import { labelOf, relationOf, whileOffered, type Entity, type Field } from '../entity';
+import { compareIds, labelOf, mirrorOf, relationOf, whileOffered, type Entity, type Field, type Id } from '../entity';
 import { aOrAn } from '../text';
 import type { FormKind } from './extension';
 import { isInline } from './form-layout';
@@ -11,6 +11,8 @@ import { fieldClassOf, textsOf } from './texts';
 export interface FormContext {
   kind: FormKind;
   references: References;
+  /** The record that is edited. */
+  recordId?: Id;
 }
 
 const usualLimit = 255;
@@ -67,11 +69,16 @@ function secretField({ transient }: Field, isEdit: boolean): FormField {
   return { autocomplete: 'new-password', ...(isEdit ? { required: false, placeholder: 'Unchanged' } : isOfNewLogin) };
 }
 
-function relationField(entity: Entity, key: string, context: FormContext): FormField | undefined {
-  const field = relationOf(entity, key)?.field;
+function relationField(entity: Entity, key: string, { recordId, ...context }: FormContext): FormField | undefined {
+  const relation = relationOf(entity, key);
+  const field = relation?.field;
   if (!field || field.control === 'TextField' || field.control === 'PageTileFields' || (field.attached && field.kind === 'one')) return;
   if (key === 'member_id' && entity.isMemberBacked) return memberField(entity, context);
-  return isInline(field) ? { control: InlineTable, width: '', ...context } : context.references.of(field.to);
+  if (isInline(field)) return { control: InlineTable, width: '', ...context };
+  const far = field.shared ? undefined : mirrorOf(relation);
+  // Whom another record has is not offered.
+  const isFree = (other: AnyRecord) => !other.get(far!) || compareIds(other.get(far!), recordId);
+  return { ...context.references.of(field.to), ...(far && { optionsFilter: isFree }) };
 }
 
 function memberField(entity: Entity, { kind, references }: FormContext): FormField {

@@ -28,7 +28,7 @@ export class InlineRow extends View<RowOptions> {
       formFieldsOf(
         entity,
         keys.filter(key => !pick || !relationOf(entity, key)),
-        this.options,
+        { ...this.options, recordId: record.id },
       ),
     );
     return [

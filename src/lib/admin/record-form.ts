@@ -66,7 +66,7 @@ export class RecordForm extends View<RecordFormOptions> {
     const own = admin.extension.fields?.(model, kind) ?? {};
     const demanded = demandedKeysOf(model);
     return sectionsOf(admin.entity, kind).map(({ legend, keys }) => {
-      const usual = Object.entries(formFieldsOf(admin.entity, keys, { kind, references: this.references }));
+      const usual = Object.entries(formFieldsOf(admin.entity, keys, { kind, recordId: model.id, references: this.references }));
       return {
         legend,
         fields: Object.fromEntries(

@@ -167,6 +167,8 @@ export interface RelationOptions extends Options {
   snapshot?: boolean;
   /** The entity whose records are the pairs: a resident's events are their bookings. */
   through?: EntityName;
+  /** Of two relations that name each other with `far`, the one that several records may have to the same partner. */
+  shared?: boolean;
   /** The key of the same relation on the other entity; needed only when several could be it. False: there is none. */
   far?: string | false;
   /** The name of the relation's filter, without the entity's prefix, where it does not follow from the key. */

@@ -23,7 +23,7 @@ export const Page = entity({
     supermenu_links: many('Core.SupermenuLink', { control: 'PepperBox' }),
     parent_id: one('Core.Page', { expand: 'parent_id' }),
     layout_id: one('Core.Layout'),
-    content_area_id: one('Core.ContentArea', { far: 'page_id' }),
+    content_area_id: one('Core.ContentArea', { far: 'page_id', shared: true }),
     /** The page with its tiles, as the server draws it. */
     html: text({ computed: true, expand: 'html' }),
   },

@@ -22,7 +22,7 @@ export const Plugin = entity({
     emails: many('Core.Email', { control: 'PepperBox' }),
     files: many('Core.File', { control: 'PepperBox' }),
     images: many('Core.Image', { control: 'PepperBox' }),
-    content_area_id: one('Core.ContentArea', { far: 'plugin_id' }),
+    content_area_id: one('Core.ContentArea', { far: 'plugin_id', shared: true }),
     dependancys: many('Core.Plugin', { far: 'plugins', label: 'Depends on' }),
     /** Its dashboard, as the server draws it. */
     html: text({ computed: true, expand: 'html' }),
