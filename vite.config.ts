@@ -11,6 +11,8 @@ const data = `${resolve(process.env.DATA || 'data')}/**`;
 const scripts: Rolldown.CodeSplittingGroup[] = [
   // Without the entries themselves, each of which starts its own page, and without what only the app begins with.
   { name: 'start', tags: ['$initial'], test: id => !/\.html|src.(app|portal)\.ts|lib.offline|shell.start-|shell.*phone/.test(id) },
+  // Whoever takes notifications needs it, and nothing of a screen.
+  { name: 'address', test: /lib.views.address\.ts/ },
   {
     name: 'screen-parts',
     minShareCount: 2,
@@ -27,6 +29,8 @@ const scripts: Rolldown.CodeSplittingGroup[] = [
   // Signing in takes no more than these. Every other form takes both.
   { name: 'input-parts', test: /lib.controls.(definition|text.(text-field|password)|choices.check-box)\.ts/ },
   { name: 'form-parts', test: /lib.controls.(choices.combo-box|form.form)\.ts/ },
+  // An event's card takes all of these; what is published for code outside, only some.
+  { name: 'bookings', test: /corvanta.(events.card.booking|bookings.(attendance|order|payment|purchase))\.ts/ },
 ];
 
 /** Slow machines are told how long each plug-in took, where nobody can act on it. */

@@ -13,7 +13,6 @@ const withoutLogin = ['corvanta_login_tile', 'corvanta_student_stream_tile', 'co
 export const Corvanta = feature('Corvanta', {
   ...values,
   Model,
-  allPromise,
   cleanLogout,
   safeLookup,
   sharedState: () => shared,
@@ -24,6 +23,7 @@ export const Corvanta = feature('Corvanta', {
     allowedTiles: [...config.allowedTiles, ...withoutLogin.map(slug => `^${slug}`)],
   },
   lateDefinitions: () => import('./late-definitions'),
+  published: () => import('./published'),
   sections,
   // These stand on public pages too.
   openTiles: [...withoutLogin, 'corvanta_main_nav_tile', 'corvanta_event_widget_tile', 'corvanta_news_feed_tile'],
@@ -36,6 +36,12 @@ export const Corvanta = feature('Corvanta', {
     { name: 'Student profile', route: 'corvanta_student_profile_tile', feature: 'Corvanta', sortOrder: 1 },
     { name: 'Student settings', route: 'corvanta_student_settings_tile', feature: 'Corvanta', sortOrder: 1 },
   ],
-  start,
+  start() {
+    start();
+    // Code outside reads the shared state here. Afresh each time: it is replaced with the person.
+    for (const key of [...Object.keys(shared), 'currentUserType'])
+      Object.defineProperty(Corvanta, key, { get: () => shared[key as 'currentUser'] });
+    Object.defineProperty(Corvanta, 'allPromise', { get: allPromise });
+  },
   followPushes: async () => (await import('./pushes')).followPushes(),
 });

@@ -1,5 +1,6 @@
 import { baseOf, behave, type AnyRecord, type EntityList, type RecordOf } from '../../lib/data';
 import { compareIds, isOn, momentOf, type Id } from '../../lib/entity';
+import { shared } from '../state/shared';
 import { isGoing } from '../values';
 import { mayEdit } from './authorship';
 
@@ -58,11 +59,11 @@ export class Event extends baseOf('Corvanta.Event') {
     return isAhead(this.get('rsvp_deadline') ?? this.get('start'), now);
   }
 
-  canBeEdited(user: AnyRecord | null | undefined) {
+  canBeEdited(user: AnyRecord | null | undefined = shared?.currentUser) {
     return mayEdit(user, this);
   }
 
-  toFullCalendar({ currentUser, currentProperties, currentPortfolios }: Viewer) {
+  toFullCalendar({ currentUser, currentProperties, currentPortfolios }: Viewer = shared) {
     const [kind, owner] = this.get('property_id')
       ? ['Property', currentProperties.get(this.get('property_id'))]
       : ['Portfolio', currentPortfolios.get(this.get('portfolio_id') ?? this.get('portfolios')?.[0])];

@@ -10,6 +10,7 @@ type Name = keyof BusEvents & string;
 
 export interface Bus extends Emitter {
   on<N extends Name>(name: N, callback: (...details: BusEvents[N]) => void, owner?: object): this;
+  once<N extends Name>(name: N, callback: (...details: BusEvents[N]) => void, owner?: object): this;
   trigger<N extends Name>(name: N, ...details: BusEvents[N]): this;
 }
 

@@ -1,6 +1,6 @@
 import { compareIds, type Row } from '../entity';
-import { classOf } from './classes';
 import { AnyList, type ListOptions } from './list';
+import { withoutCallbacks, type Callbacks } from './published';
 import type { AnyQuery } from './query';
 import type { AnyRecord } from './record';
 import { rowsOf } from './refused';
@@ -30,17 +30,16 @@ export class AnyPagedList extends AnyList {
   }
 
   /** A new query starts at the first page; without one the present page is asked for again. */
-  override fetch(query?: AnyQuery, options?: ReadOptions): Promise<this> {
+  override fetch(given?: AnyQuery & Callbacks, options?: ReadOptions): Promise<this> {
+    const query = withoutCallbacks(given);
     this.query = query ?? this.query;
     this.startsAnew ||= !!query;
-    return this.getPage(this.startsAnew || this.mode === 'infinite' ? 1 : this.state.currentPage, options);
+    return this.calling(given, this.loadPage(this.startsAnew || this.mode === 'infinite' ? 1 : this.state.currentPage, options));
   }
 
   async getPage(page: number, options?: ReadOptions): Promise<this> {
-    await this.load(this.queryFor(page), options, answer => this.takePage(answer, page));
-    const { currentPage, lastPage } = this.state;
-    // The last record of the last page was deleted.
-    return currentPage > lastPage && this.mode === 'server' && !this.isLoading ? this.getPage(lastPage, options) : this;
+    await this.loadPage(page, options);
+    return this;
   }
 
   hasPreviousPage() {
@@ -83,26 +82,28 @@ export class AnyPagedList extends AnyList {
 
   /** Brings the records that follow the last one from the server onto the device, and reads the page again. */
   async loadMore() {
-    const { sort, direction = 'ASC', where, params } = this.query;
+    const { fetchFurther } = await import('./further'); // No first screen does.
     const limit = this.state.pageSize * 2;
-    const isDate = sort && (this.entity.fields[sort]?.kind ?? 'datetime').startsWith('date');
-    const batch: AnyList = Object.assign(new (classOf(this.entity.name, 'Collection'))(), { remote: true });
-    await batch.fetch({
-      ...this.query,
-      where: { ...where, ...(sort && { [sort]: this.at(-1)?.attributes[sort] }) },
-      params: { ...params, limit, date_flag: isDate ? { ASC: 'greater', DESC: 'less' }[direction] : undefined },
-    });
+    const batch = await fetchFurther(this, limit);
     this.state.noMoreRemote = batch.length < limit;
     return batch.length ? this.fetch() : this.trigger('sync', this);
   }
 
+  private async loadPage(page: number, options?: ReadOptions): Promise<unknown> {
+    const answer = await this.load(this.queryFor(page), options, rows => this.takePage(rows, page));
+    const { currentPage, lastPage } = this.state;
+    // The last record of the last page was deleted.
+    return currentPage > lastPage && this.mode === 'server' && !this.isLoading ? this.loadPage(lastPage, options) : answer;
+  }
+
   /** When records have left, those behind them have slid onto pages that were read already, and would never be seen. */
-  private getAllPagesAgain(options?: ReadOptions) {
+  private async getAllPagesAgain(options?: ReadOptions) {
     const { currentPage, pageSize } = this.state;
-    return this.load(this.queryFor(1, currentPage * pageSize), options, answer => {
+    await this.load(this.queryFor(1, currentPage * pageSize), options, answer => {
       this.takePage(answer, 1);
       this.state.currentPage = Math.max(Math.ceil(rowsOf(answer.items ?? answer).length / pageSize), 1); // A server may give fewer.
     });
+    return this;
   }
 
   private queryFor(page: number, per_page = this.state.pageSize) {

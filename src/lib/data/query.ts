@@ -20,10 +20,10 @@ export interface AnyQuery {
 
 /** The query string for a query, with the server's names in place of the fields' keys. */
 export function searchOf(entity: Entity, { where = {}, expand = [], sort, direction, params }: AnyQuery = {}, { keepsEmpty = false } = {}) {
-  const filters = Object.entries(where).map(([key, wanted]) => [filterNameOf(entity, key), keepsEmpty ? (wanted ?? '') : wanted]);
-  const names = [...expand.map(path => expandName(entity, path)), ...[params?.expand ?? []].flat()];
-  const kept = keepsEmpty ? Object.keys(Object.fromEntries(filters)) : [];
-  return parseQueryParams({ ...Object.fromEntries(filters), sort, direction, ...params, expand: names }, kept);
+  const filters = Object.fromEntries(Object.entries(where).map(([key, wanted]) => [filterNameOf(entity, key), wanted]));
+  const names = [...expand.map(path => expandName(entity, path)), ...[params?.expand ?? []].flat().map(String)];
+  const kept = keepsEmpty ? Object.keys({ ...filters, ...params }) : [];
+  return parseQueryParams({ ...filters, sort, direction, ...params, expand: names }, kept);
 }
 
 /** "?a=1&b=2|3", or nothing. Empty values are left out unless they are named in `kept`. */
@@ -34,7 +34,7 @@ export function parseQueryParams(params: Parameters, kept: readonly string[] = [
   return pairs.length ? `?${pairs.join('&')}` : '';
 }
 
-const encoded = (value: unknown) => encodeURIComponent(String(typeof value === 'boolean' ? Number(value) : value));
+const encoded = (value: unknown) => encodeURIComponent(String(typeof value === 'boolean' ? Number(value) : (value ?? '')));
 
 function expandName(entity: Entity, path: string): string {
   const [key = '', ...further] = path.split('.');

@@ -5,10 +5,10 @@ import type { AnyList } from './list';
 import { nameAnsweredParts, withoutPartNames } from './part-names';
 import { isList, partsOf } from './parts';
 import { searchOf, type AnyQuery } from './query';
-import type { AnyRecord } from './record';
-import { rowOf, rowsOf, unreadable } from './refused';
+import type { AnyRecord, DestroyOptions } from './record';
+import { isMissing, Refused, rowOf, rowsOf, unreadable } from './refused';
 import { ask, deviceFor, noteWrite, pathOf, rootOf, type ReadOptions } from './resource';
-import type { RequestOptions } from './transport';
+import { send, type RequestOptions } from './transport';
 
 export interface SaveOptions extends RequestOptions, Pick<AnyQuery, 'expand' | 'params'> {
   /** The address of a resource to use in place of the entity's own. */
@@ -55,6 +55,22 @@ export async function writeTogether(entity: Entity, records: readonly AnyRecord[
   const answer = rowsOf(await ask(entity, 'PUT', rootOf(entity, { isSeveral: true }), body, options));
   noteWrite(entity.name);
   return answer.flatMap(({ cid, ...row }) => (sent.has(cid) ? { record: sent.get(cid)!, row } : []));
+}
+
+/** Deletes one record on the server. */
+export async function deleteOnServer(entity: Entity, path: string, { deleteUser, mayBeGone, ...options }: DestroyOptions) {
+  const headers: Row = deleteUser ? { 'X-Member-delete': String(deleteUser) } : {};
+  await send('DELETE', rootOf(entity) + path, undefined, { ...options, headers }).catch(problem => {
+    if (!(mayBeGone && isMissing(problem))) throw problem;
+  });
+}
+
+/** Deletes records on the server in one request. */
+export async function deleteTogether(entity: Entity, ids: readonly Id[], deleteUser?: boolean) {
+  const headers: Row = deleteUser === undefined ? {} : { 'X-Member-delete': deleteUser ? '1' : '0' };
+  const address = rootOf(entity, { isSeveral: true }) + searchOf(entity, { params: { ids } });
+  const answer = await send<Row>('DELETE', address, undefined, { headers });
+  if (!answer?.success) throw new Refused(200, answer ?? {});
 }
 
 async function writeToServer(record: AnyRecord, { root, expand, params, overLatest, amend, ...given }: SaveOptions) {

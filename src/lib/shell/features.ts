@@ -2,7 +2,7 @@ import type { Value } from '../../platform/database';
 import { configure, type AppMenuItem, type Config } from '../config';
 import { Emitter, loadWriting, once } from '../data';
 import { followEntities, type Entity, type Row } from '../entity';
-import { getLogger } from '../log';
+import { getLogger, type Logger } from '../log';
 import { random } from '../text';
 import { loadClearPlace } from '../views';
 import type { TileCode } from './screens';
@@ -25,6 +25,8 @@ export interface FeatureDefinition {
   isOptional?: boolean;
   /** Fetches the records and tiles that no first screen needs. */
   lateDefinitions?(): Promise<unknown>;
+  /** Fetches what only code outside the repository calls. It joins the feature under its own names. */
+  published?(): Promise<object>;
   /** The version of its tables on the device; 1 unless given. An app whose version is below the server's has to be updated. */
   modelVersion?: number;
   /** Under each version: what brings the rows there from the one before. New tables and columns come by themselves. */
@@ -47,11 +49,13 @@ export interface FeatureDefinition {
 
 export interface Feature extends FeatureDefinition {
   name: string;
+  start(): Promise<unknown>;
   tileTypes: { [slug: string]: TileType };
   /** The bus that the tiles of this feature share. */
   vent: Emitter;
   /** The same bus as pages and the operator's features ask for it. */
   channel: { name: string; vent: Emitter };
+  logger: Logger;
   getChannel(): Feature['channel'];
 }
 
@@ -59,7 +63,16 @@ export interface Feature extends FeatureDefinition {
 export function feature<Own extends object>(name: string, definition: FeatureDefinition & Own): Feature & Own {
   const vent = new Emitter();
   const channel = { name: `VESKA.${name}.channel${random(100_000, 999_999)}`, vent };
-  const made = { ...definition, name, tileTypes: {} as Feature['tileTypes'], vent, channel, getChannel: () => channel };
+  const made = {
+    ...definition,
+    name,
+    tileTypes: {} as Feature['tileTypes'],
+    vent,
+    channel,
+    getChannel: () => channel,
+    logger: getLogger(`VESKA.${name}`),
+    start: once(async () => definition.start?.()), // A page editor calls it again for each tile that it makes.
+  };
   followEntities(name, entity => {
     if (!entity.tile) return;
     // A definition is shared with the server, which must not know what screens are.
@@ -94,16 +107,23 @@ export function prefetchTheRest() {
   for (const press of ['pointerdown', 'keydown']) window.addEventListener(press, fetchNext, { once: true, capture: true });
   setTimeout(() => {
     fetchNext();
-    void Promise.allSettled([loadLateDefinitions()]);
+    void Promise.allSettled([loadLateDefinitions(), publishTheRest()]);
   }, 1000);
 }
 
+/** Hosting pages and the operator's other features find all their names once this is done. */
+const publishTheRest = () =>
+  Promise.all([
+    import('./published').then(names => Object.assign(window.VESKA, names)),
+    ...features.map(async feature => Object.assign(feature, await feature.published?.())),
+  ]);
+
 /** Starts every feature. One that fails to start leaves the others running. */
 export async function startFeatures() {
-  for (const { name, start } of features) {
-    getLogger(`VESKA.${name}`).trace('Module onStart begin');
-    await (async () => start?.())().catch(reportError);
-    getLogger(`VESKA.${name}`).trace('Module onStart end');
+  for (const { logger, start } of features) {
+    logger.trace('Module onStart begin');
+    await start().catch(reportError);
+    logger.trace('Module onStart end');
   }
 }
 

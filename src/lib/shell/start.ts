@@ -5,8 +5,8 @@ import { logoutUser, session, setupUser } from '../session';
 import {
   followEntries,
   keepDoubleClicksTogether,
-  lightbox,
-  lightboxSlide,
+  LightboxRegion,
+  loadSlides,
   showMessage,
   showRequests,
   unwrapped,
@@ -19,12 +19,15 @@ import { features, register, type Feature } from './features';
 import { gotoPage } from './goto-page';
 import { addressHistory } from './history';
 import { hideMissingPictures } from './missing-pictures';
-import { restoreValidPlugins } from './plugins';
+import { isOnline } from './online';
+import { restoreValidPlugins, validPlugins } from './plugins';
 import { navigate } from './router';
 import { getSettings } from './site';
 import type { TileOptions } from './tile-application';
 import { setTitle } from './title';
 import { catchUncaughtErrors } from './uncaught-errors';
+
+type Slides = Awaited<ReturnType<typeof loadSlides>>;
 
 /** What pages, the page editor and the native shell speak to; each feature stands on it under its name. Code here imports instead. */
 export const VESKA = {
@@ -36,18 +39,30 @@ export const VESKA = {
   destroyContentArea,
   startTileApp,
   stopTileApp,
-  lightbox,
-  lightboxSlide,
+  lightbox: {
+    show: async (...given: Parameters<Slides['lightbox']['show']>) => (await loadSlides()).lightbox.show(...given),
+    close: () => LightboxRegion.close(),
+  },
+  lightboxSlide: async (...given: Parameters<Slides['lightboxSlide']>) => (await loadSlides()).lightboxSlide(...given),
   gotoPage,
   navigate,
   setTitle,
-  showMessage,
+  showMessage: (...[type, message, delay]: Parameters<typeof showMessage>) => showMessage(type, message, delay),
   logoutUser,
   get user() {
     return session.user;
   },
   get member() {
     return session.member;
+  },
+  get domain() {
+    return session.domain;
+  },
+  get validPlugins() {
+    return validPlugins;
+  },
+  get isOnline() {
+    return isOnline();
   },
   get availableFeatures() {
     return features.map(({ name }) => name);
@@ -59,7 +74,8 @@ export interface SetByPage {}
 
 declare global {
   interface Window {
-    VESKA: typeof VESKA & SetByPage;
+    /** With what the second script brings. */
+    VESKA: typeof VESKA & typeof import('./published') & SetByPage;
     /** What the settings file of a packed app says. */
     veskaSettings?: Partial<Config>;
   }
@@ -71,7 +87,11 @@ export function prepare(installed: readonly Feature[], own: Partial<Config>) {
   const given = { ...hostedSettings(), ...own };
   for (const feature of installed) if (!feature.isOptional || given.optionalFeatures?.includes(feature.name)) register(feature);
   configure(given);
-  window.VESKA = Object.assign(VESKA, Object.fromEntries(features.map(feature => [feature.name, withTileCalls(feature)])));
+  window.VESKA = Object.assign(
+    VESKA as Window['VESKA'],
+    Object.fromEntries(features.map(feature => [feature.name, withTileCalls(feature)])),
+  );
+  publishSettings();
   runTilesWith({ renderContentArea, destroyContentArea });
   showRequests();
   followEntries();
@@ -84,6 +104,14 @@ export function prepare(installed: readonly Feature[], own: Partial<Config>) {
   setupUser();
   restoreValidPlugins();
   void getSettings();
+}
+
+/** Each setting stands on `VESKA` too: hosting pages know `VESKA.isApp`. */
+function publishSettings() {
+  for (const key of Object.keys(config) as (keyof Config)[]) {
+    const set = (value: unknown) => configure({ [key]: value });
+    if (!(key in VESKA)) Object.defineProperty(VESKA, key, { get: () => config[key], set });
+  }
 }
 
 /** A page editor starts and stops a tile through its feature, which leaves the tiles of others alone. */

@@ -40,11 +40,5 @@ export const shortened = (text: string, length: number) => (text.length > length
 
 export const padLeft = (value: string | number, width: number) => String(value).padStart(width, '0');
 
-/** The ending of an ordinal number: 1st, 12th, 23rd. */
-export function fGetSuffix(number: number) {
-  const isTeen = Math.floor((number % 100) / 10) === 1;
-  return isTeen ? 'th' : (['th', 'st', 'nd', 'rd'][number % 10] ?? 'th');
-}
-
 /** A whole number from `min` to `max`, both included. Not for secrets. */
 export const random = (min: number, max: number) => min + Math.floor(Math.random() * (max - min + 1));

@@ -1,7 +1,7 @@
 import { html, nothing } from 'lit-html';
 import { listOf, type RecordOf } from '../../../lib/data';
 import { getLogger } from '../../../lib/log';
-import { lightboxSlide, View } from '../../../lib/views';
+import { loadSlides, View } from '../../../lib/views';
 import type { Event } from '../../records';
 import { pictureOf } from '../../views/marks';
 import './shared-event.css';
@@ -53,11 +53,13 @@ const oldestFirst = (photos: readonly Photo[]): readonly Photo[] =>
 
 /** With `opens`, a press shows the photo large. */
 export function photoGrid(addresses: readonly string[], { opens = false } = {}) {
-  const enlarge = (start: number) =>
+  const enlarge = async (start: number) => {
+    const { lightboxSlide } = await loadSlides();
     lightboxSlide(
       addresses.map(href => ({ href })),
       { photo: true, start, title: 'Photos' },
     );
+  };
   const photos = addresses.map((address, position) => {
     const photo = html`<img src=${address} loading="lazy" alt="Photo ${position + 1}">`;
     return opens ? html`<button type="button" @click=${() => enlarge(position)}>${photo}</button>` : html`<span>${photo}</span>`;

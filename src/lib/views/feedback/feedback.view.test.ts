@@ -13,12 +13,12 @@ import {
   dismissDialogs,
   hideMessage,
   LightboxRegion,
-  lightboxSlide,
   reportFailure,
   showMessage,
   showRequests,
   View,
 } from '..';
+import { lightboxSlide } from './slides';
 
 const button = (name: string) => page.getByRole('button', { name, exact: true });
 const textOf = (selector: string) => document.querySelector(selector)?.textContent?.trim();

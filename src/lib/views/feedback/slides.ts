@@ -7,6 +7,7 @@ import { safeAddress } from '../address';
 import { icon } from '../icon';
 import { LightboxRegion, type LightboxSettings } from './lightbox';
 import { View } from '../view';
+import { unwrapped, type Wrapped } from '../wrapped';
 
 declare module '../../data/bus' {
   interface BusEvents {
@@ -25,10 +26,6 @@ interface SlideSettings extends LightboxSettings {
   /** The position of the first slide to show. */
   start?: number;
 }
-
-/** An element, or a set of them as a page's own libraries wrap it. */
-export type Wrapped<N extends Node = HTMLElement> = N | ArrayLike<N>;
-export const unwrapped = <N extends Node>(given: Wrapped<N>) => (given instanceof Node ? given : given[0]);
 
 /** The lightbox for what is no view: another page, a picture, or a copy of an element. */
 export const lightbox = {

@@ -1,0 +1,18 @@
+// What hosting pages and the operator's other features call on `VESKA`, beside what stands in start.ts.
+import type { Config } from '../config';
+import { getLogger } from '../log';
+import * as views from '../views';
+import * as Helper from './helper';
+
+export { Helper };
+export const BrandNameEnum: { [Brand in Config['brandName']]: Brand } = { PELBROOK: 'PELBROOK', FENMARCH: 'FENMARCH', QUILLON: 'QUILLON' };
+export const Log = { getLogger };
+export { dialog, LightboxRegion } from '../views';
+
+/** Calls back with whether the answer was yes. */
+export const confirm = (message: string, callback?: (isSure: boolean) => void, title?: string, warning?: boolean) =>
+  views.confirm(message, { title, warning }).then(callback);
+
+/** Calls back once the notice is closed. */
+export const alert = (message: string, callback?: () => void, title?: string, warning?: boolean) =>
+  views.alert(message, { title, warning }).then(() => callback?.());
