@@ -157,8 +157,7 @@ test.describe('phone', () => {
     const card = await open(page, name);
     await page.route(/joinWaitlist/, route => route.fulfill({ status: 422, json: { message: 'Not just now.' } }), { times: 1 });
     await button(card, 'Join Waitlist').click();
-    const refusal = page.getByRole('alert').filter({ hasText: 'Not just now.' });
-    await button(refusal, 'Dismiss').click(); // It may slide over the very button that is pressed next.
+    await expect(page.getByRole('alert').filter({ hasText: 'Not just now.' })).toBeVisible();
     await button(card, 'Join Waitlist').click();
     await expect(button(card, 'In Waitlist')).toBeVisible();
   });

@@ -4,7 +4,6 @@ import { Emitter, loadWriting, once } from '../data';
 import { followEntities, type Entity, type Row } from '../entity';
 import { getLogger, type Logger } from '../log';
 import { random } from '../text';
-import { loadClearPlace } from '../views';
 import type { TileCode } from './screens';
 
 export interface TileType {
@@ -102,7 +101,7 @@ export const loadLateDefinitions = () => Promise.all(features.map(({ lateDefinit
  * needs it later.
  */
 export function prefetchTheRest() {
-  const fetchNext = () => void Promise.allSettled([loadWriting(), loadClearPlace()]);
+  const fetchNext = () => void Promise.allSettled([loadWriting()]);
   // Whoever begins to enter something will save it, and may have lost the line by then.
   for (const press of ['pointerdown', 'keydown']) window.addEventListener(press, fetchNext, { once: true, capture: true });
   setTimeout(() => {

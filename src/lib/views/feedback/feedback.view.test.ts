@@ -1,4 +1,4 @@
-import { html, render } from 'lit-html';
+import { html } from 'lit-html';
 import { afterEach, expect, onTestFinished, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { dialogs, HouseRules } from '../../../gallery/examples/feedback';
@@ -16,7 +16,6 @@ import {
   reportFailure,
   showMessage,
   showRequests,
-  View,
 } from '..';
 import { lightboxSlide } from './slides';
 
@@ -29,16 +28,19 @@ afterEach(() => {
   hideMessage();
 });
 
-test('a message covers nothing to press, also when another screen comes under it', async () => {
-  const { el } = show(() => new View({}));
-  const buttonAt = (top: number, width: string) =>
-    render(html`<button style="position: fixed; inset: ${top}px auto auto 0; width: ${width}; height: 60px">Press</button>`, el);
-  const top = () => document.querySelector('.veska-message')!.getBoundingClientRect().top;
-  buttonAt(0, '50px');
+test('a message keeps nobody from pressing what it covers', async () => {
+  const press = vi.fn();
+  show(() => html`<button style="position: fixed; inset: 0 0 auto; height: 60px" @click=${press}>Press</button>`);
+  showMessage('success', 'Saved', 0);
+  await expect.element(page.getByText('Saved')).toBeVisible();
+  await button('Press').click();
+  expect(press).toHaveBeenCalledOnce();
+});
+
+test('a status has its place in the page before its text, or nobody would hear it', async () => {
   showMessage('success', 'Saved');
-  expect(top()).toBeLessThan(10);
-  buttonAt(0, '100%');
-  await expect.poll(top).toBeGreaterThanOrEqual(60);
+  expect(textOf('[role=status].veska-message')).toBe('');
+  await expect.poll(() => textOf('[role=status].veska-message')).toBe('Saved');
 });
 
 test('a message has its own kind and its own time, whatever came before it', () => {
@@ -54,11 +56,11 @@ test('a message has its own kind and its own time, whatever came before it', () 
 
 test('a press that meets a message as it slides in goes to the button beneath', () => {
   showMessage('alert', 'Refused');
-  const message = document.querySelector('.veska-message')!;
-  const slides = message.getAnimations();
+  const dismiss = button('Dismiss').element();
+  const slides = document.querySelector('.veska-message')!.getAnimations({ subtree: true });
   const isPressed = () => {
-    const { x, y, width, height } = message.getBoundingClientRect();
-    return document.elementsFromPoint(x + width / 2, y + height / 2).includes(message);
+    const { x, y, width, height } = dismiss.getBoundingClientRect();
+    return document.elementsFromPoint(x + width / 2, y + height / 2).includes(dismiss);
   };
   for (const slide of slides) Object.assign(slide, { currentTime: 299 }).pause();
   expect(isPressed()).toBe(false);

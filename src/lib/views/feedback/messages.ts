@@ -26,29 +26,28 @@ interface MessageAction {
 let bar: HTMLElement | undefined;
 let timer: ReturnType<typeof setTimeout> | undefined;
 
-/** Fetched after the first screen, which has nothing to say. */
-export const loadClearPlace = () => import('./clear-place');
+/** A status that comes into the page together with its text is not heard. An alert is. */
+const untilHeard = 100;
 
-/**
- * Says something for `delay` ms (0: until it is pressed), above whatever is on screen. It takes the place of the last message, and stands
- * where nothing is pressed, also when another screen comes under it.
- */
+/** Says something for `delay` ms (0: until it is dismissed), above whatever is on screen. It takes the place of the last message. */
 export function showMessage(type: MessageType, message: string, delay = 7000, action?: MessageAction) {
   hideMessage();
   if (type === 'error') console.error(message);
   else getLogger('VESKA').info(message);
   const own = (bar = element('div', 'veska-message', type));
-  bar.role = types[type].role;
-  bar.addEventListener('click', hideMessage);
-  render(
-    html`
-    ${icon(types[type].sign)}<p>${message}</p>
-    ${action ? html`<button type="button" class="action" @click=${() => action.run()}>${action.label}</button>` : nothing}
-    <button type="button" aria-label="Dismiss">${icon(cross)}</button>`,
-    bar,
-  );
-  float(bar);
-  loadClearPlace().then(({ keepClear }) => keepClear(own), console.error); // Without it the message stands at the top all the same.
+  own.role = types[type].role;
+  own.addEventListener('click', hideMessage);
+  float(own);
+  const fill = () =>
+    render(
+      html`
+      ${icon(types[type].sign)}<p>${message}</p>
+      ${action ? html`<button type="button" class="action" @click=${() => action.run()}>${action.label}</button>` : nothing}
+      <button type="button" aria-label="Dismiss">${icon(cross)}</button>`,
+      own,
+    );
+  if (own.role === 'alert') fill();
+  else setTimeout(fill, untilHeard);
   if (delay) timer = setTimeout(hideMessage, delay);
 }
 
