@@ -22,8 +22,8 @@ async function chosenOf(properties: readonly Property[]) {
   const message = html`<span class="veska-select"><select aria-label="Property">
     ${properties.map(property => html`<option>${property.displayText}</option>`)}
   </select></span>`;
-  const question = dialog({ title: 'Export which property?', message, buttons: ['Cancel', 'Export'], escKey: true });
+  const question = dialog({ title: 'Export which property?', message, buttons: ['Export', 'Cancel'], escKey: true });
   const list = question.el.querySelector('select')!;
   list.focus();
-  return (await question.promise.catch(() => undefined)) === 2 ? properties[list.selectedIndex] : undefined;
+  return (await question.promise.catch(() => undefined)) === 1 ? properties[list.selectedIndex] : undefined;
 }

@@ -3,11 +3,10 @@ import { config } from '../../../lib/config';
 import { listOf } from '../../../lib/data';
 import { compareIds, type Id } from '../../../lib/entity';
 import { screens } from '../../../lib/shell';
-import { icon, View } from '../../../lib/views';
+import { View } from '../../../lib/views';
 import { EditableList, regionName, reportingType, titled, UniversityEditor, type University } from '../../management';
 import { scopeRoutes } from '../../scope';
 import { allPromise, universitiesByProperty } from '../../state';
-import { ProjectIcons } from '../../views';
 
 export default screens({
   title: 'Universities',
@@ -31,7 +30,6 @@ async function universitiesAt(properties: readonly Id[]) {
     ],
     superListExtendedView: () => new UniversityEditor(),
     superListEmptyView: () => new NoUniversities({}),
-    expandLabel: icon(ProjectIcons.iconArrowDown),
     hideCreate: true,
     readonly: true,
   });

@@ -40,9 +40,10 @@ test.each<[Row, string[]]>([
   expect(Object.keys(recordOf('Image.ImageTile', values).validate() ?? {})).toEqual(keys);
 });
 
-test('a tile that came without its record asks for it by the id of its page tile', async () => {
+test('a tile that came without its record asks for it by the id of its page tile, and takes the place of what the server has written', async () => {
   const { call } = openLine();
   const regionId = document.createElement('div');
+  regionId.append(document.createElement('img'));
   const tile = new TileApplication(Image.tileTypes.image_image_tile!, { regionId, tileAppId: 25, featureTileId: 3, tileAppName: 'image' });
   onTestFinished(() => tile.stop());
   const started = tile.start();
@@ -50,5 +51,5 @@ test('a tile that came without its record asks for it by the id of its page tile
   expect(request.address).toBe('/feature/image/imageimagetile/api/25?expand=all');
   request.answer({ id: 3, _image });
   await started;
-  expect(regionId.querySelector('img')).not.toBeNull();
+  expect(regionId.querySelectorAll('img')).toHaveLength(1);
 });

@@ -11,9 +11,11 @@ type Image = RecordOf<'Core.Image'>;
 
 export default screens({
   routes: {
-    async ''({ tile: { options } }) {
+    async ''({ tile: { options, region } }) {
       // This resource is asked by the id of the page tile, not by the record's own.
       const values = options.model ?? (await send('GET', `${entityOf('Image.ImageTile').urls.front}/${options.tileAppId}?expand=all`));
+      region.reset();
+      region.el.replaceChildren(); // What the server has written stands there only until now.
       return new ImageItemView({ model: recordOf('Image.ImageTile').set(values as Row, { fromServer: true }) });
     },
   },
@@ -32,7 +34,8 @@ export class ImageItemView extends View<{ model: ImageTile }> {
     const alt = model.text('alterative_text');
     const widthType = labelFormOf(model.get('width_type'));
     const block = html`<div style=${widthType === 'Stretch' ? 'width: 100%; ' : clipped}>
-      <img src=${addressOf(model, image)} alt=${alt} style=${widthOf(widthType, model, image) ?? nothing}></div>`;
+      <img src=${addressOf(model, image)} alt=${alt} width=${image.get('width') ?? nothing} height=${image.get('height') ?? nothing}
+        style=${widthOf(widthType, model, image) ?? nothing}></div>`;
     if (!isSafeAddress(link)) return block;
     return html`<a href=${link} data-ajax="false" aria-label=${alt ? nothing : link}
       target=${labelFormOf(model.get('link_type')) === 'New Tab' ? '_blank' : nothing}
