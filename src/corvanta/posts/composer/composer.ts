@@ -13,7 +13,7 @@ import { html, nothing } from 'lit-html';
 import { listOf, recordOf, vent, type Emitter, type EntityList } from '../../../lib/data';
 import { isOn, type Errors, type Row } from '../../../lib/entity';
 import { getLogger } from '../../../lib/log';
-import { alert, busy, confirm, isFocusLost, mayLeave, settleWork, showMessage, View, whenFree } from '../../../lib/views';
+import { alert, busy, confirm, isFocusLost, mayLeave, settleWork, showMessage, View, whenFree, whileSaving } from '../../../lib/views';
 import type { Event, Post } from '../../records';
 import type { Property } from '../../places';
 import { postAuthors, shared } from '../../state';
@@ -137,7 +137,11 @@ export class CorvantaMainPostsTilePostsSidePanelView extends View<ComposerOption
   }
 
   /** Saves the post as it was last found sound, with `change` laid over it. Answers whether it was saved. */
-  async send(done: Outcome = 'saved', change: Change = () => ({})) {
+  send(done?: Outcome, change?: Change) {
+    return whileSaving(this.form.el, this.sendNow(done, change));
+  }
+
+  private async sendNow(done: Outcome = 'saved', change: Change = () => ({})) {
     const { draft } = this.form;
     const post = draft.copy().set(change(draft), { isMeant: true });
     if (!(await this.createPost(post, this.aim, this.form.draft))) return false;
@@ -148,9 +152,9 @@ export class CorvantaMainPostsTilePostsSidePanelView extends View<ComposerOption
     return true;
   }
 
-  /** Answers whether the composer may go: nothing is under way, and nothing would be lost unasked. */
-  async mayLeave() {
-    return !this.isWorking && mayLeave(this.el);
+  /** Answers whether the composer may go: nothing would be lost unasked. */
+  mayLeave() {
+    return mayLeave(this.el);
   }
 
   private controlNames() {
