@@ -10,18 +10,23 @@ export interface LossQuestion {
 
 /** Forms, and whatever else holds work until it is saved, with what is asked before that is lost. */
 const holders = new WeakMap<Element, LossQuestion>();
-/** The saves that are on their way, telling whether they succeed, with the element whose work they store. */
-const saves = new Map<Promise<boolean>, Element>();
+interface Save {
+  /** Whose work it stores. */
+  element: Element;
+  /** Whether it succeeds; nothing where that takes longer than anybody is held. */
+  outcome: Promise<boolean | undefined>;
+}
+
+/** The saves that are on their way. */
+const saves = new Set<Save>();
 
 let lastEntry: HTMLElement | null = null;
 let isFollowing = false;
 let isAsking = false;
 /** Counts the ways out that were tried: of several that wait for a save, the last is taken. */
 let attempts = 0;
-/** Nobody is held for longer by a save without an answer, however often they press: then they are asked. */
+/** Whoever leaves a save that has no answer by then is asked. */
 const longestWait = 3000;
-/** How each save that somebody has waited for ended; nothing where it took too long. */
-const outcomes = new WeakMap<Promise<boolean>, Promise<boolean | undefined>>();
 const unanswered: LossQuestion = { message: 'This is still being saved. Do you want to leave without waiting for the answer?' };
 
 /** Protects what is entered in this element: whoever takes it off the page has to ask `mayLeave` or `whenFree`. */
@@ -36,8 +41,9 @@ export function whileSaving<Result>(element: Element, save: Promise<Result>) {
     result => result !== false,
     () => false,
   );
-  saves.set(end, element);
-  void end.then(() => saves.delete(end));
+  const own = { element, outcome: within(longestWait, end) };
+  saves.add(own);
+  void end.then(() => saves.delete(own));
   return save;
 }
 
@@ -90,15 +96,9 @@ async function askFor(parts: readonly HTMLElement[]) {
   const awaited = savesOf(parts);
   if (isAsking || !awaited.length) return ask(parts);
   const attempt = ++attempts;
-  const ends = await Promise.all(awaited.map(outcomeOf));
+  const ends = await Promise.all(awaited.map(({ outcome }) => outcome));
   if (attempt !== attempts || ends.includes(false)) return false;
   return !wouldLoseWork(parts) || ask(parts, ends.includes(undefined) ? unanswered : undefined);
-}
-
-function outcomeOf(save: Promise<boolean>) {
-  const outcome = outcomes.get(save) ?? within(longestWait, save);
-  outcomes.set(save, outcome);
-  return outcome;
 }
 
 async function ask(parts: readonly HTMLElement[], question = holders.get(touchedHolders(parts)[0]!)!) {
@@ -127,4 +127,4 @@ const touchedHolders = (parts: readonly HTMLElement[]) =>
 
 /** The saves that are on their way with what was entered here. */
 const savesOf = (parts: readonly HTMLElement[]) =>
-  touchedHolders(parts).flatMap(holder => [...saves].flatMap(([save, element]) => (holder.contains(element) ? save : [])));
+  touchedHolders(parts).flatMap(holder => [...saves].filter(({ element }) => holder.contains(element)));
