@@ -1,5 +1,5 @@
 import { config } from '../config';
-import { Emitter, Queue } from '../data';
+import { Emitter, Queue, within } from '../data';
 import { backStep, whenBackIsTaken, whenFree, wouldLoseWork } from '../views';
 
 /** What the browser keeps with each entry of its own history. */
@@ -25,8 +25,6 @@ class AddressHistory extends Emitter {
   private hasStepped?: () => void;
   /** The browser's entry that is shown. */
   private entry: Entry = { position: 0, isSpare: false };
-  /** Entries of the browser that are surely this page's own: one step further would leave the app. */
-  private ownEntries = 0;
 
   get address() {
     return this.savedStates.at(-1) ?? browserAddress();
@@ -75,8 +73,7 @@ class AddressHistory extends Emitter {
   /** Takes the newest address off the stack and answers the one before it. */
   back() {
     this.savedStates.pop();
-    const steps = Math.min(this.entry.isSpare ? 2 : 1, this.ownEntries);
-    this.countEntries(-steps);
+    const steps = Math.min(this.entry.isSpare ? 2 : 1, this.entry.position); // One further would leave the app.
     this.entry = { position: this.entry.position - steps, isSpare: false };
     if (steps) void this.writes.run(() => this.step(-steps));
     this.visit(this.address, { replace: true });
@@ -99,7 +96,6 @@ class AddressHistory extends Emitter {
       return stepBack();
     }
     if (steps === -1 && this.entry.isSpare) {
-      this.countEntries(-1);
       this.entry = entry!;
       return history.back();
     }
@@ -117,7 +113,6 @@ class AddressHistory extends Emitter {
   private follow(address: string, steps: number, entry: Entry | undefined) {
     if (steps < 0 && address === this.savedStates.at(-2)) this.savedStates.pop();
     else this.remember(address);
-    this.countEntries(steps);
     this.entry = entry ?? { position: this.entry.position + 1, isSpare: false };
     this.visit(address, { replace: true });
     this.trigger('arrive', address);
@@ -132,12 +127,7 @@ class AddressHistory extends Emitter {
     if (address !== this.savedStates.at(-1)) this.savedStates.push(address);
   }
 
-  private countEntries(more: number) {
-    this.ownEntries = Math.max(0, Math.min(this.ownEntries + more, keptByBrowsers));
-  }
-
   private push(isSpare: boolean) {
-    this.countEntries(1);
     this.write('pushState', { position: this.entry.position + 1, isSpare });
   }
 
@@ -147,19 +137,20 @@ class AddressHistory extends Emitter {
     void this.writes.run(() => history[how](entry, '', url));
   }
 
+  /** Browsers forget all but the newest fifty entries, and say nothing when there is none to go to. */
   private async step(by: number) {
-    await new Promise<void>(done => {
-      this.hasStepped = done;
-      history.go(by);
-    });
+    await within(
+      500,
+      new Promise<void>(done => {
+        this.hasStepped = done;
+        history.go(by);
+      }),
+    );
     this.hasStepped = undefined;
   }
 }
 
 export const addressHistory = /* @__PURE__ */ new AddressHistory();
-
-/** Browsers forget all but the newest fifty entries. */
-const keptByBrowsers = 40;
 
 /** Nothing for a state that somebody else has left there, such as the page's own scripts. */
 const entryIn = (state: Partial<Entry> | null) => (typeof state?.position === 'number' ? (state as Entry) : undefined);
