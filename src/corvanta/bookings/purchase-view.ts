@@ -26,14 +26,11 @@ export class CorvantaEventPurchaseTicketView extends View<PurchaseOptions> {
   static override redrawOn = {};
 
   private slide = slides[0]!.view;
-  /** Where the latest click fell that was no second half of a double click. */
-  private clicked?: Slide;
 
   override onShow() {
     const { vent } = this.options;
     holdWork(this.el, { isNeeded: () => !this.model.submission });
     this.model.collection = listOf('Corvanta.Attendee');
-    this.el.addEventListener('click', click => this.keepToSlide(click), { capture: true });
     this.listenTo(vent, 'trigger:next-slide', () => this.move(1));
     this.listenTo(vent, 'trigger:previous-slide', () => this.move(-1));
     this.listenTo(vent, 'trigger:payment:success', this.paymentSuccess);
@@ -44,12 +41,6 @@ export class CorvantaEventPurchaseTicketView extends View<PurchaseOptions> {
   override template() {
     const { vent, model, event } = this.options;
     return html`${this.place(this.slide, () => new this.slide({ vent, model, event }))}`;
-  }
-
-  /** The second half of a double click may fall on the next slide, and would skip a question there, or pay. */
-  private keepToSlide(click: MouseEvent) {
-    if (click.detail <= 1) this.clicked = this.slide;
-    else if (this.clicked !== this.slide) click.stopPropagation();
   }
 
   private move(by: 1 | -1) {

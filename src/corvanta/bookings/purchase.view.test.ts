@@ -3,7 +3,7 @@ import { page } from 'vitest/browser';
 import '../../styles/index.css';
 import { Emitter, recordOf } from '../../lib/data';
 import { openLine } from '../../lib/data/testing/line';
-import { dismissDialogs, hideMessage } from '../../lib/views';
+import { dismissDialogs, hideMessage, keepDoubleClicksTogether } from '../../lib/views';
 import '../model';
 import { startEventTransaction, submitNonce } from '.';
 
@@ -44,13 +44,14 @@ test('a free place is booked with its answer, which cannot be skipped, and its a
   expect(host.viewAttendees.mock.calls).toEqual([[event]]);
 });
 
+keepDoubleClicksTogether(); // As every page does at its start.
+
 test('the second half of a double click neither passes over a slide nor pays', async () => {
   begin({ ticket_price: 15, custom_question: 'Any allergies?', custom_question_required: 1 });
-  const clickAgain = (name: string) =>
-    page
-      .getByRole('button', { name })
-      .element()
-      .dispatchEvent(new MouseEvent('click', { bubbles: true, detail: 2 }));
+  const clickAgain = (name: string) => {
+    const button = page.getByRole('button', { name }).element();
+    for (const half of ['mousedown', 'click']) button.dispatchEvent(new MouseEvent(half, { bubbles: true, cancelable: true, detail: 2 }));
+  };
   await press('Agree To Waiver');
   clickAgain('Next');
   await press('Next');

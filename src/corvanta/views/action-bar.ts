@@ -1,6 +1,6 @@
 import { html, nothing } from 'lit-html';
 import { repeat } from 'lit-html/directives/repeat.js';
-import { busy, icon } from '../../lib/views';
+import { busy, icon, onFirstClick } from '../../lib/views';
 
 export interface Action {
   label: string;
@@ -18,7 +18,4 @@ export function actionBar(actions: readonly (Action | false)[]) {
 }
 
 const button = ({ label, icon: sign, run, isMain }: Action) => html`
-  <button type="button" class=${isMain ? 'main' : nothing} @click=${(press: MouseEvent) => isSingle(press) && busy(press, run)}>${icon(sign)}${label}</button>`;
-
-/** By the second half of a double click another button may stand here: "Unpublish" in place of "Publish". */
-const isSingle = ({ detail }: MouseEvent) => detail < 2;
+  <button type="button" class=${isMain ? 'main' : nothing} @click=${onFirstClick(press => busy(press, run))}>${icon(sign)}${label}</button>`;

@@ -1,5 +1,5 @@
 /** For a button that stays, but means something else after each press: the second half of a double click is not meant for it. */
-export const onFirstClick = (press: () => unknown) => (click: MouseEvent) => click.detail > 1 || press();
+export const onFirstClick = (press: (click: MouseEvent) => unknown) => (click: MouseEvent) => click.detail > 1 || press(click);
 
 const controls = 'button, a, label, input, select, textarea, tr, li';
 
