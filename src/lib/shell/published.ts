@@ -8,6 +8,7 @@ export { Helper };
 export const BrandNameEnum: { [Brand in Config['brandName']]: Brand } = { PELBROOK: 'PELBROOK', FENMARCH: 'FENMARCH', QUILLON: 'QUILLON' };
 export const Log = { getLogger };
 export { dialog, LightboxRegion } from '../views';
+export { lightbox, lightboxSlide } from '../views/feedback/slides';
 
 /** Calls back with whether the answer was yes. */
 export const confirm = (message: string, callback?: (isSure: boolean) => void, title?: string, warning?: boolean) =>

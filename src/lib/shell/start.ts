@@ -2,16 +2,7 @@ import { config, configure, settings, type Config } from '../config';
 import { vent } from '../data';
 import { getLogger, startLogging } from '../log';
 import { logoutUser, session, setupUser } from '../session';
-import {
-  followEntries,
-  keepDoubleClicksTogether,
-  LightboxRegion,
-  loadSlides,
-  showMessage,
-  showRequests,
-  unwrapped,
-  type Wrapped,
-} from '../views';
+import { followEntries, keepDoubleClicksTogether, showMessage, showRequests, unwrapped, type Wrapped } from '../views';
 import { runTilesWith } from '../views/content';
 import { toggleAccordion } from './accordion';
 import { destroyContentArea, renderContentArea, startTileApp, stopTileApp, tileApplications } from './content-area';
@@ -27,8 +18,6 @@ import type { TileOptions } from './tile-application';
 import { setTitle } from './title';
 import { catchUncaughtErrors } from './uncaught-errors';
 
-type Slides = Awaited<ReturnType<typeof loadSlides>>;
-
 /** What pages, the page editor and the native shell speak to; each feature stands on it under its name. Code here imports instead. */
 export const VESKA = {
   config,
@@ -39,11 +28,6 @@ export const VESKA = {
   destroyContentArea,
   startTileApp,
   stopTileApp,
-  lightbox: {
-    show: async (...given: Parameters<Slides['lightbox']['show']>) => (await loadSlides()).lightbox.show(...given),
-    close: () => LightboxRegion.close(),
-  },
-  lightboxSlide: async (...given: Parameters<Slides['lightboxSlide']>) => (await loadSlides()).lightboxSlide(...given),
   gotoPage,
   navigate,
   setTitle,

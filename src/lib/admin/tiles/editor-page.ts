@@ -1,6 +1,7 @@
 import type { AnyRecord } from '../../data';
 import type { Entity, Id } from '../../entity';
 import { destroyContentArea, renderContentArea, startTileApp, stopTileApp } from '../../shell';
+import { LightboxRegion } from '../../views';
 
 /** Where a new tile goes. An `order` of 1 is the first place in its list; without one it comes last. */
 export interface Placement {
@@ -78,9 +79,9 @@ export function takeOffPage({ tile }: Entity, ids: readonly Id[]) {
   }
 }
 
-export const closeLightbox = () => window.VESKA.lightbox.close();
+export const closeLightbox = () => LightboxRegion.close();
 
 /** Closes the lightbox that an administration is in. It may run there in a frame; without one, `parent` is this page. */
-export const closeOuterLightbox = () => parent.VESKA.lightbox.close();
+export const closeOuterLightbox = () => (parent === window ? closeLightbox() : parent.VESKA.lightbox.close());
 
 export const elementOf = (pageTile: Id, page = document) => page.getElementById(`veskaTile${pageTile}`);
