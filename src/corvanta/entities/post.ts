@@ -10,7 +10,7 @@ export const Post = entity({
     type: choice(postTypes, { initial: 'notice', required: true }),
     details: longText(),
     link_title: text(),
-    hyperlink: text(),
+    hyperlink: text({ pattern: 'link' }),
     coupon_code: text(),
     show_title: flag({ initial: 1 }),
     is_published: flag({ initial: 0 }),

@@ -101,6 +101,8 @@ test('a welfare question within a minute of the last is dropped, unless it is fo
 test.each([
   ['Talk', 'https://example.org/', [['https://example.org/']]],
   ['Dismiss', 'https://example.org/', []],
+  ['Talk', 'www.example.org/help', [['https://www.example.org/help']]],
+  ['Talk', '13 11 14', [['tel:131114']]],
   ['Talk', 'javascript:alert(1)', []],
 ])('the reply follows the stored answer; "%s" with the link %s', async (button, link, opened) => {
   const openApp = vi.spyOn(device, 'openApp').mockResolvedValue(true);
@@ -112,6 +114,10 @@ test.each([
   line.calls[1]!.answer({ id: 1 });
   await expect.element(page.getByRole('dialog')).toHaveTextContent('Thanks for responding! Have a great week!');
   await press(button);
+  if (button === 'Talk' && !opened.length) {
+    await expect.element(page.getByRole('dialog')).toHaveTextContent('This link cannot be opened.');
+    await press('OK');
+  }
   await asked;
   expect(openApp.mock.calls).toEqual(opened);
 });

@@ -1,8 +1,9 @@
 import { html } from 'lit-html';
 import { recordOf, type RecordOf } from '../../lib/data';
 import { getLogger } from '../../lib/log';
-import { dialog, isSafeAddress } from '../../lib/views';
+import { dialog } from '../../lib/views';
 import { device } from '../../platform/device';
+import { openLink } from '../links';
 import { shared } from '../state';
 import { notificationTypes, welfareAnswers, type WelfareAnswer } from '../values';
 import { alertSettings, alertText } from './alert-texts';
@@ -74,5 +75,5 @@ export async function cyclicalWelfareReplyAlert(answer?: WelfareAnswer) {
     escKey: true,
     className: 'welfare',
   }).promise.catch(() => undefined);
-  if (label && pressed === 1 && isSafeAddress(link)) await device.openApp(link);
+  if (label && link && pressed === 1) await openLink(link, device.openApp);
 }

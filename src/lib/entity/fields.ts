@@ -44,7 +44,8 @@ export interface Options {
   length?: readonly [shortest: number, longest: number];
   between?: readonly [least: number, most: number];
   min?: number;
-  pattern?: 'digits' | 'number' | 'email' | 'url' | RegExp;
+  /** A "url" is a page of the web, a "link" also one of this site, a mail or a call. Text fields complete both: people leave out "https://". */
+  pattern?: 'digits' | 'number' | 'email' | 'url' | 'link' | RegExp;
   /** The key of another field that must hold the same value, as with a repeated password. */
   equalTo?: string;
   rules?: readonly Rule[];

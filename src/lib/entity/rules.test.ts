@@ -13,6 +13,12 @@ it.each<[string, Field, good: unknown[], bad: unknown[]]>([
   ['digits', text({ pattern: 'digits' }), ['-12'], ['1.5']],
   ['email', text({ pattern: 'email' }), ['mia@example.org'], ['mia@example', 'mia@.org', 'a b@example.org']],
   ['url', text({ pattern: 'url' }), ['https://example.org/a'], ['javascript:alert(1)', 'example.org']],
+  [
+    'link',
+    text({ pattern: 'link' }),
+    ['http://intranet/help', '/contact', 'mailto:help@example.org', 'tel:131114'],
+    ['javascript:alert(1)', '//', 'Reception'],
+  ],
   ['date', date(), ['2024-02-29', '29-02-2024'], ['2023-02-29', '31-04-2024', 'soon']],
   ['datetime', datetime(), ['2024-01-05 18:30:00', '05-01-2024 18:30'], ['2024-01-05 25:00:00']],
   ['choice', choice([1, 'a']), [1, '1', 'a', null], [2, 'b']],

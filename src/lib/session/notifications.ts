@@ -2,7 +2,7 @@ import { device } from '../../platform/device';
 import type { Push, PushPayload } from '../../platform/push';
 import { vent, type Emitter } from '../data';
 import { getLogger } from '../log';
-import { alert, confirm, isSafeAddress, showMessage } from '../views';
+import { addressToOpen, alert, confirm, showMessage } from '../views';
 
 interface Notification {
   title?: string;
@@ -48,10 +48,11 @@ function notificationOf({ title, message, icon, additionalData, ...android }: Pu
 }
 
 async function offerAddress({ title, message = '', url }: Notification, { foreground, coldstart }: Arrival) {
-  if (!isSafeAddress(url)) return log().warn('A notification named an address that is not opened');
+  const address = addressToOpen(url);
+  if (!address) return log().warn('A notification named an address that is not opened');
   const wasInBackground = device.info.platform === 'ios' && foreground === false && coldstart === false;
   const mustAsk = foreground || wasInBackground;
-  if (!mustAsk || (await confirm(`${message}\n\nWould you like to view it now?`, { title }))) await device.openApp(url);
+  if (!mustAsk || (await confirm(`${message}\n\nWould you like to view it now?`, { title }))) await device.openApp(address);
 }
 
 function showInFront(notification: Notification, push?: Push) {

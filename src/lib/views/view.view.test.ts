@@ -90,6 +90,7 @@ test.each([
   ['https://example.org', true],
   ['MAILTO:a@example.org', true],
   ['/pages/home', true],
+  ['www.example.org', true],
   ['javascript:x()', false],
   [' java\nscript:x()', false],
   ['data:text/html,x', false],

@@ -7,7 +7,7 @@ import { pagedListOf, recordOf, serverAddress, vent } from '../../../lib/data';
 import type { Document } from '../../../lib/documents/versions';
 import { castId, type Row } from '../../../lib/entity';
 import { padLeft, slugify } from '../../../lib/text';
-import { busy, confirm, hideMessage, icon, isSafeAddress, showMessage, View } from '../../../lib/views';
+import { addressToOpen, busy, confirm, hideMessage, icon, showMessage, View } from '../../../lib/views';
 
 export async function listDocumentVersions(admin: Administration, { id }: Row) {
   return new VersionList({ admin, document: await recordOf('Core.Document', { id: castId(id) }).fetch({ expand: ['icon'] }) });
@@ -69,8 +69,8 @@ async function publishDocumentVersion(version: Document, versions: Administratio
 }
 
 function pdfOf(version: Document) {
-  const url = version.get('url');
-  if (isSafeAddress(url)) return url.startsWith('/') ? serverAddress(url) : url;
+  const url = addressToOpen(version.get('url'));
+  if (url) return serverAddress(url);
   const usual = `${slugify(version.get('name'), '_')}-${padLeft(version.get('version') ?? 0, 3).slice(-3)}.pdf`;
   return serverAddress(`/site/files/Core/${version.related('file')?.get('file') || usual}`);
 }

@@ -6,7 +6,7 @@ export const Setting = entity({
   lastStays: true,
   fields: {
     site_name: text(),
-    site_url: text({ label: 'Site URL' }),
+    site_url: text({ label: 'Site URL', pattern: 'link' }),
     site_subdomain: text(),
     site_id: number({ label: 'Site id' }),
     site_email: text(),

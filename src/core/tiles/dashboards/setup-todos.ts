@@ -1,7 +1,7 @@
 import { html } from 'lit-html';
 import { pagedListOf, type RecordOf } from '../../../lib/data';
 import { screens } from '../../../lib/shell';
-import { isSafeAddress } from '../../../lib/views';
+import { addressToOpen } from '../../../lib/views';
 import { TodoTable } from '../../dashboards/todo-table';
 
 const longestLink = 35;
@@ -20,5 +20,6 @@ function setupTodos() {
 
 function linkTo(url: string) {
   const text = url.length > longestLink ? `${url.slice(0, longestLink)}...` : url;
-  return isSafeAddress(url) ? html`<a href=${url}>${text}</a>` : text;
+  const address = addressToOpen(url);
+  return address ? html`<a href=${address}>${text}</a>` : text;
 }

@@ -4,7 +4,7 @@ import { pagedListOf, serverAddress, type RecordOf } from '../../../lib/data';
 import { formatDate } from '../../../lib/dates';
 import { choiceOf } from '../../../lib/entity';
 import { screens } from '../../../lib/shell';
-import { isSafeAddress } from '../../../lib/views';
+import { addressToOpen } from '../../../lib/views';
 import { TodoTable } from '../../dashboards/todo-table';
 
 type Message = RecordOf<'Core.SocialTodoMessage'>;
@@ -26,7 +26,7 @@ function network(message: Message) {
   const name = choiceOf(message.entity.fields.social_network!, message.get('social_network'))?.option ?? 'Unknown';
   const key = name.toLowerCase();
   const source = serverAddress(`/img/social/${key}_50.png`);
-  const page = appSettings.social?.[`${key}_page`];
+  const page = addressToOpen(appSettings.social?.[`${key}_page`]);
   const picture = html`<img class="veska-core-social-todo-network-icon" src=${source} alt=${name} title=${name}>`;
-  return isSafeAddress(page) ? html`<a href=${page}>${picture}</a>` : picture;
+  return page ? html`<a href=${page}>${picture}</a>` : picture;
 }

@@ -5,7 +5,7 @@ import { html, nothing } from 'lit-html';
 import { config } from '../../../lib/config';
 import { isOn } from '../../../lib/entity';
 import { gotoPage } from '../../../lib/shell';
-import { icon, isSafeAddress, View } from '../../../lib/views';
+import { addressToOpen, icon, View } from '../../../lib/views';
 import { toUpperFirst } from '../../formats';
 import type { Event, Post } from '../../records';
 import { shared } from '../../state';
@@ -43,13 +43,13 @@ export function postContent(post: Post) {
   const [type, image] = [post.get('type'), post.related('feature_image')];
   const picture = !isOn(post.get('delete_image')) && pictureOf(image);
   const coupon = type === 'ad' && post.get('coupon_code');
-  const link = type !== 'alert' && post.get('hyperlink');
+  const link = type === 'alert' ? undefined : addressToOpen(post.get('hyperlink'));
   return html`
     <div class="stack post-content">
       ${picture ? html`<img src=${picture} loading="lazy" alt="">` : nothing}
       <p>${post.get('details')}</p>
       ${coupon ? html`<p>Coupon code: <strong>${coupon}</strong></p>` : nothing}
-      ${isSafeAddress(link) ? html`<a href=${link} target="_blank" rel="noopener">${post.get('link_title') || link}</a>` : nothing}
+      ${link ? html`<a href=${link} target="_blank" rel="noopener">${post.get('link_title') || link}</a>` : nothing}
     </div>`;
 }
 

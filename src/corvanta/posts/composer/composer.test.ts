@@ -39,7 +39,9 @@ test.each([
   ['a stored link that was not touched', { hyperlink: 'www.example.org' }, { title: 'Lifts' }, []],
 ])('%s', (_, before, edits, refused) => {
   const post = stored(before);
-  expect(Object.keys(problemsOf(post.copy().set(edits as Row), post, new Date(2025, 2, 5, 12, 0, 30)))).toEqual(refused);
+  const draft = post.copy().set(edits as Row);
+  draft.checks = () => problemsOf(draft, post, new Date(2025, 2, 5, 12, 0, 30));
+  expect(Object.keys(draft.validate() ?? {})).toEqual(refused);
 });
 
 test('a copy for the library, and a draft from it, are new and aimed at nobody', () => {

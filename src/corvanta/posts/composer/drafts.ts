@@ -1,7 +1,6 @@
 import { recordOf } from '../../../lib/data';
 import { formatDate } from '../../../lib/dates';
 import { isOn, momentOf, type Errors, type Row } from '../../../lib/entity';
-import { isSafeAddress } from '../../../lib/views';
 import type { Post } from '../../records';
 import { creators } from '../../shared-fields';
 
@@ -24,13 +23,12 @@ export const libraryCopyOf = (post: Post) => copyWithout(post, targets).set({ is
 export const draftFrom = (template: Post) =>
   copyWithout(template, [...targets, 'created', ...Object.keys(creators)]).set({ is_library: 0, is_published: 0 });
 
-/** What is wrong with the link and the schedule of an edited post. What is still as it was `stored` passes. */
+/** What is wrong with the schedule of an edited post. What is still as it was `stored` passes. */
 export function problemsOf(post: Post, stored: Post, now = new Date()): Errors {
-  const isTouched = (...keys: ('hyperlink' | 'is_scheduled' | 'schedule_date' | 'end_date')[]) =>
+  const isTouched = (...keys: ('is_scheduled' | 'schedule_date' | 'end_date')[]) =>
     stored.isNew() || keys.some(key => post.get(key) !== stored.get(key));
-  const [link, start, end] = [post.get('hyperlink'), momentOf(post.get('schedule_date')), momentOf(post.get('end_date'))];
+  const [start, end] = [momentOf(post.get('schedule_date')), momentOf(post.get('end_date'))];
   const errors: Errors = {};
-  if (link && isTouched('hyperlink') && !isSafeAddress(link)) errors.hyperlink = 'Hyperlink must begin with https://';
   if (!isOn(post.get('is_scheduled')) || isOn(post.get('is_library'))) return errors;
 
   if (isTouched('is_scheduled', 'schedule_date')) {

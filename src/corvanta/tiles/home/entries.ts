@@ -4,8 +4,7 @@ import lifebuoy from '@tabler/icons/outline/lifebuoy.svg?raw';
 import logout from '@tabler/icons/outline/logout.svg?raw';
 import settings from '@tabler/icons/outline/settings.svg?raw';
 import { gotoPage, showSupport } from '../../../lib/shell';
-import { alert, isSafeAddress } from '../../../lib/views';
-import { device } from '../../../platform/device';
+import { openLink } from '../../links';
 import type { Property } from '../../places';
 import { shared } from '../../state';
 import { ProjectIcons, type HomeMenuEntry } from '../../views';
@@ -43,6 +42,3 @@ export const quickLinksOf = (property: Property): HomeMenuEntry[] =>
     left: link.displayText,
     action: () => openLink(link.get('link_url')),
   }));
-
-const openLink = (address: string | null) =>
-  isSafeAddress(address) ? device.openWindow(address) : alert('This link cannot be opened. Please tell the team at your property.');

@@ -3,7 +3,7 @@ import pin from '@tabler/icons/outline/map-pin.svg?raw';
 import { html, nothing } from 'lit-html';
 import { config } from '../../../lib/config';
 import { gotoPage } from '../../../lib/shell';
-import { dialog, icon, isSafeAddress, View } from '../../../lib/views';
+import { addressToOpen, dialog, icon, View } from '../../../lib/views';
 import { device } from '../../../platform/device';
 import type { Property } from '../../places';
 import { shared } from '../../state';
@@ -84,8 +84,8 @@ const propertyLinks = (properties: readonly Property[]) => html`
   </nav>`;
 
 function propertyLink(property: Property) {
-  const address = property.get('url');
-  if (!isSafeAddress(address)) return html`<p id="property${property.id}">${property.displayText}</p>`;
+  const address = addressToOpen(property.get('url'));
+  if (!address) return html`<p id="property${property.id}">${property.displayText}</p>`;
   return html`<a id="property${property.id}" href=${address} @click=${openOutside}><span>${property.displayText}</span>${icon(external)}</a>`;
 }
 

@@ -2,8 +2,8 @@ import { html, nothing } from 'lit-html';
 import { action } from '../../../lib/data';
 import { isOn } from '../../../lib/entity';
 import { gotoPage, mobileApp, preloadTile } from '../../../lib/shell';
-import { alert, failureText, icon, isSafeAddress, View } from '../../../lib/views';
-import { device } from '../../../platform/device';
+import { alert, failureText, icon, View } from '../../../lib/views';
+import { openLink } from '../../links';
 import { shared } from '../../state';
 import { ProjectIcons } from '../icons';
 
@@ -28,7 +28,7 @@ const getLink = action<void, { link?: string }>({ method: 'GET', path: '/custom/
 export async function displayServices() {
   try {
     const { link } = await getLink();
-    await (isSafeAddress(link) ? device.openWindow(link) : alert('Your property has no portal at the moment.'));
+    await openLink(link, undefined, 'Your property has no portal at the moment.');
   } catch (problem) {
     await alert(failureText(problem));
   }

@@ -3,7 +3,7 @@ import { recordOf, send, type RecordOf } from '../../../lib/data';
 import { entityOf, isOn, type Row } from '../../../lib/entity';
 import { imageAddress } from '../../../lib/files';
 import { screens } from '../../../lib/shell';
-import { isSafeAddress, View } from '../../../lib/views';
+import { addressToOpen, View } from '../../../lib/views';
 import { labelFormOf } from '../../values';
 
 type ImageTile = RecordOf<'Image.ImageTile'>;
@@ -30,13 +30,13 @@ export class ImageItemView extends View<{ model: ImageTile }> {
     const { model } = this;
     const image = model.related('image');
     if (!image?.id) return nothing;
-    const link = model.get('link');
+    const link = addressToOpen(model.get('link'));
     const alt = model.text('alterative_text');
     const widthType = labelFormOf(model.get('width_type'));
     const block = html`<div style=${widthType === 'Stretch' ? 'width: 100%; ' : clipped}>
       <img src=${addressOf(model, image)} alt=${alt} width=${image.get('width') ?? nothing} height=${image.get('height') ?? nothing}
         style=${widthOf(widthType, model, image) ?? nothing}></div>`;
-    if (!isSafeAddress(link)) return block;
+    if (!link) return block;
     return html`<a href=${link} data-ajax="false" aria-label=${alt ? nothing : link}
       target=${labelFormOf(model.get('link_type')) === 'New Tab' ? '_blank' : nothing}
       rel=${isOn(model.get('nofollow')) ? 'nofollow' : nothing}>${block}</a>`;

@@ -1,9 +1,9 @@
 import pdf from '@tabler/icons/outline/file-type-pdf.svg?raw';
-import { html } from 'lit-html';
+import { html, nothing } from 'lit-html';
 import { device } from '../../../platform/device';
 import { config } from '../../config';
 import { AnyRecord, serverAddress, vent } from '../../data';
-import { icon, isSafeAddress, safeAddress } from '../../views';
+import { addressToOpen, icon } from '../../views';
 import {
   attributeOf,
   choicesOf,
@@ -58,11 +58,11 @@ export const ComboBoxVersion = control<string, Options, Members>('ComboBoxVersio
 
   draw(field) {
     const version = currentVersion(field);
-    const address = version && attributeOf(version, 'url');
+    const address = addressToOpen(version && attributeOf(version, 'url'));
     return html`
       <div class="veska-version">
         ${field.isText ? textInput(field) : list(field)}
-        <a class="round" role="link" href=${safeAddress(address)} aria-disabled=${!isSafeAddress(address)} aria-label="Latest version" title="Latest version"
+        <a class="round" role="link" href=${address ?? nothing} aria-disabled=${!address} aria-label="Latest version" title="Latest version"
           @click=${(event: Event) => open(event, version, address)}>${icon(pdf)}</a>
       </div>`;
   },
@@ -94,9 +94,9 @@ function textInput(field: Field) {
   return html`<span class="veska-input"><input ${field.attributes()} .value=${shown} ?disabled=${field.isLocked} @change=${enter}></span>`;
 }
 
-function open(event: Event, version: Item | false | undefined, address: unknown) {
+function open(event: Event, version: Item | false | undefined, address?: string) {
   event.preventDefault();
-  if (!version || !isSafeAddress(address)) return;
+  if (!version || !address) return;
   if (config.isApp) vent.trigger('trigger:coreComboBoxVersionFileClicked', version, address);
   else void device.openWindow(serverAddress(address));
 }

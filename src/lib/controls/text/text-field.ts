@@ -5,7 +5,7 @@ import { live } from 'lit-html/directives/live.js';
 import { device } from '../../../platform/device';
 import type { Field as FieldDefinition } from '../../entity';
 import { replaceWordChars, slugify } from '../../text';
-import { icon, isForInputMethod } from '../../views';
+import { completeAddress, icon, isForInputMethod } from '../../views';
 import { control, type ControlOf } from '../definition';
 import { hideKeyboard, showKeyboard } from '../choices/host-entry';
 import { tooltipMark, type Content } from '../label';
@@ -122,6 +122,7 @@ const button = (label: string, className: string, picture: string, press: (event
 
 const isEditable = (field: Field) => !field.isLocked && (field.isEditing || !field.options.doubleClickToEdit);
 const inputOf = (field: Field) => field.el.querySelector('input')!;
+const isAddress = ({ options, definition }: Field) => options.fieldType === 'url' || ['url', 'link'].includes(String(definition?.pattern));
 const isSlug = ({ options }: Field) => !!options.fieldClass?.split(' ').includes('veska-slug');
 
 function typeOf({ options, definition }: Field) {
@@ -156,10 +157,16 @@ function commit(field: Field, event?: Event) {
   if (field.typed === undefined) return;
   // Blanks around a text are not seen: an address is refused for them, and a name sorted to the top.
   const plain = typeOf(field) === 'password' ? field.typed : replaceWordChars(field.typed).trim();
-  field.typed = isSlug(field) ? slugify(plain) : typeOf(field) === 'number' ? plainNumber(typedNumber(inputOf(field), plain)) : plain;
+  field.typed = meant(field, plain);
   field.options.onInputChange?.call(field, event);
   commitTyping(field);
   if (['date', 'time'].includes(typeOf(field))) field.trigger('trigger:input:change', event, field.record);
+}
+
+function meant(field: Field, plain: string) {
+  if (isSlug(field)) return slugify(plain);
+  if (isAddress(field)) return completeAddress(plain);
+  return typeOf(field) === 'number' ? plainNumber(typedNumber(inputOf(field), plain)) : plain;
 }
 
 /** A password manager may fill the input without a key being pressed. */

@@ -2,7 +2,7 @@ import { html, nothing } from 'lit-html';
 import { formatAge, formatDate } from '../../dates';
 import { momentOf } from '../../entity';
 import { imageAddress } from '../../files';
-import { isSafeAddress } from '../address';
+import { addressToOpen } from '../address';
 import type { Article, ArticleImage } from './article';
 
 const introLength = 100;
@@ -19,7 +19,8 @@ export function byline(article: Article, { withAuthor = true, withDate = true } 
 }
 
 function author({ _author_id: { member_name, google } = {} }: Article) {
-  return html`by ${isSafeAddress(google) ? html`<a href="${google}?rel=author">${member_name}</a>` : member_name}`;
+  const page = addressToOpen(google);
+  return html`by ${page ? html`<a href="${page}?rel=author">${member_name}</a>` : member_name}`;
 }
 
 /** The words are cut, not the markup: that would end in the middle of a tag. */

@@ -4,7 +4,7 @@ import { html, nothing } from 'lit-html';
 import { vent, type Emitter, type RecordOf } from '../../../../lib/data';
 import { isOn } from '../../../../lib/entity';
 import { imageAddress } from '../../../../lib/files';
-import { icon, isSafeAddress, View } from '../../../../lib/views';
+import { addressToOpen, icon, View } from '../../../../lib/views';
 import { DocumentAbstractContentArea } from '../../../../lib/views/content';
 import { inOrder, linksUnder, linksWithin, type Link, type Supermenu } from '../../../menus/link-tree';
 
@@ -74,8 +74,9 @@ const activeUnder = (holder: Supermenu | Link) => inOrder(linksUnder(holder)).fi
 function anchorOf(link: Link) {
   const url = link.text('url');
   const picture = link.related('icon');
-  const isRelative = !!url && !url.includes(':');
-  return html`<a href=${isRelative || isSafeAddress(url) ? url : nothing} aria-current=${url === location.pathname ? 'page' : nothing}
+  // "events" and "price-list.pdf" are places of this site.
+  const isRelative = !!url && !/:|^www\./i.test(url);
+  return html`<a href=${(isRelative ? url : addressToOpen(url)) ?? nothing} aria-current=${url === location.pathname ? 'page' : nothing}
     >${picture?.id ? html`<img src=${imageAddress(picture)} alt="">` : nothing}${link.text('text')}</a>`;
 }
 

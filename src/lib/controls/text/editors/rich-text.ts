@@ -8,7 +8,7 @@ import numbers from '@tabler/icons/outline/list-numbers.svg?raw';
 import list from '@tabler/icons/outline/list.svg?raw';
 import underline from '@tabler/icons/outline/underline.svg?raw';
 import Squire from 'squire-rte';
-import { isSafeAddress, markupCleaner } from '../../../views';
+import { addressToOpen, completeAddress, markupCleaner } from '../../../views';
 import { ask } from './ask';
 import type { Tool } from './tools';
 
@@ -79,16 +79,9 @@ async function makeLink(editor: Squire) {
     title: 'Insert a link',
     field: { label: 'Address', placeholder: 'https://', fieldType: 'url', maxlength: 2000 },
     saveLabel: 'Insert',
-    check: address => !(address.trim() && isSafeAddress(completed(address))) && 'Enter a web address, an email address or a tel: number',
+    check: address => !addressToOpen(address) && 'Enter a web address, an email address or a phone number',
   });
-  if (typed) editor.focus().setSelection(selection).makeLink(completed(typed));
-}
-
-/** The address with "https://" or "mailto:", which people leave out. */
-function completed(typed: string) {
-  const address = typed.trim();
-  if (/^[a-z]+:|^\//i.test(address)) return address;
-  return /^[^/]+@/.test(address) ? `mailto:${address}` : `https://${address}`;
+  if (typed) editor.focus().setSelection(selection).makeLink(completeAddress(typed));
 }
 
 function makeBlocks(editor: Squire, tag: 'h2' | 'p') {
