@@ -6,17 +6,7 @@ import { show } from '../../../gallery/testing';
 import { device } from '../../../platform/device';
 import { configure } from '../../config';
 import { Aborted, Refused, vent } from '../../data';
-import {
-  busy,
-  confirm,
-  dialog,
-  dismissDialogs,
-  hideMessage,
-  LightboxRegion,
-  reportFailure,
-  showMessage,
-  showRequests,
-} from '..';
+import { busy, confirm, dialog, dismissDialogs, hideMessage, LightboxRegion, reportFailure, showMessage, showRequests } from '..';
 import { lightboxSlide } from './slides';
 
 const button = (name: string) => page.getByRole('button', { name, exact: true });
