@@ -13,27 +13,34 @@ it.each([
   [{ recurring_type: 'yearly', until: '2039-01-01' }, ''],
 ])('the days of %o', (pattern, expected) => expect(days('2040-01-31', pattern)).toBe(expected));
 
-it('occurrences follow their event and its pattern; a cancelled one stays cancelled', async () => {
+it('occurrences follow their event and its pattern, but for those that a person has made, changed or deleted', async () => {
   const { server, as } = serverForTest();
   as('admin@example.com');
   const occurrences = server.records('Core.EventOccurrence');
   const planned = () => occurrences.list({ sort: 'start_date' }).map(row => `${row.start_date} ${row.start_time} ${row.status}`);
-  const _recurring_pattern_id = { recurring_type: 'weekly', count: 2 } as const;
+  const on = (start_date: string) => occurrences.first({ start_date })!.id;
+  const _recurring_pattern_id = { recurring_type: 'weekly', count: 4 } as const;
   const event = await recordOf('Core.Event').save({
     start_date: '05-03-2040',
     start_time: '10:00',
     is_recurring: 1,
     _recurring_pattern_id,
   });
-  occurrences.save({ status: 'cancelled' }, occurrences.first({ start_date: '2040-03-12' })!.id);
+  occurrences.save({ status: 'cancelled' }, on('2040-03-12'));
+  occurrences.save({ start_date: '2040-03-20', end_date: '2040-03-20' }, on('2040-03-19'));
+  occurrences.remove([on('2040-03-26')]);
+  occurrences.save({ event_id: event.id, start_date: '2040-03-07', start_time: '08:00' });
+  const own = ['2040-03-07 08:00 created', '2040-03-12 10:00 cancelled', '2040-03-20 10:00 created'];
 
   await event.save({ start_time: '11:00' });
   await event.related('recurring_pattern_id')!.fetch();
-  await event.related('recurring_pattern_id')!.save({ count: 3 });
-  expect(planned()).toEqual(['2040-03-05 11:00 created', '2040-03-12 10:00 cancelled', '2040-03-19 11:00 created']);
+  await event.related('recurring_pattern_id')!.save({ count: 5 });
+  expect(planned()).toEqual(['2040-03-05 11:00 created', ...own, '2040-04-02 11:00 created']);
 
   await event.save({ recurring_pattern_id: null });
-  expect(planned()).toEqual(['2040-03-12 10:00 cancelled']);
+  expect([planned(), server.records('Core.Event').get(event.id).is_recurring]).toEqual([own, 0]);
+  server.records('Core.RecurringPattern').save({ recurring_type: 'weekly', count: 1, event_id: event.id });
+  expect(planned()).toEqual(['2040-03-05 11:00 created', ...own]);
   await event.destroy();
   expect([planned(), server.records('Core.RecurringPattern').count()]).toEqual([[], 0]);
 });

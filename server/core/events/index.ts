@@ -1,14 +1,15 @@
 import type { ServerFeature } from '../../feature';
 import { joinCalendar, publicCalendar } from './calendars';
-import { patternRules, replanEvent } from './occurrences';
+import { eventRules, occurrenceRules, patternRules, plannedTable } from './occurrences';
 import { reminderRules, remindersOfEvents } from './reminders';
 import { seed } from './seed';
 
 export const events: ServerFeature = {
   scopes: { publicCalendar },
+  tables: plannedTable,
   entities: {
-    'Core.Event': { beforeSave: joinCalendar, afterSave: replanEvent, expands: { reminders: remindersOfEvents } },
-    'Core.EventOccurrence': { goesWith: ['event_id'] },
+    'Core.Event': { ...eventRules, beforeSave: joinCalendar, expands: { reminders: remindersOfEvents } },
+    'Core.EventOccurrence': occurrenceRules,
     'Core.RecurringPattern': patternRules,
     'Core.Attendee': { goesWith: ['user_id'] },
     'Core.Space': { goesWith: ['event_id'] },

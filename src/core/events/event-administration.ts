@@ -1,12 +1,12 @@
 import type { AdminExtension, Administration } from '../../lib/admin';
-import { repeatByNewPattern } from '../../lib/calendar/core-event';
+import { repeatByPattern } from '../../lib/calendar/core-event';
 import { blank } from '../../lib/data';
 import { castId, type Id } from '../../lib/entity';
 import { showMessage } from '../../lib/views';
 
 export default {
   start: admin => admin.tile.on('trigger:showEditEventReminder', (id: Id) => admin.go(`edit_reminder/${id}`)),
-  beforeSave: repeatByNewPattern,
+  beforeSave: repeatByPattern,
   rowCommands: [
     {
       label: 'Reminder',

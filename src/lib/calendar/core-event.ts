@@ -20,9 +20,12 @@ export function isRecurring(record: AnyRecord | undefined) {
   return !!core?.isRecurring || isOn(core?.get('is_recurring'));
 }
 
-/** Turns repeating on for an event that has just been given a pattern: without it the pattern would be stored and never used. */
-export function repeatByNewPattern(event: AnyRecord) {
-  if ((event.related('recurring_pattern_id') as AnyRecord | null)?.isNew()) event.set({ is_recurring: 1 });
+/** An event repeats from the moment it is given a pattern, which would otherwise be stored and never used, until it loses that. */
+export function repeatByPattern(event: AnyRecord) {
+  const pattern = event.related('recurring_pattern_id') as AnyRecord | null;
+  if (pattern?.isNew()) event.set({ is_recurring: 1 });
+  else if (!pattern && !event.get('recurring_pattern_id') && event.changedKeys().includes('recurring_pattern_id'))
+    event.set({ is_recurring: 0 });
 }
 
 /** The fields for a span of the calendar. Whole days end there at the next midnight, and here on the last of them. */

@@ -3,7 +3,7 @@ import { formFieldsOf, References } from '../../admin';
 import { fieldIdOf, Form, type FormField, type FormOptions } from '../../controls';
 import type { RecordOf } from '../../data';
 import { dayOf, entityOf } from '../../entity';
-import { repeatByNewPattern } from '../core-event';
+import { repeatByPattern } from '../core-event';
 
 type Event = RecordOf<'Core.Event'>;
 
@@ -28,7 +28,7 @@ export class CreateEvent extends Form<Event> {
       cancelLabel: readonly ? 'Close' : 'Cancel',
       save,
       beforeSubmit: event => {
-        repeatByNewPattern(event);
+        repeatByPattern(event);
         return true;
       },
       readonly,
