@@ -53,3 +53,32 @@ test('the statistics of a property count its own residents, and events that have
   const { body } = await site.request('GET', `/custom/corvanta/corvantastudent/universitiesByProperty/${near.Property}`);
   expect(body).toMatchObject([{ name: 'Near University', attendance: 2 }]);
 });
+
+test('a property takes its team, posts and events to another portfolio; who also works elsewhere in the old one stays', async () => {
+  const { near, far, add, member, save, stored, site } = firmForTest('corporate');
+  const annex = add('Property', { name: 'Annex', portfolio_id: near.Portfolio });
+  const busy = add('TeamMember', { member_id: member('Bo', 'Busy'), portfolio_id: near.Portfolio, propertys: [near.Property, annex] });
+  const party = add('Event', {
+    name: 'Party',
+    portfolio_id: near.Portfolio,
+    portfolios: [near.Portfolio],
+    propertys: [near.Property, annex],
+  });
+  const portfolioOf = (name: string, id: number) => stored(name, id).portfolio_id;
+  const placesOf = (name: string, id: number) => stored(name, id, 'portfolios').portfolios.toSorted();
+
+  expect((await save('Property', { id: near.Property, portfolio_id: far.Portfolio })).status).toBe(200);
+  expect([portfolioOf('TeamMember', near.TeamMember), portfolioOf('TeamMember', busy)]).toEqual([far.Portfolio, near.Portfolio]);
+  expect([placesOf('Event', near.Event), placesOf('Post', near.Post)]).toEqual([[far.Portfolio], [far.Portfolio]]);
+  expect([placesOf('Event', party), portfolioOf('Event', party)]).toEqual([[near.Portfolio, far.Portfolio], near.Portfolio]);
+
+  await save('TeamMember', { id: busy, portfolio_id: near.Portfolio, propertys: [near.Property] });
+  expect(portfolioOf('TeamMember', busy)).toBe(far.Portfolio);
+
+  const portfolios = site.server.records('Corvanta.Portfolio');
+  const nameless = add('Portfolio', { region_id: near.Region });
+  await save('Property', { id: annex, portfolio_id: nameless });
+  expect(placesOf('Event', party)).toEqual([far.Portfolio, nameless]);
+  site.server.records('Corvanta.Property').remove([annex]);
+  expect([portfolios.first({ id: nameless }), placesOf('Event', party)]).toEqual([undefined, [far.Portfolio]]);
+});

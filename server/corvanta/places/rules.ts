@@ -1,6 +1,7 @@
 import type { Row } from '../../database';
 import type { Caller, RulesByEntity } from '../../records';
 import type { Server } from '../../server';
+import { moveRules, teamRules } from './moves';
 import { addStatistics } from './statistics';
 
 const goesWithProperty = { goesWith: ['property_id'] };
@@ -8,9 +9,11 @@ const goesWithProperty = { goesWith: ['property_id'] };
 export const placeRules: RulesByEntity = {
   'Corvanta.Portfolio': { keeps: { region_id: 'portfolios belong to it', general_manager_id: 'portfolios have them as General Manager' } },
   'Corvanta.Property': {
+    ...moveRules,
     keeps: { portfolio_id: 'properties belong to it' },
     expands: { polygon: addOutlines, property_stats: addStatistics },
   },
+  'Corvanta.TeamMember': teamRules,
   'Corvanta.SubRegion': goesWithProperty,
   'Corvanta.Link': goesWithProperty,
   'Corvanta.Role': goesWithProperty,

@@ -25,8 +25,6 @@ export interface InstanceView<R extends AnyRecord> {
   closesOnNo?: boolean;
   /** In place of the plain delete. */
   remove?(record: R): Promise<unknown>;
-  /** Runs once the record has gone. */
-  postDestroy?(record: R): Promise<unknown>;
 }
 
 export interface FrameSettings<R extends AnyRecord> {
@@ -86,7 +84,6 @@ export async function removal<R extends AnyRecord>(record: R, view: InstanceView
   if ((await view.preDestroy?.(record)) === false) return false;
   if (!(await confirmRemoval(record, { loss: view.lossOf?.(record) }))) return false;
   await (view.remove?.(record) ?? destroyWithLogin(record));
-  await view.postDestroy?.(record);
   return true;
 }
 

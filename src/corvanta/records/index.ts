@@ -2,6 +2,7 @@ import '../definitions';
 import './event';
 import './login';
 import './post';
+import './property';
 
 export type { Event } from './event';
 export { memberRecords } from './login';

@@ -13,7 +13,7 @@ import {
   type InstanceView,
   type University,
 } from '../../management';
-import { addressFromProperty, type Property } from '../../places';
+import { addressFromProperty, propertiesOf, realPortfoliosOnly, type Property } from '../../places';
 import { shared } from '../../state';
 import { ProjectIcons } from '../../views';
 import type { PortalData } from './portal-data';
@@ -68,7 +68,9 @@ function removeButton(property: Property) {
 const regionEditor: InstanceView<Region> = {
   content: form => form.fields({ name: { label: 'Name', placeholder: 'Name' } }),
   preDestroy(region) {
-    const isInUse = shared.currentPortfolios.models.some(portfolio => compareIds(portfolio.get('region_id'), region.id));
+    const inRegion = shared.currentPortfolios.models.filter(portfolio => compareIds(portfolio.get('region_id'), region.id));
+    // One without a name only stands for its property.
+    const isInUse = inRegion.some(portfolio => realPortfoliosOnly(portfolio) || propertiesOf(portfolio).length);
     if (isInUse) showMessage('alert', `${region.displayText} cannot be removed while a portfolio or a property lies in it.`);
     return !isInUse;
   },

@@ -88,7 +88,9 @@ export class TeamMemberForm extends MemberForm<TeamMember> {
 
   private objectionTo(found: TeamMember) {
     if (!(Number(found.id) > 0)) return;
-    if (!compareIds(found.get('portfolio_id'), this.property.get('portfolio_id'))) return 'Team member belongs to another portfolio';
+    // Whose properties have gone is free to work anywhere.
+    const isElsewhere = found.get('propertys')?.length && !compareIds(found.get('portfolio_id'), this.property.get('portfolio_id'));
+    if (isElsewhere) return 'Team member belongs to another portfolio';
     if (worksAt(found, this.property)) return 'Team member already exists in this property';
   }
 
@@ -115,7 +117,11 @@ export class TeamMemberForm extends MemberForm<TeamMember> {
     const sent = reused.copy();
     const { firstname, lastname, title } = memberOf(draft)!.attributes;
     memberOf(sent)?.set({ firstname, lastname, title });
-    sent.set({ roletitle: draft.get('roletitle'), propertys: [...(reused.get('propertys') ?? []), this.property.id!] });
+    sent.set({
+      roletitle: draft.get('roletitle'),
+      portfolio_id: this.property.get('portfolio_id'),
+      propertys: [...(reused.get('propertys') ?? []), this.property.id!],
+    });
     return sent.save({}, { expand });
   }
 }

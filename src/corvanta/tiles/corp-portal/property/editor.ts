@@ -122,10 +122,6 @@ export class PropertyEditor implements InstanceView<Property> {
     return isWithoutResidents(property);
   }
 
-  postDestroy() {
-    return this.portfolio.dropGhost();
-  }
-
   /** The switches that were clicked, as they stand now. */
   clickedSwitches(property: Property): Switches {
     const optOutRule = property.get('opt_out_in');

@@ -1,10 +1,9 @@
 import { html, nothing } from 'lit-html';
 import { ComboBox, type Form } from '../../../../lib/controls';
 import { listOf, recordOf, Refused } from '../../../../lib/data';
-import { compareIds } from '../../../../lib/entity';
-import { getLogger } from '../../../../lib/log';
 import { reportFailure } from '../../../../lib/views';
-import { noPortfolioText, propertiesOf, realPortfoliosOnly, type Portfolio, type Property } from '../../../places';
+import { noPortfolioText, realPortfoliosOnly, type Portfolio, type Property } from '../../../places';
+import { dropNameless } from '../../../records/moved-property';
 import { shared } from '../../../state';
 import { portfolioDetails, savePortfolio, wholeNumbersOf } from '../portfolios';
 
@@ -40,22 +39,10 @@ export class PortfolioChoice {
     return isInRealPortfolio(property) || this.details.isValid();
   }
 
-  /** Saves the property and its ghost: a new ghost before the property points at it, and an old one goes once it no longer does. */
+  /** Saves the property and its ghost: a new ghost before the property points at it. An old one goes with the property's own save. */
   async saveWith(property: Property) {
-    if (!isInRealPortfolio(property)) return this.ghost ? this.saveWithGhost(property, this.ghost) : this.saveNewGhostPortfolio(property);
-    await save(property.set({ portfolio_id: Number(property.get('portfolio_id')) }));
-    await this.dropGhost();
-    return property;
-  }
-
-  /** Deletes a ghost that no property needs. One that stays behind is offered nowhere, so a failure is only logged. */
-  async dropGhost() {
-    const { ghost } = this;
-    if (!ghost || propertiesOf(ghost).some(({ id }) => !compareIds(id, this.property.id))) return;
-    this.ghost = undefined;
-    await ghost
-      .destroy({ mayBeGone: true })
-      .catch(problem => getLogger('VESKA.Corvanta').warn('A ghost portfolio was left behind', problem));
+    if (isInRealPortfolio(property)) return save(property.set({ portfolio_id: Number(property.get('portfolio_id')) }));
+    return this.ghost ? this.saveWithGhost(property, this.ghost) : this.saveNewGhostPortfolio(property);
   }
 
   private async saveWithGhost(property: Property, ghost: Portfolio) {
@@ -64,11 +51,14 @@ export class PortfolioChoice {
   }
 
   private async saveNewGhostPortfolio(property: Property) {
-    this.ghost = await recordOf('Corvanta.Portfolio', wholeNumbersOf(this.details.attributes)).save();
-    shared.currentPortfolios.add(this.ghost);
-    return save(property.set({ portfolio_id: this.ghost.id })).catch(async problem => {
+    const ghost = (this.ghost = await recordOf('Corvanta.Portfolio', wholeNumbersOf(this.details.attributes)).save());
+    shared.currentPortfolios.add(ghost);
+    return save(property.set({ portfolio_id: ghost.id })).catch(async problem => {
       // After any other failure the property may have been stored, so the ghost stays for the next try.
-      if (problem instanceof Refused && problem.status >= 400 && problem.status < 500) await this.dropGhost();
+      if (problem instanceof Refused && problem.status >= 400 && problem.status < 500) {
+        this.ghost = undefined;
+        await dropNameless(ghost.id!);
+      }
       throw problem;
     });
   }

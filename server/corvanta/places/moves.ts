@@ -1,0 +1,66 @@
+import { entityOf, type EntityName } from '../../../src/lib/entity';
+import type { Database } from '../../database';
+import { erase, pairsOf, updateRow, type Caller, type EntityRules } from '../../records';
+import { column, raw, sql, tableOf, type Sql } from '../../sql';
+import { tiedTo } from '../conditions';
+
+/** A property's team, posts and events go with it to another portfolio, and a nameless portfolio, which only stood for it, is deleted. */
+export const moveRules: EntityRules = {
+  afterSave({ id, values, before }, caller) {
+    if (values.portfolio_id === undefined || values.portfolio_id === before?.portfolio_id) return;
+    takeAlong(caller.database, id);
+    if (before) dropNameless(caller, before.portfolio_id);
+  },
+  /** What was only for this property would otherwise be offered throughout its portfolio. */
+  beforeDelete({ id }, { database }) {
+    updateRow(database, entityOf('Corvanta.Property'), id, { portfolio_id: null });
+    takeAlong(database, id);
+  },
+  afterDelete({ portfolio_id }, caller) {
+    dropNameless(caller, portfolio_id);
+  },
+};
+
+function takeAlong(database: Database, property: number) {
+  for (const name of ['Corvanta.Event', 'Corvanta.Post'] as const) {
+    const { table, own, other } = pairsOf(entityOf(name), 'portfolios');
+    const concerned = sql`SELECT id FROM ${tableOf(name)} WHERE ${tiedTo(name, 'propertys', [property])}`;
+    database.run(sql`DELETE FROM ${raw(table)} WHERE ${column(own)} IN (${concerned})`);
+    database.run(sql`
+      INSERT INTO ${raw(table)} (${column(own)}, ${column(other)})
+      SELECT DISTINCT record.id, place.portfolio_id FROM (${concerned}) record, (${portfoliosOf(name)}) place
+      WHERE place.record = record.id`);
+  }
+  settle(database, 'Corvanta.Event', sql`portfolio_id IS NOT NULL AND ${tiedTo('Corvanta.Event', 'propertys', [property])}`);
+  settle(database, 'Corvanta.TeamMember', tiedTo('Corvanta.TeamMember', 'propertys', [property]));
+}
+
+/** Team members belong to a portfolio in which they work, and an event to one in which it is offered. */
+function settle(database: Database, name: 'Corvanta.Event' | 'Corvanta.TeamMember', where: Sql) {
+  const theirs = sql`(SELECT portfolio_id FROM (${portfoliosOf(name)}) WHERE record = ${tableOf(name)}.id)`;
+  database.run(
+    sql`UPDATE ${tableOf(name)} SET portfolio_id = coalesce(${theirs}, portfolio_id) WHERE ${where} AND (portfolio_id IN ${theirs}) IS NOT TRUE`,
+  );
+}
+
+/** Taken off their last property in a portfolio, team members belong to that of another one. */
+export const teamRules: EntityRules = {
+  afterSave({ id, values, before }, { database }) {
+    const hasMoved = before && values.propertys && [undefined, before.portfolio_id].includes(values.portfolio_id);
+    if (hasMoved) settle(database, 'Corvanta.TeamMember', sql`id = ${id}`);
+  },
+};
+
+/** Each record of this kind with the portfolios of its properties. */
+function portfoliosOf(name: EntityName) {
+  const { table, own, other } = pairsOf(entityOf(name), 'propertys');
+  return sql`
+    SELECT ${column(own)} AS record, portfolio_id FROM ${raw(table)} JOIN ${tableOf('Corvanta.Property')} property ON property.id = ${column(other)}
+    WHERE portfolio_id IS NOT NULL`;
+}
+
+function dropNameless(caller: Caller, id?: number | null) {
+  const isLeftOver = sql`id = ${id} AND coalesce(name, '') = '' AND id NOT IN (SELECT portfolio_id FROM ${tableOf('Corvanta.Property')} WHERE portfolio_id IS NOT NULL)`;
+  const [portfolio] = caller.database.column<number>(sql`SELECT id FROM ${tableOf('Corvanta.Portfolio')} WHERE ${isLeftOver}`);
+  if (portfolio) erase(caller, entityOf('Corvanta.Portfolio'), portfolio);
+}

@@ -1,0 +1,30 @@
+import { baseOf, behave, type AnyRecord } from '../../lib/data';
+import { compareIds, type Id } from '../../lib/entity';
+
+/** Whatever screen moves or deletes it, its team follows it, and a nameless portfolio that only stood for it goes. */
+export class Property extends baseOf('Corvanta.Property') {
+  override async save(...given: Parameters<AnyRecord['save']>) {
+    const former = this.storedPortfolio;
+    const answer = await super.save(...given);
+    if (former && !compareIds(former, this.get('portfolio_id'))) await (await import('./moved-property')).followProperty(this, former);
+    return answer;
+  }
+
+  override async destroy(...given: Parameters<AnyRecord['destroy']>) {
+    const former = this.storedPortfolio;
+    await super.destroy(...given);
+    if (former) await (await import('./moved-property')).dropNameless(former);
+    return this;
+  }
+
+  private get storedPortfolio() {
+    return (this.changed?.has('portfolio_id') ? this.stored?.portfolio_id : this.get('portfolio_id')) as Id | null;
+  }
+}
+
+declare module '../../lib/data/types' {
+  interface Behaviours {
+    'Corvanta.Property': Property;
+  }
+}
+behave('Corvanta.Property', Property);
