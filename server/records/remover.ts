@@ -4,7 +4,7 @@ import { Problem } from '../problem';
 import { column, raw, sql, tableOf } from '../sql';
 import type { Caller } from './caller';
 import { isColumn, storedEntities } from './fields';
-import { pairsOf, pointsAt } from './pairs';
+import { pairsOf } from './pairs';
 import { tiesOf } from './reader';
 import { firstWith, missing, nameOf, rightsTo, storedRow, updateRow } from './stored';
 
@@ -60,17 +60,13 @@ function eraseOne(caller: Caller, entity: Entity, id: number) {
 /** A part goes when its last owner has let go of it. */
 export function release(caller: Caller, entity: Entity, id: number) {
   if (caller.server.rulesOf(entity).outlivesOwner) return;
-  const isOwned = relationsTo(entity).some(
-    ({ owner, key, field }) =>
-      field.owned && caller.database.get(sql`SELECT 1 FROM ${tableOf(owner)} WHERE ${pointsAt(owner, key, [id])} LIMIT 1`),
-  );
-  if (!isOwned) erase(caller, entity, id);
+  if (!relationsHolding(caller, entity, id).some(({ field }) => field.owned)) erase(caller, entity, id);
 }
 
 function dropPairs(caller: Caller, entity: Entity, id: number) {
   const ends = [
     ...entity.relations.map(relation => ({ ...relation, owner: entity, end: 'own' as const })),
-    ...relationsTo(entity).map(relation => ({ ...relation, end: 'other' as const })),
+    ...relationsHolding(caller, entity, id).map(relation => ({ ...relation, end: 'other' as const })),
   ];
   for (const { owner, key, field, end } of ends) {
     const pairs = pairsOf(owner, key);
@@ -83,7 +79,7 @@ function dropPairs(caller: Caller, entity: Entity, id: number) {
 
 /** Whoever points at a deleted record goes along, keeps it from being deleted, or lets go of it. */
 function settleReferences(caller: Caller, entity: Entity, row: Row) {
-  const references = relationsTo(entity).filter(({ field }) => isColumn(field) && !field.snapshot);
+  const references = relationsHolding(caller, entity, row.id).filter(({ field }) => isColumn(field) && !field.snapshot);
   for (const { owner, ...relation } of references) {
     const { key, field } = relation;
     const far = mirrorOf(relation);
@@ -104,6 +100,16 @@ function inUse(entity: Entity, row: Row, reason: string, example: string) {
   return new Problem(409, `${name} cannot be deleted while ${reason}${example && `, such as ${example}`}.`);
 }
 
+/** The relations in which some record holds this one. A single statement asks them all: a placed tile may stand in a hundred. */
+function relationsHolding({ database }: Caller, entity: Entity, id: number) {
+  const relations = relationsTo(entity);
+  const questions = relations.map(({ owner, key }, index) => {
+    const { table, own, other } = pairsOf(owner, key);
+    return `SELECT ${index} WHERE EXISTS (SELECT 1 FROM ${table} WHERE "${other}" = ?1 AND "${own}" IS NOT NULL)`;
+  });
+  return questions.length ? database.column(questions.join(' UNION ALL '), [id]).map(index => relations[index]!) : [];
+}
+
 const leading = new WeakMap<Entity, ReturnType<typeof findRelationsTo>>();
 
 /** The relations that lead to this entity's table: two entities may be views of the same rows. Every deleted record asks for them. */
@@ -114,5 +120,5 @@ export function relationsTo(entity: Entity) {
 
 const findRelationsTo = ({ table }: Entity) =>
   storedEntities().flatMap(owner =>
-    owner.relations.filter(({ field }) => entityOf(field.to).table === table).map(relation => ({ ...relation, owner })),
+    owner.relations.filter(({ field }) => entityOf(field.to).table === table && !field.computed).map(relation => ({ ...relation, owner })),
   );

@@ -23,7 +23,7 @@ export function removeLeftovers({ database, system }: Server) {
 }
 
 function idsInUse(name: Upload) {
-  const ways = relationsTo(entityOf(name)).filter(({ field }) => !field.computed);
+  const ways = relationsTo(entityOf(name));
   const selects = ways.map(({ owner, key }) => {
     const { table, own, other } = pairsOf(owner, key);
     return sql`SELECT ${column(other)} FROM ${raw(table)} WHERE ${column(own)} IS NOT NULL AND ${column(other)} IS NOT NULL`;
