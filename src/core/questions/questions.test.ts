@@ -34,6 +34,7 @@ interface Case {
   includes?: unknown[];
 }
 
+const rich = '<p>&nbsp; one<br></p><p><b>two</b> &amp; &lt;three&gt;</p>';
 const text = { answer: '0', stored: { text: '0' }, shown: '0', untouched: {}, contains: '0' };
 const option = { settings: options, answer: [twin], stored: twin, shown: 'Twin', score: 2.5, untouched: null, includes: [3, '7'] };
 const records = { settings: countries, answer: [kenya, japan], stored: [kenya, japan], shown: 'Kenya, Japan', untouched: [] };
@@ -42,6 +43,7 @@ const records = { settings: countries, answer: [kenya, japan], stored: [kenya, j
 const cases: Case[] = [
   { kind: 'TextField', ...text },
   { kind: 'TextArea', ...text },
+  { kind: 'TextArea', settings: { show_wysiwyg: '1' }, answer: rich, stored: { text: rich }, shown: 'one\ntwo & <three>', untouched: {}, contains: 'one\ntwo & <three>' },
   { kind: 'Markdown', ...text },
   { kind: 'DatePicker', answer: '01-03-2021', stored: { date: '01-03-2021' }, shown: '01-03-2021', untouched: {}, contains: '01-03-2021' },
   { kind: 'Likert', answer: 7, stored: { value: 7 }, shown: '7', score: 7, untouched: {}, contains: '7' },
@@ -105,11 +107,13 @@ test.each([
   ['TextField', { validation: 'numeric' }, 'twelve', 'Q must be a number'],
   ['TextField', { validation: 'URL' }, null, false],
   ['TextField', { required: 1 }, '  ', 'Q is required'],
+  ['TextArea', { validation: 'email', show_wysiwyg: 1 }, '<p>mia@example.org</p>', false],
   ['TextArea', { validation: 'EMAIL', required: 1 }, null, 'Q is required, and must be a valid email'],
   ['Slider', { required: 1 }, 150, 'Q must be a number between 1 and 100, and is required'],
   ['EntityCreator', { required: 1 }, [], 'Please add at least one Q'],
   ['RadioButton', { ...options, required: 1 }, [{ id: 1, option: 'Gone' }], 'Q is required'],
   ['DrawingCanvas', { required: 1 }, { json: '{"aspectRatio":1,"strokes":[]}', toUrl: png }, 'Q is required'],
+  ['DrawingCanvas', { required: 1 }, { json: '{"aspectRatio":1,"strokes":[],"unmarked":true}', toUrl: png }, false],
   ['Signature', { required: 1 }, [{ entity: 'Ann', signature: {} }], 'Q is required'],
 ])('%s with %j says of %j: %s', (kind, settings, answer, message) => {
   const { codec, question } = questionOf(kind, settings);

@@ -1,4 +1,4 @@
-import { beforeAll, expect, onTestFinished, test } from 'vitest';
+import { beforeAll, expect, onTestFinished, test, vi } from 'vitest';
 import { page } from 'vitest/browser';
 import { Core } from '../../core/feature';
 import '../../core/late';
@@ -9,7 +9,7 @@ import { findEntity, type Row } from '../entity';
 import { session } from '../session';
 import { destroyContentArea, renderContentArea } from '../shell';
 import { register } from '../shell/features';
-import { Region, View } from '../views';
+import { Region, View, whenFree } from '../views';
 import { runTilesWith } from '../views/content';
 import { Documents } from '.';
 
@@ -105,22 +105,27 @@ test('answers are sent in the order of the document, also those that were refuse
   expect(answersIn(await line.call(2))).toEqual([{ text: 'a' }, { text: 'b' }]);
 });
 
-test('a document whose remaining slides are hidden is saved; a refusal keeps its answers, and the next one starts empty', async () => {
+test('a document whose remaining slides are hidden is saved; whoever leaves waits for that, a refusal keeps its answers, and the next one starts empty', async () => {
   const hidden = { _show_logic_id: { id: 1, _rules: [] } };
   const line = await open([slide(1, [question(1, 'TextField', {})]), slide(2, [], hidden)]);
   await press('Create new Document');
   await page.getByLabelText('TextField').fill('Mine');
   await press('Next >>');
   const first = await line.call(2);
+  const leave = vi.fn();
+  whenFree(document.body, leave);
   first.answer({ message: 'Not today.', errors: { slide: ['No'] } }, { status: 422 });
   await sees('Not today.');
 
   await press('Next >>');
   const second = await line.call(3);
   const row = { page_tile_id: 1, slide_id: 91, question_name: 'TextField', data: { text: 'Mine' }, score: 0 };
+  expect(leave).not.toHaveBeenCalled();
+  whenFree(document.body, leave);
   expect(second.json).toMatchObject({ cid: (first.json as Row).cid, finished: 1, slide: 1, entity_id: 3, _submission_datas: [row] });
   second.answer({ id: 8 });
   (await line.call(4)).answer({ state: { total: 0 }, items: [] });
+  expect(leave).toHaveBeenCalledOnce();
   await press('Create new Document');
   await expect.element(page.getByLabelText('TextField')).toHaveValue('');
 });

@@ -2,7 +2,18 @@ import { vent } from '../data';
 import { compareIds, type Row } from '../entity';
 import { Answering, kindOf, prepareKinds } from '../questions';
 import { config } from '../config';
-import { hideMessage, isTouched, mayLeave, reportFailure, takeBack, touch, whenFree, type AnyView } from '../views';
+import {
+  hideMessage,
+  isTouched,
+  mayLeave,
+  reportFailure,
+  settleWork,
+  takeBack,
+  touch,
+  whenFree,
+  whileSaving,
+  type AnyView,
+} from '../views';
 import { getNextSlide, type AnswerTo } from './next-slide';
 import { saveFinished, type Saved } from './saving';
 import { askedIn, questionsOf, type Document, type Submission } from './versions';
@@ -92,7 +103,7 @@ export class Run {
     await screen.whenShown();
     if (screen.isDestroyed || !(await answering.validateSubmission()) || screen.isDestroyed) return;
     const next = getNextSlide(this.slides, slide, this.answerTo);
-    await this.processSubmission(slide, !next || slide === this.slides.at(-1));
+    await this.processSubmission(slide, screen, !next || slide === this.slides.at(-1));
     if (screen.isDestroyed) return;
     if (!next) return this.options.end(this.saved);
     this.holdsAnswers ||= isTouched(screen.el);
@@ -101,16 +112,21 @@ export class Run {
   }
 
   /** Once it has been saved as finished, every further step saves it again. */
-  private async processSubmission(slide: Row, isFinished: boolean) {
-    const { submission } = this.options;
-    submission.set({ slide: slide.id });
-    this.isSaving = isFinished || !!this.saved;
+  private async processSubmission(slide: Row, screen: SafetyDocumentSubmissionLayout, isFinished: boolean) {
+    this.options.submission.set({ slide: slide.id });
+    if (isFinished || this.saved) await whileSaving(screen.slides.el, this.save(screen));
+    vent.trigger('process:document:success', slide);
+  }
+
+  private async save(screen: SafetyDocumentSubmissionLayout) {
+    this.isSaving = true;
     try {
-      if (this.isSaving) this.saved = await saveFinished(submission);
+      this.saved = await saveFinished(this.options.submission);
     } finally {
       this.isSaving = false;
     }
-    vent.trigger('process:document:success', slide);
+    this.holdsAnswers = false;
+    settleWork(screen.el);
   }
 
   private readonly answerTo: AnswerTo = pageTile => {

@@ -32,8 +32,8 @@ function pictureOf(stored: unknown) {
   return data ? [{ data }] : [];
 }
 
-/** The bare background is stored as a drawing too, with an empty list of strokes. */
-const isDrawn = (stored: unknown) => /"strokes"\s*:\s*\[\s*\{/.test(decoded(rowsIn(stored)[0]?.json) ?? '');
+/** The bare background is stored as a drawing too, with an empty list of strokes. It is an answer only where somebody has left it so. */
+const isDrawn = (stored: unknown) => /"strokes"\s*:\s*\[\s*\{|"unmarked"\s*:\s*true/.test(decoded(rowsIn(stored)[0]?.json) ?? '');
 
 export const drawing = codec<Strokes>({
   getData: strokesIn,

@@ -84,6 +84,10 @@ function toolbar(field: Field) {
       if (pad) pad.lineSize = size;
     });
   // Not `disabled`: the button that has just undone the last stroke would drop the focus.
+  const leaveUnmarked = () => {
+    pad!.leaveUnmarked(!pad!.isLeftUnmarked);
+    field.updateModel();
+  };
   const action = (name: string, sign: string, isPossible: boolean | undefined, act: () => void) => html`
     <button type="button" class="round" aria-label=${name} title=${name} aria-disabled=${!isPossible} @click=${() => isPossible && act()}>
       ${icon(sign)}
@@ -100,7 +104,7 @@ function toolbar(field: Field) {
     </div>
     ${
       pad && !pad.canUndo
-        ? html`<button type="button" class="button small secondary skip" aria-pressed=${!!field.value?.toUrl} @click=${() => field.updateModel()}>
+        ? html`<button type="button" class="button small secondary skip" aria-pressed=${pad.isLeftUnmarked} @click=${leaveUnmarked}>
           Leave unmarked
         </button>`
         : nothing
@@ -114,6 +118,7 @@ async function startPad(field: Field, el: HTMLElement): Promise<RunningWidget<Dr
   const pad: Sketchpad = (field.pad = sketchpad(canvas, {
     baseWidth: canvasWidth,
     baseHeight: canvasHeight,
+    aspectRatio: canvasWidth / canvasHeight,
     lineColor: field.colour,
     lineSize: field.size,
     locked: readOnly,

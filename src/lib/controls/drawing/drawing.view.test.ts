@@ -98,7 +98,8 @@ describe('a drawing canvas', () => {
     await strokeOn(canvas);
     const [{ stroke, ...pen }] = sketchOf(field).strokes as [Sketch['strokes'][0]];
     const width = canvas.clientWidth;
-    expect(stroke[0]).toEqual({ x: expect.closeTo(30 / width, 2), y: expect.closeTo(60 / width, 2) });
+    expect(stroke[0]).toEqual({ x: expect.closeTo(30 / width, 2), y: expect.closeTo(60 / canvas.clientHeight, 2) });
+    expect(width / canvas.clientHeight).toBeCloseTo(500 / 300, 1); // The shape of the picture: a circle stays one.
     expect(JSON.stringify(pen)).toBe(
       `{"tool":"marker","color":"#cb3594","size":${8 / width},"cap":"round","join":"round","miterLimit":10}`,
     );
@@ -114,6 +115,9 @@ describe('a drawing canvas', () => {
     await userEvent.keyboard('{Enter}');
     await expect.element(leave).toHaveAttribute('aria-pressed', 'true');
     expect(sketchOf(field).strokes).toEqual([]);
+    expect(sketchOf(field).unmarked).toBe(true); // Or it would be no answer where one is required.
+    await strokeOn(await canvasOf(field));
+    expect(sketchOf(field).unmarked).toBeUndefined();
   });
 
   test('undoes and redoes, also across a clear; a new stroke ends the redoing', async () => {

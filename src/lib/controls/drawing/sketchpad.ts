@@ -30,6 +30,7 @@ export class Sketchpad {
 
   private strokes: Stroke[];
   private undone: Stroke[] = [];
+  private wasLeft: boolean;
   private drawing?: { stroke: Stroke; pointerId: number };
   private aspectRatio: number;
   private base: Size;
@@ -47,6 +48,7 @@ export class Sketchpad {
     this.lineColor = options.lineColor ?? '#000';
     this.lineSize = options.lineSize ?? 20;
     this.strokes = [...(options.data?.strokes ?? [])];
+    this.wasLeft = !!options.data?.unmarked;
     this.aspectRatio = options.data?.aspectRatio ?? options.aspectRatio ?? 1;
     this.base = { width: options.baseWidth ?? 250, height: options.baseHeight ?? 250 };
     this.shown = { width: canvas.width, height: canvas.height };
@@ -64,14 +66,20 @@ export class Sketchpad {
     return this.undone.length > 0;
   }
 
+  get isLeftUnmarked() {
+    return this.wasLeft && !this.canUndo;
+  }
+
   json() {
-    return JSON.stringify({ aspectRatio: this.aspectRatio, strokes: this.strokes } satisfies Sketch);
+    const { aspectRatio, strokes, isLeftUnmarked } = this;
+    return JSON.stringify({ aspectRatio, strokes, ...(isLeftUnmarked && { unmarked: true }) } satisfies Sketch);
   }
 
   /** A text that is no sketch leaves the pad empty. */
   jsonLoad(text: string) {
     const sketch = readSketch(text);
     this.strokes = sketch?.strokes ?? [];
+    this.wasLeft = !!sketch?.unmarked;
     this.aspectRatio = sketch?.aspectRatio ?? this.aspectRatio;
     this.undone = [];
     this.resize();
@@ -94,6 +102,10 @@ export class Sketchpad {
   clear() {
     this.strokes = [];
     this.redraw();
+  }
+
+  leaveUnmarked(isLeft: boolean) {
+    this.wasLeft = isLeft;
   }
 
   setReadOnly(isReadOnly: boolean) {

@@ -21,6 +21,8 @@ export interface Stroke {
 export interface Sketch {
   aspectRatio: number;
   strokes: Stroke[];
+  /** Whether somebody has said that there is nothing to draw. That is an answer, which an untouched pad is not. */
+  unmarked?: boolean;
 }
 
 export function startStroke(point: Point, tool: Tool, color: string, size: number): Stroke {
@@ -31,8 +33,8 @@ export function startStroke(point: Point, tool: Tool, color: string, size: numbe
 /** Nothing for a text that is no sketch. */
 export function readSketch(text: string): Sketch | undefined {
   try {
-    const { aspectRatio, strokes } = JSON.parse(text) as Sketch;
-    if (strokes.every(({ stroke }) => Array.isArray(stroke))) return { aspectRatio: aspectRatio > 0 ? aspectRatio : 1, strokes };
+    const { aspectRatio, strokes, unmarked } = JSON.parse(text) as Sketch;
+    if (strokes.every(({ stroke }) => Array.isArray(stroke))) return { aspectRatio: aspectRatio > 0 ? aspectRatio : 1, strokes, unmarked };
   } catch {
     return undefined;
   }
