@@ -37,11 +37,15 @@ export const multiple = flag({ initial: 0 });
 /** The leading entry of a list. */
 export const empty = text();
 
-export const validation = choice([
-  { value: 'NUMERIC', option: 'Number' },
-  { value: 'EMAIL', option: 'Email address' },
-  { value: 'URL', option: 'Web address' },
-]);
+/** Read without regard to case. */
+export const validation = choice(
+  [
+    { value: 'NUMERIC', option: 'Number' },
+    { value: 'EMAIL', option: 'Email address' },
+    { value: 'URL', option: 'Web address' },
+  ],
+  { isOpen: true },
+);
 export const maximum_length = number({ initial: 0, pattern: 'digits' });
 export const search_priority = number();
 

@@ -12,6 +12,9 @@ export function snapshotOf({ entity, attributes }: AnyRecord): Row {
   return JSON.parse(JSON.stringify(Object.fromEntries(open), (key, value) => (key === 'token' ? undefined : value)));
 }
 
+/** False for somebody whose name the person may not read: they would be a number in the list. */
+export const hasName = (record: AnyRecord) => !record.entity.display || !!record.text(record.entity.display);
+
 export const recordFrom = (entity: Entity, row: Row) => blank.record(entity).set(structuredClone(row), { fromServer: true });
 
 /** Asks with the entity that the question names. While it names none, a notice stands for the control and the stored answer stays. */

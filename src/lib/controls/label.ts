@@ -7,6 +7,9 @@ export type Content = string | TemplateResult | Node;
 
 export const requiredMark = () => html`<span class="is-required" title="Required" aria-hidden="true">*</span>`;
 
+/** For the label of several inputs, none of which could say it for all. */
+const heardRequiredMark = () => html`<span class="is-required" title="Required" role="img" aria-label="required">*</span>`;
+
 export function tooltipMark(text: string) {
   // A finger cannot hover. The press must not reach the label, which would tick its box.
   const tell = (event: Event) => {
@@ -26,8 +29,15 @@ export function showTipOnTab(control: HTMLElement) {
 
 export const colourOf = (colour?: string) => (colour ? `color: ${colour.split(';')[0]}` : undefined);
 
-export function labelTitle(title: Content, { required, tooltip }: { required?: boolean; tooltip?: string }) {
-  const marks = [required ? requiredMark() : nothing, tooltip ? tooltipMark(tooltip) : nothing];
+interface Marks {
+  required?: boolean;
+  tooltip?: string;
+  /** Whether the label names several inputs together. */
+  isOfGroup?: boolean;
+}
+
+export function labelTitle(title: Content, { required, tooltip, isOfGroup }: Marks) {
+  const marks = [required ? (isOfGroup ? heardRequiredMark() : requiredMark()) : nothing, tooltip ? tooltipMark(tooltip) : nothing];
   return html`<span class="veska-input-title">${title}</span>${marks}`;
 }
 

@@ -18,3 +18,14 @@ const characterOf = (reference: string) =>
   apostrophe.test(reference) ? "'" : Object.keys(references).find(character => references[character] === reference);
 
 export const unescape = (text: unknown) => String(text ?? '').replace(/&#?\w+;/g, reference => characterOf(reference) ?? reference);
+
+const endOfLine = /<br\b[^>]*>\s*(?:<\/(?:p|li|h\d)>)?|<\/(?:p|li|h\d)>/gi;
+
+/** What people read in a text that was written with formatting. Needs no browser: the server has none. */
+export const textOfMarkup = (markup: unknown) =>
+  unescape(
+    String(markup ?? '')
+      .replace(endOfLine, '\n')
+      .replace(/<\/?[a-z][^>]*>/gi, '')
+      .replaceAll('&nbsp;', ' '),
+  ).trim();

@@ -24,6 +24,9 @@ export const oneRecord = { ...severalRecords, setData: ([row]: Row[]) => row ?? 
 
 export const newRecords = {
   ...severalRecords,
+  /** A list that was emptied reads as nothing. */
+  getDisplayData: (stored: unknown, question: Row) =>
+    Array.isArray(stored) && !stored.length ? { text: '' } : severalRecords.getDisplayData(stored, question),
   validate: (rows: Row[], { name, required }: Row) => isOn(required) && !rows.length && `Please add at least one ${name}`,
   // No editor offers such a rule on this kind; one that is stored has always passed.
   checkIncludes: () => true,

@@ -1,5 +1,6 @@
 // Answers that are one value under one key.
 import { isEmpty, isOn, patterns, type Row } from '../../../lib/entity';
+import { textOfMarkup } from '../../../lib/text';
 import { cellOf, codec, demand, rowsIn } from './codec';
 
 const valueIn = (stored: unknown, key: string) => rowsIn(stored)[0]?.[key];
@@ -33,6 +34,17 @@ function validateText(text: string | null, question: Row) {
 }
 
 export const textAnswer = { ...keyed<string>('text'), validate: validateText };
+
+/** People read and compare the words of an answer that was written with formatting; its markup is only stored. */
+export const formattedText = {
+  ...textAnswer,
+  validate: (text: string | null, question: Row) => validateText(wordsIn(text, question) || text, question),
+  getDisplayData: (stored: unknown, question: Row) => cellOf(wordsIn(valueIn(stored, 'text'), question)),
+  checkContains: (stored: unknown, wanted: unknown) =>
+    textAnswer.checkContains(stored, wanted) || textAnswer.checkContains({ text: textOfMarkup(valueIn(stored, 'text')) }, wanted),
+};
+
+const wordsIn = (text: string | null, { show_wysiwyg }: Row) => (isOn(show_wysiwyg) ? textOfMarkup(text) : text);
 
 /** "DD-MM-YYYY" */
 export const dateAnswer = keyed<string>('date');

@@ -83,8 +83,9 @@ async function start(field: Field, el: HTMLElement, markup: string, change: (mar
   return editor;
 }
 
-/** Only a plain box keeps people from typing on. */
-function tooLong({ textContent: { length } }: HTMLElement, limit = Infinity) {
+/** Only a plain box keeps people from typing on. The editor marks the ends of formatted text with characters that nobody sees. */
+function tooLong({ textContent }: HTMLElement, limit = Infinity) {
+  const { length } = textContent.replaceAll('\u200b', '');
   return length > limit ? `Use at most ${limit} characters. These are ${length}.` : undefined;
 }
 

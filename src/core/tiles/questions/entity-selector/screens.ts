@@ -1,9 +1,10 @@
 import { References } from '../../../../lib/admin';
 import { ComboBox, LinkedComboBox } from '../../../../lib/controls';
-import { sentence } from '../../../../lib/entity';
+import type { AnyRecord } from '../../../../lib/data';
+import { compareIds, sentence } from '../../../../lib/entity';
 import { questionScreens } from '../../../../lib/questions';
 import { aOrAn, tableName } from '../../../../lib/text';
-import { aboutEntity, recordFrom, snapshotOf } from '../../../questions/records';
+import { aboutEntity, hasName, recordFrom, snapshotOf } from '../../../questions/records';
 
 export default questionScreens(
   aboutEntity(({ question, answer: [stored], model, options }, entity) => {
@@ -14,7 +15,12 @@ export default questionScreens(
     if (stored) offered.options.add(recordFrom(entity, stored));
     model.set({ data: stored?.id, _data: stored && recordFrom(entity, stored) }, { silent: true });
 
-    const list = { ...options, options: offered.options, empty: question.empty || `Select ${aOrAn(entity.label)}` };
+    const list = {
+      ...options,
+      options: offered.options,
+      optionsFilter: (record: AnyRecord) => hasName(record) || compareIds(record.id, stored?.id),
+      empty: question.empty || `Select ${aOrAn(entity.label)}`,
+    };
     const control = linkedEntity
       ? new LinkedComboBox({ ...list, linkedEntity, linkedLabel: sentence(linkedEntity) })
       : new ComboBox({ ...list, optionField: offered.optionField });

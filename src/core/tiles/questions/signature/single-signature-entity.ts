@@ -7,7 +7,7 @@ import { session } from '../../../../lib/session';
 import { aOrAn } from '../../../../lib/text';
 import { icon, View } from '../../../../lib/views';
 import { nameOfSigner, type Signer, type Strokes } from '../../../questions/codecs';
-import { snapshotOf } from '../../../questions/records';
+import { hasName, snapshotOf } from '../../../questions/records';
 
 interface Options {
   signer?: Signer;
@@ -21,9 +21,6 @@ interface Options {
 
 const other = 'other';
 const fields = { choice: text({ label: 'Signer' }), name: text({ label: 'Name of the signer' }), signature: json<Strokes>() };
-
-/** False for somebody whose name the person may not read: they would be a number in the list. */
-const hasName = (record: AnyRecord) => !record.entity.display || !!record.text(record.entity.display);
 
 /** Who signs: the person who is signed in, a record from a list, or a typed name. The pad opens once that is known. */
 export class SingleSignatureEntity extends View<Options> {

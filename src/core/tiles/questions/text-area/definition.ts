@@ -1,5 +1,5 @@
 import { flag } from '../../../../lib/entity';
-import { textAnswer } from '../../../questions/codecs';
+import { formattedText } from '../../../questions/codecs';
 import {
   chatSettings,
   maximum_length,
@@ -29,7 +29,7 @@ export const TextAreaQuestionTile = question({
     search_priority,
     ...chatSettings,
   },
-  codec: textAnswer,
+  codec: formattedText,
   expand: 'all',
   prefilled: text => ({ text }),
   load: () => import('./screens'),
