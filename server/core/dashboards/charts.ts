@@ -4,7 +4,7 @@ import { Problem } from '../../problem';
 import { joined, sql, tableOf, type Sql } from '../../sql';
 import { createdIn, labelOf, lastPeriods, unitNamed, type Period } from './periods';
 
-const colours = ['#5b4be0', '#12a594', '#f2a516', '#e5487f', '#2b9be8', '#6b7089'];
+const colours = ['#5b4be0', '#12a594', '#f2a516', '#e5487f', '#2b9be8', '#6b7089', '#8c4a1c'];
 const mostSeries = 5;
 /** Of a tile with many questions. Each figure is a statement of its own. */
 const mostFigures = 5000;
@@ -102,7 +102,9 @@ export function documentCounts(database: Database, settings: Row) {
 export function answerFigures(database: Database, settings: Row) {
   const metric = metrics.get(settings.metric);
   if (!metric) throw new Problem(400, `Unknown metric "${settings.metric}".`);
-  const { known: attributes, unknown } = attributesOf(database, settings);
+  const { known, unknown } = attributesOf(database, settings);
+  const wordy = answeredInWords(database, known);
+  const attributes = known.filter(name => !wordy.includes(name));
   const shown = Math.min(settings.number_of_entries_displayed, Math.ceil(mostFigures / attributes.length));
   const periods = attributes.length ? lastPeriods(unitNamed(settings.time_unit), shown) : [];
   const labels = periods.map(labelOf);
@@ -123,7 +125,7 @@ export function answerFigures(database: Database, settings: Row) {
     default_graph_type,
     filters: {
       metric: settings.metric,
-      metric_title: titleOf(metric.title, attributes, unknown),
+      metric_title: titleOf(metric.title, { charted: attributes, wordy, unknown }),
       number_of_entries_displayed,
       time_unit: String(time_unit),
       date_flag: String(time_unit),
@@ -135,10 +137,20 @@ export function answerFigures(database: Database, settings: Row) {
   };
 }
 
-function titleOf(metric: string, known: readonly string[], unknown: readonly string[]) {
-  const charted = known.length > 0 && `${metric}: ${known.join(', ')}`;
-  const missing = unknown.length > 0 && `No question is called ${unknown.map(name => `"${name}"`).join(' or ')}`;
-  return [charted, missing].filter(Boolean).join('. ') || 'Please choose what to chart';
+/** The questions that have answers, but none that is a number. */
+function answeredInWords(database: Database, questions: readonly string[]) {
+  const answers = sql`SELECT 1 FROM ${tableOf('Core.SubmissionData')} WHERE question_name = value`;
+  return database.column<string>(sql`SELECT value FROM ${questions} WHERE EXISTS (${answers}) AND NOT EXISTS (${answers} AND ${isNumber})`);
+}
+
+function titleOf(metric: string, { charted, wordy, unknown }: { [state in 'charted' | 'wordy' | 'unknown']: readonly string[] }) {
+  const quoted = (names: readonly string[]) => names.map(name => `"${name}"`).join(' or ');
+  const sentences = [
+    charted.length > 0 && `${metric}: ${charted.join(', ')}`,
+    wordy.length > 0 && `Only numbers are charted, and no answer to ${quoted(wordy)} is one`,
+    unknown.length > 0 && `No question is called ${quoted(unknown)}`,
+  ];
+  return sentences.filter(Boolean).join('. ') || 'Please choose what to chart';
 }
 
 /** The names of the documents, by their content areas and those of their versions. */

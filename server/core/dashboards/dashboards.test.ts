@@ -83,17 +83,18 @@ it.each([
   }
 });
 
-it('a question is charted whose name has a comma, and a name that no question has is called so', async () => {
+it('a question is charted whose name has a comma, and what cannot be charted is called so', async () => {
   const { chart, seed } = site();
   const submission_id = seed.insert('Core.Submission', { finished: 1, created: `${dayjs().year() - 1}-06-01 12:00:00` });
   seed.insert('Core.SubmissionData', { submission_id, question_name: 'Hours, with travel', data: 7 });
+  seed.insert('Core.SubmissionData', { submission_id, question_name: 'Room', data: { id: 7, option: 'Twin' } });
   const settings = { metric: 'maxFieldValueOverTime', time_unit: '365', number_of_entries_displayed: 2, default_graph_type: 'bar' };
-  const { data, filters } = await chart('Core.DocumentEntityTile', { ...settings, attributes: 'Hours, with travel, Hours, Days' });
+  const { data, filters } = await chart('Core.DocumentEntityTile', { ...settings, attributes: 'Hours, with travel, Hours, Room, Days' });
   expect(data.datasets).toMatchObject([
     { label: 'Hours, with travel', data: [7, null] },
     { label: 'Hours', data: [5, null] },
   ]);
-  expect(filters.metric_title).toContain('No question is called "Days"');
+  expect(filters.metric_title).toContain('Only numbers are charted, and no answer to "Room" is one. No question is called "Days"');
 });
 
 it('a document entity tile is placed without attributes, but not changed to none', async () => {

@@ -75,9 +75,7 @@ export class CellGrid extends View<GridOptions> {
     const chosen = await chooseTileType(slides ? 'Questions' : undefined);
     if (!chosen) return;
     const { parent_id, row, column, tiles } = cell;
-    // On a slide the questions are cards, in line with the card of its buttons.
-    const look = slides ? { padding: 0 } : {};
-    const placement = { parent_id, row, column, content_area_id, order: tiles.length + 1, tile_type_id: chosen.id, ...look };
+    const placement = { parent_id, row, column, content_area_id, order: tiles.length + 1, tile_type_id: chosen.id };
     const entity = tileTypeOf(chosen.slug)!.entity!;
     if (!entity.tile!.isFramed) return administer(chosen.slug, { action: 'create' }, placement);
     await administerInFrame(entity, 'create', placement);

@@ -5,7 +5,7 @@ interface Series {
   label?: string;
   /** One for each of the chart's labels; null leaves a gap. */
   values: readonly (number | null)[];
-  /** A colour of CSS; unless given, the next of `--series-1` to `--series-6`. */
+  /** A colour of CSS; unless given, the next of `--series-1` to `--series-7`. */
   colour?: string;
   outline?: string;
 }
@@ -34,9 +34,9 @@ export const drawnSeries = ({ kind, series }: Figures) => (isRound(kind) ? serie
 /** What each colour stands for: the series, or in a round chart the segments. */
 export function legendOf({ kind, labels, series, colours }: Figures) {
   const entries: Omit<Series, 'values'>[] = isRound(kind) ? labels.map((label, at) => ({ label, colour: colours?.[at] })) : [...series];
-  const fillOf = (at: number) => entries[at]!.colour || `var(--series-${(at % 6) + 1})`;
+  const fillOf = (at: number) => entries[at]!.colour || `var(--series-${(at % 7) + 1})`;
   return entries.map(({ label = '', outline }, at) => {
-    // The last of seven segments stands beside the first, and its turn has brought it the same colour.
+    // The last of eight segments stands beside the first, and its turn has brought it the same colour.
     const isLikeFirst = isRound(kind) && at > 1 && at === entries.length - 1 && fillOf(at) === fillOf(0);
     const fill = isLikeFirst ? 'var(--series-3)' : fillOf(at);
     return { label, fill, outline: outline || fill };

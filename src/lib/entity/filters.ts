@@ -48,10 +48,10 @@ const searchedAs: { [K in Kind]?: Partial<Field> } = {
 
 function filterField(entity: Entity, key: string): Field {
   const { kind, choices, label, control, among, dayFirst } = entity.fields[key]!;
-  const to = relationOf(entity, key)?.field.to;
+  const { to, owned } = relationOf(entity, key)?.field ?? {};
   const isDayFirst = dayFirst === true || undefined;
   if (!to) return { initial: null, label: labelOf(entity, key), kind, choices, among, dayFirst: isDayFirst, ...searchedAs[kind] };
   // One record is chosen, also where the form speaks of several.
-  const isPlural = control === 'InlineTable' || (kind === 'many' && !label);
+  const isPlural = control === 'InlineTable' || (kind === 'many' && (owned || !label));
   return one(to, { label: isPlural ? entityOf(to).label : labelOf(entity, key) });
 }

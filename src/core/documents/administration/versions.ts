@@ -78,14 +78,20 @@ function pdfOf(version: Document) {
 /** The usual administration, of the records that are versions of one document. */
 class Versions extends Administration {
   constructor(
-    { entity, tile }: Administration,
+    { entity, tile, texts }: Administration,
     private readonly document: Document,
   ) {
     super(
-      { ...entity, plural: 'Versions', admin: { only: ['delete'], columns: ['version', 'name'], toldApartBy: ['version'] } },
+      {
+        ...entity,
+        label: 'Version',
+        plural: undefined,
+        admin: { only: ['delete'], columns: ['version', 'name'], toldApartBy: ['version'] },
+      },
       tile,
       rows as AdminExtension<any>,
     );
+    Object.assign(this.texts, { ...texts, plural: this.texts.plural }); // What is said of a version is said of a document.
     this.list.query = this.queryIn('ASC');
   }
 

@@ -71,7 +71,7 @@ class Submissions extends Administration {
 
   constructor(private readonly options: SubmissionListOptions) {
     const { tile, routeOf, mayDelete, texts } = options;
-    const admin = { only: ['delete'], columns: ['id', 'created'] } as const;
+    const admin = { only: ['delete'], columns: ['id', 'created'], toldApartBy: ['id', 'created'] } as const;
     super({ ...entityOf('Core.Submission'), admin }, tile, {
       mayDelete,
       rowCommands: [{ label: 'View', href: ({ id }) => tile.href(routeOf(id!)) }],

@@ -7,7 +7,7 @@ import { titleBar, type Titled } from './frame';
 
 export interface SubmissionViewOptions extends Titled {
   id: Id;
-  /** Further buttons, beside Back. */
+  /** Further buttons, beside Back, once the submission is there. */
   commands?: unknown;
   /** Shows where it was made, in place of the usual map. */
   place?(spot: Spot): AnyView;
@@ -34,7 +34,7 @@ export class SubmissionView extends View<SubmissionViewOptions> {
 
   override template() {
     const { about, id, commands } = this.options;
-    return html`${titleBar({ ...this.options, about: about ? `${about}, submission ${id}` : `Submission ${id}` }, commands)}${this.content()}`;
+    return html`${titleBar({ ...this.options, about: about ? `${about}, submission ${id}` : `Submission ${id}` }, this.state.isThere ? commands : nothing)}${this.content()}`;
   }
 
   private content() {

@@ -10,5 +10,6 @@ export const CrudTile = tile({
     custom_create_view: text(),
     custom_edit_view: text(),
   },
+  titled: true,
   load: () => import('./screens'),
 });
