@@ -4,11 +4,12 @@ import { vent } from '../../../lib/data';
 import { isSignedIn, logoutUser, session } from '../../../lib/session';
 import type { Given } from '../../../lib/shell';
 import { avatar, busy, icon, View } from '../../../lib/views';
-import { makeSubRoutes, portfolioMenuPath, userTypeOf } from '../../navigation';
+import { portfolioMenuPath, userTypeOf } from '../../navigation';
 import { shared } from '../../state';
 import { brandImage, brandTitle, imageSource } from '../../views';
 import { menuHeadings, placeSections, propertySections, whereabouts } from './menus';
 import { insertMenu, type MenuEntry } from './navigation-menu';
+import { subRoutesOfPlace } from './open-place';
 
 /** The bar above every page of the staff's portal. */
 export class CorvantaMainNavTileMainNavPanelView extends View<Given> {
@@ -60,14 +61,13 @@ export class CorvantaMainNavTileMainNavPanelView extends View<Given> {
   }
 }
 
-/** Each section opens for the portfolio or property that is open now; without one, a corporate manager's for all of them. */
 function roleEntries(heading: string): MenuEntry[] {
-  const { section: open, property } = whereabouts();
-  const place = open in placeSections ? makeSubRoutes() : property ? makeSubRoutes().slice(0, 3) : [];
-  const subRoutes = !place.length && shared.currentUserType === 'CorporateManager' ? ['corporate'] : place;
+  const subRoutes = subRoutesOfPlace();
   const links = (named: { [section: string]: string }) =>
     Object.entries(named).map(([baseRoute, name]) => ({ name, baseRoute, subRoutes }));
-  const ofProperty = property ? links(propertySections).map((link, position) => ({ ...link, beginsGroup: position === 0 })) : [];
+  const ofProperty = whereabouts().property
+    ? links(propertySections).map((link, position) => ({ ...link, beginsGroup: position === 0 }))
+    : [];
   return [{ name: heading, isSubTitle: true }, ...links(placeSections), ...ofProperty];
 }
 

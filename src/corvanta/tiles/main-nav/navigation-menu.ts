@@ -1,4 +1,5 @@
 import { html, nothing } from 'lit-html';
+import { vent } from '../../../lib/data';
 import { addressHistory } from '../../../lib/shell';
 import { View, type AnyView } from '../../../lib/views';
 import { raising, whereabouts } from './menus';
@@ -19,7 +20,7 @@ export interface MenuHost extends AnyView {
   actions?(entry: MenuEntry): void;
 }
 
-/** For a host's template: a menu, placed under the key `region`. Its items are asked for again whenever the address changes. */
+/** For a host's template: a menu, placed under the key `region`. Its items are asked for again whenever the address changes, and once the person's places are known. */
 export function insertMenu(host: MenuHost, items: () => readonly MenuEntry[], region: unknown, baseRoute?: string) {
   return host.place(region, () =>
     new NavigationMenuView({ items, baseRoute })
@@ -34,6 +35,7 @@ class NavigationMenuView extends View<{ items(): readonly MenuEntry[]; baseRoute
 
   override onShow() {
     this.listenTo(addressHistory, 'change', this.redraw);
+    this.listenTo(vent, 'trigger:corvanta:ready', this.redraw);
     this.afterRender();
   }
 

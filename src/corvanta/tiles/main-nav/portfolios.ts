@@ -33,7 +33,7 @@ abstract class PlacesView extends View<Given> {
   }
 
   /** Within a section another place opens in that section, among the residents on the same tab. Outside them it opens in this one. */
-  protected readonly firstSection: keyof typeof placeSections = 'events';
+  protected readonly firstSection: string = 'events';
 
   protected link(place: Portfolio | Property, className: string, content: unknown) {
     const { tile } = this.options;
@@ -93,7 +93,8 @@ export class CorvantaMainNavTileLeftNavPanelView extends PlacesView {
 export class PortfolioMenuView extends PlacesView {
   static override className = 'portfolio-menu';
 
-  protected override readonly firstSection = 'residents';
+  /** Whoever was sent here from a section, to choose a place, goes on there. */
+  protected override readonly firstSection = sectionBefore();
 
   /** Begins at its heading, as any page does: this view is the whole page, although it comes after the page has started. */
   override onShow() {
@@ -120,6 +121,11 @@ export class PortfolioMenuView extends PlacesView {
         ${cards.length ? html`<ul>${cards}</ul>` : html`<p class="quiet">This portfolio has no properties yet.</p>`}
       </section>`;
   }
+}
+
+function sectionBefore() {
+  const { section } = whereabouts(new URL(document.referrer || location.href).pathname);
+  return section in placeSections ? section : 'residents';
 }
 
 const corporateScreen = () => currentPath().split('/')[2] ?? '';
