@@ -22,7 +22,12 @@ for (const [size, device] of Object.entries({ phone, desktop })) {
       await expect(page).toHaveURL('/portfolio-menu');
       await expect(page.locator('.portfolio-menu .card')).toHaveText(['Banksia Court', 'Saltbush Terrace', 'Wattle House']);
       await expect(link(page, 'Corporate portal')).toHaveCount(0);
+      await link(page, 'Posts').click();
+      await expect(page).toHaveURL('/posts/pelbrook-staff/portfolio/1');
+      await page.goto('/residents');
+      await expect(link(page, 'Events')).toHaveAttribute('href', '/events/pelbrook-staff/portfolio/1');
 
+      await page.goto('/portfolio-menu');
       await link(page, 'Wattle House').click();
       await expect(page).toHaveURL(/\/residents\/pelbrook-staff\/property\/1/);
       await expect(page.getByRole('main')).toContainText('Wattle House');
@@ -53,6 +58,18 @@ for (const [size, device] of Object.entries({ phone, desktop })) {
       await expect(page).toHaveURL(/\/events\/corporate\/property\/\d+$/);
       await choosePlace(page, 'Corporate portal');
       await expect(page).toHaveURL('/corporate/dashboard/events');
+    });
+
+    test('a resident at a desk', async ({ portal }) => {
+      const page = await portal(null, '/login');
+      await logIn(page, 'resident@example.com');
+      for (const [name, path] of Object.entries({ Events: '/event-board', Notices: '/notices', 'Market place': '/market-place' })) {
+        await page.getByRole('main').getByRole('button', { name, exact: true }).click();
+        await expect(page).toHaveURL(path);
+        if (!(await link(page, 'My home').isVisible())) await press(page, 'Menu');
+        await link(page, 'My home').click();
+        await expect(heading(page, /Mia/)).toBeVisible();
+      }
     });
 
     test('an administrator', async ({ portal }) => {

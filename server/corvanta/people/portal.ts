@@ -12,5 +12,6 @@ export function serveLanding(server: Server) {
 function landingOf(person?: Person) {
   if (!person) return '/login';
   if (isEmployee(person)) return '/portfolio-menu';
+  if (person.resident) return '/my-home';
   return person.isAdministrator ? '/admin' : '/';
 }

@@ -19,9 +19,9 @@ const staffPages: TilePage[] = [
   { name: 'My account', slug: 'account', tile: 'Corvanta.AccountSettingTile', security_scheme: 'members' },
 ];
 
-/** The app's screens for a resident at a desk. They lead to one another. */
+/** The app's screens for a resident at a desk. The first leads to all others. */
 const residentPages: TilePage[] = [
-  { name: 'My home', slug: 'my-home', tile: 'Corvanta.HomeTile' },
+  { name: 'My home', slug: 'my-home', tile: 'Corvanta.HomeTile', show: 1, security_scheme: 'residents' },
   { name: 'Event board', slug: 'event-board', tile: 'Corvanta.StudentStreamTile', security_scheme: '' },
   { name: 'Notices', slug: 'notices', tile: 'Corvanta.NotificationsStreamTile' },
   { name: 'Market place', slug: 'market-place', tile: 'Corvanta.MarketPlaceTile' },

@@ -75,6 +75,14 @@ const links = {
   '': ['Somebody to talk to', 'Study rooms'],
 };
 
+/** The links to which the public site has the answer. The others lead to pages that an operator would have elsewhere. */
+const pagesOfSite: { [link: string]: string } = {
+  'House rules': '/house-rules',
+  'Report a repair': '/contact',
+  'Somebody to talk to': '/contact',
+  'Study rooms': '/rooms',
+};
+
 /** Only the name of an outside site: there is none behind it. */
 const starrezSite = 'pelbrook-south';
 
@@ -146,7 +154,7 @@ function seedHouse(world: World, [name, address, colour, logo, beds]: Plan, posi
 function seedLinks({ seed }: World, { id, name }: Pick<House, 'id' | 'name'>) {
   for (const [category, names] of Object.entries(links)) {
     for (const link_name of names) {
-      const link_url = `https://example.org/live/${inAddress(name)}/${inAddress(link_name)}`;
+      const link_url = pagesOfSite[link_name] ?? `https://example.org/live/${inAddress(name)}/${inAddress(link_name)}`;
       seed.insert('Corvanta.Link', { property_id: id, link_name, link_url, link_category: category || null });
     }
   }
@@ -169,7 +177,7 @@ function seedAlerts({ seed, chance }: World, { id, name }: Pick<House, 'id' | 'n
     cyclical_welfare_neutral_response: 'Thank you. If the week gets heavy, the front desk is always there.',
     cyclical_welfare_poor_response_body: 'We are sorry to hear that. Somebody from the team will check in with you today.',
     cyclical_welfare_poor_confirm_text: 'Talk to somebody now',
-    cyclical_welfare_poor_confirm_link: `https://example.org/live/${inAddress(name)}/somebody-to-talk-to`,
+    cyclical_welfare_poor_confirm_link: pagesOfSite['Somebody to talk to'],
   });
 }
 

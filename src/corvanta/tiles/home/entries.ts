@@ -7,7 +7,7 @@ import { gotoPage, showSupport } from '../../../lib/shell';
 import { openLink } from '../../links';
 import type { Property } from '../../places';
 import { shared } from '../../state';
-import { ProjectIcons, type HomeMenuEntry } from '../../views';
+import { displayHome, ProjectIcons, tabEntries, type HomeMenuEntry } from '../../views';
 
 const opens = (address: string) => () => gotoPage(address);
 
@@ -34,6 +34,14 @@ export const sidemenuItems = (): HomeMenuEntry[] => [
   ...(shared.resident ? ofResidents : ofStaff),
   { left: 'Support', icon: lifebuoy, action: showSupport },
   { left: 'Logout', icon: logout, action: logOut },
+];
+
+/** The tiles to which the tab bar and the menu lead in the app: a page of the portal has neither. */
+export const portalItems = (): HomeMenuEntry[] => [
+  ...tabEntries()
+    .filter(({ slug, action }) => slug && action !== displayHome)
+    .map(({ title, icon, action }) => ({ left: title, icon, action })),
+  ...ofResidents.filter(entry => !entry.category),
 ];
 
 export const quickLinksOf = (property: Property): HomeMenuEntry[] =>

@@ -1,11 +1,12 @@
 import menu from '@tabler/icons/outline/menu-2.svg?raw';
 import { html } from 'lit-html';
+import { config } from '../../../lib/config';
 import { session } from '../../../lib/session';
 import { icon, View } from '../../../lib/views';
 import type { Property } from '../../places';
 import { shared } from '../../state';
 import { adornMenus, brandImage, brandTitle, HomeMenuItems, logoSource } from '../../views';
-import { logOut, quickLinksOf, sidemenuItems } from './entries';
+import { logOut, portalItems, quickLinksOf, sidemenuItems } from './entries';
 import { greeting } from './greeting';
 import { openCommunity, openStaffPortal, openWelfareApp } from './outside';
 import { openSideMenu } from './side-actions';
@@ -40,6 +41,7 @@ export class CorvantaHomeTileHomeContainerView extends View<{ model: Property }>
         () =>
           new HomeMenuItems({
             property,
+            places: shared.resident && !config.isApp ? portalItems() : undefined,
             sidemenuItems: sidemenuItems(),
             quickLinks: () => quickLinksOf(property),
             actions: {

@@ -22,6 +22,8 @@ export interface HomeMenuEntry {
 
 interface Options {
   sidemenuItems: readonly HomeMenuEntry[];
+  /** Shown first, each in a row of its own. */
+  places?: readonly HomeMenuEntry[];
   /** Asked again whenever the property has been fetched. */
   quickLinks(): readonly HomeMenuEntry[];
   property: RecordOf<'Corvanta.Property'>;
@@ -44,10 +46,11 @@ export class HomeMenuItems extends View<Options> {
   }
 
   override template() {
-    const { sidemenuItems, property, actions } = this.options;
+    const { sidemenuItems, places, property, actions } = this.options;
     const links = this.options.quickLinks();
     const categoryOf = (entry: HomeMenuEntry) => entry.category || quickLinks;
     return html`
+      ${places ? html`<div class="card rows">${places.map(place => row(place.left, place.icon ?? '', 'place', () => place.action?.()))}</div>` : nothing}
       ${this.group(
         'own',
         personalDetails,
@@ -90,7 +93,7 @@ export class HomeMenuItems extends View<Options> {
 const shortcut = ({ left, icon: picture = signOf(left), action }: HomeMenuEntry) => html`
   <button type="button" class="shortcut homeMenuItem" @click=${(event: Event) => busy(event, () => action?.())}>${icon(picture)}${left}</button>`;
 
-const row = (name: string, picture: string, kind: 'external-link' | 'logout', action: () => unknown) => html`
+const row = (name: string, picture: string, kind: 'place' | 'external-link' | 'logout', action: () => unknown) => html`
   <button type="button" class="homeMenuItem ${kind}" @click=${(event: Event) => busy(event, action)}>
     ${icon(picture)}<span>${name}</span>${kind === 'external-link' ? icon(external) : nothing}
   </button>`;
