@@ -64,7 +64,8 @@ export class MenuBuilder {
   }
 
   private editorOf(menu: Supermenu) {
-    return new ConfigureView({ vent: this.tile, pages: this.pages, editing: this.editingOf(menu) });
+    const isOnlyMenu = this.menus.length === 1; // The list would lead back here.
+    return new ConfigureView({ vent: this.tile, pages: this.pages, editing: this.editingOf(menu), isOnlyMenu });
   }
 
   private showEditLinkModal(menu: Supermenu, link = recordOf('Core.SupermenuLink', { page_tile_id: menu.get('page_tile_id') as number })) {

@@ -13,7 +13,7 @@ import { linkList } from './link-list';
 type Page = RecordOf<'Core.Page'>;
 
 /** One menu: the site's pages to tick at the left, its tree of links beside them. */
-export class ConfigureView extends View<{ vent: Emitter; editing: MenuEditing; pages: EntityList<'Core.Page'> }> {
+export class ConfigureView extends View<{ vent: Emitter; editing: MenuEditing; pages: EntityList<'Core.Page'>; isOnlyMenu: boolean }> {
   static override className = 'menu-builder';
 
   private announcement = '';
@@ -24,10 +24,10 @@ export class ConfigureView extends View<{ vent: Emitter; editing: MenuEditing; p
   }
 
   override template() {
-    const { vent, editing } = this.options;
+    const { vent, editing, isOnlyMenu } = this.options;
     const { menu } = editing;
     return html`
-      ${wayBack(() => vent.trigger(events.showList), 'All menus')}
+      ${isOnlyMenu ? nothing : wayBack(() => vent.trigger(events.showList), 'All menus')}
       <section class="card menu-builder-pages" aria-label="Pages"><h2>Pages</h2>${this.pages()}</section>
       <section class="card menu-builder-links" aria-label="Links">
         <header class="toolbar">

@@ -1,19 +1,20 @@
 import { recordOf, type AnyRecord } from '../../../../lib/data';
-import { isSignedIn, refreshMember, session } from '../../../../lib/session';
-import { screens, type Given, type TileApplication } from '../../../../lib/shell';
+import { refreshMember, session } from '../../../../lib/session';
+import { screens, signedIn, type Given, type TileApplication } from '../../../../lib/shell';
 import { busy, EmptyView, showMessage } from '../../../../lib/views';
 import { CoreUpdateUserForm } from './update-user-form';
 
 const needs = {
   settings: (tile: TileApplication) => tile.record('Core.UserDetailsTile'),
-  member: () =>
-    isSignedIn() && recordOf('Core.Member').fetch({ where: { user_id: session.user.id }, expand: ['image', 'member_addresss'] }),
+  member() {
+    signedIn();
+    return recordOf('Core.Member').fetch({ where: { user_id: session.user.id }, expand: ['image', 'member_addresss'] });
+  },
 };
 
 export default screens({ title: 'Your Details', needs, routes: { '': showDetails } });
 
 function showDetails({ settings, member }: Given<typeof needs>) {
-  if (!member) return new EmptyView({ text: 'Please login to update your details.' });
   if (!member.id) return new EmptyView({ text: 'This login has no details to update.' });
   const form = new CoreUpdateUserForm({
     model: member,
