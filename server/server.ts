@@ -7,7 +7,7 @@ import { FileStore } from './files/store';
 import { answerApps, loopbackOnly } from './http/address';
 import { finishAnswers } from './http/answers';
 import type { Client } from './http/client';
-import { checkAddress, limitBody } from './http/requests';
+import { checkAddress, takeBody } from './http/requests';
 import { Sockets } from './http/sockets';
 import { Outbox } from './outbox/outbox';
 import { serveOutbox } from './outbox/page';
@@ -75,9 +75,14 @@ export class Server {
     return this.records('Core.Setting').first({ sort: 'id' }) ?? {};
   }
 
+  /** The login whose session the request carries now. Everybody but the reader of its body asks `callerOf`, which remembers the answer. */
+  identityOf(c: Context) {
+    return this.features.map(feature => feature.identify?.(c, this)).find(Boolean);
+  }
+
   callerOf(c: Context): Caller {
     if (!this.callers.has(c)) {
-      const identity = this.features.map(feature => feature.identify?.(c, this)).find(Boolean);
+      const identity = this.identityOf(c);
       const circumstances = { parameters: new URL(c.req.url).searchParams, headers: c.req.raw.headers };
       this.callers.set(c, new Caller(this, identity && this.describe(identity), circumstances));
     }
@@ -141,7 +146,7 @@ export class Server {
     if (!this.isExposed) app.use(loopbackOnly);
     if (this.appOrigins.length) app.use(answerApps(this.appOrigins));
     app.get('*', async (c, next) => this.client?.asset?.(c) ?? next());
-    app.use(limitTurns, finishAnswers, checkAddress, limitBody(this));
+    app.use(limitTurns, finishAnswers, checkAddress, takeBody(this));
     app.use('/admin/*', (c, next) => {
       // The administration's sign-in form has its own address.
       const isOpen = /^\/admin\/(\w+)\/\1\/login(\/|$)/.test(c.req.path);

@@ -22,15 +22,23 @@ const takesFiles = /\/api(\/\w+)?$|\/(import_students|upload\w*|processBusinessC
 /** The address itself was given only to somebody who is signed in. */
 const isSigned = /\/put(Image|File)\/\w+$/;
 
-/** Lets a large body in only where files are taken, and from nobody who is unknown. */
-export const limitBody =
+/**
+ * Reads the body before anybody asks who is calling: they may lose their rights while it is on its way.
+ * A large one is let in only where files are taken, and from nobody who is unknown.
+ */
+export const takeBody =
   (server: Server): MiddlewareHandler =>
-  (c, next) => {
-    const isSmall = !c.req.raw.body || Number(c.req.header('content-length')) <= usualSize;
-    if (isSmall) return small(c, next);
-    if (isSigned.test(c.req.path)) return file(c, next);
-    return (takesFiles.test(c.req.path) && server.personOf(c) ? records : small)(c, next);
+  async (c, next) => {
+    if (!c.req.raw.body) return next();
+    await limitOf(c, server)(c, async () => void (await c.req.arrayBuffer())); // Hono keeps it for whoever asks next.
+    return next();
   };
+
+function limitOf(c: Context, server: Server) {
+  if (Number(c.req.header('content-length')) <= usualSize) return small;
+  if (isSigned.test(c.req.path)) return file;
+  return takesFiles.test(c.req.path) && server.identityOf(c) ? records : small;
+}
 
 /** The fields that a request carries, as JSON or as a form. */
 export async function bodyOf(c: Context): Promise<Row> {

@@ -82,6 +82,18 @@ describe('a registration', () => {
     expect(await login(site)).toHaveProperty('jwtToken');
   });
 
+  test.each(['Core.User', 'Core.Member'] as const)(
+    'that was approved by hand stays switched off, whatever its link says: %s',
+    async name => {
+      const site = siteOffering({ registration_status: 3 });
+      const { id, member_id } = (await register(site)).body;
+      site.server.records('Core.User').save({ active: 1 }, id);
+      site.server.records(name).save({ active: 0 }, name === 'Core.User' ? id : member_id);
+      expect((await site.request('GET', site.lastLink().href)).status).toBe(410);
+      expect((await login(site)).type).toBe('AuthInactiveException');
+    },
+  );
+
   test.each([
     [{ email }, 'email'],
     [{ password: 'short' }, 'password'],

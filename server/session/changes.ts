@@ -1,5 +1,5 @@
 import { relationOf, type Entity } from '../../src/lib/entity';
-import type { Database } from '../database';
+import type { Database, Row } from '../database';
 import type { EntityRules } from '../records';
 import { dropCode } from './codes';
 import { closeSessionsOf } from './sessions';
@@ -18,26 +18,31 @@ export function passwordEndsSessions(entity: Entity): EntityRules | undefined {
   };
 }
 
-/** A link that went to a mistyped address, or was asked for before the password changed, opens nothing any more. */
-export const resetLinkRules: EntityRules = {
+export const accountRules: EntityRules = {
   afterSave({ id, values, before }, { database }) {
+    // A link that went to a mistyped address, or was asked for before the password changed, opens nothing any more.
     if (before && (values.password || (values.email && values.email !== before.email))) dropCode(database, 'reset', id);
+    if (isSwitchedOff('active', values, before)) lockOut(database, id);
   },
 };
 
-export const switchingOffRules: EntityRules = {
+export const memberRules: EntityRules = {
   afterSave({ id, values, before }, { database }) {
-    const isSwitchedOff = (key: string) => before?.[key] && values[key] !== undefined && !values[key];
+    const user = userOf(database, id) ?? 0;
     // This is also how somebody who has lost their phone is helped: they set it up anew.
-    if (isSwitchedOff('two_factor_auth_enabled')) database.run('DELETE FROM second_factors WHERE user = ?', [userOf(database, id) ?? 0]);
-    if (isSwitchedOff('active')) lockOut(database, id);
+    if (isSwitchedOff('two_factor_auth_enabled', values, before)) database.run('DELETE FROM second_factors WHERE user = ?', [user]);
+    if (!isSwitchedOff('active', values, before)) return;
+    lockOut(database, user);
+    dropCode(database, 'invitation', id);
   },
 };
 
-/** Ends the member's sessions and drops an open invitation, so that neither brings them back. */
-function lockOut(database: Database, member: number) {
-  closeSessionsOf(database, userOf(database, member) ?? 0);
-  dropCode(database, 'invitation', member);
+const isSwitchedOff = (key: string, values: Row, before?: Row) => before?.[key] && values[key] !== undefined && !values[key];
+
+/** Ends the account's sessions, and drops the link that confirms a registration: it would bring them back. */
+function lockOut(database: Database, user: number) {
+  closeSessionsOf(database, user);
+  dropCode(database, 'confirmation', user);
 }
 
 const userOf = (database: Database, member: number | null) =>

@@ -4,7 +4,7 @@ import type { Server } from '../server';
 import { signedInUser } from './accounts';
 import { attemptTables } from './attempts';
 import { sessionOf } from './caller';
-import { passwordEndsSessions, resetLinkRules, switchingOffRules } from './changes';
+import { accountRules, memberRules, passwordEndsSessions } from './changes';
 import { codeTables } from './codes';
 import { serveLogin } from './login';
 import { serveLoginPages } from './pages';
@@ -40,7 +40,7 @@ export const sessions: ServerFeature = {
     const session = sessionOf(c, database);
     return session && { user: session.user, session: session.id };
   },
-  entities: { 'Core.Member': switchingOffRules, 'Core.User': resetLinkRules },
+  entities: { 'Core.Member': memberRules, 'Core.User': accountRules },
   everyEntity: passwordEndsSessions,
   routes(server) {
     serveLogin(server);

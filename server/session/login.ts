@@ -56,9 +56,11 @@ export async function accountOfPassword(c: Context, { database }: Server, sent: 
   // Counted for each sender: a stranger's wrong guesses must not keep the owner out.
   const guesser = `${email} ${senderOf(c)}`;
   countAttempt(database, 'password', guesser);
-  const account = findAccount(database, 'email', email);
+  const stored = findAccount(database, 'email', email)?.password;
+  const isRight = await isPassword(password, stored);
+  const account = findAccount(database, 'email', email); // Read again: the password may have changed meanwhile.
   // One answer for every mistake: nobody learns here who has an account.
-  if (!(await isPassword(password, account?.password)) || !account) {
+  if (!isRight || !account || account.password !== stored) {
     throw new Problem(403, 'That email and password do not match. Please try again.', { type: 'AuthInvalidCredentialsException' });
   }
   forgetAttempts(database, 'password', guesser);

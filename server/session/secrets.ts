@@ -1,6 +1,7 @@
 import { createCipheriv, createDecipheriv, createHash, createHmac, randomBytes } from 'node:crypto';
-import { existsSync, readFileSync, writeFileSync } from 'node:fs';
+import { existsSync, readFileSync, statSync } from 'node:fs';
 import type { Database } from '../database';
+import { writeWhole } from '../files/store';
 
 export const newSecret = () => randomBytes(32).toString('base64url');
 
@@ -23,14 +24,18 @@ export function unseal(database: Database, sealed: string) {
   return Buffer.concat([cipher.update(bytes.subarray(28)), cipher.final()]).toString();
 }
 
+const keyLength = 32;
 const keys = new WeakMap<Database, Buffer>();
 
 /** The key to what is sealed. It lies beside the database, so that a copy of the data alone opens nothing. */
 function keyOf(database: Database) {
-  if (!keys.has(database)) {
-    const file = database.file && `${database.file}.key`;
-    if (file && !existsSync(file)) writeFileSync(file, randomBytes(32), { mode: 0o600 });
-    keys.set(database, file ? readFileSync(file) : randomBytes(32));
-  }
+  if (!keys.has(database)) keys.set(database, database.file ? storedKey(`${database.file}.key`) : randomBytes(keyLength));
   return keys.get(database)!;
+}
+
+function storedKey(file: string) {
+  // A key that was cut short, as by a full disk, could be guessed.
+  const isWhole = existsSync(file) && statSync(file).size === keyLength;
+  if (!isWhole) writeWhole(file, randomBytes(keyLength), { mode: 0o600 });
+  return readFileSync(file);
 }

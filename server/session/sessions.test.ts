@@ -1,6 +1,7 @@
 import { afterEach, expect, test, vi } from 'vitest';
 import { seedPassword } from '../testing';
 import { days, minutes } from './durations';
+import { closeSessionsOf } from './sessions';
 import { bearer, email, ownMember, siteForTest } from './testing';
 
 afterEach(() => vi.useRealTimers());
@@ -51,6 +52,39 @@ test.each<[string, (site: Site, refreshToken: string) => unknown]>([
   const { jwtToken, refreshToken } = (await site.login()).body;
   await end(site, refreshToken);
   expect([await site.statusWith(bearer(jwtToken)), (await site.refresh(refreshToken)).status]).toEqual([401, 401]);
+});
+
+test.each([
+  ['a large one', { 'content-length': '2000000' }, ownMember],
+  ['one of unknown length', {}, ownMember],
+  ['one to the administration', { 'content-length': '100' }, '/admin/core/coremember/api'],
+])('a request counts for whoever its sender is when its body has come: %s', async (_, length, address) => {
+  const site = siteForTest();
+  const sender = site.as('admin@example.com')!;
+  const { jwtToken } = (await site.login({ email: sender.email })).body;
+  const headers = { 'content-type': 'application/json', ...bearer(jwtToken), ...length };
+  const body = new TransformStream<Uint8Array, Uint8Array>();
+  const writer = body.writable.getWriter();
+  const answer = site.server.app.request(`${address}/${sender.member}`, {
+    method: 'PUT',
+    headers,
+    body: body.readable,
+    duplex: 'half',
+  } as RequestInit);
+  await writer.write(Buffer.from('{"firstname":'));
+  site.server.records('Core.User').save({ password: 'another long password' }, sender.user);
+  closeSessionsOf(site.server.database, sender.user);
+  await writer.write(Buffer.from('"Thief"}'));
+  await writer.close();
+  expect((await answer).status).toBe(401);
+});
+
+test('a login with the old password is refused when that changes while it is being checked', async () => {
+  const site = siteForTest();
+  const login = site.login();
+  await vi.waitUntil(() => site.server.database.get('SELECT 1 FROM attempts'), { interval: 1 });
+  site.changeUser({ password: 'another long password' });
+  expect((await login).status).toBe(403);
 });
 
 test('who changes their password stays logged in there, and nowhere else', async () => {

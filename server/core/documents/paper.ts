@@ -103,7 +103,7 @@ export class Paper {
     await this.text(question, margin, top, labelled);
     const below = pdf.y;
     pdf.y = isBeside ? top : pdf.y + 2;
-    for await (const read of takingTurns(pictures)) await this.picture(read(), left);
+    for await (const read of takingTurns(pictures)) await this.picture(read, left);
     pdf.fillColor(ink);
     await this.text(text, left, pdf.y, { width: margin + width - left });
     if (pdf.page === page) pdf.y = Math.max(pdf.y, below);
@@ -133,9 +133,10 @@ export class Paper {
     this.characters += characters;
   }
 
-  /** A picture that is broken, too large or of a kind that a PDF cannot hold is left out. Its name stays. */
-  private async picture(content: Buffer | undefined, left: number) {
+  /** A picture that is broken, too large, kept from the reader or of a kind that a PDF cannot hold is left out. Its name stays. */
+  private async picture(read: PictureSource, left: number) {
     try {
+      const content = read();
       if (!content || this.pictures + content.length > mostPictures) return;
       this.pictures += content.length;
       const picture = this.pdf.openImage(withoutExtras(content));

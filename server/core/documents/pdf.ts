@@ -4,6 +4,7 @@ import type { Row } from '../../database';
 import { Problem } from '../../problem';
 import type { Caller } from '../../records';
 import type { Server } from '../../server';
+import { contentFor } from '../files/uploads';
 import { Paper } from './paper';
 import { answersBySlide, picturesOf } from './plain-html';
 import { slidesIn } from './slides';
@@ -23,9 +24,11 @@ export const pdfAddressOf = (version: Row) => `${folder}/${fileOf(version)}?id=$
 /** The PDFs of submissions and of versions, written when they are asked for, and only for somebody who may read the record. */
 export function servePdfs(server: Server) {
   server.app.get(`${folder}/submission/:file{[0-9]+\\.pdf}`, async c => {
-    const caller = server.callerOf(c);
-    const submission = caller.records('Core.Submission').get(Number.parseInt(c.req.param('file')));
-    return send(c, await submissionPdf(caller, submission));
+    const submission = server
+      .callerOf(c)
+      .records('Core.Submission')
+      .get(Number.parseInt(c.req.param('file')));
+    return send(c, await submissionPdf(c, server, submission));
   });
 
   server.app.get(`${folder}/:file{[^/]*-[0-9]+\\.pdf}`, async c => {
@@ -56,8 +59,7 @@ async function versionPdf(caller: Caller, { name, version, description, content_
   return paper.end();
 }
 
-async function submissionPdf(caller: Caller, { id, created, score, content_area_id }: Row) {
-  const { server } = caller;
+async function submissionPdf(c: Context, server: Server, { id, created, score, content_area_id }: Row) {
   const version = server
     .records('Core.Document')
     .list({ content_area_id: content_area_id ?? -1, sort: 'version' })
@@ -69,13 +71,13 @@ async function submissionPdf(caller: Caller, { id, created, score, content_area_
     document?.include_score && `Score: ${score ?? 0}`,
   ];
   const paper = await Paper.headed(version?.name ?? 'Submission', about);
-  for (const { name, answers } of answersBySlide(caller, id)) {
+  for (const { name, answers } of answersBySlide(server.callerOf(c), id)) {
     if (name) await paper.heading(name);
     for (const answer of answers) {
       const pictures = picturesOf(answer).map(
         ({ file, data }) =>
           () =>
-            data ? Buffer.from(data.slice(data.indexOf(',') + 1), 'base64') : server.files.get('files', file!),
+            data ? Buffer.from(data.slice(data.indexOf(',') + 1), 'base64') : contentFor(c, server, 'files', file!),
       );
       await paper.answer(answer.name, answer.text, pictures, { isBeside: !!document?.tabular_pdf });
     }

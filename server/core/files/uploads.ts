@@ -1,3 +1,4 @@
+import type { Context } from 'hono';
 import { getMimeType } from 'hono/utils/mime';
 import type { Entity } from '../../../src/lib/entity';
 import { largestUpload, type Shelf } from '../../files/store';
@@ -69,15 +70,13 @@ export function pictureRemovalRules({ fields, relations }: Entity): EntityRules 
 }
 
 export function serveUploads(server: Server) {
-  const { app, files, features } = server;
   for (const shelf of ['img', 'files'] as const) {
     // A plugin's id may stand before the name. A thumbnail is the picture itself: the client shrinks what it sends.
-    app.on('GET', [`/site/${shelf}/:name`, `/site/${shelf}/:plugin/:name`], (c, next) => {
+    server.app.on('GET', [`/site/${shelf}/:name`, `/site/${shelf}/:plugin/:name`], (c, next) => {
       const name = c.req.param('name')!.replace(/^thumb_/, '');
-      const [content, type] = [files.get(shelf, name), typeOf(name)];
+      const [content, type] = [contentFor(c, server, shelf, name), typeOf(name)];
       if (!content && c.req.param('plugin')) return next(); // Its feature may make it when it is asked for.
       if (!content) throw new Problem(404, 'This file is not there.');
-      for (const feature of features) feature.guardFile?.(name, c, server);
       if (!isShown(type)) c.header('content-disposition', `attachment; filename="${name.replace(/-[0-9a-f]+\./, '.')}"`);
       // A drawing may hold script. The browser's PDF viewer does not open under this rule, and needs none.
       if (type !== 'application/pdf') c.header('content-security-policy', `sandbox; default-src 'none'; style-src 'unsafe-inline'`);
@@ -87,6 +86,13 @@ export function serveUploads(server: Server) {
       });
     });
   }
+}
+
+/** The content of a stored file, if it is there. Whoever may not have it is refused. */
+export function contentFor(c: Context, server: Server, shelf: Shelf, name: string) {
+  const content = server.files.get(shelf, name);
+  if (content) for (const feature of server.features) feature.guardFile?.(name, c, server);
+  return content;
 }
 
 /** A collection of images sends each one at once, as a form, and is answered its record. */

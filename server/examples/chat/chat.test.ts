@@ -6,6 +6,7 @@ import { WebSocket, type ClientOptions } from 'ws';
 import type { Row } from '../../database';
 import { closeSessionsOf } from '../../session/sessions';
 import { serverForTest } from '../../testing';
+import { pngOf } from '../../testing/png';
 
 const api = (name: string, id: unknown = '') => `/feature/core/corechat${name}/api/${id}`;
 
@@ -59,6 +60,19 @@ test('a private channel, its messages and its files are closed to a stranger, an
     ];
     expect(tries.map(({ status }) => status)).toEqual([403, 403, 403, 403, 403]);
   }
+});
+
+test('a picture of a private channel stands in the PDFs of its members, and not of whoever has found out its name', async () => {
+  const { site, ann, cy } = await channelOf('private');
+  const picture = { file: 0, _file: { id: 0, name: 'room.png', data: `data:;base64,${pngOf(10).toString('base64')}` } };
+  const file = (await ann.say('room.png', picture)).body._file.file.split('/').at(-1);
+  const { id: tile_type_id } = site.server.records('Core.TileType').first({ type: 'CoreFileUploadQuestionTile' })!;
+  async function picturesFor({ ask }: typeof ann) {
+    const { id } = (await ask('POST', '/feature/core/coresubmission/api', { _submission_datas: [{ tile_type_id, data: [{ file }] }] }))
+      .body;
+    return (await ask('GET', `/site/files/Core/submission/${id}.pdf`)).body.match(/Subtype \/Image/g)?.length;
+  }
+  expect([await picturesFor(ann), await picturesFor(cy)]).toEqual([2, undefined]);
 });
 
 test('anybody joins a public channel, without a rank; who left comes back, and who was kicked needs an admin', async () => {
