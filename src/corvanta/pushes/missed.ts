@@ -1,5 +1,8 @@
+import { defaultTile } from '../../lib/config';
 import { vent } from '../../lib/data';
 import { dayOf, isOn, yearFirst } from '../../lib/entity';
+import { addressHistory } from '../../lib/shell';
+import { showMessage } from '../../lib/views';
 import { shared } from '../state';
 import { notificationTypes } from '../values';
 import { getRecentAlert, setAlertAsReceived, type AlertType } from './log';
@@ -20,9 +23,14 @@ export async function receiveAlert(alert_type: AlertType) {
 
 /** Leads to the posts: the list of notifications holds only what came in this run. Marked as received, it does so only once. */
 export async function postNotification() {
-  vent.trigger('trigger:menu:gotoRoute', 'corvanta_student_stream_tile/posts/newest');
+  const open = () => vent.trigger('trigger:menu:gotoRoute', 'corvanta_student_stream_tile/posts/newest');
+  if (isUntouched()) open();
+  else showMessage('message', 'There is a new post for you.', undefined, { label: 'View', run: open });
   await setAlertAsReceived(post);
 }
+
+/** Whether the app still stands where it started, and nobody has tapped or typed. Later it takes nobody away from what they are doing. */
+const isUntouched = () => addressHistory.address === defaultTile() && !navigator.userActivation.hasBeenActive;
 
 /** The server's clock may run on local time or on UTC. In Sydney the two name different days all morning. */
 const isToday = (created: string) => [dayOf(), new Date().toISOString()].some(now => now.slice(0, 10) === yearFirst(created).slice(0, 10));

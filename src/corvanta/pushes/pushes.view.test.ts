@@ -1,10 +1,12 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import '../../styles/index.css';
+import { defaultTile } from '../../lib/config';
 import { recordOf, vent } from '../../lib/data';
 import { openLine } from '../../lib/data/testing/line';
 import { timestampOf } from '../../lib/entity';
 import { SNS } from '../../lib/session/push';
+import { addressHistory } from '../../lib/shell';
 import { dismissDialogs, hideMessage } from '../../lib/views';
 import { device } from '../../platform/device';
 import { initialiseGlobals, shared } from '../state';
@@ -132,6 +134,25 @@ test('leaving the question after a failed answer tries that answer once more, an
   await asked;
   await expect.element(page.getByRole('alert')).toHaveTextContent('Your answer was not sent.');
   expect(dialogs()).toHaveLength(0);
+});
+
+test.each([
+  ['an untouched start', '', false, true],
+  ['a start that somebody has touched', '', true, false],
+  ['an event that was opened by its address', 'corvanta_student_stream_tile/4', false, false],
+])('a missed post takes the resident from %s: %s, %s, %s', async (_, route, hasBeenActive, isLedAway) => {
+  const goto = vi.fn();
+  vent.on('trigger:menu:gotoRoute', goto);
+  addressHistory.visit(route || defaultTile());
+  vi.spyOn(navigator, 'userActivation', 'get').mockReturnValue({ hasBeenActive, isActive: false });
+  const replayed = receiveAlert('PostNotification');
+  (await line.call(0)).answer({ CorvantaNotificationLog: { received: 0, created: timestampOf() } });
+  (await line.call(1)).answer({});
+  await replayed;
+  expect(goto).toHaveBeenCalledTimes(isLedAway ? 1 : 0);
+  if (!isLedAway) await press('View');
+  expect(goto).toHaveBeenCalledExactlyOnceWith('corvanta_student_stream_tile/posts/newest');
+  vent.off('trigger:menu:gotoRoute', goto);
 });
 
 test.each([
