@@ -1,9 +1,11 @@
+import { randomUUID } from 'node:crypto';
 import { inspect } from 'node:util';
 import type { Route } from '@playwright/test';
 import { codeOf, stepAt } from '../server/session/totp';
 import { filesHold } from './device';
 import { expect, phone, plainApp, press, seedPassword, test } from './fixtures';
 import { expectLoggedIn, logIn, loginForm, newAccount, offerRegistration } from './login';
+import { makePage } from './pages';
 
 const newPassword = 'a “new” password – long';
 
@@ -224,6 +226,17 @@ test.describe('in the portal', () => {
     await expect(loginForm(page)).toBeVisible();
     await page.goto('/user');
     await expect(page).toHaveURL(/\/login/);
+  });
+
+  test('a login tile leads on to a page that only members may see', async ({ portal, site }) => {
+    const admin = await site.as('admin@example.com');
+    const slug = `members-${randomUUID()}`;
+    const { id } = await admin('POST', '/admin/core/corepage/api', { name: 'For members', slug, show: 0, security_scheme: 'members' });
+    const page = await portal(null, `/${await makePage(site, { LoginTile: { _redirects: [{ group: 0, redirect: id }] } })}`);
+    await page.locator('#LoginExtensionLoginEmail').fill('resident@example.com');
+    await page.locator('#LoginExtensionLoginPassword').fill(seedPassword);
+    await press(page, 'Login');
+    await expect(page).toHaveURL(`/${slug}`);
   });
 
   test('a forgotten password is replaced through the outbox, with a link that works once', async ({ portal, site }) => {

@@ -8,7 +8,10 @@ import { parseQueryString } from '../lib/text';
 /** The site's settings say whether registration is offered. */
 export const loginNeeds = { siteSettings };
 
-/** Where each group lands on the web: the rows of this login tile, else of the site's first. The app has its default tile. */
+/**
+ * Where each group lands on the web: the rows of this login tile, else of the site's first. The app has its default tile.
+ * Asked for after the login, since a visitor is not told of pages for members.
+ */
 export async function redirectRows(tile: TileApplication): Promise<Redirect> {
   if (config.isApp) return '/user';
   const given = tile.options.model as Row | undefined; // From a page that hands its tile the settings.
@@ -19,7 +22,7 @@ export async function redirectRows(tile: TileApplication): Promise<Redirect> {
   return Promise.all(rows.map(async row => ({ group: row.get('group'), _redirect: { slug: (await pageOf(row))?.get('slug') } })));
 }
 
-/** A server need not expand through a relation. Somebody who is not signed in yet may be refused the page: that row then leads nowhere. */
+/** A server need not expand through a relation. A page that the person may not see leads nowhere. */
 async function pageOf(row: RecordOf<'Core.Redirect'>) {
   const id = row.get('redirect');
   if (!id || '_redirect' in row.attributes) return row.related('redirect');

@@ -1,6 +1,8 @@
-import { reportFailure } from '../../lib/views';
+import { failureText, showMessage } from '../../lib/views';
 import { allPromise, cleanLogout } from './ready';
 import { NoRole } from './roles';
+
+const whatNext = 'Have you just registered? Then please ask the team at your property to connect your account to your room.';
 
 /**
  * `allPromise` for the screens on which people land: who has no role here is told so and signed out.
@@ -12,6 +14,6 @@ export async function roleOrLogout() {
   } catch (problem) {
     if (!(problem instanceof NoRole)) throw problem;
     await cleanLogout();
-    reportFailure(problem);
+    showMessage('alert', `${failureText(problem)} ${whatNext}`, 0);
   }
 }

@@ -1,5 +1,5 @@
 import { afterEach, beforeEach, expect, onTestFinished, test, vi } from 'vitest';
-import { page } from 'vitest/browser';
+import { page, userEvent } from 'vitest/browser';
 import '../../entities';
 import '../../styles/index.css';
 import { config, configure, settings } from '../config';
@@ -62,6 +62,17 @@ test.each([
     { address: `${host}/feature/core/core/login/ldap`, body: { site, email: 'a@example.com', password: 'saved' } },
   ]);
   expect([localStorage.getItem('VESKA.site'), session.site]).toEqual([stored, stored]);
+});
+
+test('a new password is asked for at the site that was typed', async () => {
+  configure({ isSaas: true, parent_subdomain: 'www', server_tld: '.example.com' });
+  new LoginComponent().startExtension({ region });
+  await userEvent.fill(input('LoginExtensionLoginSite'), 'My Site');
+  await press('Forgotten Password?');
+  await userEvent.fill(input('LoginExtensionForgottenEmail'), 'a@example.com');
+  await press('Send');
+  await vi.waitUntil(() => requests.length);
+  expect(requests[0]!.address).toMatch(/^https:\/\/mysite\.example\.com\//);
 });
 
 test('an automatic login goes on only when the hook lets it', async () => {

@@ -4,7 +4,7 @@ import { recordOf, type AnyRecord, type Emitter } from '../../data';
 import { busy, showMessage, View, type AnyView } from '../../views';
 import { session } from '../session';
 import { documentAddress } from './agreements';
-import { redirectTarget, type Redirect } from './redirect';
+import { landingPage, type LateRedirect, type Redirect } from './redirect';
 import { hasAgreed } from './registration';
 import { AccountScreen } from './screen';
 
@@ -12,7 +12,7 @@ import { AccountScreen } from './screen';
 export interface GroupOptions {
   region: { show(view: AnyView): unknown };
   /** Where the browser goes after a login on the web. */
-  redirect?: Redirect;
+  redirect?: Redirect | LateRedirect;
   /** The groups that a person must all be in, with their names as the values. */
   groups_membership?: { [key: string]: string };
   /** Saving it registers the person for the groups. */
@@ -39,7 +39,7 @@ export function admitUser(options: GroupOptions, vent: Emitter) {
   if (!checkUserGroups(options)) return offerRegistration(options, vent);
   const isApproved = !model || !activation_attribute || model.get(activation_attribute);
   if (!isApproved) region.show(new GroupActivationView({ viewOptions: options }));
-  else if (redirect && !config.isApp) location.assign(redirectTarget(redirect, session.groups));
+  else if (redirect && !config.isApp) void landingPage(redirect, session.groups).then(address => location.assign(address));
   else vent.trigger('trigger:userLogin:onUserLoggedInAndInGroups');
 }
 

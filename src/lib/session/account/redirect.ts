@@ -6,6 +6,13 @@ interface RedirectRow {
   _redirect?: { slug?: string | null } | null;
 }
 export type Redirect = string | readonly RedirectRow[];
+/** Asks for the redirect once somebody is logged in. */
+export type LateRedirect = () => Promise<Redirect>;
+
+export async function landingPage(redirect: Redirect | LateRedirect | undefined, groups?: readonly { id: Id }[]) {
+  const known = typeof redirect === 'function' ? await redirect().catch(() => undefined) : redirect;
+  return redirectTarget(known, groups);
+}
 
 export function redirectTarget(redirect: Redirect | undefined, groups: readonly { id: Id }[] = []) {
   if (typeof redirect === 'string') return redirect || '/user';

@@ -170,6 +170,7 @@ export class LoginComponent {
   }
 
   private showArea(area: Area) {
+    if (this.userLogin.get('site')) account.chooseSite(this.userLogin); // Also for a registration, and for a new password.
     if (area === 'forgotten' && this.userLogin.get('email')) this.forgotUser.set({ email: this.userLogin.get('email') });
     if (!this.layout.isDestroyed) this.layout.showArea(area);
   }

@@ -2,6 +2,6 @@ import { screens } from '../../../../lib/shell';
 import { loginNeeds, redirectRows, startLogin } from '../../../login';
 
 export default screens({
-  needs: { ...loginNeeds, redirect: redirectRows },
-  routes: { '': ({ tile, redirect }) => void startLogin(tile, { redirect }) },
+  needs: loginNeeds,
+  routes: { '': ({ tile }) => void startLogin(tile, { redirect: () => redirectRows(tile) }) },
 });
