@@ -88,6 +88,26 @@ test('what is typed under a row outlasts further pages, sorting and a search', a
   await expect(page.getByText('There are no results at the moment.')).toBeVisible();
 });
 
+test('after a look at a resident the list stands where it was', async ({ portal }) => {
+  const page = await portal(staff, '/residents/pelbrook-staff/portfolio/1');
+  const edits = page.getByRole('link', { name: /^Edit / });
+  await edits.first().waitFor();
+  const frame = page.locator('.table-frame');
+  for (const loaded of ['50/', '75/']) {
+    await frame.evaluate(list => list.scrollTo({ top: list.scrollHeight }));
+    await expect(page.getByText(`Showing ${loaded}`)).toBeVisible();
+  }
+  const { y, height } = (await frame.boundingBox())!;
+  const inSight = async () =>
+    (await Promise.all((await edits.all()).map(async edit => ({ edit, box: await edit.boundingBox() })))).find(
+      ({ box }) => box && box.y > y + height / 2,
+    )!.edit;
+  const name = (await (await inSight()).getAttribute('aria-label'))!;
+  await page.getByRole('link', { name, exact: true }).click();
+  await press(page, 'Cancel');
+  await expect(page.getByRole('link', { name, exact: true })).toBeInViewport();
+});
+
 test('a screen higher than the first page is filled, and another status is read from its top', async ({ portal, page }) => {
   await page.setViewportSize({ width: 1440, height: 1800 });
   await portal(staff, '/residents');

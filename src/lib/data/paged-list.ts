@@ -97,7 +97,7 @@ export class AnyPagedList extends AnyList {
   }
 
   /** When records have left, those behind them have slid onto pages that were read already, and would never be seen. */
-  private async getAllPagesAgain(options?: ReadOptions) {
+  async getAllPagesAgain(options?: ReadOptions) {
     const { currentPage, pageSize } = this.state;
     await this.load(this.queryFor(1, currentPage * pageSize), options, answer => {
       this.takePage(answer, 1);

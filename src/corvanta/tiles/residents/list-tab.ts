@@ -94,7 +94,7 @@ export abstract class RollTab extends ListTab<Resident> {
     const search = (text: string) => void this.tile.trigger('trigger:residentSearch', text);
     const { roll } = this.options;
     const searchModel = roll.searchOf(this.listType);
-    return { collection: roll.residents, mode: 'pageable', search, searchModel, ...this.look() };
+    return { collection: roll.residents, mode: 'pageable', search, searchModel, scrolled: roll.scrolled, ...this.look() };
   }
 
   protected override makeList() {

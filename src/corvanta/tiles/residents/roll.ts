@@ -33,6 +33,9 @@ export class Roll {
     await Promise.all([currentUniversities, currentProperties, currentGuardians].map(list => list.fetch(undefined, quietly)));
   });
 
+  /** Where the list stands, for whoever comes back to it from a resident's page. */
+  readonly scrolled = { top: 0 };
+
   private propertyIds?: readonly Id[];
   private type: ListType = 'residents';
   /** What stands in the search field of each list. */
@@ -96,7 +99,10 @@ export class Roll {
     const over_18 = this.filter.get('under_18') ? null : this.filter.get('over_18');
     this.filter.set({ property_id: this.soleProperty ?? null, under_18: null, over_18 });
     const query = this.query(order);
-    if (JSON.stringify(query) !== JSON.stringify(this.residents.query)) this.residents.reset();
+    if (this.isAnswered && JSON.stringify(query) === JSON.stringify(this.residents.query))
+      return void (await this.residents.getAllPagesAgain(quietly));
+    this.residents.reset();
+    this.scrolled.top = 0;
     await this.residents.fetch(query, quietly);
   }
 

@@ -121,6 +121,8 @@ export interface ListSettings<R extends AnyRecord> extends Columns<R>, Rows<R>, 
   collection: ListOf<R>;
   /** Takes the height that a portal page has left. */
   fills?: boolean;
+  /** How far the list is scrolled, in pixels. A screen that keeps this object finds its next list at the same place. */
+  scrolled?: { top: number };
   className?: string;
 }
 

@@ -45,6 +45,7 @@ export class SuperListCollection<R extends AnyRecord> extends View<TableOptions<
   private focused?: R | Group<R>;
   private frameAsked = 0;
   private lastTop = 0;
+  private isReturning = true;
   private lastQuery = this.settings.collection.query;
 
   constructor(options: TableOptions<R>) {
@@ -243,6 +244,13 @@ export class SuperListCollection<R extends AnyRecord> extends View<TableOptions<
     const isNearEnd = this.lines.isEndInSight && scrollHeight < scrollTop + 1.5 * clientHeight;
     if (isNearEnd && scrollTop >= this.lastTop) this.raise('nearEnd');
     this.lastTop = scrollTop;
+    if (this.settings.scrolled && !this.isReturning) this.settings.scrolled.top = scrollTop;
+  }
+
+  /** Once the rows are measured: before, the place would be further up or down. */
+  private returnToPlace() {
+    this.isReturning = false;
+    if (this.settings.scrolled?.top) this.el.scrollTop = this.settings.scrolled.top;
   }
 
   /** The answer to another question is read from its top. */
@@ -279,6 +287,7 @@ export class SuperListCollection<R extends AnyRecord> extends View<TableOptions<
       if (differs) this.layOut();
       if (differs || this.lines.look(this.el, this.body)) this.drawSight();
       else this.askToFillFrame();
+      if (this.isReturning && !differs && this.records.length) this.returnToPlace();
     });
   }
 }
