@@ -156,7 +156,7 @@ test('unsent messages outlive the page, and go once at the next visit', async ({
 test.describe('on a phone', () => {
   test.use(phone);
 
-  test('an older page keeps the reading position', async ({ app, site }) => {
+  test('an older page keeps the reading position, and Back leads to the chats', async ({ app, site }) => {
     const channel = await newChannel(site, 'long');
     for (let number = 1; number <= 70; number++) await channel.write(`Line ${number}.`);
     const page = await app('resident@example.com', 'examples_chat_tile');
@@ -169,6 +169,9 @@ test.describe('on a phone', () => {
     await expect(texts(page)).toHaveCount(70);
     await expect.poll(async () => Math.abs((await row(page, 'Line 23.').boundingBox())!.y - top)).toBeLessThan(2);
     await expect(page.getByText('This is the beginning of your chat history.')).toBeAttached();
+
+    await page.goBack();
+    await expect(button(page, 'long')).toBeVisible();
   });
 });
 

@@ -164,6 +164,22 @@ test.describe('in the app', () => {
     expect(await submitted()).toMatchObject([{ 'What is damaged': { text: 'A scratch' }, Signature: { entity: 'Mia Nguyen' } }]);
   });
 
+  test('a check-in that is first opened without a connection has its questions, and stays open when it is back', async ({
+    app,
+    context,
+    site,
+  }) => {
+    const { route } = await newRoomChange(site);
+    const page = await app(resident, `examples_room_change_documents_tile/${route}`);
+    await page.waitForFunction(() => performance.getEntriesByType('resource').some(({ name }) => name.includes('signing-surface')));
+    await page.waitForLoadState('networkidle');
+    await context.setOffline(true);
+    await startCheckIn(page);
+    await page.getByLabel('Room number').fill('A204');
+    await context.setOffline(false);
+    await next(page, 'Your room');
+  });
+
   for (const [fate, message, answer] of mishaps)
     test(`a check-in ${fate} goes to the device, and is still one on the server`, async ({ app, site }) => {
       const { route, submitted } = await newRoomChange(site);

@@ -13,7 +13,7 @@ import { viewSafetyProcedure } from './procedures';
 import { fetchAssociatedSubmissions, fetchDocument, fetchDocuments, fetchSubmission, fetchSubmissions } from './reading';
 import { Run } from './run';
 import type { Saved } from './saving';
-import { versionWith, type Document, type Submission } from './versions';
+import { questionsOf, versionWith, type Document, type Submission } from './versions';
 import { DocumentLayout } from './views/document-types';
 import { DocumentSubmissionsLayout } from './views/submissions';
 
@@ -180,7 +180,12 @@ export class Documents extends Emitter {
     try {
       await fetchDocuments(this.documents, this.options.entity);
       if (!config.isApp) return;
-      if (isOnline()) await fetchAssociatedSubmissions(this.documents);
+      if (isOnline()) {
+        // Any of them may be opened without a connection.
+        const current = this.documents.models.map(document => versionWith(document, document.get('content_area_id')));
+        prepareKinds(current.flatMap(questionsOf), { withEditors: true });
+        await fetchAssociatedSubmissions(this.documents);
+      }
       vent.trigger('trigger:documentTypes:sync');
     } catch (problem) {
       getLogger('VESKA.Extension.Documents').warn('The documents could not be fetched', problem);

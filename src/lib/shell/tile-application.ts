@@ -256,13 +256,15 @@ export class TileApplication extends Emitter {
     const advice = isOnline() ? '' : '\nYou are offline. Try again when you have a connection.';
     // Offline, that the server was not reached is said already.
     const reason = problem instanceof Refused && !(advice && problem instanceof NotReached) ? `\n${problem.message}` : '';
-    const retry = () => ((isCodeMissing || isSessionOver) && navigator.onLine ? location.reload() : void this.prepareAndShow());
+    const needsReload = isCodeMissing || isSessionOver;
+    const retry = () => (needsReload && navigator.onLine ? location.reload() : void this.prepareAndShow());
     const notice = new FailedView({
       text: `${this.isPage ? 'This page' : 'This part of the page'} could not be opened.${reason}${advice}`,
       retry,
       back: this.isPage ? leavePage : undefined,
     });
-    notice.listenTo(vent, 'trigger:app:onlineChanged', isBack => isBack && retry());
+    // For one part the page is not loaded again by itself: that would take somebody away from the rest of it.
+    notice.listenTo(vent, 'trigger:app:onlineChanged', isBack => isBack && (this.isPage || !needsReload) && retry());
     this.show(notice);
   }
 

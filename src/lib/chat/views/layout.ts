@@ -5,7 +5,7 @@ import team from '@tabler/icons/outline/users-group.svg?raw';
 import people from '@tabler/icons/outline/users.svg?raw';
 import { html, nothing } from 'lit-html';
 import { slugify } from '../../text';
-import { debounced, icon, isEnterInInput, Region, View } from '../../views';
+import { debounced, icon, isEnterInInput, Region, takeBack, View } from '../../views';
 import type { ChatActions } from '../component';
 import { groups, listOfGroup, type Group } from '../groups';
 import type { Conversation } from '../host';
@@ -72,7 +72,12 @@ export class ChatLayoutView extends View<{ chat: ChatActions }> {
   }
 
   showMessagesView(conversation: Conversation) {
-    this.tabRegion.show(new ChatMessagesLayoutView({ chat: this.options.chat, conversation }));
+    const view = new ChatMessagesLayoutView({ chat: this.options.chat, conversation });
+    view.signal.addEventListener(
+      'abort',
+      takeBack(() => this.showGroup()),
+    );
+    this.tabRegion.show(view);
     this.redraw();
   }
 
