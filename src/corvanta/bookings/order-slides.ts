@@ -62,7 +62,7 @@ export class TicketDetailsView extends Slide {
         <span class="veska-input stepper">
           ${step('One fewer', minus, count - 1)}
           <input id="ticketAmount" inputmode="numeric" autocomplete="off" .value=${this.typed ?? String(count)}
-            @input=${this.type} @blur=${() => this.enter('')} @keydown=${({ key }: KeyboardEvent) => key === 'Enter' && this.proceed()}>
+            @input=${this.type} @keydown=${({ key }: KeyboardEvent) => key === 'Enter' && this.proceed()}>
           ${step('One more', plus, count + 1)}
         </span>
       </div>
@@ -81,8 +81,16 @@ export class TicketDetailsView extends Slide {
   }
 
   private proceed() {
-    this.vent.trigger('trigger:eventAttendanceSubmitDetails', this.model.get('ticket_count'), this.model.collection, this.event);
+    const count = this.model.get('ticket_count');
+    // Who has typed more tickets than they can have would pay for another number unawares.
+    if (Number(this.typed ?? count) !== count) return this.showCount();
+    this.vent.trigger('trigger:eventAttendanceSubmitDetails', count, this.model.collection, this.event);
     this.next();
+  }
+
+  private showCount() {
+    this.enter('');
+    this.el.querySelector('input')!.focus();
   }
 }
 

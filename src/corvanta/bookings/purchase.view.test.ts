@@ -44,6 +44,19 @@ test('a free place is booked with its answer, which cannot be skipped, and its a
   expect(host.viewAttendees.mock.calls).toEqual([[event]]);
 });
 
+test('who types more tickets than they can have sees the true number before they pay', async () => {
+  begin({ ticket_price: 15, max_tickets: 4 });
+  await press('Agree To Waiver');
+  const amount = page.getByLabelText('Ticket Amount');
+  await amount.fill('9');
+  await press('Proceed to Payment');
+  await expect.element(amount).toHaveValue('1');
+  await expect.element(amount).toHaveFocus();
+  await press('Proceed to Payment');
+  await expect.element(page.getByRole('heading', { name: 'Payment' })).toBeVisible();
+  dismissDialogs();
+});
+
 keepDoubleClicksTogether(); // As every page does at its start.
 
 test('the second half of a double click neither passes over a slide nor pays', async () => {
