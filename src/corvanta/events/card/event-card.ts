@@ -14,7 +14,7 @@ import { ProjectIcons } from '../../views/icons';
 import { pictureOf } from '../../views/marks';
 import { attendeesOf } from './attendees';
 import { bookButton, leaveLink, situationOf } from './booking';
-import { dayOfMonth, fullTime, priceText, shortMonth, weekdayAndTime } from './wording';
+import { dayOfMonth, fullTime, placesOf, priceText, shortMonth, weekdayAndTime } from './wording';
 import './event-card.css';
 
 interface Options {
@@ -74,10 +74,8 @@ export class CorvantaMainEventsTileDetailsSidePanelView extends View<Options> {
     this.el.classList.toggle('snippet', !this.isOpen);
   }
 
-  /** A visitor sees the events of all properties: "Courtyard" alone does not say where to go. */
   private get places() {
-    const property = this.options.isLoggedOut && this.model.related('property_id')?.get('name');
-    return [this.model.get('venue'), property].filter(Boolean);
+    return this.options.isLoggedOut ? placesOf(this.model) : [this.model.get('venue')].filter(Boolean);
   }
 
   private picture() {

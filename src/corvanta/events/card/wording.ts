@@ -1,4 +1,5 @@
 import { formatDate } from '../../../lib/dates';
+import type { Event } from '../../records';
 
 export const formatted = (pattern: string) => (time: string | null) => formatDate(time, pattern);
 
@@ -7,6 +8,9 @@ export const fullTime = formatted('dddd Do MMM h:mm A');
 export const weekdayAndTime = formatted('dddd h:mm A');
 export const shortMonth = (time: string | null) => formatted('MMM')(time).toUpperCase();
 export const dayOfMonth = formatted('DD');
+
+/** For those who see the events of all properties: "Courtyard" alone does not say where to go. */
+export const placesOf = (event: Event) => [event.get('venue'), event.related('property_id')?.get('name')].filter(Boolean);
 
 export function priceText(price: number | null) {
   if (!price || price < 0) return 'free';

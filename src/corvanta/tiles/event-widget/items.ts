@@ -3,7 +3,7 @@ import { icon, LightboxRegion, View } from '../../../lib/views';
 import { fullDomain } from '../../formats';
 import type { Event } from '../../records';
 import { ProjectIcons } from '../../views';
-import { dayOfMonth, formatted, shortMonth } from '../../events/card/wording';
+import { dayOfMonth, formatted, placesOf, priceText, shortMonth } from '../../events/card/wording';
 import { photoAddresses, photoGrid } from '../../events/shared';
 
 const [timeOfDay, dayAndTime, longDate] = [formatted('h:mm A'), formatted('dddd, MMMM DD h:mm'), formatted('MMMM DD, YYYY')];
@@ -23,9 +23,9 @@ export class CorvantaEventWidgetTileEventListView extends View<{ model: Event }>
         <time>${shortMonth(start)} <b>${dayOfMonth(start)}</b> ${timeOfDay(start)}</time>
         ${splash}
         <div>
-          <small>${event.get('venue')}</small>
+          <small>${placesOf(event).join(', ')}</small>
           <h2>${event.get('name')}</h2>
-          <small>${event.isFree ? 'FREE' : `AUD $${event.get('ticket_price')}`}</small>
+          <small>${event.isFree ? 'FREE' : `AUD ${priceText(event.get('ticket_price'))}`}</small>
         </div>
         ${icon(ProjectIcons.iconArrowDown)}
       </summary>

@@ -23,7 +23,7 @@ interface Stream {
 const events: Stream = {
   name: 'Events',
   route: '',
-  query: { expand: ['feature_image'], sort: 'start', direction: 'ASC', params: { recent: 1 } },
+  query: { expand: ['feature_image', 'property_id'], sort: 'start', direction: 'ASC', params: { recent: 1 } },
   admits: event => !event.hasFinished(), // "Recent" ones stay for a day after their end.
   item: model => new CorvantaEventWidgetTileEventListView({ model }),
   empty: 'There are no available events at the moment. Please check back later.',
