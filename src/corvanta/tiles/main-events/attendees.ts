@@ -4,7 +4,7 @@ import { html, nothing } from 'lit-html';
 import { repeat } from 'lit-html/directives/repeat.js';
 import { ComboButtons } from '../../../lib/controls';
 import { isOn } from '../../../lib/entity';
-import { emptyState, icon, type AnyView } from '../../../lib/views';
+import { emptyState, icon, mayLeave, type AnyView } from '../../../lib/views';
 import { ProjectIcons } from '../../views';
 import { actionBar } from '../../views/action-bar';
 import { attendeeLists, loadAttendees, type Attendee, type ListName } from './attendance';
@@ -63,7 +63,11 @@ export class CorvantaEventAttendeesWebView extends AttendeesTab {
 
   private switcher() {
     const options = Object.keys(messageButtons).map(name => ({ value: name, option: name }));
-    return new ComboButtons({ options, value: this.shown }).on('trigger:onSelectionChanged', (name: ListName) => this.showList(name));
+    const switcher = new ComboButtons({ options, value: this.shown });
+    return switcher.on('trigger:onSelectionChanged', async (name: ListName) => {
+      if (await mayLeave(this.el)) this.showList(name);
+      else switcher.write(this.shown);
+    });
   }
 
   private list() {
