@@ -1,6 +1,7 @@
 import cross from '@tabler/icons/outline/x.svg?raw';
 import { html, nothing } from 'lit-html';
 import type { Emitter } from '../../../lib/data';
+import { isOn } from '../../../lib/entity';
 import {
   addButton,
   EmptyView,
@@ -113,11 +114,14 @@ export class CorvantaMainPostsTileMainPostsPageView extends View<Options> {
     }));
   }
 
-  /** The server cannot be asked for the posts of one portfolio. */
   private admits(list: PostList, post: Post) {
-    const { isPortfolio, selectedId } = this.options.scope;
-    const isInScope = !isPortfolio || post.get('is_library') || post.get('portfolios')?.includes(selectedId!);
-    return !!isInScope && list.admits(post);
+    return list.admits(post) && (!this.options.scope.isPortfolio || isOn(post.get('is_library')) || this.isOfPortfolio(post));
+  }
+
+  /** The server cannot be asked for the posts of one portfolio. An event's reminder names only the houses. */
+  private isOfPortfolio(post: Post) {
+    const { selectedId, scopedProperties } = this.options.scope;
+    return !!post.get('portfolios')?.includes(selectedId!) || scopedProperties.some(({ id }) => post.get('propertys')?.includes(id!));
   }
 
   private followLoad() {
