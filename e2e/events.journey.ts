@@ -47,8 +47,10 @@ test('staff create, publish, move and copy an event, and make another from the l
   await panel(page).getByLabel('Title').fill(name);
   await page.locator('.ec-day:has([datetime$="-15"])').click({ position: { x: 8, y: 8 } });
   await expect(panel(page).getByLabel('End').first()).toHaveValue(/^16\/.* 12:00 AM$/);
-  await panel(page).getByLabel('Start').fill(`10/03/${year} 06:00 PM`);
-  await page.keyboard.press('Tab');
+  for (const day of [12, 10]) {
+    await panel(page).getByLabel('Start').fill(`${day}/03/${year} 06:00 PM`);
+    await page.keyboard.press('Tab');
+  }
   await expect(panel(page).getByLabel('RSVP deadline')).toHaveValue(`09/03/${year} 06:00 PM`);
   await panel(page).getByLabel('Banksia Court').uncheck();
   await act(page, 'Create');
@@ -82,6 +84,10 @@ test('staff create, publish, move and copy an event, and make another from the l
   // A save on one tab does not undo what another has saved.
   await tab(page, 'Event');
   await panel(page).getByLabel('Venue').fill('Roof');
+  await tab(page, 'Details');
+  await act(page, 'Save');
+  await expect(panel(page)).toContainText('The changes on the tab “Event” are not saved yet.');
+  await tab(page, 'Event');
   await panel(page).getByLabel('End').first().fill(`10/03/${year} 08:00 PM`);
   await act(page, 'Save');
   await expect(page.getByText('The event has been saved.')).toBeVisible();
@@ -194,6 +200,9 @@ test('an event that moves to another house takes its reminder along, and its tem
   await expect(page.getByText(`added to the calendar on`)).toContainText(`5 March ${year}`);
   const copies = await stored(site, `${events}?CorvantaEvent_is_library=0&CorvantaEvent_name=${event.name}`);
   expect(copies.find((copy: { id: number }) => copy.id !== event.id)).toMatchObject({ start: `${year}-03-05 10:00:00`, is_published: 0 });
+
+  await former.admin('DELETE', `${events}/${event.id}`);
+  expect(await reminders()).toEqual([]);
 });
 
 test('staff share photos of a finished event once, and residents and visitors see them', async ({ portal, app, site }) => {
@@ -345,6 +354,9 @@ test.describe('phone', () => {
     await act(page, 'WAITLISTED');
     await act(page, 'Send Message To Waitlisted');
     await panel(page).getByRole('textbox', { name: 'Title' }).first().fill(`A place is free at ${event.name}`);
+    await act(page, 'GOING');
+    await answer(page, 'No');
+    await expect(button(panel(page), 'WAITLISTED')).toHaveAttribute('aria-pressed', 'true');
     await act(page, 'Create');
     await expect(dialog(page)).toContainText('Post has been sent to selected residents');
     expect(await notices()).toHaveLength(2);

@@ -54,8 +54,8 @@ export const eventRules: RulesByEntity = {
     },
     /** Nobody is reminded of an event that will not take place. */
     beforeDelete({ id }, caller) {
-      const waiting = sql`SELECT id FROM ${tableOf('Corvanta.Post')} WHERE event_id = ${id} AND is_scheduled = 1 AND is_published IS NOT 1`;
-      for (const post of caller.database.column(waiting)) erase(caller, entityOf('Corvanta.Post'), post);
+      const reminders = sql`SELECT id FROM ${tableOf('Corvanta.Post')} WHERE event_id = ${id} AND is_scheduled = 1`;
+      for (const post of caller.database.column(reminders)) erase(caller, entityOf('Corvanta.Post'), post);
     },
   },
 

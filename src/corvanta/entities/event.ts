@@ -18,6 +18,7 @@ export const Event = entity({
   fields: {
     name: text({ required: true, length: [1, 255] }),
     venue: text(),
+    /** The event's other dates follow when it changes: events/dates.ts says how. */
     start: datetime({ required: true, dayFirst: 'alone', rules: [startDateBeforeEndDate('end')] }),
     end: datetime({ required: true, dayFirst: 'alone', rules: [endDateBeforeStartDate('start')] }),
     /** In dollars; 0 is free. */

@@ -4,6 +4,7 @@ import './login';
 import './post';
 import './property';
 
+export { mayChange } from './authorship';
 export type { Event } from './event';
 export { memberRecords } from './login';
 export { sortByCreated, sortByModified } from './order';

@@ -14,7 +14,7 @@ import { listOf, recordOf, vent, type Emitter, type EntityList } from '../../../
 import { isOn, type Errors, type Row } from '../../../lib/entity';
 import { getLogger } from '../../../lib/log';
 import { alert, busy, confirm, isFocusLost, mayLeave, settleWork, showMessage, View, whenFree, whileSaving } from '../../../lib/views';
-import type { Event, Post } from '../../records';
+import { mayChange, type Event, type Post } from '../../records';
 import type { Property } from '../../places';
 import { postAuthors, shared } from '../../state';
 import { featureImageProblem } from '../../values';
@@ -65,7 +65,7 @@ export class CorvantaMainPostsTilePostsSidePanelView extends View<ComposerOption
 
   private readonly original = this.options.originalModel ?? this.model;
   private readonly isLibrary = isOn(this.model.get('is_library'));
-  private readonly isEditable = this.model.isNew() || this.model.canBeEdited(shared.currentUser);
+  private readonly isEditable = mayChange(this.model);
   private readonly aim = aimOf(this.model, this.options);
   private readonly form = new PostForm(this.model, {
     readonly: !this.isEditable,
@@ -222,7 +222,7 @@ export class CorvantaMainPostsTilePostsSidePanelView extends View<ComposerOption
 
   private async onDeleteButtonClicked() {
     if (!(await confirm(`Do you want to delete the post “${this.original.displayText}”?`, { warning: true }))) return;
-    await this.original.destroy();
+    await this.original.destroy({ mayBeGone: true });
     showMessage('success', 'The post has been deleted.');
     settleWork(this.form.el);
     this.close();

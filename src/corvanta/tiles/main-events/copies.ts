@@ -2,11 +2,11 @@ import { html } from 'lit-html';
 import { Form, type Control } from '../../../lib/controls';
 import { listOf } from '../../../lib/data';
 import { alert, confirm, dialog, showMessage, View } from '../../../lib/views';
-import type { Event } from '../../records';
 import { formatted } from '../../events/card/wording';
+import { lengthOf, startAt } from '../../events/dates';
+import type { Event } from '../../records';
 import { shared } from '../../state';
 import { DateTimePicker } from '../../views';
-import { datesFrom, lengthOf } from './dates';
 import { dateAndTime, noTargets, publishDate, targetsField } from './editor-fields';
 import type { PageOptions } from './given';
 import { aimAt, createEvent, enterInLibrary, unsavedCopyOf } from './saving';
@@ -19,8 +19,7 @@ export async function askForCopy(event: Event) {
   if ((await dialog({ ...copyDialog, view: new CopyEventDialogView({ model: copy }) }).promise.catch(() => undefined)) !== 1) return;
   const start = copy.get('start');
   if (!start) return void tellInvalid();
-  const dates = datesFrom(start, lengthOf(event.get('start'), event.get('end')));
-  return copy.set({ name: `Copy ${event.get('name')}`, ...dates });
+  return startAt(copy, start, lengthOf(event)).set({ name: `Copy ${event.get('name')}` });
 }
 
 class CopyEventDialogView extends View<{ model: Event }> {
@@ -82,10 +81,10 @@ class ApplyEventLibraryDialogView extends Form<Event> {
       },
       save: createEvent,
     });
-    const minutes = lengthOf(template.get('start'), template.get('end'));
+    const minutes = lengthOf(template);
     this.on('trigger:formChange', ({ name }: Control) => {
       const start = this.draft.get('start');
-      if (name === 'start' && start) this.draft.set(datesFrom(start, minutes));
+      if (name === 'start' && start) startAt(this.draft, start, minutes);
     });
   }
 }

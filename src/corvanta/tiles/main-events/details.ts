@@ -7,12 +7,12 @@ import { html, nothing } from 'lit-html';
 import { Refused } from '../../../lib/data';
 import { isOn } from '../../../lib/entity';
 import { holdWork, settleWork, showMessage, View, whileSaving } from '../../../lib/views';
-import type { Event } from '../../records';
+import { mayChange, type Event } from '../../records';
 import { EmbeddedImage } from '../../views';
 import { actionBar } from '../../views/action-bar';
 import { CorvantaMainEventsTileDetailsSidePanelView as EventCard } from '../../events/card';
 import { fullTime } from '../../events/card/wording';
-import { closeAction, mayChange, type TabOptions } from './given';
+import { closeAction, unsavedEdits, type TabOptions } from './given';
 import { publish, saveDetails, unpublish } from './publishing';
 
 /** The "Details" tab: the event's picture, the card that residents will see, and publishing. */
@@ -72,8 +72,9 @@ export class DetailsTab extends View<TabOptions> {
   /** The buttons follow the event, which changes only when the server has agreed. */
   private async store(save: (event: Event, draft: Event) => Promise<unknown>, done: string) {
     if (this.isSaving) return;
+    this.faults = this.options.hasEdits() ? [unsavedEdits] : [];
+    if (this.faults.length) return this.render();
     this.isSaving = true;
-    this.faults = [];
     this.picker.saveLocalChange();
     try {
       await whileSaving(this.el, save(this.model, this.draft));

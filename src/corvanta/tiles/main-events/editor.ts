@@ -8,14 +8,14 @@ import { Form, type Control } from '../../../lib/controls';
 import { listOf } from '../../../lib/data';
 import { isEmpty, isSame, timestampOf } from '../../../lib/entity';
 import { confirm, mayLeave, settleWork, showMessage, touch, View } from '../../../lib/views';
-import type { Event } from '../../records';
+import { lengthOf, startAt } from '../../events/dates';
+import { mayChange, type Event } from '../../records';
 import { shared } from '../../state';
 import { actionBar } from '../../views/action-bar';
 import { addToLibrary, applyTemplate, askForCopy } from './copies';
-import { datesBefore, lengthOf, minutesAfter } from './dates';
 import { editorFields, noTargets, targetsField } from './editor-fields';
-import { closeAction, mayChange, type TabOptions } from './given';
-import { updateReminder } from './publishing';
+import { closeAction, type TabOptions } from './given';
+import { dropReminder, updateReminder } from './publishing';
 import { aimAt, createEvent, enterInLibrary, saveEvent } from './saving';
 
 const removalQuestion = 'Do you want to remove this event?';
@@ -41,7 +41,8 @@ export class CorvantaMainEventsTileEventSidePanelView extends View<TabOptions> {
     beforeSubmit: draft => this.complete(draft),
     save: draft => (draft.isNew() ? createEvent(draft) : saveEvent(draft)),
   });
-  private minutes = lengthOf(this.model.get('start'), this.model.get('end'));
+  /** How long the event lasts, wherever its start moves. */
+  private minutes = lengthOf(this.model);
 
   private get draft() {
     return this.form.draft;
@@ -58,8 +59,7 @@ export class CorvantaMainEventsTileEventSidePanelView extends View<TabOptions> {
     this.listenTo(this.form, 'trigger:formChange', this.followChange);
     this.listenTo(this.vent, 'select:fullcalendar:dates:reflow', this.takeSelection);
     if (this.model.isNew() && this.model.get('name')) touch(this.form.el); // A copy, which nobody has stored yet.
-    // What another tab has saved. Sent "at moment 1", it is older than all that was typed here, which therefore stays.
-    this.listenTo(this.model, 'sync', () => this.draft.set(this.model.copy().attributes, { fromServer: true, sentAt: 1 }));
+    this.listenTo(this.model, 'sync', this.takeSaved);
   }
 
   override template() {
@@ -103,10 +103,12 @@ export class CorvantaMainEventsTileEventSidePanelView extends View<TabOptions> {
 
   private async remove(title: string) {
     if (!(await confirm('If Yes, the event will be permanently removed', { title, warning: true }))) return;
-    await this.model.destroy();
+    await this.model.destroy({ mayBeGone: true });
+    showMessage('success', 'The event has been deleted.');
     settleWork(this.el);
     this.vent.trigger('trigger:refetchEvents');
     if (!this.isDestroyed) this.vent.trigger('click:sidepanel:close:button');
+    await dropReminder(this.model);
   }
 
   private async close() {
@@ -128,19 +130,26 @@ export class CorvantaMainEventsTileEventSidePanelView extends View<TabOptions> {
   }
 
   private followChange({ name }: Control) {
-    const [start, end] = [this.draft.get('start'), this.draft.get('end')];
-    if (name === 'end') this.minutes = lengthOf(start, end);
+    const start = this.draft.get('start');
+    if (name === 'end') this.minutes = lengthOf(this.draft);
     if (name !== 'start' || !start) return;
-    this.draft.set(datesBefore(start));
-    // The end is left alone for as long as it can be right.
-    if (!end || end <= start) this.draft.set({ end: minutesAfter(start, this.minutes) });
+    startAt(this.draft, start, this.minutes);
     this.vent.trigger('change:sidepanel:datetime:picker', start);
   }
 
+  /** What another tab has saved. Sent "at moment 1", it is older than all that was typed here, which therefore stays. */
+  private takeSaved() {
+    this.draft.set(this.model.copy().attributes, { fromServer: true, sentAt: 1 });
+    this.minutes = lengthOf(this.draft);
+  }
+
   private takeSelection(from: Date, to: Date) {
-    const start = timestampOf(from);
     if (!this.isEditable || !this.el.checkVisibility()) return;
-    this.draft.set({ start, end: timestampOf(to), ...datesBefore(start) });
+    const start = timestampOf(from);
+    const minutes = lengthOf(this.draft.set({ start, end: timestampOf(to) }));
+    startAt(this.draft, start, minutes);
+    // Whole days say when the event is, but not yet how long it lasts.
+    if (minutes < 24 * 60) this.minutes = minutes;
     touch(this.form.el);
   }
 }

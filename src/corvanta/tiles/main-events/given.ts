@@ -2,7 +2,6 @@ import closeSign from '@tabler/icons/outline/x.svg?raw';
 import type { Emitter } from '../../../lib/data';
 import type { Event } from '../../records';
 import type { Scope } from '../../scope';
-import { shared } from '../../state';
 import type { Action } from '../../views/action-bar';
 
 /** What every view of the events page is given. `vent` is the tile's bus. */
@@ -14,9 +13,11 @@ export interface PageOptions extends Scope {
 export interface TabOptions {
   page: PageOptions;
   model: Event;
+  /** Whether something was entered on the tab "Event" that is not saved yet. The other tabs show and save the stored event. */
+  hasEdits(): boolean;
 }
 
-export const mayChange = (event: Event) => event.isNew() || event.canBeEdited(shared.currentUser);
+export const unsavedEdits = 'The changes on the tab “Event” are not saved yet.';
 
 export const closeAction = ({ vent }: PageOptions): Action => ({
   label: 'Close',

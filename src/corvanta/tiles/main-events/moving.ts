@@ -2,8 +2,8 @@ import { Refused, vent } from '../../../lib/data';
 import { timestampOf } from '../../../lib/entity';
 import { getLogger } from '../../../lib/log';
 import { alert, confirm, reportFailure } from '../../../lib/views';
+import { startAt } from '../../events/dates';
 import type { Event } from '../../records';
-import { datesFrom } from './dates';
 import { updateReminder } from './publishing';
 import { saveEvent } from './saving';
 
@@ -20,7 +20,7 @@ export async function moveEvent(event: Event, start: Date) {
   const question = `You are about to move "${event.get('name')}". Any unsaved changes will be lost.`;
   if (!(await confirm(question, { title: 'Do you want to move this event?' }))) return false;
   const before = event.copy();
-  const moved = event.copy().set(datesFrom(timestampOf(start), lengthAfterMove));
+  const moved = startAt(event.copy(), timestampOf(start), lengthAfterMove);
   try {
     vent.trigger('trigger:eventMoved', event.take(await saveEvent(moved)));
     await updateReminder(event, before);

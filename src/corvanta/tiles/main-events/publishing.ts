@@ -2,15 +2,16 @@ import { listOf, recordOf, Refused } from '../../../lib/data';
 import { formatDate } from '../../../lib/dates';
 import { isOn, isSame, type Row } from '../../../lib/entity';
 import { failureText, reportFailure } from '../../../lib/views';
-import type { Event } from '../../records';
+import { dayBefore, renewDeadline } from '../../events/dates';
+import type { Event, Post } from '../../records';
 import { imageResize } from '../../posts';
 import { featureImageProblem, superPostTypeEnum } from '../../values';
-import { datesBefore } from './dates';
 import { saveEvent } from './saving';
 
 const reminderTitle = 'Upcoming Event: ';
-const told = ['name', 'start', 'end'] as const;
-const aimed = ['propertys', 'portfolios'] as const;
+/** What a reminder tells, and what says when and to whom it goes. */
+const told = ['name', 'end'] as const;
+const aimed = ['start', 'propertys', 'portfolios'] as const;
 
 /** Stores a working copy with its picture. The event takes the values once the server has agreed. */
 export async function saveDetails(event: Event, draft: Event) {
@@ -21,6 +22,7 @@ export async function saveDetails(event: Event, draft: Event) {
 
 /** Residents are reminded only of an event that the server has published. */
 export async function publish(event: Event, draft: Event) {
+  renewDeadline(draft);
   await savePublished(event, draft, 1);
   await afterwards('The event has been published, but its reminder could not be scheduled.', async () => {
     await deleteScheduledPosts(event);
@@ -33,17 +35,23 @@ export async function unpublish(event: Event, draft: Event) {
   await afterwards('The event has been unpublished, but its scheduled posts could not be deleted.', () => deleteScheduledPosts(event));
 }
 
-/** A reminder that still waits would tell the former houses, or of the former name or time. `before` is the event as it was. */
+/** Keeps the reminder true to its event. `before` is the event as it was. */
 export async function updateReminder(event: Event, before: Event) {
-  const isMoved = aimed.some(key => !isSame(event.get(key), before.get(key)));
-  if (!isOn(event.get('is_published')) || (!isMoved && told.every(key => event.get(key) === before.get(key)))) return;
-  const aim = isMoved ? Object.fromEntries(aimed.map(key => [key, event.get(key)])) : {};
+  const hasChanged = (key: (typeof told | typeof aimed)[number]) => !isSame(event.get(key), before.get(key));
+  const isMoved = aimed.some(hasChanged);
+  if (!isOn(event.get('is_published')) || !(isMoved || told.some(hasChanged))) return;
   await afterwards('The event has been saved, but its reminder could not be changed.', async () => {
-    const posts = await scheduledPosts(event);
-    const waiting = posts.filter(post => post.get('title')?.startsWith(reminderTitle) && !isOn(post.get('is_published')));
-    await Promise.all(waiting.map(post => post.update({ ...wordingOf(event), ...aim })));
+    const reminders = (await scheduledPosts(event)).filter(post => post.get('title')?.startsWith(reminderTitle));
+    if (!isMoved) return Promise.all(reminders.map(post => post.update(wordingOf(event))));
+    // One that has gone out already would not go out again on the new day, or to the new houses.
+    if (reminders.length) await reminderOf(event).save();
+    return deletePosts(reminders);
   }).catch(reportFailure);
 }
+
+/** Nobody is reminded of an event that will not take place. */
+export const dropReminder = (event: Event) =>
+  afterwards('The event has been deleted, but its scheduled posts could not be.', () => deleteScheduledPosts(event)).catch(reportFailure);
 
 async function savePublished(event: Event, draft: Event, is_published: 0 | 1) {
   const before = draft.get('is_published');
@@ -72,9 +80,8 @@ async function afterwards(whatStands: string, step: () => Promise<unknown>) {
 
 const scheduledPosts = async ({ id }: Event) => (await listOf('Corvanta.Post').fetch({ where: { event_id: id, is_scheduled: 1 } })).models;
 
-async function deleteScheduledPosts(event: Event) {
-  await Promise.all((await scheduledPosts(event)).map(post => post.destroy({ mayBeGone: true })));
-}
+const deleteScheduledPosts = async (event: Event) => deletePosts(await scheduledPosts(event));
+const deletePosts = (posts: readonly Post[]) => Promise.all(posts.map(post => post.destroy({ mayBeGone: true })));
 
 const reminderOf = (event: Event) =>
   postAbout(event).set({
@@ -91,7 +98,7 @@ function wordingOf(event: Event) {
   const [start, end] = [event.get('start'), event.get('end')].map(time => formatDate(time, 'DD-MM HH:mm'));
   return {
     title: `${reminderTitle}${event.get('name')} (${start} to ${end})`,
-    schedule_date: datesBefore(event.get('start')!).rsvp_deadline.slice(0, -':00'.length),
+    schedule_date: dayBefore(event.get('start')!).slice(0, -':00'.length),
     end_date: event.get('start'),
   };
 }

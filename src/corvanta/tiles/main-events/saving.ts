@@ -1,5 +1,6 @@
 import { listOf, type SaveOptions } from '../../../lib/data';
 import { compareIds, type Id } from '../../../lib/entity';
+import { showFromNow } from '../../events/dates';
 import type { Event } from '../../records';
 import type { Property } from '../../places';
 import { libraryEvents, shared } from '../../state';
@@ -12,8 +13,10 @@ const creatorFields = {
 };
 
 /** Stores what was changed in a working copy. What another tab or a colleague has changed meanwhile is kept. */
-export const saveEvent = (draft: Event, options?: SaveOptions) =>
-  draft.save({}, { expand: ['feature_image', 'propertys', 'portfolios', 'has_images', 'has_images.image'], ...options });
+export function saveEvent(draft: Event, options?: SaveOptions) {
+  showFromNow(draft);
+  return draft.save({}, { expand: ['feature_image', 'propertys', 'portfolios', 'has_images', 'has_images.image'], ...options });
+}
 
 /** Stores a new event or template in the name of whoever is signed in. */
 export function createEvent(draft: Event) {

@@ -5,11 +5,12 @@ import { html, nothing } from 'lit-html';
 import { CheckboxListMultiAttributes, TextArea } from '../../../lib/controls';
 import { isEmpty, isOn } from '../../../lib/entity';
 import { alert, confirm, holdWork, settleWork, showMessage, View, whileSaving } from '../../../lib/views';
+import { mayChange } from '../../records';
 import { EmbeddedImageGallery } from '../../views';
 import { actionBar } from '../../views/action-bar';
 import { CorvantaMainEventsTileShareSidePanelView as SharedEvent } from '../../events/shared';
-import { closeAction, mayChange, type TabOptions } from './given';
-import { placesText, Sharing, type Photo } from './sharing';
+import { closeAction, unsavedEdits, type TabOptions } from './given';
+import { placesText, sharedText, Sharing, type Photo } from './sharing';
 
 const places = {
   shared_on_website: 'Share on Website Newsfeed',
@@ -96,6 +97,7 @@ export class ShareTab extends View<TabOptions> {
   private async share() {
     const { sharing } = this;
     await this.settle();
+    if (this.options.hasEdits()) return alert(unsavedEdits);
     if (isEmpty(sharing.draft.get('post_summary'))) return alert('Please add a post summary');
     if (!sharing.chosen.length) return alert('Please attach at least one image');
     if (
@@ -104,7 +106,7 @@ export class ShareTab extends View<TabOptions> {
       return;
     await whileSaving(this.el, sharing.publish());
     settleWork(this.el);
-    showMessage('success', 'The event has been shared.');
+    showMessage('success', sharedText(sharing.draft));
   }
 
   private async settle() {

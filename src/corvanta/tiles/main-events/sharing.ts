@@ -14,10 +14,14 @@ const placeNames = [
   ['shared_on_mobile_app', 'student mobile app.'],
 ] as const;
 
-export function placesText(event: Event) {
-  const names = placeNames.filter(([flag]) => isOn(event.get(flag))).map(([, name]) => name);
-  return `You are about to share this event in the following places: ${names.join(', ')}`;
-}
+const placesOf = (event: Event) => placeNames.filter(([flag]) => isOn(event.get(flag))).map(([, name]) => name);
+
+export const placesText = (event: Event) => `You are about to share this event in the following places: ${placesOf(event).join(', ')}`;
+
+export const sharedText = (event: Event) =>
+  placesOf(event).length
+    ? 'The event has been shared.'
+    : 'The summary and photos have been saved. No place was ticked, so they are not shown anywhere.';
 
 /** The report of one event while it is being written. */
 export class Sharing {

@@ -1,4 +1,4 @@
-import { Tabs, type Tab } from '../../../lib/views';
+import { isTouched, Tabs, type Tab } from '../../../lib/views';
 import type { Event } from '../../records';
 import { shared } from '../../state';
 import { CorvantaEventAttendeesWebView } from './attendees';
@@ -10,11 +10,12 @@ import { ShareTab } from './share';
 
 /** One event, beside the calendar. */
 export class CorvantaMainEventsTileEventSidePanelTabbedView extends Tabs {
-  constructor({ page, model, startingTab }: TabOptions & { startingTab?: string }) {
-    const given = { page, model };
+  constructor({ page, model, startingTab }: Omit<TabOptions, 'hasEdits'> & { startingTab?: string }) {
+    const given: TabOptions = { page, model, hasEdits: () => isTouched(editor.el) };
+    const editor = new CorvantaMainEventsTileEventSidePanelView(given);
     const tabs: Tab[] = [
       // A ready view, so that what is typed outlasts a look at another tab.
-      { name: 'Event', route: 'event', view: new CorvantaMainEventsTileEventSidePanelView(given) },
+      { name: 'Event', route: 'event', view: editor },
       { name: 'Details', route: 'details', view: () => new DetailsTab(given) },
       { name: 'Share', route: 'share', view: () => new ShareTab(given) },
       { name: 'Attendees', route: 'attendees', view: () => new CorvantaEventAttendeesWebView(given) },

@@ -1,0 +1,56 @@
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { recordOf } from '../../lib/data';
+import type { Row } from '../../lib/entity';
+import '../model';
+import { lengthOf, renewDeadline, showFromNow, startAt } from './dates';
+
+beforeEach(() => {
+  vi.stubEnv('TZ', 'Australia/Sydney');
+  vi.useFakeTimers({ now: new Date('2027-03-04T17:00:00+11:00'), toFake: ['Date'] });
+});
+afterEach(() => {
+  vi.useRealTimers();
+  vi.unstubAllEnvs();
+});
+
+test.each([
+  ['tomorrow', '2027-03-05 18:00:00', 150, '2027-03-05 20:30:00', '2027-03-04 18:00:00', '2027-02-26 18:00:00'],
+  [
+    'tonight, which can be booked until it starts',
+    '2027-03-04 18:00:00',
+    60,
+    '2027-03-04 19:00:00',
+    '2027-03-04 18:00:00',
+    '2027-02-25 18:00:00',
+  ],
+  ['the day when the clocks go back', '2027-04-04 18:00:00', 60, '2027-04-04 19:00:00', '2027-04-03 18:00:00', '2027-03-28 18:00:00'],
+  ['the hour that comes twice', '2027-04-04 02:30:00', 60, '2027-04-04 03:30:00', '2027-04-03 02:30:00', '2027-03-28 02:30:00'],
+  ['the day when they go forward', '2027-10-03 09:00:00', 60, '2027-10-03 10:00:00', '2027-10-02 09:00:00', '2027-09-26 09:00:00'],
+])('the dates that follow from a start on %s keep to the clock on the wall', (_, start, minutes, end, rsvp_deadline, publish_date) => {
+  const event = startAt(recordOf('Corvanta.Event'), start, minutes);
+  expect(event.attributes).toMatchObject({ start, end, rsvp_deadline, publish_date });
+  expect(lengthOf(event)).toBe(minutes);
+});
+
+const published = { is_published: 1, start: '2027-03-05 16:00:00', publish_date: '2027-03-04 17:30:00' } as const;
+
+test.each<[string, Row, string]>([
+  ['published at once', published, '2027-03-04 17:00:00'],
+  ['published by schedule', { ...published, schedule_publish: 1 }, published.publish_date],
+  ['not published', { ...published, is_published: 0 }, published.publish_date],
+])('what is %s does not wait for a publish date without need', (_, values, publish_date) => {
+  const event = recordOf('Corvanta.Event', values);
+  showFromNow(event);
+  expect(event.get('publish_date')).toBe(publish_date);
+});
+
+test('an event that residents see stays in sight when it moves, and a draft that has waited past its deadline opens with its bookings', () => {
+  const shown = recordOf('Corvanta.Event', { ...published, schedule_publish: 1, publish_date: '2027-03-01 10:00:00' });
+  expect(startAt(shown, '2027-05-01 18:00:00', 60).get('publish_date')).toBe('2027-03-01 10:00:00');
+  const deadlineOf = (rsvp_deadline: string) => {
+    const draft = recordOf('Corvanta.Event', { start: published.start, rsvp_deadline });
+    renewDeadline(draft);
+    return draft.get('rsvp_deadline');
+  };
+  expect([deadlineOf('2027-03-04 16:00:00'), deadlineOf('2027-03-04 12:00:00')]).toEqual([published.start, '2027-03-04 12:00:00']);
+});

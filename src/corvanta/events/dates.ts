@@ -1,0 +1,42 @@
+import { timestampOf, yearFirst } from '../../lib/entity';
+import type { Event } from '../records';
+
+const [minute, day] = [60_000, 24 * 60];
+
+// Counted in UTC, which has no clock changes: "a day before 18:00" is 18:00, also on the weekend when the clocks go back.
+const onTheWall = (time: string | null) => Date.parse(`${yearFirst(time ?? '').replace(' ', 'T')}Z`);
+
+const minutesAfter = (time: string, minutes: number) =>
+  new Date(onTheWall(time) + minutes * minute).toISOString().slice(0, 19).replace('T', ' ');
+
+const isAhead = (time: string | null) => onTheWall(time) > onTheWall(timestampOf());
+
+/** When residents are reminded of an event that starts then. */
+export const dayBefore = (start: string) => minutesAfter(start, -day);
+
+/** In minutes: an hour for an event whose times make no sense. */
+export function lengthOf(event: Event) {
+  const minutes = (onTheWall(event.get('end')) - onTheWall(event.get('start'))) / minute;
+  return minutes > 0 ? minutes : 60;
+}
+
+/** Gives an event a new start, and with it all dates that follow from one. Nothing is stored. */
+export function startAt(event: Event, start: string, minutes: number) {
+  event.set({ start, end: minutesAfter(start, minutes), rsvp_deadline: deadlineFor(start) });
+  // What residents see already, and may have booked, would be hidden from them again.
+  return event.isShown ? event : event.set({ publish_date: minutesAfter(start, -7 * day) });
+}
+
+/** A day before the start. Where that is over, an event for tonight would be closed before anybody has read of it. */
+const deadlineFor = (start: string) => (isAhead(dayBefore(start)) ? dayBefore(start) : start);
+
+/** A draft may have waited past the deadline that followed from its start. One that somebody chose stays. */
+export function renewDeadline(event: Event) {
+  const start = event.get('start');
+  if (start && event.get('rsvp_deadline') === dayBefore(start)) event.set({ rsvp_deadline: deadlineFor(start) });
+}
+
+/** Some servers go by the publish date also without a schedule: ahead, it would hide what staff have published. */
+export function showFromNow(event: Event) {
+  if (event.isShown && isAhead(event.get('publish_date'))) event.set({ publish_date: timestampOf() });
+}
