@@ -1,10 +1,10 @@
 import { castId, compareIds, datetime, isSame, read, relationOf, textOf, type Field, type Id, type Relation, type Row } from '../entity';
+import { Asker } from './asker';
 import { classOf } from './classes';
 import { Emitter } from './events';
 import type { AnyList } from './list';
 import { movesBetween, withLaterMoves, type Move } from './moves';
 import { circleGuard, isContentless, isList, type Relative } from './parts';
-import { Published } from './published';
 import type { AnyRecord } from './record';
 import { moment } from './turns';
 
@@ -27,7 +27,7 @@ const merging = circleGuard();
 const stamps: { [key: string]: Field } = { created: datetime(), modified: datetime() };
 
 /** What a record holds: its values, and its relations twice, as ids and as records. */
-export class Attributes extends Published {
+export class Attributes extends Asker {
   attributes: Row;
   /** The lists that hold this record and pass on its events. Weak, or a shared record would keep alive every form that showed it. */
   lists?: readonly WeakRef<AnyList>[];
@@ -61,9 +61,11 @@ export class Attributes extends Published {
   }
 
   get(key: string): unknown {
+    if (key === 'id') return this.id ?? null;
     const field = this.entity.fields[key];
     const value = this.attributes[key];
-    if (!field) return (key === 'id' ? this.id : this.isHeld(key) ? this.related(key.slice(1)) : value) ?? null;
+    // Under its held key, as callers from outside ask, a relation gives its record or list.
+    if (!field) return (value && this.relationAt(key) ? this.related(key.slice(1)) : value) ?? null;
     if (value !== undefined) return read(field, value);
     const held = heldIn(this.attributes, key, field);
     return held ? idsOf(held) : field.initial;
@@ -168,11 +170,6 @@ export class Attributes extends Published {
   /** The keys that these values set. A relation counts once, whether its ids are given, its records, or both. */
   private keysOf(values: Row) {
     return new Set(Object.keys(values).map(key => this.relationAt(key)?.key ?? key));
-  }
-
-  /** Whether related records are there under this key. Code here asks for them by `related`. */
-  private isHeld(key: string) {
-    return typeof this.attributes[key] === 'object' && !!this.relationAt(key);
   }
 
   /** The relation with this key, or with this held key. */

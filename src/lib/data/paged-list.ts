@@ -1,6 +1,6 @@
 import { compareIds, type Row } from '../entity';
+import { queryIn, type Manner } from './asker';
 import { AnyList, type ListOptions } from './list';
-import { withoutCallbacks, type Callbacks } from './published';
 import type { AnyQuery } from './query';
 import type { AnyRecord } from './record';
 import { rowsOf } from './refused';
@@ -30,11 +30,12 @@ export class AnyPagedList extends AnyList {
   }
 
   /** A new query starts at the first page; without one the present page is asked for again. */
-  override fetch(given?: AnyQuery & Callbacks, options?: ReadOptions): Promise<this> {
-    const query = withoutCallbacks(given);
+  override fetch(given?: AnyQuery & Manner, options?: ReadOptions): Promise<this> {
+    const query = queryIn(given);
     this.query = query ?? this.query;
     this.startsAnew ||= !!query;
-    return this.calling(given, this.loadPage(this.startsAnew || this.mode === 'infinite' ? 1 : this.state.currentPage, options));
+    const page = this.startsAnew || this.mode === 'infinite' ? 1 : this.state.currentPage;
+    return this.telling(given, this.loadPage(page, { ...given, ...options }));
   }
 
   async getPage(page: number, options?: ReadOptions): Promise<this> {

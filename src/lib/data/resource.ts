@@ -1,6 +1,7 @@
 import { config } from '../config';
 import { isUuid, timestampOf, type Entity, type Id, type Row } from '../entity';
 import { getLogger } from '../log';
+import type { Asker } from './asker';
 import { Aborted, isMissing, isNone, missing } from './refused';
 import { send, type RequestOptions } from './transport';
 import { moment } from './turns';
@@ -29,12 +30,6 @@ export interface ReadOptions extends RequestOptions {
   from?: 'server' | 'device';
   /** The address of a resource to ask in place of the entity's own. */
   root?: string;
-}
-
-/** A record or a list. `remote` true: it speaks to the server, false: to the device, whatever its entity usually does. */
-interface Asker {
-  entity: Entity;
-  remote?: boolean;
 }
 
 interface Keeping {

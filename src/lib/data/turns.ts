@@ -8,14 +8,14 @@ export class Reads {
   private turn = 0;
   private newest?: Promise<unknown>;
 
-  /** Returns whether the response was taken. An overtaken read waits for the newer one, since its caller goes on to use the values. */
+  /** Resolves with the response. An overtaken read waits for the newer one, since its caller goes on to use the values. */
   async run<Answer>(asking: Promise<Answer>, take: (answer: Answer) => void) {
     const turn = ++this.turn;
     const own = Promise.allSettled([asking]).then(async ([outcome]) => {
-      if (turn !== this.turn) return Promise.allSettled([this.newest]).then(() => false);
-      if (outcome.status === 'rejected') throw outcome.reason;
-      take(outcome.value);
-      return true;
+      if (turn !== this.turn) await Promise.allSettled([this.newest]);
+      else if (outcome.status === 'rejected') throw outcome.reason;
+      else take(outcome.value);
+      return outcome.status === 'fulfilled' ? outcome.value : undefined;
     });
     this.newest = own;
     return own;

@@ -36,7 +36,8 @@ export interface ListSaveOptions extends RequestOptions {
 }
 
 /** Stores records on the server in one request, and returns the stored row of each that the response names by the `cid` it was sent with. */
-export async function writeTogether(entity: Entity, records: readonly AnyRecord[], { together, ...options }: ListSaveOptions) {
+export async function writeTogether(list: AnyList, records: readonly AnyRecord[], { together, ...options }: ListSaveOptions) {
+  const { entity } = list;
   const sent = new Map(records.map(record => [generateUuid(), record]));
   const stored = records.filter(({ id }) => id);
   const expand = [...new Set(stored.flatMap(expandsFor))];
@@ -52,15 +53,16 @@ export async function writeTogether(entity: Entity, records: readonly AnyRecord[
     if (together) row[together] = record.get(together);
     return { ...withoutPartNames(entity, row), cid };
   });
-  const answer = rowsOf(await ask(entity, 'PUT', rootOf(entity, { isSeveral: true }), body, options));
+  const answer = rowsOf(await ask(entity, 'PUT', rootOf(entity, { isSeveral: true }) + list.searchFor(), body, options));
   noteWrite(entity.name);
   return answer.flatMap(({ cid, ...row }) => (sent.has(cid) ? { record: sent.get(cid)!, row } : []));
 }
 
 /** Deletes one record on the server. */
-export async function deleteOnServer(entity: Entity, path: string, { deleteUser, mayBeGone, ...options }: DestroyOptions) {
+export async function deleteOnServer(record: AnyRecord, id: Id, { deleteUser, mayBeGone, ...options }: DestroyOptions) {
   const headers: Row = deleteUser ? { 'X-Member-delete': String(deleteUser) } : {};
-  await send('DELETE', rootOf(entity) + path, undefined, { ...options, headers }).catch(problem => {
+  const address = rootOf(record.entity) + pathOf(id) + record.searchFor();
+  await send('DELETE', address, undefined, { ...options, headers }).catch(problem => {
     if (!(mayBeGone && isMissing(problem))) throw problem;
   });
 }
@@ -80,7 +82,7 @@ async function writeToServer(record: AnyRecord, { root, expand, params, overLate
   const body = latest ? laidOver(record, latest) : record.toJSON();
   const amended = amend?.(body) ?? body;
   if ('modified' in amended) amended.modified = timestampOf();
-  const address = (root ?? rootOf(entity)) + (id ? pathOf(id) : '') + searchOf(entity, { expand, params });
+  const address = (root ?? rootOf(entity)) + (id ? pathOf(id) : '') + record.searchFor({ expand, params });
   const answer = rowOf(await ask(entity, id ? 'PUT' : 'POST', address, withoutPartNames(entity, amended), options));
   if (!answer.id && entity.stored !== false) throw unreadable(200);
   nameAnsweredParts(entity, body, answer);
