@@ -1,14 +1,12 @@
 import { vent } from '../lib/data';
 import { feature } from '../lib/shell';
-import { forgetDocumentSubmission, getDocumentSubmission } from './documents/submission';
 import { Model } from './model';
 import { AppPageTile } from './tiles/pages';
-import * as values from './values';
 
 export const Core = feature('Core', {
-  ...values,
   Model,
   lateDefinitions: () => import('./late'),
+  published: () => import('./published'),
   tiles: { core_page_editor: () => import('./page-editor/screens') },
   tileAdministrations: {
     DocumentEntityTile: () => import('./tiles/dashboards/entity-chart-administration'),
@@ -16,17 +14,13 @@ export const Core = feature('Core', {
     SupermenuTile: () => import('./tiles/menus/supermenu/administration'),
   },
   modelVersion: 14,
-  getDocumentSubmission,
   /** The question tiles of the slide that is being answered. Each slide puts a new list here: always read it afresh. */
   questions: new Model.PageTileCollection(),
   start() {
-    vent.on('trigger:logout:after', forgetAnswers);
+    vent.on('trigger:logout:after', () => {
+      Core.questions = new Model.PageTileCollection();
+    });
     // In a browser the code that shows the pages on the device could not be fetched once the network is gone.
     vent.on('trigger:app:databaseReady', () => void Promise.allSettled([AppPageTile.tile!.load()]));
   },
 });
-
-function forgetAnswers(): void {
-  Core.questions = new Model.PageTileCollection();
-  forgetDocumentSubmission();
-}

@@ -1,4 +1,4 @@
-import { recordOf, unlessMissing, type RecordOf } from '../../lib/data';
+import { recordOf, unlessMissing, vent, type RecordOf } from '../../lib/data';
 import type { Id } from '../../lib/entity';
 
 let cached: { contentAreaId: string; submission: Promise<RecordOf<'Core.Submission'>> } | undefined;
@@ -17,6 +17,7 @@ export function getDocumentSubmission(contentAreaId: Id, { force = false, reset 
 export const forgetDocumentSubmission = () => {
   cached = undefined;
 };
+vent.on('trigger:logout:after', forgetDocumentSubmission);
 
 async function load(contentAreaId: Id, known?: Promise<RecordOf<'Core.Submission'>>) {
   const [submission] = await Promise.all([known, import('../late')]);

@@ -1,9 +1,12 @@
 import { baseOf, behave, type AnyRecord } from '../../lib/data';
-import type { PickOptions } from '../../lib/files';
+
+/** A picked file, or the base64 text of a camera's JPEG. */
+type Content = Blob | string | null | undefined;
 
 export class File extends baseOf('Core.File') {
-  setFromFile(content: Blob | string | null | undefined, options?: PickOptions) {
-    return takeContent(this, content, options);
+  /** The field and its name are not needed: a field follows its record. */
+  setFromFile(content: Content, _field?: string | Element, _name?: string, requireImage = false) {
+    return takeContent(this, content, requireImage);
   }
   setFromSelect(chosen: AnyRecord) {
     takeStored(this, chosen);
@@ -11,8 +14,8 @@ export class File extends baseOf('Core.File') {
 }
 
 export class Image extends baseOf('Core.Image') {
-  setFromFile(content: Blob | string | null | undefined, options?: PickOptions) {
-    return takeContent(this, content, options);
+  setFromFile(content: Content, _field?: string | Element, _name?: string, requireImage = false) {
+    return takeContent(this, content, requireImage);
   }
   setFromSelect(chosen: AnyRecord) {
     takeStored(this, chosen);
@@ -32,12 +35,12 @@ behave('Core.Image', Image);
 const awaited = new WeakMap<AnyRecord, object>();
 
 /** Answers whether the record took the content. A refused file rejects with `FileRefused` and changes nothing. */
-async function takeContent(record: AnyRecord, content: Blob | string | null | undefined, options?: PickOptions) {
+async function takeContent(record: AnyRecord, content: Content, requireImage: boolean) {
   if (!content) return false;
   const pick = {};
   awaited.set(record, pick);
   const { readPicked } = await import('../../lib/files/picked');
-  const picked = await readPicked(content, options);
+  const picked = await readPicked(content, { requireImage });
   if (awaited.get(record) !== pick) return false;
   replace(record, picked);
   record.trigger('fileModel:fileModelUpdated', record);

@@ -51,7 +51,7 @@ test('a file record drops an overtaken pick, and keeps nothing of a pick when a 
   finish();
   expect([await first, image.get('file'), updated.mock.calls.length]).toEqual([false, 'quick.png', 1]);
 
-  await expect(image.setFromFile(pdfFile('a.pdf'), { requireImage: true })).rejects.toThrow('File should be an image.');
+  await expect(image.setFromFile(pdfFile('a.pdf'), 'Logo', 'logo_id', true)).rejects.toThrow('File should be an image.');
   expect(image.get('file')).toBe('quick.png');
 
   image.setFromSelect(new Model.Image({ id: 5, file: 'roof #2.png', plugin_id: 12 }));

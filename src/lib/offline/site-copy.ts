@@ -2,20 +2,22 @@ import { config } from '../config';
 import { Aborted, keepRecordsOn, listOf, within, type AnyList } from '../data';
 import { getLogger } from '../log';
 import { confirm, reportFailure, showMessage } from '../views';
-import { forgetLog } from './log';
+import { forgetLog, logDb, logFile } from './log';
 import type { OfflineCopy } from './offline-copy';
 import { unsentText } from './open-copy';
 import { connectTo } from './remote';
 import { initDatabase, siteFileOf, type SiteDatabase, type Whose } from './site-database';
 import { importDatabase } from './support/import';
 import { MobileAppSupport } from './support/support';
+import { uploadDatabase, type Upload } from './support/upload';
 import { SyncSchedule } from './sync-schedule';
 import { VersionCheck } from './version-check';
 
 declare module '../shell/start' {
   interface SetByPage {
-    /** For a developer's console, while somebody is signed in to the app. */
+    /** These two are there while somebody is signed in to the app. This one is for a developer's console. */
     importDatabase?: SiteCopy['importDatabase'];
+    uploadDatabase?: SiteCopy['uploadDatabase'];
   }
 }
 
@@ -31,7 +33,10 @@ export class SiteCopy {
   static async open(whose: Whose) {
     const site = new SiteCopy(whose);
     if (config.isSync) await site.connect();
-    if (window.VESKA) window.VESKA.importDatabase = site.importDatabase.bind(site);
+    if (window.VESKA) {
+      window.VESKA.importDatabase = site.importDatabase.bind(site);
+      window.VESKA.uploadDatabase = site.uploadDatabase.bind(site);
+    }
     site.version.checkForUpdatesOrLogout().catch(reportFailure);
     return site;
   }
@@ -97,6 +102,7 @@ export class SiteCopy {
   /** Somebody who was logged out without being asked finds their unsent work again at their next login. */
   async close() {
     delete window.VESKA?.importDatabase;
+    delete window.VESKA?.uploadDatabase;
     const empty = async (copy: OfflineCopy) => {
       await copy.count();
       await copy.tables.empty({ keepsUnsent: !this.isLossAgreed && copy.dirtyExists() });
@@ -105,7 +111,17 @@ export class SiteCopy {
   }
 
   supportView() {
-    return new MobileAppSupport({ site: this.whose.site, database: this.database });
+    return new MobileAppSupport({ site: this.whose.site, database: this.database, upload: this.uploadDatabase.bind(this) });
+  }
+
+  /** Sends the database of this site to the support team, or without a name the app's log. */
+  async uploadDatabase(name = 'logs', reasonForUpload?: string, onProgress?: Upload['onProgress']) {
+    const isOwn = name === this.whose.site; // The only site of a server has an empty name.
+    const isLog = !isOwn && ['', 'logs'].includes(name);
+    const database = isLog
+      ? { name: 'logs', file: logFile(), tables: logDb?.tables }
+      : { name, file: siteFileOf(name), tables: isOwn ? this.database?.connection.tables : undefined };
+    return uploadDatabase({ ...database, reasonForUpload, onProgress });
   }
 
   /** Runs an SQL dump in this site's database, or in the one that is named (without ".db"). */

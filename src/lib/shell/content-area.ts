@@ -1,6 +1,6 @@
 import { config } from '../config';
 import { getLogger, type Logger } from '../log';
-import { unwrapped, type Wrapped } from '../views';
+import type { Wrapped } from '../views';
 import { lateTileTypeOf, tileTypeOf } from './features';
 import { addressHistory } from './history';
 import { TileApplication, type TileOptions } from './tile-application';
@@ -83,9 +83,10 @@ async function awaitedType(slug: string, element: HTMLElement) {
   return waiting.has(element) ? type : undefined;
 }
 
+/** A selector or a wrapped set may name several areas, also one inside the other. */
 function tileElementsIn(area: Area) {
-  const root = typeof area === 'string' ? document.querySelector(area) : unwrapped(area);
-  return [...(root?.querySelectorAll<HTMLElement>('.veska-tile') ?? [])];
+  const areas = typeof area === 'string' ? document.querySelectorAll(area) : area instanceof Node ? [area] : Array.from(area);
+  return [...new Set([...areas].flatMap(one => [...one.querySelectorAll<HTMLElement>('.veska-tile')]))];
 }
 
 const nameOf = ({ dataset }: HTMLElement) => `${dataset.tileType}_${dataset.pageTileId}`;

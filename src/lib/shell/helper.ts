@@ -1,7 +1,9 @@
 // `VESKA.Helper`, for code outside the repository. Code here imports from the modules themselves.
 import { encodeForHTML, encodeForHTMLAttribute, hexEscapeString, isAlphaNumeric } from '../text';
+import { VESKA } from './start';
 
 export const XssFilter = { encodeForHTML, encodeForHTMLAttribute, hexEscapeString, isAlphaNumeric };
+export const { showMessage } = VESKA;
 
 export { castId, compareIds, generateUuid, isValidId } from '../entity';
 export { base64ToBlob, fileToImageTag, imgToSvg, resizeFileAndReturnBlob, resizeImage, validateFileSize, validateFileType } from '../files';
@@ -32,5 +34,5 @@ export {
   unescape,
   upperCaseFirst,
 } from '../text';
-export { hideMessage, hideSpinner, hideStatus, showMessage, showSpinner, showStatus } from '../views';
+export { hideMessage, hideSpinner, hideStatus, showSpinner, showStatus } from '../views';
 export { clearAutoComplete, disableAutoComplete, enableAutoComplete } from '../controls/suggestions/enable-auto-complete';

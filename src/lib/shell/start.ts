@@ -58,8 +58,8 @@ export interface SetByPage {}
 
 declare global {
   interface Window {
-    /** With what the second script brings. */
-    VESKA: typeof VESKA & typeof import('./published') & SetByPage;
+    /** What the second script brings may not be there yet. */
+    VESKA: typeof VESKA & Partial<typeof import('./published')> & SetByPage;
     /** What the settings file of a packed app says. */
     veskaSettings?: Partial<Config>;
   }

@@ -15,14 +15,21 @@ import {
   View,
   type Dialog,
 } from '../../views';
-import { logDb, logFile } from '../log';
-import { siteFileOf, type SiteDatabase } from '../site-database';
+import type { SiteCopy } from '../site-copy';
+import type { SiteDatabase } from '../site-database';
 import './support.css';
 import { SyncStatus } from './sync-status';
-import { onlyOnDevice, uploadDatabase, type Upload } from './upload';
+import { onlyOnDevice } from './upload';
+
+interface SupportOptions {
+  site: string;
+  database?: SiteDatabase;
+  upload: SiteCopy['uploadDatabase'];
+  _dialog?: Dialog;
+}
 
 /** The content of the support dialog: how the sync stands, sending the database, and starting afresh. */
-export class MobileAppSupport extends View<{ site: string; database?: SiteDatabase; _dialog?: Dialog }> {
+export class MobileAppSupport extends View<SupportOptions> {
   static override className = 'veska-support';
   private sendsLog = false;
 
@@ -49,14 +56,14 @@ export class MobileAppSupport extends View<{ site: string; database?: SiteDataba
   }
 
   async onUploadClicked() {
-    const { site, database, _dialog } = this.options;
+    const { site, upload, _dialog } = this.options;
     _dialog?.close();
     showSpinner();
     const uploads = [
-      { name: site, file: siteFileOf(site), tables: database?.connection.tables, failure: 'Failed to upload app database.' },
-      ...(this.sendsLog ? [{ name: 'logs', file: logFile(), tables: logDb?.tables, failure: 'Failed to upload logs database.' }] : []),
+      { name: site, failure: 'Failed to upload app database.' },
+      ...(this.sendsLog ? [{ name: 'logs', failure: 'Failed to upload logs database.' }] : []),
     ];
-    await uploadAll(uploads);
+    await uploadAll(uploads, upload);
     progressBars.delete('uploadDatabase');
     refreshProgressBars();
     hideSpinner();
@@ -77,17 +84,17 @@ export class MobileAppSupport extends View<{ site: string; database?: SiteDataba
 }
 
 /** Sends databases one after the other, on one progress bar. */
-async function uploadAll(uploads: readonly (Omit<Upload, 'onProgress'> & { failure: string })[]) {
+async function uploadAll(uploads: readonly { name: string; failure: string }[], upload: SupportOptions['upload']) {
   const start = performance.now();
   let to: string | null = null;
-  for (const [position, { failure, ...upload }] of uploads.entries()) {
+  for (const [position, { name, failure }] of uploads.entries()) {
     const onProgress = ({ loaded, total }: Transfer) => {
       progressBars.set('uploadDatabase', (100 * (position + loaded / total)) / uploads.length);
       refreshProgressBars();
       showStatus(`Uploading at ${Math.round(loaded / 1024 / ((performance.now() - start) / 1000))} KB/s`);
     };
     try {
-      to = await uploadDatabase({ ...upload, onProgress });
+      to = await upload(name, undefined, onProgress);
     } catch (problem) {
       if (!(problem instanceof Aborted)) showMessage('error', failureOf(problem) ?? failure);
       return;

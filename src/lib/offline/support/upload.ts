@@ -14,7 +14,7 @@ export interface Upload {
   file: string;
   tables?: Tables;
   reasonForUpload?: string;
-  onProgress(transfer: Transfer): void;
+  onProgress?(transfer: Transfer): void;
 }
 
 export const onlyOnDevice = "Can't upload database from browser. Must be a device.";
@@ -32,7 +32,7 @@ export async function uploadDatabase({ name, file, tables, reasonForUpload, onPr
 
   getLogger('VESKA.Database').trace(`Uploading ${name} database`);
   const letSleep = await device.keepAwake();
-  const options = { suppressSpinner: true, onProgress: (transfer: Transfer) => transfer.direction === 'upload' && onProgress(transfer) };
+  const options = { suppressSpinner: true, onProgress: (transfer: Transfer) => transfer.direction === 'upload' && onProgress?.(transfer) };
   const response = await respond('POST', '/feature/core/core/uploadMobileAppDatabase', form, options).finally(letSleep);
   return response.json().then(
     answer => answer?.to ?? null,

@@ -19,6 +19,13 @@ declare module '../../data/bus' {
   }
 }
 
+declare module '../start' {
+  interface SetByPage {
+    /** The next menu route uses it in place of its own, once. */
+    nextAnimation?: string;
+  }
+}
+
 interface PageOptions {
   /** Starts the tile anew, also when it is the one on screen. */
   force?: boolean;
@@ -33,8 +40,6 @@ const log = /* @__PURE__ */ getLogger('VESKA.MobileApp');
 /** Turns addresses into pages: from the menu, from screens, from Back and from the browser. */
 export class MobileApp extends Emitter {
   readonly layout: MobileAppLayout;
-  /** The next menu route uses it in place of its own, once. */
-  nextAnimation?: string;
   /** What a visitor asked for before being sent to the login. */
   private askedFor = '';
   /** Counts the pages asked for, so that one that had to wait for its definition loses to a later one. */
@@ -95,8 +100,8 @@ export class MobileApp extends Emitter {
   }
 
   private gotoRoute(address: string, asked?: string) {
-    const animation = this.nextAnimation ?? asked;
-    this.nextAnimation = undefined;
+    const animation = window.VESKA.nextAnimation ?? asked;
+    delete window.VESKA.nextAnimation;
     whenFree(this.replacedBy(address), () => this.getPage(address, { force: config.allowTileRestart, animation }));
   }
 

@@ -94,8 +94,11 @@ test('a route of the running tile changes its screen without starting it again',
 });
 
 test('a sliding page runs beside the last one, and a switch in between is not lost', async () => {
-  void go('two', 'left');
+  window.VESKA.nextAnimation = 'left';
+  vent.trigger('trigger:menu:gotoRoute', 'two');
   expect(document.body.dataset).toMatchObject({ tile: 'two', animateIn: 'two', animateOut: 'one', authenticated: 'true' });
+  await new Promise(requestAnimationFrame);
+  expect(document.querySelector('main[data-tile=two]')!.getBoundingClientRect().x).toBeLessThan(0);
   expect(happened).not.toContain('stop one');
   await go('three', 'up-nofade');
   await expect.poll(shown).toBe('three list');

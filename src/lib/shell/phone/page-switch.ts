@@ -74,10 +74,11 @@ export class PageSwitch extends Emitter implements Part {
     this.leaving = last;
     leaving.inert = true;
     leaving.classList.toggle('dimmed', isDimmed);
-    mark([leaving, ...this.frame], { animateOut: last.slug });
-    mark([entering, ...this.frame], { animateIn: next.slug });
     mark([entering], { animation: direction });
     entering.getBoundingClientRect(); // Without a layout in between there would be nothing to move from.
+    // From here on the style sheet moves what changes its place.
+    mark([leaving, ...this.frame], { animateOut: last.slug });
+    mark([entering, ...this.frame], { animateIn: next.slug });
     mark([entering], { animation: undefined });
     mark([leaving], { animation: opposite[direction] });
     await Promise.allSettled(entering.getAnimations().map(({ finished }) => finished));

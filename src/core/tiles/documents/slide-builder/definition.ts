@@ -28,5 +28,5 @@ export const SlideBuilderTile = builder({
     /** The page tiles of its questions, each with `_tile_type_id` and `_question`. */
     _slide_questions: json<Row[]>({ computed: true, expand: 'questions' }),
   },
-  admin: { extension: () => import('./administration') },
+  admin: { filters: ['foreign_type', 'foreign_id', 'skip_logics', 'show_logic_id'], extension: () => import('./administration') },
 });

@@ -7,7 +7,8 @@ export const LoginTile = tile({
     password_label: text({ initial: 'Password' }),
     text_before: richText(),
     text_after: richText(),
-    redirects: many('Core.Redirect', { owned: true, control: 'InlineTable' }),
+    redirects: many('Core.Redirect', { owned: true, filter: 'redirect', control: 'InlineTable' }),
   },
   load: () => import('./screens'),
+  admin: { filters: ['redirects'] },
 });
