@@ -7,7 +7,7 @@ const expand = ['data_fields', 'data_fields_options'];
 /**
  * The definitions of custom fields, under the route "custom_fields" of a host. That route lists all data sets. A host that opens
  * "custom_fields/create/:foreignType/:foreignId" or "custom_fields/edit/:id" by itself gets its own screen back after Save and Cancel.
- * `model` is what a new set starts with.
+ * `model` is the record that becomes the new set.
  */
 export function customFieldsAdministration({ model }: { model?: RecordOf<'Core.DataSet'> } = {}) {
   const sets = entityOf('Core.DataSet');
@@ -16,14 +16,9 @@ export function customFieldsAdministration({ model }: { model?: RecordOf<'Core.D
   /** A set is stored at once, under the name of its kind. Back must not make a second one. */
   async function setCreateCustomFields(admin: Administration, { foreignType, foreignId }: Row) {
     const { route } = admin.tile;
-    const values: Row = {
-      _data_fields: [],
-      ...model?.toJSON(),
-      name: foreignType,
-      foreign_type: foreignType,
-      foreign_id: castId(foreignId),
-    };
-    const { id } = await recordOf('Core.DataSet', values).save({}, { params: { expand } });
+    const set = model ?? recordOf('Core.DataSet', { _data_fields: [] });
+    const values: Row = { name: foreignType, foreign_type: foreignType, foreign_id: castId(foreignId) };
+    const { id } = await set.update(values, { params: { expand } });
     if (admin.tile.route === route) admin.tile.navigate(admin.routeOf(`edit/${id}`), { replace: true });
   }
 

@@ -40,8 +40,23 @@ export function timesOf({ start, end, allDay }: Span & { allDay?: boolean }): Ro
 export const formValuesOf = (stored: Row): Row => ({
   AllDay: Number(isOn(stored.is_full_day_event)),
   EventDescription: stored.description ?? '',
-  recurringType: stored.recurringType ?? 1,
+  recurringType: stored.recurringType ?? repeatTypeOf(stored._recurring_pattern_id) ?? 1,
 });
+
+function repeatTypeOf(pattern?: Row | null) {
+  const stored = pattern instanceof AnyRecord ? pattern.get('recurring_type') : pattern?.recurring_type;
+  return RecurringTypeEnum.find(({ option }) => option.toLowerCase() === stored)?.value;
+}
+
+/** Gives a repeating event the pattern that was chosen in its form. One that was not fetched stays as it is: the form has not shown it. */
+export function repeatAsChosen(event: AnyRecord) {
+  const chosen = RecurringTypeEnum.find(({ value }) => value === String(event.get('recurringType')));
+  if (!chosen || !isOn(event.get('is_recurring')) || !event.entity.fields.recurring_pattern_id) return;
+  const recurring_type = chosen.option.toLowerCase();
+  const pattern = event.related('recurring_pattern_id');
+  if (pattern instanceof AnyRecord) pattern.set({ recurring_type });
+  else if (!event.get('recurring_pattern_id')) event.set({ _recurring_pattern_id: { recurring_type } });
+}
 
 /** Entered values under the names of the stored fields. A form of the host's own may have neither of the two. */
 export const storedValuesOf = (entered: Row): Row => ({

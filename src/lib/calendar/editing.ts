@@ -5,7 +5,7 @@ import { isOnline } from '../shell';
 import { showMessage, type AnyView } from '../views';
 import { calendarBus } from './bus';
 import type { Calendar } from './calendar-view';
-import { coreEventOf, isRecurring, storedValuesOf, timesOf } from './core-event';
+import { coreEventOf, isRecurring, repeatAsChosen, storedValuesOf, timesOf } from './core-event';
 import { EventEdit } from './event-edit';
 import type { CalendarOptions, EventRecord } from './options';
 import { withExpand } from './ranges';
@@ -73,7 +73,7 @@ export abstract class EventEditing extends Emitter {
     const { pluginApp } = this.config;
     const { turn, oldEvent, curEvent } = this;
     const core = coreEventOf(record);
-    core?.set(storedValuesOf(core.attributes));
+    if (core) repeatAsChosen(core.set(storedValuesOf(core.attributes)));
     pluginApp?.beforeEventSave?.(record);
     const isNew = record.isNew();
     await this.saveEvent(record, options);

@@ -161,13 +161,13 @@ export class ChatComponent {
     this.options.onChannelDeleted?.(saved, channel);
   }
 
-  /** Opens the search dialog, and calls back with what is chosen there. */
-  universalSearch(query: string, onSelected: (target: Target) => Promise<unknown>, type?: 'participants') {
+  /** Opens the search dialog, and calls back with what is chosen there: the dialog, its view and its list are nobody else's to use. */
+  universalSearch(query: string, onSelected: (target: Target) => unknown, type?: 'participants') {
     const view = new UniversalSearchView({ initialSearchQuery: query, type });
     const opened = dialog({ title: 'Universal Search', showClose: true, buttons: false, view });
     view.on('trigger:selected', (target: Target) => {
       opened.close();
-      onSelected(target).catch(reportFailure);
+      Promise.resolve(onSelected(target)).catch(reportFailure);
     });
   }
 

@@ -1,6 +1,6 @@
 import { Emitter, type AnyRecord } from '../data';
 import { castId, type Id } from '../entity';
-import { matchRoute, type TileApplication } from '../shell';
+import { addressHistory, matchRoute, type TileApplication } from '../shell';
 import { busy, failedFetch, FailedView, hideMessage, reportFailure, showMessage, type Region } from '../views';
 import { fetchSchemeOf, saveScheme, type Scheme, type Transition } from './records';
 import { Run } from './run';
@@ -11,7 +11,7 @@ import { WorkflowProgress, WorkflowProgressAssociate, WorkflowProgressStart, typ
 export interface Settings {
   /** Where the screens are shown. */
   region: Pick<Region, 'show'> & Partial<Pick<Region, 'currentView'>>;
-  /** The host's tile. Its routes "workflow/…" open the screens, and leaving them leads to its empty route. */
+  /** The host's tile. Its routes "workflow/…" open the screens, and leaving them leads to its empty route. Without it they are the page's. */
   tile?: TileApplication;
   kind?: string;
   item?: AnyRecord;
@@ -39,6 +39,7 @@ export class WorkflowApplication extends Emitter {
   start() {
     const { tile } = this.settings;
     if (tile) this.listenTo(tile, 'route', this.follow).follow(tile.route);
+    else this.listenTo(addressHistory, 'arrive', this.follow).follow(addressHistory.address);
   }
 
   /** The last screen stays, for the host to replace. */

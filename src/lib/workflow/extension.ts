@@ -1,5 +1,6 @@
 import { Emitter, type AnyRecord } from '../data';
 import type { Id } from '../entity';
+import { navigate } from '../shell';
 import { traced } from '../traced';
 import { WorkflowApplication, type Settings } from './application';
 import { admin, front, type Variant } from './variants';
@@ -65,7 +66,8 @@ function extension<Options>(variant: Variant, settingsOf: (options: Options) => 
     const application = (running = new WorkflowApplication(variant, settings, vent));
     application.listenTo(vent, 'trigger:backWorkflowEvent', () => {
       stop();
-      settings.tile?.navigate('');
+      if (settings.tile) settings.tile.navigate('');
+      else navigate('', { trigger: true });
     });
     if (settings.tile) application.listenTo(settings.tile, 'stop', end);
     traced(variant.module, 'onStart', () => application.start());

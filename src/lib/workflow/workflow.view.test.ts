@@ -1,10 +1,11 @@
-import { expect, onTestFinished, test } from 'vitest';
+import { expect, onTestFinished, test, vi } from 'vitest';
 import { page } from 'vitest/browser';
 import '../../entities';
 import { show } from '../../gallery/testing';
 import { formFieldsOf, References } from '../admin';
 import { Form } from '../controls';
 import { connect, recordOf } from '../data';
+import { addressHistory, navigate } from '../shell';
 import { WorkflowExtension, type WorkflowOptions } from '.';
 
 const answers: { [resource: string]: object } = {
@@ -33,6 +34,16 @@ test('only the sections that the host wants are shown, and names as text', async
     'Current step<b>Asked</b> Finish to Done',
   );
   expect([entity.id, entity.get('name')]).toEqual([7, 'A wish']);
+});
+
+test("without a tile the page's address opens a screen, and leaving it leads to the page's empty route", async () => {
+  answering();
+  navigate('workflow/progress/7');
+  const arrived = vi.fn();
+  addressHistory.on('arrive', arrived);
+  started();
+  await page.getByRole('button', { name: 'Back' }).click();
+  expect(arrived.mock.calls).toEqual([['']]);
 });
 
 test.each([

@@ -96,11 +96,12 @@ export const ChipsView = control<Id[], ChipsOptions, ChipsMembers>('ChipsView', 
 function searchInput(field: Chips) {
   const { placeholder = 'Begin typing...', addCustomChipItem = true, inlineSearchSpinner, hideSearchSpinner, collection } = field.options;
   const isWaiting = inlineSearchSpinner && !hideSearchSpinner && collection?.isLoading;
+  // The list of suggestions listens last: its search draws the field again, and the text has to be kept by then.
   return html`<span class="veska-input veska-chips-input-container">
-    <input type="text" ${field.attributes({ class: 'veska-chips-input', placeholder })} ${ref(field.autocompleteView.watch)}
-      .value=${live(field.text)} @input=${(event: Event) => {
+    <input type="text" ${field.attributes({ class: 'veska-chips-input', placeholder })} .value=${live(field.text)}
+      @input=${(event: Event) => {
         field.text = enteredValue(event);
-      }}>
+      }} ${ref(field.autocompleteView.watch)}>
     ${isWaiting ? html`<span class="veska-inline-spinner" role="status" aria-label="Searching"></span>` : nothing}
     ${addCustomChipItem ? html`<button type="button" class="veska-chips-add-instance" @click=${() => addTyped(field)}>Add</button>` : nothing}
   </span>`;

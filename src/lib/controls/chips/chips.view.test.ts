@@ -104,6 +104,7 @@ test('of two searches on the server the newer one counts', async () => {
   await input.fill('b');
   await input.fill('bo');
   const [older, newer] = [await call(0), await call(1)];
+  await expect.element(input).toHaveValue('bo');
   expect(newer.address).toContain('CorvantaProperty_name=bo&CorvantaProperty_excluded_ids=1|2');
   newer.answer([{ id: 3, name: 'Boronia Mews' }]);
   await expect.poll(suggested).toEqual(['Boronia Mews']);
