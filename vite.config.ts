@@ -20,6 +20,8 @@ const scripts: Rolldown.CodeSplittingGroup[] = [
   },
   // What every screen may need next.
   { name: 'soon', test: /lib.data.(writing|laid-over|part-names)|feedback.clear-place/ },
+  // Signing in shows none.
+  { name: 'icons', test: /corvanta.views.icons\.ts/ },
   { name: 'app-parts', minShareCount: 2, test: /corvanta.views.(streams|bars)/ },
   {
     name: 'desk-parts',

@@ -11,7 +11,7 @@ for (const [name, side, email, route, shown, hosted] of firstScreens) {
 
     test(`script before the first screen: ${name}`, async ({ page, portal, app }) => {
       const { count, size } = await scriptBefore(page, shown, () => ({ portal, app })[side](email, route));
-      report(`${name}: ${count} scripts, compressed`, { value: size, unit: 'KB', limit: 100 });
+      report(`${name}: ${count} scripts, compressed`, { value: size, unit: 'KB', limit: 90 });
     });
   });
 }

@@ -5,9 +5,9 @@ for (const [name, side, email, route, shown, hosted] of firstScreens) {
   test.describe(() => {
     test.use({ hosted });
 
-    test(`a first screen costs less than 100 KB of script: ${name}`, async ({ page, portal, app }) => {
+    test(`a first screen costs less than 90 KB of script: ${name}`, async ({ page, portal, app }) => {
       const { size } = await scriptBefore(page, shown, () => ({ portal, app })[side](email, route));
-      expect(size).toBeLessThan(100);
+      expect(size).toBeLessThan(90);
     });
   });
 }

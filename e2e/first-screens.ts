@@ -30,10 +30,10 @@ export async function scriptBefore(page: Page, shown: string, open: () => Promis
   return { count: sizes.length, size: sizes.reduce((sum, size) => sum + size) / 1000 };
 }
 
-/** Runs in the page. What is fetched in the background a second later does not count, however slow the machine is. */
+/** Runs in the page. What is fetched in the background from half a second on does not count, however slow the machine is. */
 function noteScriptsBefore(selector: string) {
   const { setTimeout } = window;
-  Object.assign(window, { setTimeout: (work: () => void, delay = 0) => setTimeout(work, delay < 1000 ? delay : 60_000) });
+  Object.assign(window, { setTimeout: (work: () => void, delay = 0) => setTimeout(work, delay < 500 ? delay : 60_000) });
   new MutationObserver(() => {
     if (!document.querySelector(selector)) return;
     window.scriptsBefore ??= performance

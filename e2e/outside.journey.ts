@@ -3,7 +3,7 @@ import { expect, test } from './fixtures';
 /** What hosting pages and the operator's other features find under `VESKA`, once the second script has come. */
 const members = {
   '': `alert availableFeatures brandName BrandNameEnum build confirm dialog domain fullDomain gotoPage isAdmin isApp isBackend isOnline
-    lightbox lightboxSlide LightboxRegion logoutUser member menu renderContentArea setTitle showMessage site title toUpperFirst
+    lightbox lightboxSlide LightboxRegion logoutUser member menu ProjectIcons ProjectIconsSelectors renderContentArea setTitle showMessage site title toUpperFirst
     truncateTimeAndBeautify user validPlugins vent version`,
   Helper: `aOrAn arrayWalkRecursive average base64ToBlob camelCase castId clearAutoComplete compareIds disableAutoComplete emojiRegex
     enableAutoComplete escape fGetSuffix fileToImageTag flatListToHierarchy flattenObject generateUuid getPropertyByPath hideMessage
@@ -11,7 +11,7 @@ const members = {
     resizeFileAndReturnBlob resizeImage searchUrl showMessage showSpinner showStatus slugify stringContainsEmojis tableName toCurrency
     toSubDomain unescape upperCaseFirst validateFileSize validateFileType XIRR XssFilter`,
   Log: 'getLogger',
-  Core: 'channel getChannel getDocumentSubmission logger Model questions start startTileApp stopTileApp tileTypes',
+  Core: 'channel getChannel getDocumentSubmission logger Model questions recurringTypes start startTileApp stopTileApp tileTypes',
   Corvanta: `addClassToBody alertMessages allPromise cleanLogOut cleanLogout createPost currentColourClass currentEvents
     currentEventSharePostImages currentFilteredEvents currentFilteredPosts currentFilteredProperties currentFinishedEvents currentGuardians
     currentPelbrookStaff currentPolygon currentPolygonCoords currentPortfolio currentPortfolios currentPosts currentProperties
@@ -59,6 +59,22 @@ const calls: [name: string, call: (V: any) => unknown, outcome: unknown][] = [
       return heard;
     },
     [true, true, 404, 422],
+  ],
+  [
+    'what has parameters is saved and deleted with them, and a whole list calls back too',
+    async ({ Corvanta: { Model } }) => {
+      const link = new Model.Link({ link_name: 'Parking', link_url: 'https://example.com', property_id: 2 });
+      link.queryParams = { CorvantaLink_property_id: 2, expand: 'property' };
+      await link.save();
+      await link.save({ link_name: 'Bicycles' });
+      const heard: unknown[] = [link.get('_property_id').id, link.get('link_name')];
+      const links = new Model.LinkCollection([link]);
+      links.queryParams.expand = 'property';
+      await links.save({ success: (asked: unknown) => heard.push(asked === links) });
+      await link.destroy({ success: (asked: unknown) => heard.push(asked === link) });
+      return [...heard, links.length];
+    },
+    [2, 'Bicycles', true, true, 0],
   ],
   [
     'a fetched record holds its related ones',
@@ -118,6 +134,44 @@ const calls: [name: string, call: (V: any) => unknown, outcome: unknown][] = [
       return lists.map(list => list.at(0).id);
     },
     [2, 2],
+  ],
+  [
+    'every area that a selector names is rendered, and each tile of it once',
+    async ({ renderContentArea, destroyContentArea, tileApplications }) => {
+      const area = (inner: string) => `<div class="outside">${inner}</div>`;
+      const tile = (id: number) => `<div class="veska-tile" data-tile-type="core_html_tile" data-page-tile-id="${id}"></div>`;
+      const place = document.body.appendChild(document.createElement('div'));
+      place.innerHTML = area(tile(9001) + area(tile(9002))) + area(tile(9003));
+      const running = () => Object.keys(tileApplications).filter(name => name.includes('_900')).length;
+      await renderContentArea('.outside');
+      const count = running();
+      destroyContentArea(place.querySelectorAll('.outside'));
+      place.remove();
+      return [count, running()];
+    },
+    [3, 0],
+  ],
+  [
+    'a message may name a container, a submission comes by callback, and searches know their told filters',
+    async ({ Core, Helper }) => {
+      Helper.showMessage('success', 'Hello', 0, '.own-messages');
+      const buttons = document.querySelectorAll('.veska-message button.action').length;
+      Helper.hideMessage();
+      const submission = await new Promise<any>(done => Core.getDocumentSubmission(done, 1, false, true));
+      const filters = [new Core.Model.LoginTileFilter(), new Core.Model.SlideBuilderTileFilter()].map(({ entity }) =>
+        Object.keys(entity.fields),
+      );
+      return [buttons, submission.entityName, ...filters.flat()];
+    },
+    [
+      0,
+      'Submission',
+      'CoreLoginTile_redirect',
+      'CoreSlideBuilderTile_foreign_type',
+      'CoreSlideBuilderTile_foreign_id',
+      'CoreSlideBuilderTile_skip_logic',
+      'CoreSlideBuilderTile_show_logic',
+    ],
   ],
   [
     "a question's record stores, shows and tests its answer",

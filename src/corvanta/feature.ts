@@ -3,18 +3,13 @@ import { isSignedIn } from '../lib/session';
 import { feature } from '../lib/shell';
 import { Model } from './model';
 import { sections } from './navigation';
-import { safeLookup } from './records/safe-lookup';
 import { start } from './start';
-import { allPromise, cleanLogout, shared } from './state';
-import * as values from './values';
+import { allPromise, shared } from './state';
 
 const withoutLogin = ['corvanta_login_tile', 'corvanta_student_stream_tile', 'corvanta_confirmation_tile'];
 
 export const Corvanta = feature('Corvanta', {
-  ...values,
   Model,
-  cleanLogout,
-  safeLookup,
   sharedState: () => shared,
   config: {
     defaultTile: () => (isSignedIn() ? 'corvanta_home_tile' : 'corvanta_student_stream_tile'),

@@ -2,6 +2,7 @@
 import { listOf, recordOf, type AnyList, type AnyRecord } from '../lib/data';
 import { fullDomain, toUpperFirst, truncateTimeAndBeautify } from './formats';
 import { sortByCreated, sortByModified } from './records';
+import { ProjectIcons, ProjectIconsSelectors } from './views/icons';
 
 export { getAttendeesFromEvent, isStudentAttendingEvent, joinWaitlist, leaveEvent, leaveWaitlist } from './bookings/attendance';
 export { submitNonce } from './bookings/payment';
@@ -9,18 +10,21 @@ export { startEventTransaction } from './bookings/purchase';
 export { goToCorpPortal, goToPortfolioEvents, goToPropertyEvents, goToSubRoute, navigateTo } from './navigation';
 export { createPost } from './posts/create-post';
 export { imageResize } from './posts/image-resize';
+export { safeLookup } from './records/safe-lookup';
 export { expandCoreMemberName, getMember, resendRegistrationEmail } from './records/members';
 export {
   addClassToBody,
+  cleanLogout,
   cleanLogout as cleanLogOut,
   fetchPropertyEvents,
   fetchPropertyPosts,
   getAndSetCurrentColourForCurrentProperty,
   universitiesByProperty,
 } from './state';
+export * from './values';
 
 // These stand on `VESKA` itself.
-Object.assign(window.VESKA, { fullDomain, toUpperFirst, truncateTimeAndBeautify });
+Object.assign(window.VESKA, { fullDomain, ProjectIcons, ProjectIconsSelectors, toUpperFirst, truncateTimeAndBeautify });
 
 /** Puts the plain values year-first. Code here reads dates by `get`, which answers them so in any case. */
 const convertDates = (...keys: string[]) =>

@@ -1,13 +1,10 @@
 import { models, vent } from '../lib/data';
 import { feature } from '../lib/shell';
-import { linkTypeEnum, trueFalseCollection, widthTypeEnum } from './values';
 
 export const Image = feature('Image', {
-  linkTypeEnum,
-  widthTypeEnum,
-  trueFalseCollection,
   Model: models('Image'),
   lateDefinitions: () => import('./definitions'),
+  published: () => import('./values'),
   tileAdministrations: { ImageTile: () => import('./tiles/image/administration') },
   start() {
     // In a browser the pages on the device could not fetch this code once the network is gone.

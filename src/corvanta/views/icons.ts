@@ -15,16 +15,14 @@ import iconCheckedBox from '@tabler/icons/outline/square-check.svg?raw';
 import iconUser from '@tabler/icons/outline/user.svg?raw';
 import residentGhostIcon from '@tabler/icons/outline/user-search.svg?raw';
 import iconGlobe from '@tabler/icons/outline/world.svg?raw';
+import { brandImages } from './marks';
 import defaultProfile from './pictures/default-profile.svg';
-import generic from './pictures/generic.svg';
-import pelbrook from './pictures/pelbrook.svg';
-import quillon from './pictures/quillon.svg';
 
 /** The markup of one element each, for `icon(…)`. */
 export const ProjectIcons = {
-  brandImage: `<img id="pelbrookBrandImage" class="brand-image pelbrook" src="${pelbrook}" alt="">`,
-  genericBrandImage: `<img class="brand-image generic" src="${generic}" alt="">`,
-  quillonBrandImage: `<img class="brand-image quillon" src="${quillon}" alt="">`,
+  brandImage: brandImages.PELBROOK,
+  genericBrandImage: brandImages.FENMARCH,
+  quillonBrandImage: brandImages.QUILLON,
   defaultProfileImage: `<img class="default-profile-image" src="${defaultProfile}" alt="">`,
   iconPlusCircle,
   iconEdit,

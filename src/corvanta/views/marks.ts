@@ -4,16 +4,24 @@ import type { RecordOf } from '../../lib/data';
 import { imageAddress } from '../../lib/files';
 import { icon } from '../../lib/views';
 import { brands, colourCollection } from '../values';
-import { ProjectIcons } from './icons';
 import defaultProfile from './pictures/default-profile.svg';
+import generic from './pictures/generic.svg';
+import pelbrook from './pictures/pelbrook.svg';
+import quillon from './pictures/quillon.svg';
 
 type Property = RecordOf<'Corvanta.Property'>;
 
 /** The portal is the operator's own, whatever brand the app is built for. */
 const brand = () => (config.isApp ? config.brandName : 'PELBROOK');
-const brandImages = { PELBROOK: 'brandImage', FENMARCH: 'genericBrandImage', QUILLON: 'quillonBrandImage' } as const;
 
-export const brandImage = () => (brand() in brandImages ? icon(ProjectIcons[brandImages[brand()]]) : nothing);
+/** The markup of one element each. */
+export const brandImages = {
+  PELBROOK: `<img id="pelbrookBrandImage" class="brand-image pelbrook" src="${pelbrook}" alt="">`,
+  FENMARCH: `<img class="brand-image generic" src="${generic}" alt="">`,
+  QUILLON: `<img class="brand-image quillon" src="${quillon}" alt="">`,
+};
+
+export const brandImage = () => (brand() in brandImages ? icon(brandImages[brand()]) : nothing);
 export const brandTitle = () => brands[brand()]?.name ?? config.title;
 
 /** The address of the member's picture, else of the default one. */
