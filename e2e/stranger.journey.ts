@@ -292,7 +292,7 @@ test('an administrator changes a property, and a tile in an editor that is not o
   await expect(page.getByText('The html tile has been saved.')).toBeVisible();
   await expect(page.getByRole('dialog')).toHaveCount(0);
 
-  await page.evaluate(() => window.VESKA.lightboxSlide([{ href: 'data:image/gif;base64,', title: 'Roof' }]));
+  await page.evaluate(() => window.VESKA.lightboxSlide!([{ href: 'data:image/gif;base64,', title: 'Roof' }]));
   await expect(page.getByRole('dialog').getByRole('img', { name: 'Roof' })).toBeAttached();
 });
 

@@ -1,4 +1,4 @@
-import { listOf } from '../../../lib/data';
+import { listOf, type Emitter } from '../../../lib/data';
 import { getLogger } from '../../../lib/log';
 import { alert, dialog } from '../../../lib/views';
 import { CorvantaMainPostsTilePostsSidePanelView as Composer } from '../../posts/composer';
@@ -38,15 +38,19 @@ export async function removeResident(resident: Resident, event: Event, page: Pag
     is_published: 1,
   });
   const composer = new Composer({ ...toResidents([resident], notice, event, page), directPost: true });
-  if (!(await confirmRemoval(resident, event, composer))) return;
+  if (await confirmRemoval(resident, event, composer)) await removeAndTell(resident, event, page.vent, () => notify(composer));
+}
+
+/** Removes a resident and says how that went. `notify` tells the resident, and returns what there is to add. */
+export async function removeAndTell(resident: Resident, event: Event, vent: Emitter, notify = async () => '') {
   try {
     await removeResidentFromEvent(resident, event);
   } catch (problem) {
     getLogger('VESKA.Corvanta').warn('A resident could not be removed', problem);
     return alert('Failed to remove resident from event');
   }
-  page.vent.trigger('trigger:refreshAttendeeList');
-  await alert(`Resident has been removed from the event${await notify(composer)}`);
+  vent.trigger('trigger:refreshAttendeeList');
+  await alert(`Resident has been removed from the event${await notify()}`);
 }
 
 /** Returns what there is to say when the notice was not sent. */

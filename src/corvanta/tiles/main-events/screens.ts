@@ -4,6 +4,7 @@ import { createPost } from '../../posts';
 import { scopeRoutes } from '../../scope';
 import { allPromise } from '../../state';
 import { getAttendees, signInStudentToEvent } from './attendance';
+import { removeAndTell } from './notices';
 import { CorvantaMainEventsTileMainEventPageView } from './page';
 import './main-events.css';
 
@@ -23,5 +24,7 @@ export default screens({
     tile.on('trigger:signInStudentToEvent', (resident, event, pressed?: Element) =>
       busy(pressed, () => signInStudentToEvent(resident, event)),
     );
+    // Code here asks first, and lets the resident know.
+    tile.on('trigger:removeResidentFromEvent', (resident, event) => removeAndTell(resident, event, tile));
   },
 });

@@ -82,6 +82,6 @@ export function takeOffPage({ tile }: Entity, ids: readonly Id[]) {
 export const closeLightbox = () => LightboxRegion.close();
 
 /** Closes the lightbox that an administration is in. It may run there in a frame; without one, `parent` is this page. */
-export const closeOuterLightbox = () => (parent === window ? closeLightbox() : parent.VESKA.lightbox.close());
+export const closeOuterLightbox = () => (parent === window ? closeLightbox() : parent.VESKA.lightbox?.close());
 
 export const elementOf = (pageTile: Id, page = document) => page.getElementById(`veskaTile${pageTile}`);
