@@ -36,6 +36,32 @@ it.each([
   }
 });
 
+it('a page opens at its address, typed with slashes and written with signs in whatever form', async () => {
+  const { slug } = site.server.records('Core.Page').save({ name: 'Gym', slug: '/gym & pool/' });
+  expect(slug).toBe('gym & pool');
+  for (const path of ['/gym%20&%20pool', '/gym%20%26%20pool', '/Gym%20%26%20Pool/today']) expect((await open(path)).status, path).toBe(200);
+});
+
+it.each([
+  ['contact', { slug: 'contact?' }, 'Slug must not contain'],
+  ['contact', { slug: '/rooms/' }, 'Rooms has this address already.'],
+  ['home', { is_active: 0 }, 'The home page cannot be switched off'],
+  ['home', undefined, 'Home cannot be deleted while it is the home page.'],
+])('no page gets lost: %s is not saved with %j', async (slug, values, reason) => {
+  site.as('admin@example.com');
+  const { id } = site.server.records('Core.Page').first({ slug })!;
+  const { status, body } = await site.request(values ? 'PUT' : 'DELETE', `/admin/core/corepage/api/${id}`, values);
+  expect([status >= 400, JSON.stringify(body)]).toEqual([true, expect.stringContaining(reason)]);
+});
+
+it('a page is put neither inside itself nor inside what stands in it', () => {
+  const pages = site.server.records('Core.Page');
+  const [outer, inner] = ['rooms', 'contact'].map(slug => pages.first({ slug })!.id);
+  pages.save({ parent_id: outer }, inner);
+  for (const parent_id of [outer, inner]) expect(() => pages.save({ parent_id }, outer)).toThrow();
+  expect(pages.get(outer).parent_id).toBeNull();
+});
+
 it('a placed tile is answered with its element, marks its page as changed, and goes with its place', async () => {
   site.as('admin@example.com');
   site.server.database.run(`UPDATE plugin_core_pages SET modified = '2020-01-01 00:00:00'`);

@@ -19,7 +19,7 @@ export function servePages(server: Server) {
   });
 
   app.get('*', c => {
-    const page = pageAt(server, c.req.path);
+    const page = pageAt(server, new URL(c.req.url).pathname);
     return page ? sitePage(server, c, page) : c.notFound();
   });
 }
@@ -27,10 +27,19 @@ export function servePages(server: Server) {
 /** What follows a page's slug is for its tiles to read. */
 function pageAt(server: Server, path: string) {
   const pages = server.records('Core.Page');
-  const parts = path.split('/').filter(Boolean).slice(0, 8);
+  // Part by part: what the framework has decoded still has the signs that mean something in an address, such as "%26".
+  const parts = path.split('/').filter(Boolean).slice(0, 8).map(decoded);
   if (!parts.length) return pages.first({ home_page: 1, is_active: 1 });
-  if (path.includes('|')) return;
+  if (parts.some(part => part.includes('|'))) return;
   return parts.map((_, index) => pages.first({ slug: parts.slice(0, index + 1).join('/'), is_active: 1 })).findLast(Boolean);
+}
+
+function decoded(part: string) {
+  try {
+    return decodeURIComponent(part);
+  } catch {
+    return part;
+  }
 }
 
 function sitePage(server: Server, c: Context, page: Row) {

@@ -8,6 +8,7 @@ import { overlongLines, refuseLongTexts } from './limits';
 import type { Change, Fields } from './rules';
 import { insertRow, missing, rightsTo, storedRow, updateRow } from './stored';
 import { Ties } from './ties';
+import { refuseLoop } from './trees';
 import { storedForm } from './values';
 
 export interface Saving {
@@ -37,8 +38,9 @@ export function save(caller: Caller, entity: Entity, sent: Row, known?: number, 
   // What a list has let go of may stand without an owner, until another one takes it.
   const ownerless = rules.outlivesOwner ? Object.keys(fixed ?? {}).filter(key => fixed![key] === null) : [];
   refuseFaults(entity, change, ownerless);
-  if (!isPart) refuseClaimed(caller, entity, change); // A part takes the place of the one before.
   for (const hook of rules.all('beforeSave')) hook(change, caller);
+  refuseLoop(database, entity, change);
+  if (!isPart) refuseClaimed(caller, entity, change); // A part takes the place of the one before.
 
   const id = known ?? insertRow(database, entity, change.values);
   if (known) updateRow(database, entity, id, change.values);

@@ -27,7 +27,7 @@ export const documents: ServerFeature = {
       entity.name === 'Core.Document' ? caller.person && isPublished : contentOf(publishedAreas)(entity, caller),
   },
   entities: {
-    'Core.Document': { ...documentRules, ...versionRules },
+    'Core.Document': { ...documentRules, ...versionRules, keeps: { content_area_id: 'documents use it' } },
     'Core.Logic': logicRules,
     'Core.SlideBuilderTile': slideRules,
     'Core.Submission': { ...plainHtmlRules, ...senderRules, keeps: { content_area_id: 'submissions answer it' } },

@@ -3,7 +3,7 @@ import { entityOf } from '../../../src/lib/entity';
 import type { Row } from '../../database';
 import { pairsOf, read, tiesOf, type Caller, type EntityRules } from '../../records';
 import { insertPair } from '../../records/stored';
-import { lineageOf, refuseLoop } from '../../records/trees';
+import { lineageOf } from '../../records/trees';
 import { column, raw, sql, tableOf } from '../../sql';
 import { touchPages } from '../pages/content';
 
@@ -31,10 +31,6 @@ export const supermenuRules: EntityRules = {
 
 export const linkRules: EntityRules = {
   goesWith: ['parent_id'],
-
-  beforeSave({ values, before }, { database }) {
-    refuseLoop(database, 'Core.SupermenuLink', before?.id ?? 0, values.parent_id);
-  },
 
   // A link that is moved is saved alone, so the top level of its menu has to follow.
   afterSave({ id, values, before }, caller) {

@@ -3,7 +3,6 @@ import type { Row } from '../../database';
 import { contentAreaMarkup, tileMarkup } from '../../pages';
 import { Problem } from '../../problem';
 import { updateRow, type Caller, type EntityRules } from '../../records';
-import { refuseLoop } from '../../records/trees';
 import type { Server } from '../../server';
 import { contains, sql, tableOf } from '../../sql';
 
@@ -21,6 +20,13 @@ export const pageRules: EntityRules = {
   ...drawnRules,
   keeps: { layout_id: 'pages use it', content_area_id: 'pages use it' },
   indexes: ['slug'],
+  beforeDelete({ name, home_page }) {
+    if (home_page) throw new Problem(409, `${name} cannot be deleted while it is the home page.`);
+  },
+  // Its address is made of it: with a slash in front, links would lead to another host.
+  beforeSave({ values }) {
+    values.slug &&= values.slug.replace(/^\/+(?=.)|(?<=.)\/+$/g, '');
+  },
   afterSave({ id, values, before }, { server }) {
     if (!before && !values.content_area_id) server.records('Core.ContentArea').save({ name: values.name, page_id: id });
   },
@@ -34,7 +40,6 @@ export const placementRules: EntityRules = {
   // The orders of a cell count from 1 without gaps: the page editor finds a tile's place in its list by them.
   beforeSave({ values, before }, { database }) {
     if (values.content_area_id && values.content_area_id !== before?.content_area_id) refuseFullArea(database, values.content_area_id);
-    refuseLoop(database, 'Core.PageTile', before?.id ?? 0, values.parent_id);
     if (before) return;
     const [last = 0] = database.column(sql`SELECT coalesce(max("order"), 0) FROM ${tableOf('Core.PageTile')} WHERE ${inCellOf(values)}`);
     values.order = values.order > 0 ? Math.min(values.order, last + 1) : last + 1;
@@ -69,7 +74,7 @@ export const tileRules = (entity: Entity): EntityRules | undefined =>
     afterSave({ id, values, before }, caller) {
       const placement = values.page_tile_id ?? before?.page_tile_id;
       if (!placement) return;
-      const tile_type_id = tileTypeOf(caller.server, entity)!.id;
+      const tile_type_id = tileTypeOf(caller.server, entity).id;
       updateRow(caller.database, entityOf('Core.PageTile'), placement, { foreign_id: id, tile_type_id });
       touchPages(caller, caller.database.column(sql`SELECT content_area_id FROM ${tableOf('Core.PageTile')} WHERE id = ${placement}`));
     },
@@ -77,17 +82,22 @@ export const tileRules = (entity: Entity): EntityRules | undefined =>
 
 /** Plugins and tile types follow the code: a tile that was added since the last start can be placed. */
 export function registerFeatures(server: Server) {
-  const plugins = server.records('Core.Plugin');
-  const said = server.features.flatMap(({ plugin }) => plugin ?? []);
-  for (const name of new Set(allEntities().map(({ featureName }) => featureName))) {
-    const usual = { name, plugin: name, path: name.toLowerCase(), version: '1.0.0', model_version: 1, status: 1 };
-    const plugin = plugins.first({ plugin: name }) ?? plugins.save({ ...usual, ...said.find(one => one.name === name) });
-    const tiles = allEntities().filter(entity => entity.tile && entity.featureName === name);
-    for (const entity of tiles) if (!tileTypeOf(server, entity)) server.records('Core.TileType').save(describeTile(entity, plugin));
-  }
+  for (const name of new Set(allEntities().map(({ featureName }) => featureName))) pluginOf(server, name);
+  for (const entity of allEntities()) if (entity.tile) tileTypeOf(server, entity);
 }
 
-const tileTypeOf = (server: Server, { prefix }: Entity) => server.records('Core.TileType').first({ type: prefix });
+function pluginOf(server: Server, name: string) {
+  const plugins = server.records('Core.Plugin');
+  const said = server.features.find(({ plugin }) => plugin?.name === name)?.plugin;
+  const usual = { name, plugin: name, path: name.toLowerCase(), version: '1.0.0', model_version: 1, status: 1 };
+  return plugins.first({ plugin: name }) ?? plugins.save({ ...usual, ...said });
+}
+
+/** One that somebody has deleted is made anew: its tile can still be placed. */
+function tileTypeOf(server: Server, entity: Entity) {
+  const types = server.records('Core.TileType');
+  return types.first({ type: entity.prefix }) ?? types.save(describeTile(entity, pluginOf(server, entity.featureName)));
+}
 
 const describeTile = ({ prefix, label, entityName, featureName, question }: Entity, plugin: Row) => ({
   plugin_id: plugin.id,

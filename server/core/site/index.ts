@@ -14,6 +14,11 @@ export const site: ServerFeature = {
       c.json({ settings: publicSettings(c, server), app: { maxUpload: largestUpload, social: ownPages } }),
     );
   },
+  entities: {
+    'Core.Setting': {
+      keeps: Object.fromEntries(['layout_id', 'group_id', 'site_country', 'country'].map(key => [key, "the site's settings name it"])),
+    },
+  },
   config: () => ({ googleMapsApiKey: process.env.GOOGLE_MAPS_API_KEY ?? '' }),
   seed,
 };

@@ -13,6 +13,7 @@ export const placeRules: RulesByEntity = {
     keeps: { portfolio_id: 'properties belong to it' },
     expands: { polygon: addOutlines, property_stats: addStatistics },
   },
+  'Corvanta.University': { keeps: { region_id: 'universities lie in it' } },
   'Corvanta.TeamMember': teamRules,
   'Corvanta.SubRegion': goesWithProperty,
   'Corvanta.Link': goesWithProperty,

@@ -83,6 +83,7 @@ export const residentRules: RulesByEntity = {
   },
 
   'Corvanta.CheckInForm': {
+    keeps: { content_area_id: 'check-in forms use it' },
     beforeSave({ values, before }, { server }) {
       if (!before) values.content_area_id ||= server.records('Core.ContentArea').save({ name: values.check_in_form_name }).id;
     },

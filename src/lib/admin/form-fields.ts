@@ -1,6 +1,6 @@
 import { MemberFields, type FormField } from '../controls';
 import { recordOf, type AnyRecord } from '../data';
-import { compareIds, labelOf, mirrorOf, relationOf, whileOffered, type Entity, type Field, type Id } from '../entity';
+import { compareIds, isParent, labelOf, mirrorOf, relationOf, whileOffered, type Entity, type Field, type Id } from '../entity';
 import { aOrAn } from '../text';
 import type { FormKind } from './extension';
 import { isInline } from './form-layout';
@@ -76,9 +76,10 @@ function relationField(entity: Entity, key: string, { recordId, ...context }: Fo
   if (key === 'member_id' && entity.isMemberBacked) return memberField(entity, context);
   if (isInline(field)) return { control: InlineTable, width: '', ...context };
   const far = field.shared ? undefined : mirrorOf(relation);
-  // Whom another record has is not offered.
-  const isFree = (other: AnyRecord) => !other.get(far!) || compareIds(other.get(far!), recordId);
-  return { ...context.references.of(field.to), ...(far && { optionsFilter: isFree }) };
+  // Neither the record itself is offered as its parent, nor a partner that another record has.
+  const isFree = (other: AnyRecord) =>
+    far ? !other.get(far) || compareIds(other.get(far), recordId) : !isParent(entity, key) || !compareIds(other.id, recordId);
+  return { ...context.references.of(field.to), ...((far || isParent(entity, key)) && { optionsFilter: isFree }) };
 }
 
 function memberField(entity: Entity, { kind, references }: FormContext): FormField {

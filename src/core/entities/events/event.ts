@@ -1,4 +1,4 @@
-import { compareIds, entity, flag, longText, many, number, one, text } from '../../../lib/entity';
+import { entity, flag, longText, many, number, one, text } from '../../../lib/entity';
 import { spanChecks, spanFields } from '../../events/span';
 
 /** A named span of days and times. A feature's own records hold one to stand on a calendar. */
@@ -21,7 +21,7 @@ export const Event = entity({
     /** The calendar on which the event is being saved; it joins `calendars`. */
     calendar_id: number({ transient: true, control: false }),
   },
-  checks: { ...spanChecks, parent_id: ({ id, parent_id }) => !!id && compareIds(id, parent_id) && 'An event cannot be its own parent' },
+  checks: spanChecks,
   access: { read: ['publicCalendar'] },
   local: { sequence: 40 },
   admin: {

@@ -2,10 +2,11 @@ import { entity, flag, longText, many, number, one, text } from '../../../lib/en
 
 export const Page = entity({
   display: 'name',
+  checks: { is_active: ({ home_page, is_active }) => !!home_page && !is_active && 'The home page cannot be switched off' },
   unique: { slug: { says: 'has this address' }, home_page: { says: 'is the home page' } },
   fields: {
     name: text({ required: true }),
-    slug: text({ required: true }),
+    slug: text({ required: true, rules: [slug => /[?#|]/.test(String(slug)) && 'Slug must not contain "?", "#" or "|"'] }),
     description: text(),
     menu: text(),
     meta_title: text(),
