@@ -16,7 +16,10 @@ export const supermenuRules: EntityRules = {
   expands: { supermenu_links_recursive: (menus, caller) => menus.forEach(menu => addTree(menu, caller)) },
   beforeCopy: addTree,
   startOptions: (menu, caller) => ({ model: addTree({ ...menu }, caller) }),
-  afterSave: (_, caller) => dropNested(caller),
+  afterSave({ id }, caller) {
+    dropNested(caller);
+    nameMenu(caller, id);
+  },
 
   // The top level as the tile is about to draw it, so that the bar is not empty while the scripts load.
   markup(menu, { caller }) {
@@ -59,7 +62,7 @@ function addTree(menu: Row, caller: Caller) {
   const links = caller.records('Core.SupermenuLink');
   const branch = (rows: Row[]): Row[] =>
     rows
-      .sort((a, b) => (a.order ?? Number.MAX_SAFE_INTEGER) - (b.order ?? Number.MAX_SAFE_INTEGER))
+      .sort((a, b) => (a.order || Number.MAX_SAFE_INTEGER) - (b.order || Number.MAX_SAFE_INTEGER))
       .map(link => {
         const children = branch(links.list({ parent_id: link.id, sort: 'id', expand: 'icon' }));
         return { ...link, childs: children.map(({ id }) => id), _childs: children };
@@ -83,6 +86,14 @@ function dropNested({ database }: Caller) {
   database.run(
     sql`DELETE FROM ${raw(table)} WHERE ${column(other)} IN (SELECT id FROM ${tableOf('Core.SupermenuLink')} WHERE parent_id IS NOT NULL)`,
   );
+}
+
+/** The links of the top level say to which menu they belong: the screen that orders them shows those of all menus. */
+function nameMenu({ database }: Caller, menu: number) {
+  const { table, own, other } = topLevels();
+  database.run(sql`
+    UPDATE ${tableOf('Core.SupermenuLink')} SET page_tile_id = (SELECT page_tile_id FROM ${tableOf('Core.SupermenuTile')} WHERE id = ${menu})
+    WHERE id IN (SELECT ${column(other)} FROM ${raw(table)} WHERE ${column(own)} = ${menu})`);
 }
 
 function touchMenuPages(caller: Caller) {

@@ -81,8 +81,19 @@ export class OrderScreen extends View<{ admin: Administration }> {
         collection: list,
         childView,
       });
-      return rows.on('sortStop', () => list.models.forEach((record, index) => record.set({ [this.ordering.by]: index + 1 })));
+      return rows.on('sortStop', () => this.givePlaces());
     });
+  }
+
+  private givePlaces() {
+    const { by, apart } = this.ordering;
+    const groupOf = (record: AnyRecord) => apart && record.get(apart);
+    for (const group of new Set(this.list.models.map(groupOf))) {
+      shareOutPlaces(
+        this.list.models.filter(record => groupOf(record) === group),
+        by,
+      );
+    }
   }
 
   /** The list keeps its failure, and the template shows it. */
@@ -95,7 +106,7 @@ export class OrderScreen extends View<{ admin: Administration }> {
     const unchosen = Object.fromEntries(within.map(key => [filterNameOf(admin.entity, key), 'ISNULL']));
     await Promise.allSettled([list.fetch({ expand, params: { ...unchosen, ...admin.filterValues } })]);
     for (const record of list) record.set({ [by]: record.get(by) ?? 0 });
-    list.set(list.models.toSorted((a, b) => Number(a.get(by)) - Number(b.get(by))));
+    list.set(list.models.toSorted((a, b) => placeOf(a, by) - placeOf(b, by)));
   }
 
   private async save() {
@@ -105,6 +116,20 @@ export class OrderScreen extends View<{ admin: Administration }> {
     if (!this.isDestroyed) this.admin.showList();
   }
 }
+
+/** Gives the records the places that they have, in their new order: those in between may be had by others, which the screen does not show. */
+function shareOutPlaces(records: readonly AnyRecord[], by: string) {
+  const places = records.map(record => placeOf(record, by)).toSorted((a, b) => a - b);
+  let last = 0;
+  for (const [index, record] of records.entries()) {
+    last = places[index] === unplaced ? last + 1 : Math.max(last + 1, places[index]!);
+    record.set({ [by]: last });
+  }
+}
+
+const unplaced = Number.MAX_SAFE_INTEGER;
+/** A record that was never put in order comes last. */
+const placeOf = (record: AnyRecord, by: string) => Number(record.get(by)) || unplaced;
 
 /** Raises "step" with -1 or 1. */
 class OrderRow extends View<{ model: AnyRecord; shows?: string }> {

@@ -27,6 +27,12 @@ export const SupermenuLink = entity({
     columns: ['text', 'url', 'parent_id', 'is_active'],
     filters: ['page_id', 'parent_id'],
     editCancel: false,
-    ordering: { by: 'order', within: ['page_id', 'parent_id'], shows: 'url', expand: ['childs', 'page_id', 'parent_id'] },
+    ordering: {
+      by: 'order',
+      within: ['page_id', 'parent_id'],
+      apart: 'page_tile_id',
+      shows: 'url',
+      expand: ['childs', 'page_id', 'parent_id'],
+    },
   },
 });
