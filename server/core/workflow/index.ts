@@ -31,9 +31,13 @@ export const workflow: ServerFeature = {
         const message = `"${before.name}" has moves to or from other steps of its scheme. Please delete them first.`;
         throw new Problem(422, message, { errors: { workflow_scheme_id: message } });
       },
-      beforeDelete({ id, name }, { server }) {
+      beforeDelete({ id, name, is_start, workflow_scheme_id }, { server }) {
+        const steps = server.records('Core.WorkflowStepScheme');
         const isInUse = server.records('Core.WorkflowStepInstance').count({ workflow_step_scheme_id: id, is_current: 1 });
         if (isInUse) throw new Problem(409, `The step "${name}" cannot be deleted while an item stands on it.`);
+        const isNeeded =
+          is_start && server.records('Core.WorkflowScheme').count({ id: workflow_scheme_id }) && steps.count({ workflow_scheme_id }) > 1;
+        if (isNeeded) throw new Problem(409, `The step "${name}" cannot be deleted while it is the start. Please mark another one first.`);
       },
     },
     'Core.WorkflowTransitionScheme': {

@@ -30,6 +30,10 @@ export const instanceRules: EntityRules = {
     if (values.command && !commands.has(values.command)) throw new Problem(422, `There is no command "${values.command}".`);
     if (!values.command && !caller.mayDoAnything) caller.refuse('change', entityOf('Core.WorkflowInstance'));
     if (values.command && before) delete values.workflow_scheme_id;
+    const isChanged = before && values.workflow_scheme_id !== undefined && values.workflow_scheme_id !== before.workflow_scheme_id;
+    if (!isChanged || !caller.server.records('Core.WorkflowStepInstance').count({ workflow_instance_id: before.id })) return;
+    const message = 'This workflow has begun, and stays with its scheme: no step of another one would follow.';
+    throw new Problem(422, message, { errors: { workflow_scheme_id: message } });
   },
 
   afterSave: (change, caller) => commands.get(change.values.command)?.(change, caller),

@@ -21,6 +21,7 @@ export const WorkflowInstance = entity({
     toldApartBy: ['current_step_instance.name', 'created'],
     filters: ['workflow_step_instances', 'workflow_scheme_id'],
     formExpand: [],
+    extension: () => import('../../workflow/instance-administration'),
     editCancel: false,
   },
 });

@@ -4,6 +4,7 @@ import { stepApprovals } from './shared';
 /** A step on which an instance stands, or has stood. For administrators, and whom a host lets read it. */
 export const WorkflowStepInstance = entity({
   display: 'name',
+  unique: { is_current: { says: 'is the current step', within: 'workflow_instance_id' } },
   fields: {
     name: text({ tip: false }),
     description: longText({ tip: false }),

@@ -1,0 +1,20 @@
+import { expect, test } from 'vitest';
+import { testServer } from '../../testing';
+
+test('nothing that is done to a scheme or its steps leaves an item without a way on', () => {
+  const { server } = testServer({ seed: 'world' });
+  const [schemes, steps, runs, standing] = (
+    ['Core.WorkflowScheme', 'Core.WorkflowStepScheme', 'Core.WorkflowInstance', 'Core.WorkflowStepInstance'] as const
+  ).map(name => server.records(name));
+  const scheme = schemes!.save({ name: 'Another' }).id;
+  const [start] = ['Begin', 'End'].map(name => steps!.save({ name, workflow_scheme_id: scheme, is_start: Number(name === 'Begin') }).id);
+  const { workflow_instance_id: run, id: current } = standing!.first({ is_current: 1 })!;
+  const other = standing!.save({ name: 'Once more', workflow_instance_id: run }).id;
+
+  expect(() => runs!.save({ workflow_scheme_id: scheme }, run)).toThrow('stays with its scheme');
+  expect(() => standing!.save({ is_current: 1 }, other)).toThrow('is the current step already');
+  expect(standing!.get(current).is_current).toBe(1);
+  expect(() => steps!.remove([start])).toThrow('while it is the start');
+  schemes!.remove([scheme]);
+  expect(steps!.count({ workflow_scheme_id: scheme })).toBe(0);
+});
