@@ -139,7 +139,7 @@ test('switches reach every resident, past a failure in the middle and a new welf
   await house.ask('PUT', api('student', minor.id), { id: minor.id, status: 'Welfare Alert' });
   await press(page, 'Try again');
   await expect(page).toHaveURL('/corporate/property');
-  expect(await adult.stored()).toMatchObject({ curfew_configuration: 1, location_tracking: 1, opt_out: 1 });
+  expect(await adult.stored()).toMatchObject({ curfew_configuration: 1, location_tracking: 1, opt_out: 1, status: null });
   expect(await minor.stored()).toMatchObject({ curfew_configuration: 1, location_tracking: 1, opt_out: 0, status: 'Welfare Alert' });
   expect(await house.stored()).toMatchObject({ curfew_start: expect.stringContaining('22:30'), opt_out_in: 'opt-in' });
 

@@ -1,11 +1,14 @@
 import { baseOf, behave, type AnyRecord } from '../../lib/data';
-import { compareIds, type Id } from '../../lib/entity';
+import { compareIds, isOn, type Id, type Row } from '../../lib/entity';
 
 /** Whatever screen moves or deletes it, its team follows it, and a nameless portfolio that only stood for it goes. */
 export class Property extends baseOf('Corvanta.Property') {
-  override async save(...given: Parameters<AnyRecord['save']>) {
+  override async save(values: Row = {}, options?: Parameters<AnyRecord['save']>[1]) {
     const former = this.storedPortfolio;
-    const answer = await super.save(...given);
+    const isTracked = 'location_tracking' in values ? isOn(values.location_tracking) : this.get('location_tracking');
+    const isSwitchedOff = !isTracked && (this.changed?.has('location_tracking') || 'location_tracking' in values);
+    // Without tracking there is nothing to opt out of.
+    const answer = await super.save(isSwitchedOff ? { ...values, allow_optout: 0, opt_out_in: null } : values, options);
     if (former && !compareIds(former, this.get('portfolio_id'))) await (await import('./moved-property')).followProperty(this, former);
     return answer;
   }

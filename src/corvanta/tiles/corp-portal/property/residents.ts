@@ -1,7 +1,8 @@
 import { listOf, type RecordOf } from '../../../../lib/data';
+import { isOn, type Row } from '../../../../lib/entity';
 import { dialog, failureText, ProgressBar } from '../../../../lib/views';
 import type { Property } from '../../../places';
-import { optsOut } from '../../../values';
+import { optsOut, statusAfterSwitch } from '../../../values';
 
 type Resident = RecordOf<'Corvanta.Student'>;
 
@@ -94,7 +95,10 @@ class Push {
       ...(tracking !== undefined && { location_tracking: asFlag(tracking) }),
       ...(optOutRule !== undefined && { opt_out: asFlag(optsOut(resident, optOutRule)) }),
     };
-    await resident.save(values, quietly);
+    const isSwitched = curfew !== undefined && isOn(resident.get('curfew_configuration')) !== curfew;
+    // By the status that the resident has on the server now.
+    const amend = (body: Row) => (isSwitched ? { ...body, status: statusAfterSwitch(curfew, body.status) } : body);
+    await resident.update(values, { ...quietly, amend });
     this.done++;
   }
 }

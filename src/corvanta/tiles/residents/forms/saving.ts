@@ -2,7 +2,7 @@ import { recordOf, Refused } from '../../../../lib/data';
 import { isOn } from '../../../../lib/entity';
 import { confirm } from '../../../../lib/views';
 import { shared } from '../../../state';
-import { isAlert, isIsolating, optsOut } from '../../../values';
+import { isIsolating, optsOut, statusAfterSwitch } from '../../../values';
 import type { Resident } from '../given';
 
 const expand = ['member_id'] as const;
@@ -22,7 +22,7 @@ export class Saving {
     if (property?.get('curfew_start')) await this.offerCurfew(draft);
     if (property) draft.set({ opt_out: optsOut(draft, property.get('opt_out_in')) ? 1 : 0 });
     this.isEmailTaken = false;
-    await draft.save({ status: statusByCurfew(draft) }, { expand }).catch(problem => {
+    await draft.save({ status: statusAfterSwitch(isMonitored(draft)) }, { expand }).catch(problem => {
       this.isEmailTaken = problem instanceof Refused && Object.keys(problem.errors).some(key => key.endsWith('email'));
       throw problem;
     });
@@ -48,14 +48,11 @@ export class Saving {
   }
 }
 
-/** An alert is closed by somebody who means to, never by a switch. */
 function followCurfew(resident: Resident, latest: Resident) {
-  resident.set({ status: latest.get('status') }, { fromServer: true });
-  if (isMonitored(latest) !== isMonitored(resident) && !isAlert(latest.get('status'))) resident.set({ status: statusByCurfew(resident) });
+  const status = latest.get('status');
+  resident.set({ status }, { fromServer: true });
+  if (isMonitored(latest) !== isMonitored(resident)) resident.set({ status: statusAfterSwitch(isMonitored(resident), status) });
 }
 
 const hasIsolationEnded = (resident: Resident) => isOn(resident.get('self_isolating')) && !isIsolating(resident);
 const isMonitored = (resident: Resident) => isOn(resident.get('curfew_configuration'));
-
-/** Once monitored, a resident has no status until the server gives them one. */
-const statusByCurfew = (resident: Resident) => (isMonitored(resident) ? null : 'Curfew Off');
