@@ -10,8 +10,8 @@ export const publicCalendar: Scope = (_, entity) => {
 };
 
 /** An event that is saved on a calendar joins it, and stays on its others. */
-export const joinCalendar: EntityRules['beforeSave'] = ({ values, before }, caller) => {
-  if (!values.calendar_id) return;
+export const joinCalendar: EntityRules['beforeSave'] = ({ values, before, sent }, caller) => {
+  if (!sent.calendar_id) return;
   const stored = () => (before ? tiesOf(caller, entityOf('Core.Event'), 'calendars', [before.id]).map(([, other]) => other) : []);
-  values.calendars = [...(values.calendars ?? stored()), values.calendar_id];
+  values.calendars = [...(values.calendars ?? stored()), Number(sent.calendar_id)];
 };

@@ -4,7 +4,7 @@ import { control, controlsIn, type ControlOf, type FormField } from '../controls
 import { AnyList, AnyRecord, blank } from '../data';
 import { compareIds, entityOf, labelOf, relationOf } from '../entity';
 import { aOrAn } from '../text';
-import { icon, isEnterInInput } from '../views';
+import { confirm, icon, isEnterInInput } from '../views';
 import './admin.css';
 import { withMember, type FormContext } from './form-fields';
 import { rowKeysOf } from './form-layout';
@@ -112,7 +112,10 @@ function markChanged({ options }: Table, record: AnyRecord) {
   if (options.pick) record.set({ isChanged: true }, { silent: true });
 }
 
-function remove(table: Table, record: AnyRecord) {
+/** A single stored record is deleted with the save, with all that this form does not show of it. */
+async function remove(table: Table, record: AnyRecord) {
+  const question = `${textsOf(record.entity).remove}\n${record.displayText}`;
+  if (!isList(table) && record.id && !(await confirm(question, { warning: true }))) return;
   if (isList(table)) heldList(table).remove(record);
   else table.record!.unset(table.name);
   table.render();

@@ -19,7 +19,7 @@ export const Event = entity({
     spaces: many('Core.Space'),
     event_occurrences: many('Core.EventOccurrence'),
     /** The calendar on which the event is being saved; it joins `calendars`. */
-    calendar_id: number({ transient: true, control: false }),
+    calendar_id: number({ computed: 'here', control: false }),
   },
   checks: spanChecks,
   access: { read: ['publicCalendar'] },

@@ -99,7 +99,10 @@ class TileAdministration {
     Object.assign((window.VESKA.pageTile ??= {}), place);
     // Taken over as it was stored, so that nothing in it has to follow today's rules.
     const copy = blank.record(this.entity).set({ ...settings, _page_tile_id: pageTile }, { fromServer: true });
-    const amend = (body: Row) => ({ ...body, _page_tile_id: { ...body._page_tile_id, _children: _children?.map(unstored) } });
+    // Lists of others' records go along too, though nothing was changed in them.
+    const lists = this.entity.relations.filter(({ field }) => field.kind === 'many' && !field.owned && !field.attached && !field.copied);
+    const shared = Object.fromEntries(lists.flatMap(({ key, held }) => [key, held]).map(name => [name, settings[name]]));
+    const amend = (body: Row) => ({ ...body, ...shared, _page_tile_id: { ...body._page_tile_id, _children: _children?.map(unstored) } });
     await this.add(copy, place, { amend });
   }
 

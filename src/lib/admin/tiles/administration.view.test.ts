@@ -81,6 +81,13 @@ test.each([
   expect(json).not.toHaveProperty('_page_tile_id.children');
 });
 
+test("a copy has its original's areas", async () => {
+  const { call } = start({ action: 'duplicate', id: 7 }, undefined, 'core_multi_area_builder_tile_admin');
+  const areas = { areas: [1], _areas: [{ id: 1, label: 'Left' }] };
+  (await call(0)).answer({ ...stored, ...areas });
+  expect((await call(1)).json).toMatchObject(areas);
+});
+
 test.each([
   ['core_html_tile_admin', 2],
   ['corvanta_news_feed_tile_admin', 1],
