@@ -30,6 +30,10 @@ export abstract class Rows<R extends AnyRecord, More extends object> extends Vie
   protected abstract command(record: R): unknown;
   protected added?(record: R): void;
   protected removed?(record: R): void;
+  /** What is deleted with the record. */
+  protected goingWith(_record: R): readonly AnyRecord[] {
+    return [];
+  }
   /** What stands under a row that is open. */
   protected below?(record: R): unknown;
 
@@ -108,7 +112,8 @@ export abstract class Rows<R extends AnyRecord, More extends object> extends Vie
   }
 
   private async remove(record: R, question: string) {
-    if (!(await confirm(question, { warning: true }))) return;
+    const going = [record, ...this.goingWith(record)].map(({ displayText }) => displayText);
+    if (!(await confirm([question, ...going].join('\n'), { warning: true }))) return;
     this.options.collection.remove(record);
     this.removed?.(record);
     controlsIn(this.el)[0]?.focus();

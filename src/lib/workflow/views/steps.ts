@@ -66,13 +66,18 @@ export class StepTable extends Rows<Step, Options> {
     this.keepOneStart(step);
   }
 
-  /** The transitions that lead to a step go with it. */
+  /** The transitions that leave a step go with it, and so do those that lead to it. */
+  protected override goingWith(gone: Step) {
+    return this.options.collection.models.flatMap(step => {
+      const transitions = step.related('transition_from_schemes')?.models ?? [];
+      return transitions.filter(transition => step === gone || compareIds(transition.get('step_to_scheme_id'), keyOf(gone)));
+    });
+  }
+
   protected override removed(gone: Step) {
     if (this.open?.step === gone) this.open = undefined;
-    for (const step of this.options.collection.models) {
-      const transitions = step.related('transition_from_schemes');
-      transitions?.remove(transitions.models.filter(transition => compareIds(transition.get('step_to_scheme_id'), keyOf(gone))));
-    }
+    const going = this.goingWith(gone);
+    for (const step of this.options.collection.models) step.related('transition_from_schemes')?.remove(going);
   }
 
   private toggleTransitions(step: Step) {
