@@ -10,13 +10,13 @@ const quietly = { suppressSpinner: true };
 
 /** Brings the team along. Whoever also works at another property of the former portfolio stays in its team, and is named. */
 export async function followProperty(property: Property, former: Id) {
-  const name = property.displayText;
+  const place = shared?.currentPortfolios.get(former)?.displayText ?? 'the former portfolio';
   try {
     const staying = await bringTeam(property, former);
     await dropNameless(former);
-    if (staying.length) void alert(`${staying.join(', ')} also work at another property of the former portfolio, and stay in its team.`);
+    if (staying.length) void alert(`Still in the team of ${place}, for another property there:\n${staying.join('\n')}`);
   } catch (problem) {
-    void alert(`${name} has been saved, but its team has not followed it to the other portfolio.\n${failureText(problem)}`);
+    void alert(`${property.displayText} has been saved, but its team is still that of ${place}.\n${failureText(problem)}`);
   }
 }
 

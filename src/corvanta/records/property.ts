@@ -5,11 +5,11 @@ import { compareIds, isOn, type Id, type Row } from '../../lib/entity';
 export class Property extends baseOf('Corvanta.Property') {
   override async save(values: Row = {}, options?: Parameters<AnyRecord['save']>[1]) {
     const former = this.storedPortfolio;
-    const isTracked = 'location_tracking' in values ? isOn(values.location_tracking) : this.get('location_tracking');
-    const isSwitchedOff = !isTracked && (this.changed?.has('location_tracking') || 'location_tracking' in values);
+    const next: Row = { portfolio_id: this.get('portfolio_id'), location_tracking: this.get('location_tracking'), ...values };
+    const isSwitchedOff = (this.changed?.has('location_tracking') || 'location_tracking' in values) && !isOn(next.location_tracking);
     // Without tracking there is nothing to opt out of.
     const answer = await super.save(isSwitchedOff ? { ...values, allow_optout: 0, opt_out_in: null } : values, options);
-    if (former && !compareIds(former, this.get('portfolio_id'))) await (await import('./moved-property')).followProperty(this, former);
+    if (former && !compareIds(former, next.portfolio_id)) await (await import('./moved-property')).followProperty(this, former);
     return answer;
   }
 
