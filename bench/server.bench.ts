@@ -89,7 +89,7 @@ test('how long a heavy request makes others wait', async ({ site }) => {
     const heavy = send(ask, prepared).finally(() => (isRunning = false));
     while (isRunning) longest = Math.max(longest, await timed(() => ask('GET', '/custom/core/core/settings')));
     await heavy;
-    report(name, { value: longest, unit: 'ms', limit: 1000 });
+    report(name, { value: longest, unit: 'ms', limit: 3000 });
   }
 });
 

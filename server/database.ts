@@ -78,13 +78,13 @@ export class Database {
 
   /**
    * Without figures about its tables SQLite guesses at the best index. With those of a small table it would go on reading it
-   * whole when it has grown, with every drawing that was stored since. So it loads the others alone. All stay in the file:
-   * missing ones would be counted anew at each start.
+   * whole when it has grown, with every drawing that was stored since. So it loads the others alone, and without their samples:
+   * with those it would compile a statement anew for each value. All stay in the file: missing ones would be counted anew at each start.
    */
   countRows() {
     this.script(`
       PRAGMA optimize = 0x10002;
-      BEGIN; DELETE FROM sqlite_stat1 WHERE CAST(stat AS INTEGER) < 1000; ANALYZE sqlite_schema; ROLLBACK`);
+      BEGIN; DELETE FROM sqlite_stat1 WHERE CAST(stat AS INTEGER) < 1000; DELETE FROM sqlite_stat4; ANALYZE sqlite_schema; ROLLBACK`);
   }
 
   /** All of it or nothing; one inside another belongs to the outer one. */

@@ -39,8 +39,11 @@ interface Turn {
 }
 const requests = new AsyncLocalStorage<{ longest: number; turn?: Turn } | undefined>();
 
-/** In ms. What people do takes half of it even on a busy machine. */
-const longestTurn = 1200;
+/**
+ * In ms of the processor's time. It is there for requests that mean harm. The slowest that people send in good faith (reading
+ * documents with drawings and their markup, the next version of 400 questions) take 0.7 s, and machines are four times slower.
+ */
+const longestTurn = 3000;
 
 export class EndlessTurn extends Problem {
   constructor() {
@@ -59,12 +62,9 @@ export function refuseEndlessTurn() {
     setImmediate(() => (request.turn = undefined));
   }
   const { start, used } = request.turn;
-  const time = performance.now() - start;
-  if (time < request.longest) return;
-  const { user, system } = process.cpuUsage(used);
-  const worked = (user + system) / 1000;
-  // On a busy machine the same work takes longer, and more of the processor too.
-  if (worked * Math.min(1, worked / time) > request.longest) throw new EndlessTurn();
+  if (performance.now() - start < request.longest) return;
+  const { user, system } = process.cpuUsage(used); // On a busy machine most of the time is spent waiting.
+  if ((user + system) / 1000 > request.longest) throw new EndlessTurn();
 }
 
 /** Runs work that is refused when it takes longer than so many ms without a rest. */

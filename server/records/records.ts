@@ -2,7 +2,7 @@ import type { Entity } from '../../src/lib/entity';
 import type { Row } from '../database';
 import { Problem } from '../problem';
 import { sql, tableOf, type Sql } from '../sql';
-import { EndlessTurn, hurried, inTurn } from '../turns';
+import { EndlessTurn, hurried, inTurn, unhurried } from '../turns';
 import type { Caller } from './caller';
 import { matching } from './filters';
 import { orderedIds, type Rows } from './order';
@@ -86,15 +86,10 @@ export class Records {
     return this.caller.database.transaction(() => save(this.caller, this.entity, sent, id ? idOf(id, this.entity) : undefined));
   }
 
-  /** Deletes all of these records, or none. */
+  /** Deletes all of these records, or none. It may take its time: nobody can delete less than one record with all that belongs to it. */
   remove(ids: readonly unknown[]) {
-    this.caller.database.transaction(() =>
-      remove(
-        this.caller,
-        this.entity,
-        ids.map(id => idOf(id, this.entity)),
-      ),
-    );
+    const known = ids.map(id => idOf(id, this.entity));
+    unhurried(() => this.caller.database.transaction(() => remove(this.caller, this.entity, known)));
   }
 
   private saved(id: number, sent: Row, expand?: string | null): Row {

@@ -242,6 +242,12 @@ export const heavyRequests: { [name: string]: HeavyRequest } = {
     send: (ask, address) => ask('GET', address),
     status: 200,
   },
+  'this document deleted with them': {
+    email: 'admin@example.com',
+    prepare: async ask => (await ask('GET', '/admin/core/coredocument/api?CoreDocument_name=Room check-in')).body[0].id,
+    send: (ask, id) => ask('DELETE', `/admin/core/coredocument/api/${id}`),
+    status: 200,
+  },
   'a long answer repeated with the markup of each other one': {
     email: resident,
     async prepare(ask) {

@@ -2,7 +2,6 @@
 import { randomBytes } from 'node:crypto';
 import type { Context } from 'hono';
 import { entityOf } from '../../../src/lib/entity';
-import type { Row } from '../../database';
 import { Problem } from '../../problem';
 import { erase, type EntityRules } from '../../records';
 import type { Server } from '../../server';
@@ -50,12 +49,10 @@ export function serveMarkdownUploads(server: Server) {
     });
 
     app.put(`${root}/put${kind}/:filename`, async c => {
-      const isOpen = (upload?: Row): upload is Row => !!upload && !upload.file && upload.expires > Date.now();
       const filename = c.req.param('filename');
-      // Asked before the file is read, and again after: two may come at once.
-      const content = isOpen(uploadNamed(filename)) && Buffer.from(await c.req.arrayBuffer()).toString('base64');
+      const content = Buffer.from(await c.req.arrayBuffer()).toString('base64');
       const upload = uploadNamed(filename);
-      if (!content || !isOpen(upload)) throw new Problem(403, 'This address takes no upload.');
+      if (!content || !upload || upload.file || upload.expires < Date.now()) throw new Problem(403, 'This address takes no upload.');
       const { file } = server.records(entity).save({ name: upload.name, data: `data:;base64,${content}` });
       database.run(sql`UPDATE markdown_uploads SET file = ${file}, expires = ${Date.now() + keptUnnamed} WHERE filename = ${filename}`);
       return c.body(null, 204);

@@ -1,5 +1,4 @@
 import type { Row } from '../../database';
-import { refuseEndlessTurn } from '../../turns';
 import { parseXml, type XmlElement } from './xml';
 
 /** "says nothing": there is no condition, or a block that this server does not know. Such a rule lets the move pass. */
@@ -7,7 +6,6 @@ export type Verdict = 'holds' | 'fails' | 'says nothing' | 'unreadable';
 
 /** What a rule's blocks say of an item. They are read as data: the rule's `code` is never run. */
 export function verdictOn(xml: string | null | undefined, item: Row): Verdict {
-  refuseEndlessTurn(); // One step may have a thousand rules.
   if (!xml?.trim()) return 'says nothing';
   const root = treeOf(xml);
   if (root?.name !== 'xml') return 'unreadable';
