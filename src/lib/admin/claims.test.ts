@@ -19,7 +19,13 @@ it.each<[name: EntityName, key: string, first: Row | undefined, second: Row, mes
     { recurring_type: 'daily', event_id: 1 },
     'Weekly is the pattern of this event already.',
   ],
-  ['Core.ChatParticipant', 'member_id', { member_id: 1 }, { member_id: 1 }, 'Jun Sato is in the chat already.'],
+  [
+    'Core.ChatParticipant',
+    'member_id',
+    { member_id: 1, screen_name: 'jun' },
+    { member_id: 1, screen_name: 'sato' },
+    'Jun Sato is in the chat already.',
+  ],
 ])('%s: server and form refuse the %s of another record, and name that', async (name, key, first, second, message) => {
   const { server, as, request } = serverForTest();
   as('admin@example.com');

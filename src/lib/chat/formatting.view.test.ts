@@ -32,6 +32,8 @@ test.each([
   ['🇦🇺 🇦🇹 👍 👍🏽 👨‍👩‍👧 ©', '{🇦🇺} {🇦🇹} {👍} 👍🏽 {👨‍👩‍👧} ©'],
   ['@tom see #level-9, not a#b', '[@tom] see [#level-9], not a#b'],
   ['hello\n@tom', 'hello [@tom]'],
+  ['@_tom_ and **@tom**, _not_@tom', '[@_tom_] and <strong>[@tom]</strong>, <em>not</em>@tom'],
+  ['mail tom@example.com', 'mail <a href="mailto:tom@example.com">tom@example.com</a>'],
   ['tom@example.com', '<a href="mailto:tom@example.com">tom@example.com</a>'],
   ['https://example.com/?a=1&b=:smile:x', '<a href="https://example.com/?a=1&amp;b=:smile:x">https://example.com/?a=1&amp;b=:smile:x</a>'],
   ['[the **rules**](https://example.com)', '<a href="https://example.com">the <strong>rules</strong></a>'],

@@ -1,11 +1,30 @@
 import { html, nothing } from 'lit-html';
-import { Marked, type MarkedToken, type Token, type Tokens } from 'marked';
+import { Marked, type MarkedToken, type Token, type TokenizerExtension, type Tokens } from 'marked';
 import { charactersOf, splitAtEmoji } from './emoji';
 
-/** Tags and link definitions are left as the text that they are. */
-const markdown = new Marked({ breaks: true, tokenizer: { html: () => undefined, tag: () => undefined, def: () => undefined } });
+interface Mention {
+  type: 'mention';
+  raw: string;
+}
 
-const mention = /((?<!\S)[@#][\w-]+)/;
+/** Found before emphasis, which would take the underscores of "@_tom_". */
+const mention: TokenizerExtension = {
+  name: 'mention',
+  level: 'inline',
+  start: text => text.search(/(?<!\S)[@#][\w-]/),
+  tokenizer(text, before) {
+    const [raw] = /^[@#][\w-]+/.exec(text) ?? [];
+    return raw && !/\S$/.test(before.at(-1)?.raw ?? '') ? { type: 'mention', raw } : undefined;
+  },
+};
+
+/** Tags and link definitions are left as the text that they are. */
+const markdown = new Marked({
+  breaks: true,
+  extensions: [mention],
+  tokenizer: { html: () => undefined, tag: () => undefined, def: () => undefined },
+});
+
 const deepest = 50;
 
 /** Markdown with emoji and mentions. Its elements are built from tokens, so nothing that was typed can become markup. */
@@ -28,12 +47,14 @@ const isDeeperThan = (levels: number, value: unknown): boolean =>
   value instanceof Object && (!levels || Object.values(value).some(inner => isDeeperThan(levels - 1, inner)));
 
 function drawAll(tokens: Token[] = []): unknown[] {
-  const isBeforeMention = (position: number) => /^[@#][\w-]/.test(tokens[position + 1]?.raw ?? '');
-  return tokens.map((token, position) => (token.type === 'br' && isBeforeMention(position) ? ' ' : draw(token as MarkedToken)));
+  const isBeforeMention = (position: number) => tokens[position + 1]?.type === 'mention';
+  return tokens.map((token, position) => (token.type === 'br' && isBeforeMention(position) ? ' ' : draw(token as MarkedToken | Mention)));
 }
 
-function draw(token: MarkedToken): unknown {
+function draw(token: MarkedToken | Mention): unknown {
   switch (token.type) {
+    case 'mention':
+      return mentionLink(token.raw);
     case 'paragraph':
       return html`<p>${drawAll(token.tokens)}</p>`;
     case 'heading':
@@ -66,7 +87,7 @@ function draw(token: MarkedToken): unknown {
     case 'escape':
       return token.text;
     case 'text':
-      return token.tokens ? drawAll(token.tokens) : words(token.raw);
+      return token.tokens ? drawAll(token.tokens) : withEmoji(token.raw);
     default:
       return token.raw;
   }
@@ -88,8 +109,6 @@ function link({ href, text, raw, tokens }: Tokens.Link | Tokens.Image) {
   const isBare = !/^!?\[/.test(raw);
   return html`<a href=${href} target="_blank" rel="noopener noreferrer">${isBare || !text ? text || href : drawAll(tokens)}</a>`;
 }
-
-const words = (text: string) => text.split(mention).map((piece, position) => (position % 2 ? mentionLink(piece) : withEmoji(piece)));
 
 function mentionLink(tag: string) {
   return tag.startsWith('@')

@@ -11,6 +11,7 @@ export const ChatParticipant = entity({
     ...person,
     screen_name: text({
       label: 'Screen Name',
+      required: true,
       searched: true,
       pattern: /^[\w-]+$/,
       message: 'People are mentioned by it: please use only the letters A to Z, digits, hyphens and underscores',
