@@ -207,8 +207,10 @@ test.describe('in the portal', () => {
     await page.goForward();
     expect(await page.evaluate(() => [document.cookie, localStorage.getItem('VESKA.jwtToken')])).toEqual(['', null]);
 
+    await page.getByLabel('First name').fill('Ada');
     await press(page, 'Update Details'); // With the stored number from abroad, which the form would not take.
     await expect(page.getByText('Your details have been updated.')).toBeVisible();
+    await expect(page.getByRole('banner')).toContainText('Ada');
     await page.getByLabel('Phone').fill('09 1234 5678');
     await press(page, 'Update Details');
     await expect(page.getByText('Must be a valid phone number')).toBeVisible();
@@ -221,7 +223,7 @@ test.describe('in the portal', () => {
     await expect(page.getByLabel('Phone')).toHaveValue('0412 345 678');
     await expect(page.getByRole('option', { name: 'New address' })).toHaveCount(1);
 
-    await press(page, 'Noa Kim');
+    await press(page, 'Ada Kim');
     await press(page, 'Sign out');
     await expect(loginForm(page)).toBeVisible();
     await page.goto('/user');

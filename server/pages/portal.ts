@@ -102,7 +102,7 @@ function account(server: Server, { name, email, member, isAdministrator }: Perso
     .filter((_, index, all) => index === 0 || index === all.length - 1);
   return html`
     <button type="button" class="account" popovertarget="accountMenu">
-      <span>${name}</span>
+      <span data-own-name>${name}</span>
       <i class="avatar" aria-hidden="true">${initials.join('').toUpperCase()}${picture && html`<img src="${picture}" alt="">`}</i>
     </button>
     <div class="account-menu" id="accountMenu" popover>

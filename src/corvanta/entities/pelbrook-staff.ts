@@ -8,7 +8,11 @@ export const PelbrookStaff = entity({
   titled: true,
   fields: {
     ...person,
-    contact_number: text({ pattern: /^\+\d+$/, message: 'Please enter + and the country code, then digits only' }),
+    contact_number: text({
+      pattern: /^\+\d+$/,
+      message: 'Please enter + and the country code, then digits only',
+      controlOptions: { fieldType: 'tel' },
+    }),
     staff_events: many('Corvanta.Event', { far: false, label: 'Staff event' }),
     staff_portfolios: many('Corvanta.Portfolio', { label: 'Staff portfolio' }),
     staff_posts: many('Corvanta.Post', { far: false, label: 'Staff post' }),

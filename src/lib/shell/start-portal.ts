@@ -1,6 +1,6 @@
 import { config } from '../config';
 import { vent } from '../data';
-import { isSignedIn, logoutUser } from '../session';
+import { isSignedIn, logoutUser, session } from '../session';
 import { focusHeading, isFocusLost, settleWork } from '../views';
 import { renderContentArea, routePlacedTiles, tileApplications, tilesReplacedBy } from './content-area';
 import { features, prefetchTheRest, startFeatures, type Feature } from './features';
@@ -15,6 +15,7 @@ export async function startPortal(installed: readonly Feature[]) {
   followAddresses();
   followLogouts();
   await startFeatures();
+  followOwnName();
   await renderContentArea(document);
   const page = document.querySelector('main');
   if (page && isFocusLost()) focusHeading(page);
@@ -34,6 +35,15 @@ function followLogouts() {
     settleWork(document.body); // Or the browser would ask, and "Stay" would keep the records on screen.
     leave();
   };
+}
+
+/** The server has drawn the page's bar, with the name that the person had then. */
+function followOwnName() {
+  const { member } = session;
+  member.on('change:firstname change:lastname', () => {
+    const name = `${member.text('firstname')} ${member.text('lastname')}`;
+    for (const element of document.querySelectorAll('[data-own-name]')) element.textContent = name;
+  });
 }
 
 /** The part of the path that stands for the page itself, where more may follow it. Elsewhere routes stand after a "#". */

@@ -9,7 +9,7 @@ export const Member = entity({
     firstname: text({ label: 'First name', required: true, searched: true }),
     lastname: text({ label: 'Last name', required: true, searched: true }),
     email: text({ required: true, pattern: 'email' }),
-    phone: text(),
+    phone: text({ controlOptions: { fieldType: 'tel' } }),
     facebook: text(),
     google: text(),
     linkedin: text({ label: 'LinkedIn' }),

@@ -39,7 +39,7 @@ export const Setting = entity({
     company: text(),
     abn: text({ label: 'ABN' }),
     acn: text({ label: 'ACN' }),
-    phone: text(),
+    phone: text({ controlOptions: { fieldType: 'tel' } }),
     email: text(),
     address: text(),
     address_2: text(),
