@@ -1,5 +1,6 @@
 import { entityOf, type EntityName } from '../../../src/lib/entity';
 import type { Database } from '../../database';
+import { Problem } from '../../problem';
 import { erase, pairsOf, updateRow, type Caller, type EntityRules } from '../../records';
 import { column, raw, sql, tableOf, type Sql } from '../../sql';
 import { tiedTo } from '../conditions';
@@ -12,7 +13,10 @@ export const moveRules: EntityRules = {
     if (before) dropNameless(caller, before.portfolio_id);
   },
   /** What was only for this property would otherwise be offered throughout its portfolio. */
-  beforeDelete({ id }, { database }) {
+  beforeDelete({ id, name }, { database, server }) {
+    const [member] = database.column<number>(worksOnlyAt(id));
+    const { member_name } = server.records('Corvanta.TeamMember').first({ id: member }) ?? {};
+    if (member) throw new Problem(409, `${name} cannot be deleted while somebody works nowhere else: ${member_name}.`);
     updateRow(database, entityOf('Corvanta.Property'), id, { portfolio_id: null });
     takeAlong(database, id);
   },
@@ -57,6 +61,12 @@ function portfoliosOf(name: EntityName) {
   return sql`
     SELECT ${column(own)} AS record, portfolio_id FROM ${raw(table)} JOIN ${tableOf('Corvanta.Property')} property ON property.id = ${column(other)}
     WHERE portfolio_id IS NOT NULL`;
+}
+
+/** Without a property no team would show them, though they could go on signing in. */
+function worksOnlyAt(property: number) {
+  const { table, own, other } = pairsOf(entityOf('Corvanta.TeamMember'), 'propertys');
+  return sql`SELECT ${column(own)} FROM ${raw(table)} GROUP BY ${column(own)} HAVING count(*) = 1 AND max(${column(other)}) = ${property}`;
 }
 
 function dropNameless(caller: Caller, id?: number | null) {

@@ -79,6 +79,10 @@ test('a property takes its team, posts and events to another portfolio; who also
   const nameless = add('Portfolio', { region_id: near.Region });
   await save('Property', { id: annex, portfolio_id: nameless });
   expect(placesOf('Event', party)).toEqual([far.Portfolio, nameless]);
-  site.server.records('Corvanta.Property').remove([annex]);
+  const removeAnnex = () => site.server.records('Corvanta.Property').remove([annex]);
+  await save('TeamMember', { id: busy, propertys: [annex] });
+  expect(removeAnnex).toThrow('Annex cannot be deleted while somebody works nowhere else: Bo Busy.');
+  await save('TeamMember', { id: busy, propertys: [annex, near.Property] });
+  removeAnnex();
   expect([portfolios.first({ id: nameless }), placesOf('Event', party)]).toEqual([undefined, [far.Portfolio]]);
 });
