@@ -38,6 +38,7 @@ test('a weekly event is made from the calendar with its pattern, changed, and de
   await entries.last().click();
   await button(page, 'Edit').click();
   await button(page, 'Remove').click();
+  await button(page, 'Yes').click();
   await button(page, 'Save Event').click();
   await expect(entries).toHaveCount(1);
 

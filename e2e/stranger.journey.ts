@@ -265,6 +265,8 @@ test('an outline that is taken off its sub-region does not travel with it, and o
   await page.locator('#CorvantaSubRegionName').fill('Front garden');
   await save();
   await press(page, 'Remove');
+  await expect(page.getByRole('dialog')).toContainText('Are you sure you want to remove this Polygon?');
+  await press(page, 'Yes');
   await save();
   const [renamed, emptied] = savesOf(sent, 'corvantasubregion');
   expect(renamed).toMatchObject({ name: 'Front garden', _polygon_id: { name: 'Lawn' } });
