@@ -85,8 +85,9 @@ test('staff create, publish, move and copy an event, and make another from the l
   await tab(page, 'Event');
   await panel(page).getByLabel('Venue').fill('Roof');
   await tab(page, 'Details');
-  await act(page, 'Save');
   await expect(panel(page)).toContainText('The changes on the tab “Event” are not saved yet.');
+  await act(page, 'Save');
+  await answer(page, 'OK');
   await tab(page, 'Event');
   await panel(page).getByLabel('End').first().fill(`10/03/${year} 08:00 PM`);
   await act(page, 'Save');

@@ -6,13 +6,13 @@ import publishSign from '@tabler/icons/outline/send.svg?raw';
 import { html, nothing } from 'lit-html';
 import { Refused } from '../../../lib/data';
 import { isOn } from '../../../lib/entity';
-import { holdWork, settleWork, showMessage, View, whileSaving } from '../../../lib/views';
+import { alert, holdWork, settleWork, showMessage, View, whileSaving } from '../../../lib/views';
 import { mayChange, type Event } from '../../records';
 import { EmbeddedImage } from '../../views';
 import { actionBar } from '../../views/action-bar';
 import { CorvantaMainEventsTileDetailsSidePanelView as EventCard } from '../../events/card';
 import { fullTime } from '../../events/card/wording';
-import { closeAction, unsavedEdits, type TabOptions } from './given';
+import { closeAction, editsNote, unsavedEdits, type TabOptions } from './given';
 import { publish, saveDetails, unpublish } from './publishing';
 
 /** The "Details" tab: the event's picture, the card that residents will see, and publishing. */
@@ -43,6 +43,7 @@ export class DetailsTab extends View<TabOptions> {
     const mayPublish = isEditable && !event.isTemplate;
     const isPublished = isOn(event.get('is_published'));
     return html`
+      ${editsNote(this.options)}
       <div class="panel-body stack">
         <header class="toolbar"><h2>${event.displayText}</h2>${standing(event)}</header>
         <div ?hidden=${isPreview}>${this.place('picker', () => this.picker)}</div>
@@ -72,9 +73,9 @@ export class DetailsTab extends View<TabOptions> {
   /** The buttons follow the event, which changes only when the server has agreed. */
   private async store(save: (event: Event, draft: Event) => Promise<unknown>, done: string) {
     if (this.isSaving) return;
-    this.faults = this.options.hasEdits() ? [unsavedEdits] : [];
-    if (this.faults.length) return this.render();
+    if (this.options.hasEdits()) return alert(unsavedEdits);
     this.isSaving = true;
+    this.faults = [];
     this.picker.saveLocalChange();
     try {
       await whileSaving(this.el, save(this.model, this.draft));

@@ -1,4 +1,5 @@
 import closeSign from '@tabler/icons/outline/x.svg?raw';
+import { html, nothing } from 'lit-html';
 import type { Emitter } from '../../../lib/data';
 import type { Event } from '../../records';
 import type { Scope } from '../../scope';
@@ -18,6 +19,9 @@ export interface TabOptions {
 }
 
 export const unsavedEdits = 'The changes on the tab “Event” are not saved yet.';
+
+/** Says so before anything is chosen here, which going back to that tab would lose. */
+export const editsNote = ({ hasEdits }: TabOptions) => (hasEdits() ? html`<p class="panel-note">${unsavedEdits}</p>` : nothing);
 
 export const closeAction = ({ vent }: PageOptions): Action => ({
   label: 'Close',

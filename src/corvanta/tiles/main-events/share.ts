@@ -9,7 +9,7 @@ import { mayChange } from '../../records';
 import { EmbeddedImageGallery } from '../../views';
 import { actionBar } from '../../views/action-bar';
 import { CorvantaMainEventsTileShareSidePanelView as SharedEvent } from '../../events/shared';
-import { closeAction, unsavedEdits, type TabOptions } from './given';
+import { closeAction, editsNote, unsavedEdits, type TabOptions } from './given';
 import { placesText, sharedText, Sharing, type Photo } from './sharing';
 
 const places = {
@@ -54,6 +54,7 @@ export class ShareTab extends View<TabOptions> {
       sharing: { draft, chosen },
     } = this;
     return html`
+      ${editsNote(this.options)}
       <div class="panel-body">
         <div class="stack" ?hidden=${isPreview}>
           ${this.place('summary', () => this.summary)}
