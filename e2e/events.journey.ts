@@ -362,9 +362,10 @@ test.describe('phone', () => {
     await expect(dialog(page)).toContainText('Post has been sent to selected residents');
     expect(await notices()).toHaveLength(2);
 
-    // A message that was missed is the first thing that the app shows.
+    // A message that was missed is offered as soon as the app opens.
     await page.context().clearCookies();
     await app(resident, board);
+    await press(page, 'View');
     await expect(page.getByRole('main')).toContainText(`A place is free at ${event.name}`);
     await page.goto(`/app/#${board}/${event.id}`);
     await press(page, 'Get Tickets');
