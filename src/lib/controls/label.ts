@@ -8,7 +8,7 @@ export type Content = string | TemplateResult | Node;
 export const requiredMark = () => html`<span class="is-required" title="Required" aria-hidden="true">*</span>`;
 
 /** For the label of several inputs, none of which could say it for all. */
-const heardRequiredMark = () => html`<span class="is-required" title="Required" role="img" aria-label="required">*</span>`;
+const heardRequiredMark = () => html`<span class="is-required" title="Required" role="img" aria-label=", required">*</span>`;
 
 export function tooltipMark(text: string) {
   // A finger cannot hover. The press must not reach the label, which would tick its box.

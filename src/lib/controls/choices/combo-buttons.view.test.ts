@@ -21,7 +21,7 @@ test('the option is written as it was given, and its text is announced', async (
 
 test('whoever hears them is told what the numbers mean, and what is wrong', async () => {
   const field = show(() => new ComboButtons({ ...answer(), options: [1, 2], label: 'Noise', required: true, tooltip: '1 is silent' }));
-  const group = page.getByRole('group', { name: 'Noise required' });
+  const group = page.getByRole('group', { name: 'Noise, required' });
   await expect.element(group).toHaveAttribute('aria-description', '1 is silent');
   field.showError('Noise is required');
   await expect.element(group).toHaveAccessibleDescription('Noise is required');
