@@ -5,9 +5,13 @@ import { InlineTable, References } from '../../lib/admin';
 import { Form } from '../../lib/controls';
 import { connect, draft } from '../../lib/data';
 import { entityOf, many } from '../../lib/entity';
+import { wouldLoseWork } from '../../lib/views';
 import '../model';
 
-it('a booking is added for each resident who is picked, once; typed text alone adds none', async () => {
+const entry = () => page.getByRole('combobox', { name: 'Student' });
+const add = () => page.getByRole('button', { name: 'Add' }).click();
+
+function guestList() {
   connect({
     send: () =>
       Response.json([
@@ -21,9 +25,11 @@ it('a booking is added for each resident who is picked, once; typed text alone a
     () =>
       new Form({ model, save: false, fields: { bookings: { control: InlineTable, ...controlOptions, references: new References({}) } } }),
   );
-  const entry = () => page.getByRole('combobox', { name: 'Student' });
-  const add = () => page.getByRole('button', { name: 'Add' }).click();
+  return { form, model };
+}
 
+it('a booking is added for each resident who is picked, once; typed text alone adds none', async () => {
+  const { form, model } = guestList();
   await entry().fill('Nobody');
   await add();
   await expect.element(page.getByText('Please select a Student')).toBeVisible();
@@ -36,4 +42,17 @@ it('a booking is added for each resident who is picked, once; typed text alone a
   }
   await form.onSubmit();
   expect(model.toJSON()._bookings).toMatchObject([{ student_id: 1, status: 'GOING', quantity: 1 }, { student_id: 2 }]);
+});
+
+it('a name that was typed and not pressed is booked with the form, a half one stops it, and a removed booking counts as work', async () => {
+  const { form, model } = guestList();
+  await entry().fill('Mia');
+  expect(await form.onSubmit()).toBe(false);
+  await entry().fill('mia reed');
+  expect(await form.onSubmit()).toBe(true);
+  expect(model.toJSON()._bookings).toMatchObject([{ student_id: 1 }]);
+
+  expect(wouldLoseWork([form.el])).toBe(false);
+  await page.getByRole('button', { name: 'Delete' }).click();
+  expect(wouldLoseWork([form.el])).toBe(true);
 });

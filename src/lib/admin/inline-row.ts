@@ -1,7 +1,8 @@
 import { html } from 'lit-html';
 import { AutoCompleteViewBase, control, fieldIdOf, fieldView, type FormField } from '../controls';
 import type { AnyList, AnyRecord } from '../data';
-import { labelOf, relationOf } from '../entity';
+import { labelOf, relationOf, type Entity } from '../entity';
+import { aOrAn, isSameText } from '../text';
 import { View } from '../views';
 import { formFieldsOf, type FormContext } from './form-fields';
 import { fieldClassOf } from './texts';
@@ -67,29 +68,36 @@ export class InlineRow extends View<RowOptions> {
   }
 }
 
-/** Only a record from the suggestions counts: typed text alone picks nothing. */
-const Picker = control<unknown, { options: AnyList }>('Picker', {
+export const pleaseSelect = (entity: Entity, key: string) => `Please select ${aOrAn(labelOf(entity, key))}`;
+
+/** Picks one record of a list by its name. */
+const Picker = control<unknown, { options: AnyList }, { search: AutoCompleteViewBase }>('Picker', {
   write: (record, { name }) => ({ [`_${name}`]: record }),
 
+  members: field => ({
+    search: new AutoCompleteViewBase({
+      collection: field.options.options!,
+      fieldId: field.id,
+      minKeywordLength: 0,
+      wait: 0,
+      onSelect: chosen => field.change(chosen),
+    }),
+  }),
+
+  /** Nobody expects Save to drop a name because it was not pressed in the list. */
+  commit(field) {
+    const { search, record, name } = field;
+    const typed = search.text.trim();
+    if (field.isLocked || !typed || isSameText(typed, record!.text(name))) return field.showError();
+    const [meant, ...others] = search.options.collection.models.filter(({ displayText }) => isSameText(typed, displayText));
+    if (meant && !others.length) search.select(meant);
+    else field.showError(pleaseSelect(record!.entity, name));
+  },
+
   draw(field) {
-    const {
-      record,
-      name,
-      id: fieldId,
-      options: { options: collection },
-    } = field;
+    const { record, name, search } = field;
     if (field.isLocked) return html`<span class="veska-input"><input ${field.attributes()} readonly .value=${record!.text(name)}></span>`;
-    return field.place(
-      'search',
-      () =>
-        new AutoCompleteViewBase({
-          collection: collection!,
-          fieldId,
-          minKeywordLength: 0,
-          wait: 0,
-          onSelect: chosen => field.change(chosen),
-        }),
-    );
+    return field.place('search', () => search);
   },
 });
 

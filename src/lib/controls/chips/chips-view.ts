@@ -9,11 +9,11 @@ import { pluralize } from '../../text';
 import { icon, reportFailure } from '../../views';
 import { isUnfetched, valueTexts } from '../choices/choices';
 import { control, type ControlOf } from '../definition';
-import { enteredValue } from '../text/typing';
+import { enteredValue, notAmongChoices } from '../text/typing';
 import type { Content } from '../label';
 import { SuggestionList } from '../suggestions/suggestion-list';
 import { linkedRecord, linkOf } from './link';
-import { exactly, nameOf, suggestionsFor } from './search';
+import { namesakes, nameOf, suggestionsFor } from './search';
 
 export interface ChipsOptions {
   label: Content | ((record: any) => Content); // The screen knows its record.
@@ -64,6 +64,7 @@ export const ChipsView = control<Id[], ChipsOptions, ChipsMembers>('ChipsView', 
       .map(id => castId(id) as Id)
       .filter(Boolean),
   write: linkOf,
+  commit: takeTyped,
   isDisabled: field => field.options.disabled || isUnfetched(field),
 
   members: field => ({
@@ -72,6 +73,7 @@ export const ChipsView = control<Id[], ChipsOptions, ChipsMembers>('ChipsView', 
     autocompleteView: suggestionListOf(field),
     clearSearchInput() {
       field.text = '';
+      field.error = undefined;
       field.autocompleteView.close();
       field.render();
     },
@@ -101,9 +103,10 @@ function searchInput(field: Chips) {
     <input type="text" ${field.attributes({ class: 'veska-chips-input', placeholder })} .value=${live(field.text)}
       @input=${(event: Event) => {
         field.text = enteredValue(event);
-      }} ${ref(field.autocompleteView.watch)}>
+        field.showError();
+      }} @blur=${() => leave(field)} ${ref(field.autocompleteView.watch)}>
     ${isWaiting ? html`<span class="veska-inline-spinner" role="status" aria-label="Searching"></span>` : nothing}
-    ${addCustomChipItem ? html`<button type="button" class="veska-chips-add-instance" @click=${() => addTyped(field)}>Add</button>` : nothing}
+    ${addCustomChipItem ? html`<button type="button" class="veska-chips-add-instance" @click=${() => takeTyped(field)}>Add</button>` : nothing}
   </span>`;
 }
 
@@ -150,7 +153,7 @@ function suggestionListOf(field: Chips) {
       field.clearSearchInput();
       link(field, record);
     },
-    onEnter: () => addTyped(field),
+    onEnter: () => takeTyped(field),
   });
 }
 
@@ -165,23 +168,41 @@ function link(field: Chips, record: AnyRecord) {
   if (field.options.singleItem && hadFocus) field.focus();
 }
 
-function addTyped(field: Chips) {
+/** A chip would move the button that is being pressed, and nobody makes a new record by passing through. The form takes both. */
+function leave(field: Chips) {
+  const { addCustomChipItem = true } = field.options;
+  if (!addCustomChipItem && !document.querySelector('button:active')) takeTyped(field);
+}
+
+/** Links what the text names. Any other text stays in the input, with a word on what to do. */
+function takeTyped(field: Chips) {
   const text = field.text.trim();
   if (!text) return;
   field.clearSearchInput();
-  field.waitFor(linkByName(field, text)).catch(problem => {
-    reportFailure(problem);
-    field.text ||= text;
-    field.render();
-  });
+  void field.waitFor(linkByName(field, text).then(isLinked => isLinked || giveBack(field, text)));
+}
+
+function giveBack(field: Chips, text: string) {
+  field.text ||= text;
+  field.showError(notAmongChoices);
 }
 
 async function linkByName(field: Chips, text: string) {
+  try {
+    const known = await namesakes(text, field);
+    const meant = known.length ? known : await madeOf(text, field);
+    if (meant.length === 1) link(field, meant[0]!);
+    return meant.length === 1;
+  } catch (problem) {
+    reportFailure(problem);
+    return false;
+  }
+}
+
+async function madeOf(text: string, field: Chips) {
   const { collection, option = 'name', addCustomChipItem = true } = field.options;
-  const existing = await exactly(text, field);
-  if (existing) return link(field, existing);
-  if (!addCustomChipItem || !collection) return;
+  if (!addCustomChipItem || !collection) return [];
   const made = blank.record(collection.entity, { [option]: text });
   field.trigger('chipsview:addToCollection', made);
-  link(field, await made.save());
+  return [await made.save()];
 }

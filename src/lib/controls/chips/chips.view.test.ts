@@ -88,6 +88,20 @@ test('a new name is linked once it is saved; after a refusal it is still in the 
   expect(field.record!.get('region_id')).toBeNull();
 });
 
+test.each([
+  ['boronia mews', [1, 3], undefined],
+  ['Boron', [1], 'Choose it from the list, or empty the field'],
+])('%j that was typed and not pressed is linked where it names a record, else the save is refused', async (typed, linked, error) => {
+  const field = show(() => new ChipsView({ ...university([1]), collection: properties(), addCustomChipItem: false }));
+  await input.fill(typed);
+  await field.settle();
+  expect([field.record!.get('propertys'), field.error]).toEqual([linked, error]);
+  await expect.element(input).toHaveValue(error ? typed : '');
+  await input.fill('');
+  await field.settle();
+  expect(field.hasError).toBe(false);
+});
+
 test('what was typed before the choices arrived is suggested when they do', async () => {
   const collection = listOf('Corvanta.Property');
   show(() => new ChipsView({ ...university([]), collection }));

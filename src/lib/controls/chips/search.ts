@@ -1,5 +1,5 @@
 import type { AnyRecord } from '../../data';
-import { finds } from '../../text';
+import { finds, isSameText } from '../../text';
 import type { Chips } from './chips-view';
 import { linkedRecord } from './link';
 
@@ -15,16 +15,16 @@ export async function suggestionsFor(typed: string, field: Chips) {
   return matches.slice(0, field.options.displayLimit);
 }
 
-/** Looks further than the suggestions, which leave out what is linked: a name that exists must not be saved a second time. */
-export async function exactly(text: string, field: Chips) {
-  const isMeant = (record?: AnyRecord) => !!record && nameOf(record, field).trim().toLowerCase() === text.toLowerCase();
+/** The records of this name. Looks further than the suggestions, which leave out what is linked: a name that exists must not be saved a second time. */
+export async function namesakes(text: string, field: Chips) {
+  const isMeant = (record?: AnyRecord) => !!record && isSameText(text, nameOf(record, field));
   const linked = field.value.map(id => linkedRecord(field, id));
   const known = [...linked, ...field.known.values()].find(isMeant);
-  if (known) return known;
+  if (known) return [known];
   const { collection, searchBackend } = field.options;
   // The name may be among choices that are still on their way, or that could not be fetched.
   if (!searchBackend && (collection?.isLoading || collection?.problem)) await collection.fetch();
-  return (await sourceFor(text, field)).find(isMeant);
+  return (await sourceFor(text, field)).filter(isMeant);
 }
 
 async function sourceFor(text: string, { options, value }: Chips) {

@@ -3,7 +3,7 @@ import plus from '@tabler/icons/outline/plus.svg?raw';
 import trash from '@tabler/icons/outline/trash.svg?raw';
 import { html, nothing } from 'lit-html';
 import type { AnyList, AnyRecord } from '../../data';
-import { icon, LightboxRegion, View, type AnyView, type LightboxSettings } from '../../views';
+import { icon, LightboxRegion, touch, View, type AnyView, type LightboxSettings } from '../../views';
 import { choiceOf } from './choices';
 
 export interface EditableListOptions {
@@ -49,6 +49,11 @@ export class EditableList extends View<EditableListOptions> {
     LightboxRegion.show(form, { title: this.noun, ...lightbox, ...lightboxOptions });
   }
 
+  private remove(record: AnyRecord) {
+    this.collection.remove(record);
+    touch(this.el);
+  }
+
   private entry(record: AnyRecord) {
     const { text } = choiceOf(record, {});
     return html`<li class="veska-editable-list-item">
@@ -57,7 +62,7 @@ export class EditableList extends View<EditableListOptions> {
         this.options.childViewOptions?.deleteItem
           ? html`
         <button type="button" class="round veska-editable-list-delete" aria-label="Delete ${text}"
-          @click=${() => this.collection.remove(record)}>${icon(trash)}</button>`
+          @click=${() => this.remove(record)}>${icon(trash)}</button>`
           : nothing
       }
     </li>`;

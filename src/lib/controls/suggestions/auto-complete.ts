@@ -29,7 +29,8 @@ export interface AutoCompleteOptions<R extends AnyRecord> {
 export class AutoCompleteViewBase<R extends AnyRecord = AnyRecord> extends View<AutoCompleteOptions<R>> {
   static override redrawOn = {};
 
-  private text = '';
+  /** What stands in the input, chosen or not. */
+  text = '';
   /** The last keyword or chosen name, and what was found for it. */
   private current: { text: string; found: readonly R[] } = { text: '', found: [] };
 

@@ -135,11 +135,15 @@ function filtered(field: Field, text: string, before: string) {
   // A slug loses its last dash, and nobody could type a second word.
   if (isSlug(field)) return slugify(text) + (/\w[\s-]+$/.test(text) ? '-' : '');
   if (pattern) return text && (text.match(pattern)?.[0] ?? before);
-  return typeOf(field) === 'number' && !double ? numberBeingTyped.exec(withoutCurrency(text))![0] : text;
+  return typeOf(field) === 'number' && !double ? numberBeingTyped.exec(inPlainSigns(text))![0] : text;
 }
 
-/** A pasted "$1,200.50" would be cut to nothing. */
-const withoutCurrency = (text: string) => text.replace(/^\s*(?:[A-Z]{0,3}\p{Sc}\s*)?/u, '');
+/** A pasted "$1,200.50" or "−33.8" would be cut to nothing, and "1 200" to 1. */
+const inPlainSigns = (text: string) =>
+  text
+    .replace(/^\s*(?:[A-Z]{0,3}\p{Sc}\s*)?/u, '')
+    .replace(/^[\u2212\u2013]/, '-')
+    .replace(/(?<=^[+-]?\d{1,3}(?:\s\d{3})*)\s(?=\d{3}(?!\d))/g, '');
 
 /** Hears of a value from elsewhere. One that could not be typed here is refused: the record gets its former value back. */
 function follow(field: Field) {

@@ -46,6 +46,7 @@ test.each([
   ['price', 'number', ' A$1,200.50', 1200.5],
   ['price', 'number', '1.200,50', 1200.5],
   ['price', 'number', '0,500', 0.5],
+  ['price', 'number', '−1 200 000,5', -1200000.5],
   ['title', 'text', ' https://example.org/a ', 'https://example.org/a'],
   ['title', 'url', 'www.example.org/help', 'https://www.example.org/help'],
   ['title', 'url', 'help@example.org', 'mailto:help@example.org'],

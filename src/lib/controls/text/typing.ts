@@ -10,6 +10,9 @@ type Field = Pick<Control<string>, 'value' | 'change' | 'render' | 'error'> & Ty
 /** What stands in the input, list or text area that raised an event. */
 export const enteredValue = ({ target }: Event) => (target as HTMLInputElement).value;
 
+/** For a control that looks for what is typed among its choices. */
+export const notAmongChoices = 'Choose it from the list, or empty the field';
+
 export const shownText = (field: Field) => field.typed ?? field.value;
 
 /** The error goes with the first key: going on blur, it would move the button that is being pressed. */

@@ -2,7 +2,7 @@ import { html } from 'lit-html';
 import { live } from 'lit-html/directives/live.js';
 import { ref } from 'lit-html/directives/ref.js';
 import { AnyRecord } from '../../../data';
-import { finds } from '../../../text';
+import { finds, isSameText } from '../../../text';
 import { reportFailure } from '../../../views';
 import {
   attributeOf,
@@ -16,7 +16,7 @@ import {
   type Item,
 } from '../choices';
 import { control, type ControlOf } from '../../definition';
-import { enteredValue } from '../../text/typing';
+import { enteredValue, notAmongChoices } from '../../text/typing';
 import { HtmlComboBoxCollection } from './list';
 
 export interface HtmlComboBoxOptions extends ChoiceOptions {
@@ -58,6 +58,14 @@ export const HtmlComboBox = control<unknown, HtmlComboBoxOptions, Members>('Html
     field.filter = undefined;
   },
 
+  commit(field) {
+    const typed = field.filter?.trim();
+    if (!typed) return;
+    const [meant, ...others] = choicesOf(field).filter(({ text }) => isSameText(text, typed));
+    if (meant && !others.length) pick(field, meant.item);
+    else if (!field.value) field.showError(notAmongChoices);
+  },
+
   members: field => ({
     list: dropDownOf(field),
     showOptions: () => field.isLocked || field.list.open(),
@@ -89,6 +97,7 @@ export const HtmlComboBox = control<unknown, HtmlComboBoxOptions, Members>('Html
     };
     const type = (event: Event) => {
       field.filter = enteredValue(event);
+      field.showError();
       field.showOptions();
     };
     return html`
