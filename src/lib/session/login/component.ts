@@ -43,7 +43,7 @@ export class LoginComponent {
       onTermsAndConditionsClick: () => openDocument(account.termsAddress()),
     };
     for (const [event, run] of Object.entries(work)) this.vent.on(`trigger:${event}`, (record, button) => busy(button, () => run(record)));
-    for (const [event, area] of Object.entries(areaEvents)) this.vent.on(`trigger:${event}`, () => this.showArea(area));
+    for (const [event, area] of Object.entries(areaEvents)) this.vent.on(`trigger:${event}`, record => this.showArea(area, record));
   }
 
   startExtension(options: LoginOptions) {
@@ -83,7 +83,7 @@ export class LoginComponent {
   }
 
   async onForgottenButtonClick() {
-    if (await account.sendRecovery(this.forgotUser)) this.vent.trigger('trigger:onShowLogin');
+    if (await account.sendRecovery(this.forgotUser)) this.vent.trigger('trigger:onShowLogin', this.forgotUser);
   }
 
   async onResetPasswordButtonClick(record: AnyRecord) {
@@ -169,9 +169,11 @@ export class LoginComponent {
     );
   }
 
-  private showArea(area: Area) {
+  /** Nobody types their address twice: it goes along from the form that is left. */
+  private showArea(area: Area, left: AnyRecord = this.userLogin) {
     if (this.userLogin.get('site')) account.chooseSite(this.userLogin); // Also for a registration, and for a new password.
-    if (area === 'forgotten' && this.userLogin.get('email')) this.forgotUser.set({ email: this.userLogin.get('email') });
+    const email = left.get('email');
+    if (email) for (const record of [this.userLogin, this.forgotUser]) record.set({ email });
     if (!this.layout.isDestroyed) this.layout.showArea(area);
   }
 }

@@ -32,7 +32,10 @@ export class ResetPasswordView extends LoginScreen {
         ${this.newPasswordField('password', 'Password')}
         ${this.newPasswordField('confirm_password', 'Confirm Password')}
         <button class="button expand veska-login-extension-submit-reset">Save Password</button>
-        <div class="other-ways">${this.quietButton('Cancel', 'veska-cancel-button', 'trigger:onCancelResetPasswordButtonClick')}</div>
+        <div class="other-ways">
+          ${this.quietButton('Cancel', 'veska-cancel-button', 'trigger:onCancelResetPasswordButtonClick')}
+          ${this.quietButton('Ask for a new link', 'veska-login-extension-forgotten-password', 'trigger:onShowForgotten')}
+        </div>
       </form>`;
   }
 }

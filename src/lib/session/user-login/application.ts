@@ -90,18 +90,20 @@ export class UserLoginApplication extends Emitter {
     const view = new UserLoginForgottenPasswordLayout({ model: account.newForgottenPassword(login.get('email')), forgottenTemplate });
     answerEvents(view, {
       onSendButtonClick: record => this.onSendButtonClick(record),
-      onCancelButtonClick: () => this.onCancelForgottenButtonClick(),
-      onLoginButtonClick: () => this.onCancelForgottenButtonClick(),
+      onCancelButtonClick: () => this.onCancelForgottenButtonClick(view.record),
+      onLoginButtonClick: () => this.onCancelForgottenButtonClick(view.record),
     });
     this.region.show(view);
   }
 
-  onCancelForgottenButtonClick() {
+  /** The address that was typed goes along. */
+  onCancelForgottenButtonClick(forgotten?: AnyRecord) {
     this.createView(this.viewOptions);
+    if (forgotten) this.loginView.record.set({ email: forgotten.get('email') });
   }
 
   async onSendButtonClick(record: AnyRecord) {
-    if (await account.sendRecovery(record)) this.createView(this.viewOptions);
+    if (await account.sendRecovery(record)) this.onCancelForgottenButtonClick(record);
   }
 
   async onTryItNowButtonClick() {
