@@ -1,4 +1,4 @@
-import { entity, one, text } from '../../lib/entity';
+import { entity, longText, one, text } from '../../lib/entity';
 
 /** What a property's alerts say. Readers take the property's first record. */
 export const AlertSettings = entity({
@@ -6,27 +6,27 @@ export const AlertSettings = entity({
   titled: true,
   fields: {
     curfew_warning_header: text(),
-    curfew_warning_body_content: text(),
+    curfew_warning_body_content: longText(),
     curfew_warning_confirm_button_text: text(),
     curfew_started_header: text(),
-    curfew_started_body_content: text(),
+    curfew_started_body_content: longText(),
     curfew_started_confirm_button_text: text(),
     late_notice_header: text(),
-    late_notice_body_content: text(),
+    late_notice_body_content: longText(),
     late_notice_confirm_button_text: text(),
     welfare_check_header: text(),
-    welfare_check_body_content: text(),
+    welfare_check_body_content: longText(),
     welfare_check_confirm_button_text: text(),
     welfare_check_request_assistance_button_text: text(),
     cyclical_welfare_check_header: text(),
-    cyclical_welfare_check_content: text(),
-    cyclical_welfare_good_response: text(),
+    cyclical_welfare_check_content: longText(),
+    cyclical_welfare_good_response: longText(),
     cyclical_welfare_good_confirm_text: text(),
     cyclical_welfare_good_confirm_link: text({ pattern: 'link' }),
-    cyclical_welfare_neutral_response: text(),
+    cyclical_welfare_neutral_response: longText(),
     cyclical_welfare_neutral_confirm_text: text(),
     cyclical_welfare_neutral_confirm_link: text({ pattern: 'link' }),
-    cyclical_welfare_poor_response_body: text(),
+    cyclical_welfare_poor_response_body: longText(),
     cyclical_welfare_poor_confirm_text: text(),
     cyclical_welfare_poor_confirm_link: text({ pattern: 'link' }),
     property_id: one('Corvanta.Property'),

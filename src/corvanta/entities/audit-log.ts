@@ -1,4 +1,4 @@
-import { datetime, entity, one, text } from '../../lib/entity';
+import { datetime, entity, longText, one, text } from '../../lib/entity';
 
 /** One status that a resident had. The server makes the entries; staff add their notes. */
 export const AuditLog = entity({
@@ -6,7 +6,7 @@ export const AuditLog = entity({
   fields: {
     status: text(),
     resolved: datetime({ dayFirst: true, unset: 'NULL' }),
-    notes: text({ length: [0, 10_000] }),
+    notes: longText({ length: [0, 10_000] }),
     student_id: one('Corvanta.Student'),
   },
   access: { read: ['propertyStaff'], write: { propertyStaff: ['notes'] } },
