@@ -275,6 +275,9 @@ test('custom fields are defined, ordered and filled in; Cancel keeps nothing', a
   await page.goto('/admin/core_data_field#order');
   await page.getByRole('combobox').selectOption({ label: 'Parking' });
   await button(page, 'Up: Bay').click();
+  await page.getByRole('combobox').selectOption({ index: 0 }); // The new order would be gone.
+  await button(page, 'No').click();
+  await expect(page.getByRole('combobox').locator(':checked')).toHaveText('Parking');
   await button(page, 'Save').click();
   await message(page, 'The ordering has been modified.');
 

@@ -1,4 +1,5 @@
 import { html } from 'lit-html';
+import { controlsIn } from '../../lib/controls';
 import type { Given, TileApplication } from '../../lib/shell';
 import { holdWork, Tabs, View, type AnyView } from '../../lib/views';
 import { propertyTitle } from '../management';
@@ -43,9 +44,14 @@ interface Options {
 export class SettingsView extends View<Options> {
   constructor(options: Options) {
     super(options);
-    const { property, alertMessages, alertConfig } = options.settings;
-    const isNeeded = () => [property, alertMessages, alertConfig].some(({ isChanged }) => isChanged);
-    holdWork(this.el, { isNeeded });
+    holdWork(this.el, { isNeeded: () => this.isChanged });
+  }
+
+  private get isChanged() {
+    // Somebody may still be typing, and a record has a text only once its field is left.
+    for (const control of controlsIn(this.el)) void control.settle();
+    const { property, alertMessages, alertConfig } = this.options.settings;
+    return [property, alertMessages, alertConfig].some(({ isChanged }) => isChanged);
   }
 
   override onShow() {

@@ -2,13 +2,12 @@ import trash from '@tabler/icons/outline/trash.svg?raw';
 import { html, nothing } from 'lit-html';
 import { control, controlsIn, type ControlOf, type FormField } from '../controls';
 import { AnyList, AnyRecord, blank } from '../data';
-import { compareIds, entityOf, labelOf, relationOf } from '../entity';
-import { aOrAn } from '../text';
-import { confirm, icon, isEnterInInput } from '../views';
+import { compareIds, entityOf, relationOf } from '../entity';
+import { confirm, icon, isEnterInInput, touch } from '../views';
 import './admin.css';
 import { withMember, type FormContext } from './form-fields';
 import { rowKeysOf } from './form-layout';
-import { InlineRow } from './inline-row';
+import { InlineRow, pleaseSelect } from './inline-row';
 import { classOf, textsOf } from './texts';
 
 export interface InlineTableOptions extends FormContext {
@@ -118,6 +117,7 @@ async function remove(table: Table, record: AnyRecord) {
   if (!isList(table) && record.id && !(await confirm(question, { warning: true }))) return;
   if (isList(table)) heldList(table).remove(record);
   else table.record!.unset(table.name);
+  touch(table.el);
   table.render();
 }
 
@@ -141,11 +141,11 @@ type Bound = Pick<Table, 'record' | 'name' | 'options'>;
 const fieldOf = ({ record, name }: Bound) => relationOf(record!.entity, name)!.field;
 const isList = (table: Bound) => fieldOf(table).kind === 'many';
 /** A stored record that only stands here would not be saved with this form: what was typed into it would be lost. */
-const isEditable = (table: Table, record: AnyRecord) => !table.isLocked && isList(table) && (record.isNew() || !!fieldOf(table).owned);
+const isEditable = (table: Table, record: AnyRecord) => !table.isLocked && (record.isNew() || (isList(table) && !!fieldOf(table).owned));
 
 function freshRecord(table: Bound) {
   const record = withMember(blank.record(entityOf(fieldOf(table).to)));
   const { pick } = table.options;
-  if (pick) record.checks = values => (values[pick] ? undefined : { [pick]: `Please select ${aOrAn(labelOf(record.entity, pick))}` });
+  if (pick) record.checks = values => (values[pick] ? undefined : { [pick]: pleaseSelect(record.entity, pick) });
   return record;
 }

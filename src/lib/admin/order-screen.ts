@@ -4,8 +4,21 @@ import grip from '@tabler/icons/outline/grip-vertical.svg?raw';
 import { html, nothing } from 'lit-html';
 import { fieldIdOf, fieldView } from '../controls';
 import { blank, type AnyRecord } from '../data';
-import { filterNameOf, labelOf, relationOf } from '../entity';
-import { busy, emptyState, failedState, failureText, icon, loadingState, showMessage, SortableCompositeView, View } from '../views';
+import { filterNameOf, labelOf, relationOf, type Row } from '../entity';
+import {
+  busy,
+  emptyState,
+  failedState,
+  failureText,
+  holdWork,
+  icon,
+  loadingState,
+  mayLeave,
+  showMessage,
+  SortableCompositeView,
+  View,
+  whileSaving,
+} from '../views';
 import type { Administration } from './administration';
 import { heading } from './heading';
 import { References } from './references';
@@ -19,6 +32,14 @@ export class OrderScreen extends View<{ admin: Administration }> {
   private readonly ordering = this.admin.settings.ordering!;
   private readonly list = blank.list(this.admin.entity);
   private readonly references = new References({});
+  /** The choices that the list belongs to. */
+  private shownFor: Row = {};
+  private isReordered = false;
+
+  constructor(options: { admin: Administration }) {
+    super(options);
+    holdWork(this.el, { isNeeded: () => this.isReordered });
+  }
 
   override onShow() {
     this.listenTo(this.list, 'request error update', this.redraw);
@@ -60,8 +81,14 @@ export class OrderScreen extends View<{ admin: Administration }> {
       ...this.references.of(relationOf(entity, key)!.field.to),
       fieldId: fieldIdOf('', name),
       empty: `No ${labelOf(filter.entity, name).toLowerCase()}`,
-      onChange: () => this.load(),
+      onChange: () => this.choose(),
     });
+  }
+
+  /** A new order that is not saved yet belongs to what was chosen before. */
+  private async choose() {
+    if (await mayLeave(this.el)) await this.load();
+    else this.admin.filter.set(this.shownFor);
   }
 
   private records() {
@@ -81,7 +108,10 @@ export class OrderScreen extends View<{ admin: Administration }> {
         collection: list,
         childView,
       });
-      return rows.on('sortStop', () => this.givePlaces());
+      return rows.on('sortStop', () => {
+        this.isReordered = true;
+        this.givePlaces();
+      });
     });
   }
 
@@ -103,14 +133,21 @@ export class OrderScreen extends View<{ admin: Administration }> {
       admin,
       ordering: { by, within, expand },
     } = this;
+    this.shownFor = admin.filter.toJSON();
+    this.isReordered = false;
     const unchosen = Object.fromEntries(within.map(key => [filterNameOf(admin.entity, key), 'ISNULL']));
     await Promise.allSettled([list.fetch({ expand, params: { ...unchosen, ...admin.filterValues } })]);
     for (const record of list) record.set({ [by]: record.get(by) ?? 0 });
     list.set(list.models.toSorted((a, b) => placeOf(a, by) - placeOf(b, by)));
   }
 
-  private async save() {
+  private async store() {
     await this.list.save({ together: this.ordering.by });
+    this.isReordered = false;
+  }
+
+  private async save() {
+    await whileSaving(this.el, this.store());
     showMessage('success', 'The ordering has been modified.');
     await this.load();
     if (!this.isDestroyed) this.admin.showList();

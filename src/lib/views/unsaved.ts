@@ -56,7 +56,7 @@ export function followEntries() {
   window.addEventListener('beforeunload', leaving => wouldLoseWork([document.body]) && leaving.preventDefault());
 }
 
-/** Notes that somebody has entered something here. The events of inputs and controls do it by themselves. */
+/** Notes that somebody has entered, removed or moved something here. The events of inputs and controls do it by themselves. */
 export function touch(field: HTMLElement) {
   if (!field.contains(lastEntry)) lastEntry = field;
   mark(field);

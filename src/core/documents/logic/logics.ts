@@ -4,7 +4,7 @@ import { live } from 'lit-html/directives/live.js';
 import { repeat } from 'lit-html/directives/repeat.js';
 import { control, controlsIn, type ControlOf } from '../../../lib/controls';
 import { recordOf, type EntityList } from '../../../lib/data';
-import { alert, icon } from '../../../lib/views';
+import { alert, icon, touch } from '../../../lib/views';
 import { LogicForm, type Logic } from './logic-form';
 import type { Outline } from './outline';
 
@@ -26,7 +26,10 @@ export const ShowLogic = control<unknown, Options, { logic: Logic }>('ShowLogic'
 
   draw(field) {
     const { logic } = field;
-    const remove = () => Object.assign(field, { logic: newLogic() }).render();
+    const remove = () => {
+      touch(field.el);
+      Object.assign(field, { logic: newLogic() }).render();
+    };
     return html`
       ${toolbar(field, html`<button type="button" class="button quiet" @click=${remove}>Remove Logic</button>`)}
       ${field.place(logic, () => new LogicForm({ logic, outline: field.options.outline! }))}`;
@@ -121,6 +124,7 @@ function add(field: Skips) {
 
 function remove(field: Skips, logics: readonly Logic[]) {
   for (const logic of logics) logicsOf(field).remove(logic);
+  touch(field.el);
   mark(field, 'ticked', logics, false);
   field.el.querySelector('button')!.focus();
 }

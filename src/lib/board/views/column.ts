@@ -2,7 +2,7 @@ import dots from '@tabler/icons/outline/dots.svg?raw';
 import { html } from 'lit-html';
 import { live } from 'lit-html/directives/live.js';
 import type { AnyList, AnyRecord } from '../../data';
-import { icon, isEnterInInput, isForInputMethod, LightboxRegion, View, type MenuItem } from '../../views';
+import { holdWork, icon, isEnterInInput, isForInputMethod, LightboxRegion, View, type MenuItem } from '../../views';
 import { canBeArchived, idOf, isArchived, moved, titleKeyOf, type OnBoard } from '../options';
 import { menuButton, passOn } from './parts';
 
@@ -19,6 +19,7 @@ export class CategoryView extends View<Given> {
   constructor(options: Given) {
     super(options);
     passOn(this);
+    holdWork(this.el, { isNeeded: () => !!this.el.querySelector<HTMLInputElement>('.add-item-text-field')?.value.trim() });
     this.listenTo(options.vent, 'trigger:board:render', this.redraw);
   }
 

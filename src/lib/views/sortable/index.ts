@@ -2,6 +2,7 @@ import type { AnyRecord } from '../../data';
 import { compareIds, type Id } from '../../entity';
 import { CollectionView, type CollectionViewOptions } from '../collection-view';
 import { reportFailure } from '../feedback/messages';
+import { touch } from '../unsaved';
 import type { AnyView } from '../view';
 
 interface SortableOptions {
@@ -80,6 +81,7 @@ export class SortableCompositeView<R extends AnyRecord = AnyRecord> extends Coll
   move(record: R, to: SortableCompositeView<R>, position: number) {
     if (to === this) this.put(record, position);
     else to.receive(record, this, position);
+    touch(this.el);
     this.options.collection.trigger('reorder');
     this.trigger('sortStop', record, to === this ? position : -1);
   }

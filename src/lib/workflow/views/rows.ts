@@ -6,7 +6,7 @@ import { repeat } from 'lit-html/directives/repeat.js';
 import { controlsIn, fieldIdOf, fieldView, type FieldSettings } from '../../controls';
 import { requiredMark, tooltipMark } from '../../controls/label';
 import type { AnyRecord, ListOf } from '../../data';
-import { confirm, icon, isEnterInInput, View } from '../../views';
+import { confirm, icon, isEnterInInput, touch, View } from '../../views';
 
 export interface Column extends FieldSettings {
   label: string;
@@ -115,6 +115,7 @@ export abstract class Rows<R extends AnyRecord, More extends object> extends Vie
     const going = [record, ...this.goingWith(record)].map(({ displayText }) => displayText);
     if (!(await confirm([question, ...going].join('\n'), { warning: true }))) return;
     this.options.collection.remove(record);
+    touch(this.el);
     this.removed?.(record);
     controlsIn(this.el)[0]?.focus();
   }
