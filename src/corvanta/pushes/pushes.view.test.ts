@@ -11,6 +11,7 @@ import { dismissDialogs, hideMessage } from '../../lib/views';
 import { device } from '../../platform/device';
 import { initialiseGlobals, shared } from '../state';
 import { followPushes } from '.';
+import { touch } from './first-touch';
 import { receiveAlert } from './missed';
 import { inAppEventNotification, inAppPostNotification } from './notices';
 import { shoulderTap } from './shoulder-tap';
@@ -140,11 +141,11 @@ test.each([
   ['an untouched start', '', false, true],
   ['a start that somebody has touched', '', true, false],
   ['an event that was opened by its address', 'corvanta_student_stream_tile/4', false, false],
-])('a missed post takes the resident from %s: %s, %s, %s', async (_, route, hasBeenActive, isLedAway) => {
+])('a missed post takes the resident from %s: %s, %s, %s', async (_, route, hasBegun, isLedAway) => {
   const goto = vi.fn();
   vent.on('trigger:menu:gotoRoute', goto);
   addressHistory.visit(route || defaultTile());
-  vi.spyOn(navigator, 'userActivation', 'get').mockReturnValue({ hasBeenActive, isActive: false });
+  touch.hasBegun = hasBegun;
   const replayed = receiveAlert('PostNotification');
   (await line.call(0)).answer({ CorvantaNotificationLog: { received: 0, created: timestampOf() } });
   (await line.call(1)).answer({});
