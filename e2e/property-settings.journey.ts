@@ -6,7 +6,8 @@ import { rowOf } from './residents';
 
 async function save(page: Page, message: string) {
   await press(page, 'Save');
-  await page.getByText(message).click();
+  await page.getByText(message).waitFor();
+  await press(page, 'Dismiss');
 }
 
 test("colour, links, curfew and an alert's text are changed, and reach a resident's phone", async ({ portal, app, site }) => {
