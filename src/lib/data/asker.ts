@@ -9,11 +9,11 @@ export interface Manner extends Pick<RequestOptions, 'suppressSpinner' | 'suppre
   error?(asker: any, problem: any, manner: Manner): void;
 }
 
-const manners = ['success', 'error', 'suppressSpinner', 'suppressStatus'] satisfies (keyof Manner)[] as string[];
+const queryKeys = ['where', 'expand', 'sort', 'direction', 'params', 'matchesNothing'] satisfies (keyof AnyQuery)[] as string[];
 
 /** The query among what was given. Without one, the same is asked for again. */
 export function queryIn(given: AnyQuery & Manner = {}): AnyQuery | undefined {
-  const query = Object.entries(given).filter(([key]) => !manners.includes(key));
+  const query = Object.entries(given).filter(([key]) => queryKeys.includes(key));
   return query.length ? Object.fromEntries(query) : undefined;
 }
 
