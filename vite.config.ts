@@ -68,7 +68,7 @@ function forBrowsers(outDir: string, pages: string[]): BuildEnvironmentOptions {
       input: pages,
       checks: buildRemarks,
       // Importing these does nothing. Elsewhere a package.json says so, with which the journeys could not import a folder.
-      treeshake: { moduleSideEffects: [{ test: /src.lib.(text|entity|data).*\.ts$/, sideEffects: false }] },
+      treeshake: { moduleSideEffects: [{ test: /src.(lib.(text|entity|data)|corvanta.values).*\.ts$/, sideEffects: false }] },
       output: {
         codeSplitting: { groups: scripts },
         chunkFileNames: chunk => `assets/${isExample(chunk) ? 'examples-' : ''}[name]-[hash].js`,

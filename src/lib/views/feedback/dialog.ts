@@ -1,6 +1,5 @@
 import cross from '@tabler/icons/outline/x.svg?raw';
 import { html, nothing, render, type TemplateResult } from 'lit-html';
-import { styleMap } from 'lit-html/directives/style-map.js';
 import { onFirstClick } from '../first-click';
 import { icon } from '../icon';
 import { Region } from '../region';
@@ -45,12 +44,14 @@ export class Dialog {
   private readonly id = `veskaDialog${++made}`;
 
   constructor(readonly options: DialogOptions) {
-    const { view, className, title, message, showClose, escKey = !!showClose } = options;
+    const { view, className, title, message, width, height, showClose, escKey = !!showClose } = options;
     this.promise = new Promise((resolve, reject) => {
       this.settle = { resolve, reject };
     });
     this.promise.catch(() => {}); // Leaving a dialog is no fault, also when nobody waits for its answer.
     this.el = element('dialog', 'veska-dialog', className);
+    this.el.style.setProperty('--width', width ?? null);
+    this.el.style.setProperty('--height', height ?? null);
     if (title) this.el.setAttribute('aria-labelledby', `${this.id}Title`);
     if (message) this.el.setAttribute('aria-describedby', `${this.id}Message`);
     if (view) {
@@ -70,10 +71,10 @@ export class Dialog {
   }
 
   private template() {
-    const { title, message, view, showClose, warning, fullscreen, width, height } = this.options;
+    const { title, message, view, showClose, warning, fullscreen } = this.options;
     const looks = ['veska-dialog-content', warning && 'warning', fullscreen && 'fullscreen'].filter(Boolean).join(' ');
     return html`
-      <div class=${looks} style=${styleMap({ '--width': width, '--height': height })}>
+      <div class=${looks}>
         ${title ? html`<h2 class="veska-dialog-content-title" id="${this.id}Title">${title}</h2>` : nothing}
         ${view ? this.region.el : nothing}
         ${message ? html`<div class="veska-dialog-content-message" id="${this.id}Message">${message}</div>` : nothing}
