@@ -177,6 +177,12 @@ export class Attributes extends Asker {
     return relationOf(this.entity, key.startsWith('_') ? key.slice(1) : key);
   }
 
+  /** Whether this is "_" and the name of a value: a control keeps the chosen record there, for screens. It is not saved with this one. */
+  protected isHeldBeside(key: string) {
+    const { fields } = this.entity;
+    return !(key in fields) && key.startsWith('_') && key.slice(1) in fields;
+  }
+
   /** A record that was made on the device keeps its first id as `cid` when the server gives it a number. */
   private isNamed(cid: unknown) {
     return !!cid && (cid === this.id || cid === this.attributes.cid);
@@ -224,6 +230,7 @@ export class Attributes extends Asker {
   }
 
   private noteChange(key: string, lastStored: unknown) {
+    if (this.isHeldBeside(key)) return;
     if (!this.changed?.has(key)) this.stored = { ...this.stored, [key]: lastStored };
     (this.changed ??= new Map()).set(key, moment());
   }

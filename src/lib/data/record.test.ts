@@ -78,6 +78,16 @@ describe('what travels', () => {
     expect(book.set({ shelfs: [1, 2] }).toJSON()).toMatchObject({ shelfs: [1, 2] });
   });
 
+  it('is the id of a chosen record alone, also where the field is no relation', () => {
+    const answer: Row = { id: 1, group: 4 };
+    const redirect = draft('Redirect', { fields: { group: number() } }).set(answer, { fromServer: true });
+    redirect.set({ group: 5, _group: new Library.Shelf({ id: 5, name: 'Old name' }) });
+    expect([redirect.toJSON(), redirect.changes()]).toEqual([
+      { id: 1, group: 5 },
+      { id: 1, group: 5 },
+    ]);
+  });
+
   it.each([
     [{ id: 1 }, '1.0.2'],
     [{ id: 1, _version: '1.0.1' }, '1.0.1'],
