@@ -2,7 +2,7 @@ import { editorHooks, frameRootOf, type Placement, type TileAdminOptions } from 
 import { vent, type AnyRecord } from '../../lib/data';
 import type { Entity } from '../../lib/entity';
 import { TileApplication, tileTypeOf } from '../../lib/shell';
-import { holdWork, LightboxRegion, View } from '../../lib/views';
+import { hideMessage, holdWork, LightboxRegion, View } from '../../lib/views';
 
 /** Gives the page what tile administrations expect of a page editor. The lists see to their own drop zones, links and widths. */
 export function hostAdministrations(takeInNewTiles: () => void, signal: AbortSignal) {
@@ -33,6 +33,7 @@ export function administerInLightbox(slug: string, options: TileAdminOptions, ch
 
 /** For a tile whose administration is a page of its own. Resolves when the lightbox has closed. */
 export function administerInFrame(entity: Entity, route: string, placement?: Placement) {
+  hideMessage();
   window.VESKA.pageTile = placement;
   const frame = new View({ tagName: 'iframe', className: 'tile-frame' });
   Object.assign(frame.el, { src: frameRootOf(entity) + route, title: `Settings of the ${entity.label.toLowerCase()}` });

@@ -14,7 +14,7 @@ export const RoomChange = entity({
     free_rooms: number({ initial: 0, min: 0 }),
     days_of_notice: number({ computed: true }),
     rent_owing: number({ initial: 0, min: 0 }),
-    workflow_scheme_id: one('Core.WorkflowScheme', { computed: true, far: false }),
+    workflow_scheme_id: one('Core.WorkflowScheme', { computed: 'here', far: false }),
     workflow_instance_id: one('Core.WorkflowInstance', { far: false, control: false }),
   },
   access: { read: ['self', 'employee'], write: { self: 'all', employee: 'all' } },

@@ -14,9 +14,9 @@ import { group } from '../example';
 
 const posts = () =>
   listOf('Corvanta.Post', [
-    { title: 'Lift out of service', type: 'notice', is_published: 1, end_date: '2027-03-19', details: 'Until Friday.' },
-    { title: 'New bike shed', type: 'notice', is_published: 0 },
-    { title: 'Fire drill', type: 'alert', is_published: 1, end_date: '2027-04-02' },
+    { title: 'Lift out of service', type: 'notice', feature_image: 1, is_published: 1, end_date: '2027-03-19', details: 'Until Friday.' },
+    { title: 'New bike shed', type: 'notice', feature_image: 2, is_published: 0 },
+    { title: 'Fire drill', type: 'alert', feature_image: 3, is_published: 1, end_date: '2027-04-02' },
   ]);
 
 const columns: GridColumn[] = [

@@ -70,6 +70,7 @@ export class ChatComponent {
     const turn = pageIncrement ? this.turn : ++this.turn;
     const answer = await this.options.fetchMessages(target, pageIncrement);
     const { channel, messages, addToExistingCollection, hasMore } = answer;
+    messages.remove(messages.models.filter(message => !isOn(message.get('is_active'))));
     if (turn !== this.turn) return messages;
     if (addToExistingCollection) {
       if (this.conversation?.messages === messages) this.conversation.hasMore = hasMore;

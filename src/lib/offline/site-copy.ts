@@ -1,7 +1,8 @@
 import { config } from '../config';
-import { Aborted, keepRecordsOn, listOf, within, type AnyList } from '../data';
+import { Aborted, keepRecordsOn, listOf, Refused, within, type AnyList } from '../data';
 import { getLogger } from '../log';
 import { confirm, reportFailure, showMessage } from '../views';
+import { refusalText } from '../session';
 import { forgetLog, logDb, logFile } from './log';
 import type { OfflineCopy } from './offline-copy';
 import { unsentText } from './open-copy';
@@ -60,7 +61,7 @@ export class SiteCopy {
     if (!this.schedule) return true;
     const { problem, refused } = await this.schedule.sync(collections.length ? { entities: collections.map(({ entity }) => entity) } : {});
     if (!silent) this.schedule.display.tellRefusals(refused, { again: true });
-    if (!silent && problem) reportFailure(problem);
+    if (!silent && problem) tellProblem(problem);
     return !problem && !refused.length;
   }
 
@@ -150,4 +151,10 @@ export class SiteCopy {
       connection?.close();
     }
   }
+}
+
+/** What is wrong with single fields has no form here, beside whose fields it could stand. */
+function tellProblem(problem: unknown) {
+  if (problem instanceof Refused && Object.keys(problem.errors).length) showMessage('alert', refusalText(problem));
+  else reportFailure(problem);
 }

@@ -63,7 +63,7 @@ const rows: AdminExtension<Document> = {
 async function publishDocumentVersion(version: Document, versions: Administration) {
   if (!(await confirm(publishing, { title: 'Publish Document?' }))) return;
   await version.update({ published: 1 });
-  showMessage('success', `Version ${version.get('version')} has been published.`);
+  showMessage('success', versions.texts.saved);
   vent.trigger('core:edit:document:success', version);
   await versions.load();
 }

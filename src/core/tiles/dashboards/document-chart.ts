@@ -84,7 +84,7 @@ class CoreDocumentDashboardTile extends ChartCard<{ model: Settings; data: Data 
         CoreDocument_time_unit: model.get('time_unit'),
         CoreDocument_metric: model.get('metric'),
         CoreDocument_entries: model.get('number_of_entries_displayed'),
-        expand: model.get('reference'),
+        expand: model.get('reference') || undefined,
       },
       columns: { Name: 'name', Created: 'created' },
       buttons: config.isApp ? nothing : html`<a class="button small quiet" href=${csvAddress} target="_blank">Export all as CSV</a>`,

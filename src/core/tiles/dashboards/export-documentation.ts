@@ -1,4 +1,5 @@
 import { html } from 'lit-html';
+import { config } from '../../../lib/config';
 import { action, serverAddress } from '../../../lib/data';
 import { screens, signedIn } from '../../../lib/shell';
 import { View } from '../../../lib/views';
@@ -14,12 +15,13 @@ const notOffered = ['Core', 'Page', 'Sitemap'];
 const exportAddress = '/feature/core/coreexportdocumentationdashboardtile/exportDocumentation';
 const fetchPlugins = action<void, Plugin[]>({ method: 'GET', path: '/feature/core/coreplugin/api', suppressSpinner: true });
 
-/** The browser posts the form by itself, and shows the answer in a new window. */
+/** The browser posts the form by itself, and shows the answer in a new window. There nobody is signed in to the app. */
 class ExportDocumentationDashboardView extends View<{ plugins: Plugin[] }> {
   static override tag = 'section';
   static override className = cardClass;
 
   override template() {
+    if (config.isApp) return html`${cardHeader('Export Documentation')}<p>You can export the documentation on the portal.</p>`;
     const plugins = this.options.plugins.filter(({ name }) => !notOffered.includes(name));
     return html`
       ${cardHeader('Export Documentation')}

@@ -3,13 +3,13 @@ import { appSettings } from '../../../lib/config';
 import { pagedListOf, serverAddress, type RecordOf } from '../../../lib/data';
 import { formatDate } from '../../../lib/dates';
 import { choiceOf } from '../../../lib/entity';
-import { screens } from '../../../lib/shell';
+import { screens, siteSettings } from '../../../lib/shell';
 import { addressToOpen } from '../../../lib/views';
 import { TodoTable } from '../../dashboards/todo-table';
 
 type Message = RecordOf<'Core.SocialTodoMessage'>;
 
-export default screens({ routes: { '': socialTodos } });
+export default screens({ needs: { siteSettings }, routes: { '': socialTodos } });
 
 function socialTodos() {
   return new TodoTable<Message>({

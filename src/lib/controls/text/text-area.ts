@@ -1,7 +1,7 @@
 import code from '@tabler/icons/outline/code.svg?raw';
 import { html, nothing } from 'lit-html';
 import { live } from 'lit-html/directives/live.js';
-import { config } from '../../config';
+import { session } from '../../session';
 import { control, type ControlOf } from '../definition';
 import type { RichText, RichTextTool } from './editors/rich-text';
 import { toolbar, type Tool } from './editors/tools';
@@ -120,6 +120,6 @@ function toolsOf(field: Field): Tool[] {
     field.render();
   };
   const source = { title: 'HTML source', icon: code, isActive: !!field.showsSource, run: turnSource };
-  const isSuperUser = config.user?.isGod;
+  const isSuperUser = session.user.attributes.isGod;
   return [...formats.map(tool => ({ ...tool, isLocked: field.isLocked || field.showsSource })), ...(isSuperUser ? [source] : [])];
 }

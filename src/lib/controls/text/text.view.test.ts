@@ -5,8 +5,8 @@ import { longText, text } from '../../../gallery/examples/text';
 import { sample } from '../../../gallery/samples';
 import { show } from '../../../gallery/testing';
 import { device } from '../../../platform/device';
-import { config } from '../../config';
 import { recordOf } from '../../data';
+import { setUser } from '../../session/session';
 import { fieldView } from '../form/field';
 import { MarkdownArea } from './markdown-area';
 import { TextArea } from './text-area';
@@ -209,10 +209,8 @@ test('a link in rich text is completed, and one that would run is refused', asyn
 });
 
 test('a super user can edit the source of rich text', async ({ onTestFinished }) => {
-  config.user = { id: 1, isGod: true };
-  onTestFinished(() => {
-    config.user = undefined;
-  });
+  setUser({ id: 1, isGod: true });
+  onTestFinished(() => setUser());
   show(longText.examples.rich);
   await expect.element(box()).toHaveTextContent('Beanbags');
   await tool('HTML source').click();
