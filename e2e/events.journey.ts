@@ -89,7 +89,14 @@ test('staff create, publish, move and copy an event, and make another from the l
   await act(page, 'Save');
   await answer(page, 'OK');
   await tab(page, 'Event');
-  await panel(page).getByLabel('End').first().fill(`10/03/${year} 08:00 PM`);
+  const end = panel(page).getByLabel('End').first();
+  await end.fill(`12/03/${year} 07:30 PM`); // Before the start of that day is given.
+  for (const day of [12, 10]) {
+    await panel(page).getByLabel('Start').fill(`${day}/03/${year} 06:00 PM`);
+    await page.keyboard.press('Tab');
+    await expect(end).toHaveValue(`${day}/03/${year} 07:30 PM`);
+  }
+  await end.fill(`10/03/${year} 08:00 PM`);
   await act(page, 'Save');
   await expect(page.getByText('The event has been saved.')).toBeVisible();
   expect(await named(name)).toMatchObject([{ venue: 'Roof', is_published: 1, feature_image: expect.any(Number) }]);

@@ -14,11 +14,12 @@ const isAhead = (time: string | null) => onTheWall(time) > onTheWall(timestampOf
 /** When residents are reminded of an event that starts then. */
 export const dayBefore = (start: string) => minutesAfter(start, -day);
 
+const minutesOf = (event: Event) => (onTheWall(event.get('end')) - onTheWall(event.get('start'))) / minute;
+
 /** In minutes: an hour for an event whose times make no sense. */
-export function lengthOf(event: Event) {
-  const minutes = (onTheWall(event.get('end')) - onTheWall(event.get('start'))) / minute;
-  return minutes > 0 ? minutes : 60;
-}
+export const lengthOf = (event: Event) => (minutesOf(event) > 0 ? minutesOf(event) : 60);
+
+export const endsWithinADay = (event: Event) => minutesOf(event) > 0 && minutesOf(event) < day;
 
 /** Gives an event a new start, and with it all dates that follow from one. Nothing is stored. */
 export function startAt(event: Event, start: string, minutes: number) {

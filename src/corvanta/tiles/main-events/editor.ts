@@ -8,7 +8,7 @@ import { Form, type Control } from '../../../lib/controls';
 import { listOf } from '../../../lib/data';
 import { isEmpty, isSame, timestampOf } from '../../../lib/entity';
 import { confirm, mayLeave, settleWork, showMessage, touch, View } from '../../../lib/views';
-import { lengthOf, startAt } from '../../events/dates';
+import { endsWithinADay, lengthOf, startAt } from '../../events/dates';
 import { mayChange, type Event } from '../../records';
 import { shared } from '../../state';
 import { actionBar } from '../../views/action-bar';
@@ -41,8 +41,8 @@ export class CorvantaMainEventsTileEventSidePanelView extends View<TabOptions> {
     beforeSubmit: draft => this.complete(draft),
     save: draft => (draft.isNew() ? createEvent(draft) : saveEvent(draft)),
   });
-  /** How long the event lasts, wherever its start moves. */
-  private minutes = lengthOf(this.model);
+  /** How long the event lasts, wherever its start moves. Unknown while an end on another day waits for its start. */
+  private minutes: number | undefined = lengthOf(this.model);
 
   private get draft() {
     return this.form.draft;
@@ -131,8 +131,9 @@ export class CorvantaMainEventsTileEventSidePanelView extends View<TabOptions> {
 
   private followChange({ name }: Control) {
     const start = this.draft.get('start');
-    if (name === 'end') this.minutes = lengthOf(this.draft);
+    if (name === 'end') this.minutes = endsWithinADay(this.draft) ? lengthOf(this.draft) : undefined;
     if (name !== 'start' || !start) return;
+    this.minutes ??= lengthOf(this.draft);
     startAt(this.draft, start, this.minutes);
     this.vent.trigger('change:sidepanel:datetime:picker', start);
   }
@@ -149,7 +150,7 @@ export class CorvantaMainEventsTileEventSidePanelView extends View<TabOptions> {
     const minutes = lengthOf(this.draft.set({ start, end: timestampOf(to) }));
     startAt(this.draft, start, minutes);
     // Whole days say when the event is, but not yet how long it lasts.
-    if (minutes < 24 * 60) this.minutes = minutes;
+    if (endsWithinADay(this.draft)) this.minutes = minutes;
     touch(this.form.el);
   }
 }
