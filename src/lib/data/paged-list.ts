@@ -22,6 +22,8 @@ export class AnyPagedList extends AnyList {
   private readonly pinned = new Map<AnyRecord, boolean>();
   /** Until a new query is answered, the records and the page number are those of the query before. */
   private startsAnew = false;
+  /** A record was saved or deleted here since the list was last read from its start, and may have moved others to another page. */
+  private isDisturbed = false;
 
   constructor(rows?: readonly Row[], { mode = 'server', pageSize = 25, ...options }: PagingOptions = {}) {
     super(rows, options);
@@ -54,13 +56,13 @@ export class AnyPagedList extends AnyList {
   async getNextPage(options?: ReadOptions) {
     if (!this.hasNextPage() || this.isLoading) return this;
     if (this.startsAnew) return this.fetch(undefined, options);
-    const {
-      state: { currentPage, totalRecords },
-      query,
-    } = this;
-    await this.getPage(currentPage + 1, options);
-    const hasShrunk = this.mode === 'infinite' && this.query === query && this.state.totalRecords < totalRecords;
-    return hasShrunk ? this.getAllPagesAgain(options) : this;
+    const next = this.state.currentPage + 1;
+    return this.mode === 'infinite' ? this.growTo(next, options) : this.getPage(next, options);
+  }
+
+  override trigger(name: string, ...details: unknown[]) {
+    if (['sync', 'destroy'].includes(name) && details[0] !== this) this.isDisturbed = true;
+    return super.trigger(name, ...details);
   }
 
   /** Keeps a record at the top of the list when a response leaves it out. Returns the function that ends this. */
@@ -91,19 +93,38 @@ export class AnyPagedList extends AnyList {
   }
 
   private async loadPage(page: number, options?: ReadOptions): Promise<unknown> {
-    const answer = await this.load(this.queryFor(page), options, rows => this.takePage(rows, page));
+    const answer = await this.load(
+      () => this.ask(this.queryFor(page), options),
+      rows => this.takePage(rows, page),
+    );
     const { currentPage, lastPage } = this.state;
     // The last record of the last page was deleted.
     return currentPage > lastPage && this.mode === 'server' && !this.isLoading ? this.loadPage(lastPage, options) : answer;
   }
 
-  /** When records have left, those behind them have slid onto pages that were read already, and would never be seen. */
-  async getAllPagesAgain(options?: ReadOptions) {
-    const { currentPage, pageSize } = this.state;
-    await this.load(this.queryFor(1, currentPage * pageSize), options, answer => {
-      this.takePage(answer, 1);
-      this.state.currentPage = Math.max(Math.ceil(rowsOf(answer.items ?? answer).length / pageSize), 1); // A server may give fewer.
-    });
+  /**
+   * When a record leaves the list or joins it, those behind it slide onto other pages, and one that slides onto a page that was read
+   * already would never be seen. So after a change the pages are read again, and always before the list counts as complete.
+   */
+  private async growTo(page: number, options?: ReadOptions) {
+    const {
+      query,
+      state: { lastPage, totalRecords },
+    } = this;
+    if (page < lastPage && !this.isDisturbed) {
+      await this.getPage(page, options);
+      if (this.query !== query || this.state.totalRecords === totalRecords) return this;
+    }
+    return this.getPagesUpTo(page, options);
+  }
+
+  /** Reads the list anew from its start up to the end of this page. */
+  async getPagesUpTo(page: number, options?: ReadOptions) {
+    const ask = (number: number, size: number) => this.ask(this.queryFor(number, size), options);
+    await this.load(
+      async () => (await import('./further')).pagesUpTo(page, this.state.pageSize, ask),
+      answer => this.takePage(answer, 1),
+    );
     return this;
   }
 
@@ -118,6 +139,7 @@ export class AnyPagedList extends AnyList {
     const currentPage = Number(answer.state?.page) || page;
     this.startsAnew = false;
     this.state = { ...this.state, currentPage, totalRecords, totalPages, lastPage: Math.max(totalPages, 1) };
+    this.isDisturbed &&= page > 1;
     if (this.mode === 'infinite' && page > 1) this.takeFurther(rows);
     else this.takeFirst(rows);
   }

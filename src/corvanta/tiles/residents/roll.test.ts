@@ -11,22 +11,19 @@ import { Roll } from './roll';
 async function rollOf(count: number) {
   const site = serverForTest();
   const { near, far, add } = smallFirm(site.seed);
-  const ids = Array.from({ length: count }, (_, position) =>
+  let people = 0;
+  const moveIn = (lastname: string) =>
     add('Student', {
-      member_id: site.seed.insert('Core.Member', {
-        firstname: 'Sam',
-        lastname: `Late ${100 + position}`,
-        email: `sam${position}@example.org`,
-      }),
+      member_id: site.seed.insert('Core.Member', { firstname: 'Sam', lastname, email: `sam${people}@example.org` }),
       property_id: near.Property,
       status: 'Late',
-      dob: `${new Date().getFullYear() - (position % 3 ? 25 : 16)}-01-01`,
-    }),
-  );
+      dob: `${new Date().getFullYear() - (people++ % 3 ? 25 : 16)}-01-01`,
+    });
+  const ids = Array.from({ length: count }, (_, position) => moveIn(`Late ${100 + position}`));
   site.as(logins.staff);
   const roll = new Roll(() => [near.Property, far.Property]);
   await roll.open([near.Property], 'residents');
-  return { site, roll, near, far, ids, listed: () => roll.residents.models.map(resident => resident.id) };
+  return { site, roll, near, far, ids, moveIn, listed: () => roll.residents.models.map(resident => resident.id) };
 }
 
 test('the line under the list follows the pages, and a page is asked for once', async () => {
@@ -41,12 +38,21 @@ test('the line under the list follows the pages, and a page is asked for once', 
   expect(roll.residents).toHaveLength(59);
 });
 
-test('nobody who is late is skipped after those before them were reset', async () => {
-  const { roll, ids, listed } = await rollOf(40);
+test('nobody who is late is missing after some were reset and as many have become late', async () => {
+  const { roll, ids, moveIn, listed } = await rollOf(40);
   await roll.showStatus('Late');
   for (const resident of roll.residents.models.slice(0, 3)) await resident.update({ status: 'Ok' });
+  const [first, ...last] = ['Aaron', 'Yates', 'Young'].map(moveIn);
   await roll.loadMore();
-  expect(listed()).toEqual(ids.slice(3));
+  expect(listed()).toEqual([first, ...ids.slice(3), ...last]);
+});
+
+test('in the middle of the list, whoever moved up in place of a deleted resident is not skipped', async () => {
+  const { roll, ids, moveIn, listed } = await rollOf(80);
+  await roll.residents.at(0)!.destroy();
+  moveIn('Zzyzx');
+  await roll.loadMore();
+  expect(listed()).toEqual(ids.slice(1, 51));
 });
 
 test('status and filter narrow only the list that shows them', async () => {

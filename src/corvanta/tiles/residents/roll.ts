@@ -100,7 +100,7 @@ export class Roll {
     this.filter.set({ property_id: this.soleProperty ?? null, under_18: null, over_18 });
     const query = this.query(order);
     if (this.isAnswered && JSON.stringify(query) === JSON.stringify(this.residents.query))
-      return void (await this.residents.getAllPagesAgain(quietly));
+      return void (await this.residents.getPagesUpTo(this.residents.state.currentPage, quietly));
     this.residents.reset();
     this.scrolled.top = 0;
     await this.residents.fetch(query, quietly);
