@@ -22,7 +22,8 @@ export function matching(caller: Caller, entity: Entity, query: URLSearchParams,
     // A lookup by a member that is not known yet must not find somebody else's record.
     if (!value.replaceAll('|', '')) return isLookup ? never : always;
     if (name === 'last_sync') return allOf([caller.alsoReads(entity, ['modified']), sql`modified >= ${earliestStamp(value)}`]);
-    const reference = referenceOf(entity, name === 'ids' ? 'id' : name);
+    const isOwnRule = name in caller.server.rulesOf(entity).filters;
+    const reference = isOwnRule ? { path: [], entity, key: name } : referenceOf(entity, name === 'ids' ? 'id' : name);
     const question = questionOf(caller, reference, value, isLookup ? 'exact' : comparisonOf(reference, name, query));
     if (!question) throw new Problem(400, `Unknown filter "${name}".`);
     return permitted(caller, entity, reference.path, question);

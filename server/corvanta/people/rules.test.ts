@@ -87,6 +87,17 @@ test('nor by changing the address to which the invitation of that other role wil
   expect((await save('Student', { id, _member_id: { id: member_id, email: 'mine@example.org' } })).status).toBe(403);
 });
 
+test('by an address staff find their own team member whole, and of another portfolio only whose they are', async () => {
+  const { near, far, site } = firmForTest('staff');
+  const look = async (email: string) =>
+    (await site.request('GET', `${addressOf('TeamMember', 0)}?CoreUser_email=${email}&expand=member_id|portfolio|propertys`)).body;
+  expect(await look('hal@example.org')).toMatchObject({ id: near.TeamMember, _member_id: { email: 'hal@example.org' } });
+  const stranger = await look('ida@example.org');
+  expect(stranger).toMatchObject({ id: far.TeamMember, portfolio_id: far.Portfolio });
+  expect(stranger).not.toHaveProperty('_member_id');
+  expect(await look('nobody@example.org')).toEqual({});
+});
+
 test('staff look after the properties of a portfolio that names them', async () => {
   const { near, far, save, as } = firmForTest('corporate');
   await save('Portfolio', { id: far.Portfolio, pelbrook_staff_id: near.PelbrookStaff });

@@ -40,10 +40,14 @@ export const peopleRules: RulesByEntity = {
     },
   },
 
-  // Team members are looked up by the address that they sign in with.
-  'Core.User': { access: { read: [{ propertyStaff: ['email'] }] } },
-
   'Corvanta.TeamMember': {
+    // Staff learn at once that an address belongs to another portfolio, although they may not read who has it.
+    filters: {
+      CoreUser_email: {
+        reads: ['portfolio_id'],
+        where: email => sql`member_id IN (SELECT member_id FROM ${tableOf('Core.User')} WHERE email = ${email})`,
+      },
+    },
     // Removed from their last property, a person is deleted: so the ids name them all, also those that the caller may not see.
     answer(rows, caller) {
       const listed = rows.filter(row => row.propertys);

@@ -12,6 +12,9 @@ export const TeamMember = entity({
     propertys: many('Corvanta.Property', { label: 'Property' }),
     roles: many('Corvanta.Role', { label: 'Role' }),
   },
-  access: { read: ['self', 'propertyStaff', { employee: ['member_name'] }], write: { propertyStaff: 'all', self: ownAccount } },
+  access: {
+    read: ['self', 'propertyStaff', { employee: ['member_name', 'portfolio_id'] }],
+    write: { propertyStaff: 'all', self: ownAccount },
+  },
   admin: { member: true },
 });

@@ -1,6 +1,6 @@
 import type { Control, Form } from '../../../lib/controls';
 import { recordOf, type RecordOf } from '../../../lib/data';
-import { compareIds } from '../../../lib/entity';
+import { compareIds, type Row } from '../../../lib/entity';
 import { getLogger } from '../../../lib/log';
 import { alert } from '../../../lib/views';
 import { destroyWithLogin, memberFields, MemberForm, passwordFields } from '../../management';
@@ -63,7 +63,7 @@ export class TeamMemberForm extends MemberForm<TeamMember> {
     const latest = await recordOf('Corvanta.TeamMember', { id: member.id }).fetch({ expand: ['propertys'] });
     const others = latest.get('propertys')?.filter(id => !compareIds(id, this.property.id)) ?? [];
     if (!others.length) return destroyWithLogin(member);
-    return member.update({ propertys: others });
+    return member.update({ propertys: others }, { amend: withoutPerson });
   }
 
   private async lookupEmail(form: Form<TeamMember>) {
@@ -88,9 +88,10 @@ export class TeamMemberForm extends MemberForm<TeamMember> {
 
   private objectionTo(found: TeamMember) {
     if (!(Number(found.id) > 0)) return;
-    // Whose properties have gone is free to work anywhere.
-    const isElsewhere = found.get('propertys')?.length && !compareIds(found.get('portfolio_id'), this.property.get('portfolio_id'));
-    if (isElsewhere) return 'Team member belongs to another portfolio';
+    // Whose properties have gone is free to work anywhere. Of those whom this person may not see, the server does not name any.
+    const isFree = found.get('propertys')?.length === 0;
+    const isOurs = compareIds(found.get('portfolio_id'), this.property.get('portfolio_id'));
+    if (!isFree && !isOurs) return 'Team member belongs to another portfolio';
     if (worksAt(found, this.property)) return 'Team member already exists in this property';
   }
 
@@ -124,4 +125,10 @@ export class TeamMemberForm extends MemberForm<TeamMember> {
     });
     return sent.save({}, { expand });
   }
+}
+
+/** The person keeps their account as it is. */
+function withoutPerson(body: Row) {
+  const { member_id: _, _member_id: __, ...membership } = body;
+  return membership;
 }
