@@ -37,10 +37,11 @@ test('broken lines are reported, good ones kept, and a second try doubles nobody
     `Far,Away,far@example.org,05-03-2005,${lease},,Far House`,
     'Back,Wards,back@example.org,05-03-2005,01-02-2030,01-01-2030',
     `Bo,Li,bo@example.org,2005-03-05,${lease},,Near House`,
+    `Max,Reed,mia@example.org,2005-03-05,${lease}`,
   ].join('\r\n');
   expect((await upload(file)).body).toEqual({
     success: false,
-    message: '2 residents were imported. 6 lines have errors.',
+    message: '2 residents were imported. 7 lines have errors.',
     errors: [
       'Line 5: First name is required; "no-address" is not an email address; Date of birth "31-02-2005" is not a date (DD-MM-YYYY); ' +
         'There is no university "Nowhere"',
@@ -49,10 +50,11 @@ test('broken lines are reported, good ones kept, and a second try doubles nobody
       'Line 8: A quotation mark is not closed',
       'Line 9: This file is imported into Near House, not "Far House"',
       'Line 10: Lease end must not be before lease start',
+      'Line 12: mia@example.org belongs to Mia Reed',
     ],
   });
   const again = await upload(file.replace('01-01-2030', '01-01-2099'));
-  expect(again.body.message).toBe('1 resident was imported. 2 were there already. 5 lines have errors.');
+  expect(again.body.message).toBe('1 resident was imported. 2 were there already. 6 lines have errors.');
   expect(names()).toEqual(['Ada King, "the"\nsecond', 'Bo Li', 'Back Wards']);
   expect(site.server.outbox.list().map(({ to }) => to)).toEqual(['back@example.org', 'bo@example.org', 'ada@example.org']);
   // The member of the line with the wrong lease had been made already when its resident was refused.

@@ -1,7 +1,7 @@
 import { setImmediate as letOthersIn } from 'node:timers/promises';
 import type { Context } from 'hono';
 import { optsOut } from '../../../src/corvanta/values';
-import { check, dayOf, entityOf, momentOf } from '../../../src/lib/entity';
+import { check, dayOf, entityOf, momentOf, searchable } from '../../../src/lib/entity';
 import { rolesOf } from '../../core/people/people';
 import type { Row } from '../../database';
 import { sendJson } from '../../http/answers';
@@ -130,12 +130,9 @@ class Import {
     } = this;
     const { email } = resident._member_id;
     const members = database.column(sql`SELECT id FROM ${tableOf('Core.Member')} WHERE email = ${email}`);
-    // The plus keeps SQLite from going through all of the property's residents for every line.
-    const isKnown =
-      members.length &&
-      database.get(sql`
-      SELECT 1 FROM ${tableOf('Corvanta.Student')} WHERE member_id IN ${members} AND +property_id = ${resident.property_id}`);
-    if (isKnown) return 'known';
+    const names = members.length ? this.namesAt(resident.property_id, members) : [];
+    if (names.some(name => searchable(name) === searchable(nameOf(resident._member_id)))) return 'known';
+    if (names.length) refuse(`${email} belongs to ${names[0]}`); // Brothers and sisters may give their family's address.
     const hasLogin = database.get(sql`SELECT 1 FROM ${tableOf('Core.User')} WHERE email = ${email}`);
     if (hasLogin || members.some(member => rolesOf(caller, member).length)) refuse(`${email} is already in use`);
     const id = caller.records('Corvanta.Student').store(resident);
@@ -143,8 +140,16 @@ class Import {
     if (resident.lease_end >= dayOf()) invite(this.c, server, member!, this.site);
     return 'imported';
   }
+
+  /** The names of those members who live there. */
+  private namesAt(property: number, members: readonly unknown[]) {
+    // The plus keeps SQLite from going through all of the property's residents for every line.
+    const residents = sql`SELECT member_id FROM ${tableOf('Corvanta.Student')} WHERE member_id IN ${members} AND +property_id = ${property}`;
+    return this.caller.database.all(sql`SELECT firstname, lastname FROM ${tableOf('Core.Member')} WHERE id IN (${residents})`).map(nameOf);
+  }
 }
 
+const nameOf = ({ firstname, lastname }: Row) => [firstname, lastname].filter(Boolean).join(' ');
 const byName = (rows: readonly Row[]) => new Map(rows.toReversed().map(row => [row.name?.toLowerCase(), row]));
 const named = (rows: ReadonlyMap<unknown, Row>, name?: string) => (name ? rows.get(name.toLowerCase()) : undefined);
 
