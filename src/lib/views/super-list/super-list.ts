@@ -1,3 +1,4 @@
+import enterSign from '@tabler/icons/outline/corner-down-left.svg?raw';
 import searchSign from '@tabler/icons/outline/search.svg?raw';
 import { html, nothing } from 'lit-html';
 import type { AnyRecord, ListOf } from '../../data';
@@ -109,15 +110,21 @@ export class SuperList<R extends AnyRecord = AnyRecord> extends View<SuperListOp
 
   private searchField() {
     const { searchPlaceholder, searchButton } = this.options;
+    const search = () => this.search(this.typed);
     return html`
       <label class="veska-search veska-super-list-search">${icon(searchSign)}
         <input type="search" name="query" enterkeyhint="search" autocomplete="off" aria-label="Search"
           placeholder=${searchPlaceholder ?? nothing} .value=${this.typed} @input=${this.followTyping} @keydown=${this.searchOnEnter}>
+        ${
+          this.typed.trim() && !searchButton
+            ? html`<button type="button" class="round" aria-label="Search" title="Search" @click=${search}>${icon(enterSign)}</button>`
+            : nothing
+        }
       </label>
       ${
         searchButton
           ? html`
-        <button type="button" class="button secondary veska-super-list-search-button" @click=${() => this.search(this.typed)}>Search</button>`
+        <button type="button" class="button secondary veska-super-list-search-button" @click=${search}>Search</button>`
           : nothing
       }`;
   }
