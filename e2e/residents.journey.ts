@@ -155,6 +155,8 @@ test.describe('in the app', () => {
     await expect(rows(page)).toContainText(name);
 
     await press(page, 'Deactivate');
+    await expect(page.getByRole('dialog')).toContainText(name);
+    await press(page, 'Yes');
     await expect(rows(page)).toContainText('Inactive');
     await press(page, 'Re-invite');
     await expect(page.getByText(`has been sent to Robin ${name}`)).toBeVisible();

@@ -2,10 +2,10 @@ import { html, nothing } from 'lit-html';
 import type { Form, FormField } from '../../lib/controls';
 import { recordOf, type AnyRecord, type ListOf } from '../../lib/data';
 import { isOn } from '../../lib/entity';
-import { busy, confirm, showMessage, type Column } from '../../lib/views';
+import { busy, showMessage, type Column } from '../../lib/views';
 import { expandCoreMemberName, isOwnAccount, memberOf, resendRegistrationEmail } from '../records/members';
 import { shared } from '../state';
-import { lossOfLogin } from '../views';
+import { lossOfLogin, switchLogin } from '../views';
 import { EditableList } from './editable-list';
 import type { InstanceView } from './frames';
 
@@ -93,10 +93,9 @@ async function invite(account: AnyRecord) {
   showMessage('success', `The registration email has been sent to ${account.displayText} again.`);
 }
 
-async function setActive(account: AnyRecord, active: boolean) {
-  const loss = `${account.displayText} can no longer sign in until somebody activates them again.`;
-  if (!active && !(await confirm(loss, { title: 'Deactivate?', warning: true }))) return;
-  const sent = account.copy();
-  memberOf(sent)!.set({ active: active ? 1 : 0 });
-  account.take(await sent.save({}, { expand }));
-}
+const setActive = (account: AnyRecord, active: boolean) =>
+  switchLogin(account, active, async () => {
+    const sent = account.copy();
+    memberOf(sent)!.set({ active: active ? 1 : 0 });
+    account.take(await sent.save({}, { expand }));
+  });

@@ -9,6 +9,7 @@ export * from './empty';
 export * from './home-menu/home-menu-items';
 export * from './icons';
 export * from './items';
+export * from './login-switch';
 export * from './marks';
 export * from './removal-question';
 export * from './save-failure';
