@@ -60,7 +60,7 @@ test('staff set a curfew and start a self-isolation; no switch closes an alert',
   await press(page, 'Update');
   await message(page, 'Isolation end is required');
   await page.getByLabel('Isolation end').fill(`10-01-${thisYear + 1}`);
-  await page.getByRole('switch', { name: 'Weekly welfare question' }).uncheck();
+  await page.getByRole('switch', { name: 'Regular welfare question' }).uncheck();
   await press(page, 'Update');
   await expect(page).toHaveURL(/property\/\d+\/residents$/);
   expect(await robin.stored()).toMatchObject({
@@ -122,6 +122,11 @@ test('a removed resident moves in again, once their old account has been cleared
   await press(page, 'Add');
   await fill(page, { 'First name': 'Robin', 'Last name': 'Returner', Email: robin.email, Password: seedPassword, Confirm: seedPassword });
   await press(page, 'Save');
+  await message(page, 'Lease end is required');
+  await page.getByLabel('Date of birth').fill('05-03-2005');
+  await page.getByLabel('Lease start').fill(`01-01-${thisYear}`);
+  await page.getByLabel('Lease end').fill(`31-12-${thisYear}`);
+  await press(page, 'Save');
   await message(page, 'Curfew applied for this property');
   await press(page, 'Yes');
   await message(page, 'This email address is already in use.');
@@ -132,7 +137,7 @@ test('a removed resident moves in again, once their old account has been cleared
   await press(page, 'Save');
   await message(page, 'Robin Returner has been saved.');
   const found = await (await site.as(staff))('GET', `${residents}?general_search=Returner`);
-  expect(found).toMatchObject([{ curfew_configuration: 1, status: null }]);
+  expect(found).toMatchObject([{ curfew_configuration: 1, location_tracking: 1, status: null }]);
 });
 
 test('a sign-in does not pass over a call for help that has come since', async ({ portal, site }) => {

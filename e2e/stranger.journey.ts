@@ -3,7 +3,7 @@ import type { Page, Request } from '@playwright/test';
 import type { Row } from '../src/lib/entity';
 import { dayOf } from '../src/lib/entity/dates';
 import { expect, phone, press, seedPassword, test as base } from './fixtures';
-import { admit, residents, rowOf, rows, search, staff } from './residents';
+import { admit, residents, rowOf, rows, search, staff, thisYear } from './residents';
 import { fillInCheckIn, newRoomChange, next, signAndSubmit } from './documents';
 import { board, button, open, publishEvent } from './events';
 import { api, corporate, field, newHouse, unique } from './house';
@@ -116,6 +116,9 @@ test("staff add a resident although the page has no settings for their tile, and
   await page.getByLabel('Last name').fill('Newcomer');
   await page.getByRole('textbox', { name: /^Email/ }).fill(`${crypto.randomUUID()}@example.org`);
   await field(page, 'Property').selectOption('Wattle House');
+  await page.getByLabel('Date of birth').fill('05-03-2005');
+  await page.getByLabel('Lease start').fill(`01-01-${thisYear}`);
+  await page.getByLabel('Lease end').fill(`31-12-${thisYear}`);
   for (const label of ['Password', 'Confirm password']) await field(page, label).fill(seedPassword);
   await press(page, 'Save');
   await press(page, 'Yes'); // To the curfew.

@@ -1,7 +1,7 @@
 import { html, nothing } from 'lit-html';
 import { ComboBox, DatePicker, Switch, TextField } from '../../../../lib/controls';
 import { formatDate } from '../../../../lib/dates';
-import { dayOf, isOn, type Errors } from '../../../../lib/entity';
+import { dayOf, isOn, labelOf, type Errors } from '../../../../lib/entity';
 import { View, type AnyView } from '../../../../lib/views';
 import { shared } from '../../../state';
 import { curfewOf, isIsolating } from '../../../values';
@@ -27,7 +27,10 @@ export class ResidentDetails extends View<Options> {
 
   constructor(options: Options) {
     super(options);
-    this.model.checks = () => (this.isIsolated ? faultsOfIsolation(this.model) : undefined);
+    this.model.checks = () => ({
+      ...(this.model.isNew() && missingDates(this.model)),
+      ...(this.isIsolated && faultsOfIsolation(this.model)),
+    });
     this.el.addEventListener('written', () => this.redraw());
   }
 
@@ -53,6 +56,7 @@ export class ResidentDetails extends View<Options> {
   private tenancy(disabled: boolean) {
     const { model } = this;
     const on = (name: string) => ({ model, name, disabled });
+    const onDate = (name: (typeof neededDates)[number]) => ({ ...on(name), required: model.isNew() });
     // The residents of a synchronised property come from the housing system alone.
     const properties = shared.currentProperties.models.filter(
       property => !property.get('sync_with_starrez') || property === shared.currentProperties.get(model.get('property_id')),
@@ -61,9 +65,9 @@ export class ResidentDetails extends View<Options> {
       property: () => new ComboBox({ ...on('property_id'), options: properties, empty: 'Select a Property' }),
       room: () => new TextField(on('room_number')),
       university: () => new ComboBox({ model, name: 'university_id', options: shared.currentUniversities, empty: 'Select a University' }),
-      born: () => new DatePicker(on('dob')),
-      leaseStart: () => new DatePicker(on('lease_start')),
-      leaseEnd: () => new DatePicker(on('lease_end')),
+      born: () => new DatePicker(onDate('dob')),
+      leaseStart: () => new DatePicker(onDate('lease_start')),
+      leaseEnd: () => new DatePicker(onDate('lease_end')),
     };
   }
 
@@ -77,7 +81,7 @@ export class ResidentDetails extends View<Options> {
       curfew: () => new Switch({ model, name: 'curfew_configuration', fieldId: id('switchResidentCurfew') }),
       isolation: () => unbound('switchSelfIsolation', 'Self-isolation', this.isIsolated, isOn => this.isolate(isOn)),
       welfare: () =>
-        unbound('switchCyclicalWelfare', 'Weekly welfare question', !isOn(model.get('cyclical_welfare_notifications_disabled')), isAsked =>
+        unbound('switchCyclicalWelfare', 'Regular welfare question', !isOn(model.get('cyclical_welfare_notifications_disabled')), isAsked =>
           model.set({ cyclical_welfare_notifications_disabled: isAsked ? 0 : 1 }),
         ),
     };
@@ -113,6 +117,12 @@ export class ResidentDetails extends View<Options> {
 }
 
 const timeOf = (moment: Date) => formatDate(moment, 'h:mm a');
+
+/** Without a lease a new resident would count as gone, and without an age nobody would know whether they have to sign in. */
+const neededDates = ['dob', 'lease_start', 'lease_end'] as const;
+
+const missingDates = (resident: Resident): Errors =>
+  Object.fromEntries(neededDates.filter(key => !resident.get(key)).map(key => [key, `${labelOf(resident.entity, key)} is required`]));
 
 /** Saved without these, the switch would read as off the next time and nobody would be watching. */
 function faultsOfIsolation(resident: Resident): Errors | undefined {

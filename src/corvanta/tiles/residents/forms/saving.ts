@@ -20,7 +20,8 @@ export class Saving {
   private async add(draft: Resident) {
     const property = shared.currentProperties.get(draft.get('property_id'));
     if (property?.get('curfew_start')) await this.offerCurfew(draft);
-    if (property) draft.set({ opt_out: optsOut(draft, property.get('opt_out_in')) ? 1 : 0 });
+    if (property)
+      draft.set({ location_tracking: property.get('location_tracking'), opt_out: optsOut(draft, property.get('opt_out_in')) ? 1 : 0 });
     this.isEmailTaken = false;
     await draft.save({ status: statusAfterSwitch(isMonitored(draft)) }, { expand }).catch(problem => {
       this.isEmailTaken = problem instanceof Refused && Object.keys(problem.errors).some(key => key.endsWith('email'));
