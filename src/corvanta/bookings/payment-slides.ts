@@ -84,7 +84,7 @@ export class ErrorView extends Slide {
       ${
         this.model.get('receipt')
           ? mainButton('OK', () => this.vent.trigger('trigger:payment:retry'))
-          : html`<p>Your booking may have arrived all the same. Close this, and we will check before you pay again.</p>`
+          : html`<p>Your booking may have arrived all the same. Close this, and we will check before you ${this.event.isFree ? 'book' : 'pay'} again.</p>`
       }`;
   }
 }

@@ -23,14 +23,14 @@ class CorvantaStudentSettingsTileStudentSettingsView extends View<{ property: Pr
       <h1 class="only-heard">Settings</h1>
       ${config.registerSns ? html`<div class="card">${this.place('push', () => pushSwitch(this.options.property))}</div>` : nothing}
       <nav class="card rows" aria-label="Account">
-        ${row('Profile', ProjectIcons.iconUser, 'corvanta_student_profile_tile')}${row('Logout', logout, 'logout')}
+        ${row('Profile', ProjectIcons.iconUser, 'corvanta_student_profile_tile', icon(chevron))}${row('Logout', logout, 'logout')}
       </nav>
       <p class="quiet">Version ${config.version}</p>`;
   }
 }
 
-const row = (name: string, sign: string, page: string) =>
-  html`<button type="button" @click=${() => gotoPage(page)}>${icon(sign)}<span>${name}</span>${icon(chevron)}</button>`;
+const row = (name: string, sign: string, page: string, end: unknown = nothing) =>
+  html`<button type="button" @click=${() => gotoPage(page)}>${icon(sign)}<span>${name}</span>${end}</button>`;
 
 function pushSwitch(property: Property) {
   const box = new CheckBox({
