@@ -168,10 +168,10 @@ function link(field: Chips, record: AnyRecord) {
   if (field.options.singleItem && hadFocus) field.focus();
 }
 
-/** A chip would move the button that is being pressed, and nobody makes a new record by passing through. The form takes both. */
+/** A chip or a message would move what is being pressed, and nobody makes a new record by passing through. The form takes both. */
 function leave(field: Chips) {
   const { addCustomChipItem = true } = field.options;
-  if (!addCustomChipItem && !document.querySelector('button:active')) takeTyped(field);
+  if (!addCustomChipItem && !document.querySelector(':active')) takeTyped(field);
 }
 
 /** Links what the text names. Any other text stays in the input, with a word on what to do. */

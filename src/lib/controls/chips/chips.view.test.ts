@@ -94,6 +94,9 @@ test.each([
 ])('%j that was typed and not pressed is linked where it names a record, else the save is refused', async (typed, linked, error) => {
   const field = show(() => new ChipsView({ ...university([1]), collection: properties(), addCustomChipItem: false }));
   await input.fill(typed);
+  await userEvent.keyboard('{Escape}');
+  await page.getByText('Wattle House').click(); // Nothing may move under a press.
+  await expect.element(input).toHaveValue(typed);
   await field.settle();
   expect([field.record!.get('propertys'), field.error]).toEqual([linked, error]);
   await expect.element(input).toHaveValue(error ? typed : '');
