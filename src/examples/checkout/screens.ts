@@ -130,7 +130,7 @@ function paymentSlide({ tile, pack, paymentTypes }: Given): Slide {
       if (pack.get('paid_by')) return true;
       const signed = el.querySelector<HTMLInputElement>('[open] [name=merchantSig]');
       if (!signed?.value) return refuse('Please pay first.');
-      signed.form!.submit();
+      signed.form!.requestSubmit(); // Unlike `submit`, it can be held back: a promotional code may still wait in its field.
       return false;
     },
     // What a provider has put into the address must not outlast this slide.

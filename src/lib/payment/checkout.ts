@@ -6,7 +6,7 @@ import { PaymentCheckoutDetailsLayout } from './details';
 import { askForAddress, chosenAddressOf, heldList, heldRecord, showFor, type Hosted, type Invoice } from './invoice';
 import { PaymentCheckoutOrderLayout, type OrderColumns } from './order';
 import { PaymentForm } from './payment-form';
-import { PaymentCheckoutPromotionForm } from './promotion';
+import { holdPayment, PaymentCheckoutPromotionForm } from './promotion';
 
 interface CheckoutOptions extends OrderColumns {
   model: Invoice;
@@ -52,7 +52,7 @@ export class PaymentCheckoutLayout extends View<CheckoutOptions> {
     const payment = () => new PaymentCheckoutPaymentLayout({ model: invoice, collection: paymentTypes });
     return html`
       <div>${isOpen && (displayAddress ?? true) ? this.place(member, details) : nothing}${this.place(lines, order)}</div>
-      <div>
+      <div @submit=${{ handleEvent: holdPayment, capture: true }}>
         ${isOpen && promotion && (displayPromotion ?? true) ? this.place(promotion, code) : nothing}
         ${(displayPayment ?? true) ? this.place('payment', payment) : nothing}
       </div>`;

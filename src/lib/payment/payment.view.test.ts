@@ -56,13 +56,18 @@ test('back from PayPal, its token and payer id stand in the form', () => {
   expect(['Token', 'PayerId'].map(id => el.querySelector<HTMLInputElement>(`#PaymentPaypal${id}`)?.value)).toEqual(['T1', 'P1']);
 });
 
-test('without payment types an order is placed by one button', async () => {
+test('without payment types an order is placed by one button, but not past a code that was typed and not applied', async () => {
   const placed = vi.fn();
   checkoutBus.on('trigger:paymentCheckout:onPaymentCheckoutPaymentButtonClick', type => placed(type.get('type')));
   onTestFinished(() => void checkoutBus.off());
-  show(() => new PaymentForm({}))
-    .el.querySelector<HTMLElement>('#PaymentPlaceorderSave')!
-    .click();
+  checkoutOf({}, {});
+  const code = page.getByPlaceholder('Code');
+  const order = page.getByRole('button', { name: 'Place Order' });
+  await code.fill('WELCOME10');
+  await order.click();
+  await expect.element(code).toHaveFocus();
+  await code.fill('');
+  await order.click();
   await expect.poll(() => placed.mock.calls).toEqual([['placeorder']]);
 });
 

@@ -1,6 +1,6 @@
 import { html } from 'lit-html';
 import type { AnyRecord } from '../data';
-import { View } from '../views';
+import { showMessage, View } from '../views';
 import { tellHost } from './buses';
 import { askForAddress, chosenAddressOf, type Invoice } from './invoice';
 
@@ -40,4 +40,14 @@ export class PaymentCheckoutPromotionForm extends View<Given> {
     this.model.set(this.model.isNew() ? { code: this.el.querySelector('input')!.value, action: 'apply' } : { action: 'cancel' });
     tellHost('PromotionalCodeEvent');
   }
+}
+
+/** Stops a payment while a code is typed that was not applied: the buyer would pay the price without it. */
+export function holdPayment(payment: Event) {
+  const code = (payment.currentTarget as Element).querySelector<HTMLInputElement>('#PromotionCode:enabled');
+  if (!code?.value.trim() || payment.target === code.form) return;
+  payment.preventDefault();
+  payment.stopPropagation();
+  showMessage('alert', 'Please apply your promotional code first, or empty its field.');
+  code.focus();
 }
