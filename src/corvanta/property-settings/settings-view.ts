@@ -44,10 +44,10 @@ interface Options {
 export class SettingsView extends View<Options> {
   constructor(options: Options) {
     super(options);
-    holdWork(this.el, { isNeeded: () => this.isChanged });
+    holdWork(this.el, { isNeeded: () => this.holdsChanges() });
   }
 
-  private get isChanged() {
+  private holdsChanges() {
     // Somebody may still be typing, and a record has a text only once its field is left.
     for (const control of controlsIn(this.el)) void control.settle();
     const { property, alertMessages, alertConfig } = this.options.settings;

@@ -12,8 +12,8 @@ export const searchable = (text: string) =>
     .replace(/[\u0300-\u036F]/g, '')
     .replace(/[ßæœøłđ’‘ʼ´`]/g, letter => asTyped.get(letter)!);
 
-/** Whether a search for `typed` finds this text. */
 /** Whether a typed text is a whole name, however it is written. */
 export const isSameText = (typed: string, text: string) => searchable(typed.trim()) === searchable(text.trim());
 
+/** Whether a search for `typed` finds this text. */
 export const finds = (typed: string, text: string) => searchable(text).includes(searchable(typed));
