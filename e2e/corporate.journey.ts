@@ -210,8 +210,14 @@ test('a member of staff is added, changed, switched off, invited again and remov
   expect(await hasLogin(site, email)).toBe(false);
 });
 
-test('a university is added and read by staff, a portfolio and a region in use stay, and the report is downloaded', async ({ portal }) => {
+test('a university is added and read by staff, a portfolio and a region in use stay, and the report is downloaded', async ({
+  portal,
+  site,
+}) => {
   const name = unique('Acacia College');
+  const ask = await site.as(corporate);
+  const unused = await ask('POST', api('region'), { name: unique('Lone Coast') });
+  await ask('POST', api('portfolio'), { region_id: unused.id }); // Without a name, as a property may have left it behind.
   const page = await portal(corporate, '/corporate/portfolio');
   await openRow(page, 'Harbour');
   await press(page, 'Remove');
@@ -221,6 +227,10 @@ test('a university is added and read by staff, a portfolio and a region in use s
   await openRow(page, 'Tallow Bay');
   await press(page, 'Remove');
   await expect(page.getByText('Tallow Bay cannot be removed')).toBeVisible();
+  await openRow(page, unused.name);
+  await rowOf(page, unused.name).getByRole('button', { name: 'Remove' }).click();
+  await press(page, 'Yes');
+  await expect(rowOf(page, unused.name)).toHaveCount(0);
 
   await openTab(page, 'Universities');
   await press(page, 'Add');

@@ -81,7 +81,7 @@ test('a property takes its team, posts and events to another portfolio; who also
   expect(placesOf('Event', party)).toEqual([far.Portfolio, nameless]);
   const removeAnnex = () => site.server.records('Corvanta.Property').remove([annex]);
   await save('TeamMember', { id: busy, propertys: [annex] });
-  expect(removeAnnex).toThrow('Annex cannot be deleted while somebody works nowhere else: Bo Busy.');
+  expect(removeAnnex).toThrow('Annex cannot be deleted while people work only there, such as Bo Busy.');
   await save('TeamMember', { id: busy, propertys: [annex, near.Property] });
   removeAnnex();
   expect([portfolios.first({ id: nameless }), placesOf('Event', party)]).toEqual([undefined, [far.Portfolio]]);

@@ -21,12 +21,14 @@ export async function followProperty(property: Property, former: Id) {
 }
 
 async function bringTeam(property: Property, former: Id) {
+  const portfolio_id = property.get('portfolio_id');
+  if (!portfolio_id) return []; // Taken out of its portfolio, it has no other to bring them to.
   const team = await listOf('Corvanta.TeamMember').fetch({ expand: ['propertys'], params: { portfolio_id: former } }, quietly);
   const members = team.models.filter(member => member.get('propertys')?.some(id => compareIds(id, property.id)));
   const staying = members.filter(member =>
     member.related('propertys')?.models.some(other => !compareIds(other.id, property.id) && compareIds(other.get('portfolio_id'), former)),
   );
-  for (const member of members) if (!staying.includes(member)) await member.update({ portfolio_id: property.get('portfolio_id') }, quietly);
+  for (const member of members) if (!staying.includes(member)) await member.update({ portfolio_id }, quietly);
   return staying.map(({ displayText }) => displayText);
 }
 

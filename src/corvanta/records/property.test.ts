@@ -27,4 +27,8 @@ test('where the server sees to nothing else, the client brings the team along an
   await house.save({ portfolio_id: 6 });
   expect(written).toEqual(['PUT property 1 6', 'PUT teammember 3 6', 'DELETE portfolio 5']);
   expect(vi.mocked(alert).mock.lastCall![0]).toMatch(/another property there:\nHal$/);
+
+  written.length = 0;
+  await house.save({ portfolio_id: null });
+  expect(written).toEqual(['PUT property 1']);
 });

@@ -4,6 +4,7 @@ import { compareIds } from '../../../lib/entity';
 import type { TileApplication } from '../../../lib/shell';
 import { busy, icon, showMessage, Tabs } from '../../../lib/views';
 import {
+  destroyWithLogin,
   EditableList,
   regionName,
   removal,
@@ -14,6 +15,7 @@ import {
   type University,
 } from '../../management';
 import { addressFromProperty, propertiesOf, realPortfoliosOnly, type Property } from '../../places';
+import { dropNameless } from '../../records/moved-property';
 import { shared } from '../../state';
 import { ProjectIcons } from '../../views';
 import type { PortalData } from './portal-data';
@@ -68,13 +70,20 @@ function removeButton(property: Property) {
 const regionEditor: InstanceView<Region> = {
   content: form => form.fields({ name: { label: 'Name', placeholder: 'Name' } }),
   preDestroy(region) {
-    const inRegion = shared.currentPortfolios.models.filter(portfolio => compareIds(portfolio.get('region_id'), region.id));
     // One without a name only stands for its property.
-    const isInUse = inRegion.some(portfolio => realPortfoliosOnly(portfolio) || propertiesOf(portfolio).length);
+    const isInUse = portfoliosIn(region).some(portfolio => realPortfoliosOnly(portfolio) || propertiesOf(portfolio).length);
     if (isInUse) showMessage('alert', `${region.displayText} cannot be removed while a portfolio or a property lies in it.`);
     return !isInUse;
   },
+  /** A nameless portfolio that outlived its property would keep the region, and no screen here shows it. */
+  async remove(region) {
+    for (const { id } of portfoliosIn(region)) await dropNameless(id!);
+    return destroyWithLogin(region);
+  },
 };
+
+const portfoliosIn = (region: Region) =>
+  shared.currentPortfolios.models.filter(portfolio => compareIds(portfolio.get('region_id'), region.id));
 
 const regionList = () =>
   new EditableList<Region>({
