@@ -9,10 +9,10 @@ import { tiedTo } from '../conditions';
 export const moveRules: EntityRules = {
   afterSave({ id, values, before }, caller) {
     if (values.portfolio_id === undefined || values.portfolio_id === before?.portfolio_id) return;
-    takeAlong(caller.database, id);
+    takeAlong(caller.database, id, before?.portfolio_id);
     if (before) dropNameless(caller, before.portfolio_id);
   },
-  beforeDelete({ id, name }, { database, server }) {
+  beforeDelete({ id, name, portfolio_id }, { database, server }) {
     if (server.records('Corvanta.Student').count({ property_id: id })) return; // They keep the property, and say so themselves.
     const [member] = database.column<number>(worksOnlyAt(id));
     const { member_name } = server.records('Corvanta.TeamMember').first({ id: member }) ?? {};
@@ -20,21 +20,22 @@ export const moveRules: EntityRules = {
     if (member) throw new Problem(409, `${name} cannot be deleted while people work only there, such as ${member_name}. ${wayOn}`);
     // What was only for this property would otherwise be offered throughout its portfolio.
     updateRow(database, entityOf('Corvanta.Property'), id, { portfolio_id: null });
-    takeAlong(database, id);
+    takeAlong(database, id, portfolio_id);
   },
   afterDelete({ portfolio_id }, caller) {
     dropNameless(caller, portfolio_id);
   },
 };
 
-function takeAlong(database: Database, property: number) {
+/** Only the former portfolio makes way for the new one: who made an event or a post may have chosen others too. */
+function takeAlong(database: Database, property: number, former?: number | null) {
   for (const name of ['Corvanta.Event', 'Corvanta.Post'] as const) {
     const { table, own, other } = pairsOf(entityOf(name), 'portfolios');
     const concerned = sql`SELECT id FROM ${tableOf(name)} WHERE ${tiedTo(name, 'propertys', [property])}`;
-    database.run(sql`DELETE FROM ${raw(table)} WHERE ${column(own)} IN (${concerned})`);
+    database.run(sql`DELETE FROM ${raw(table)} WHERE ${column(other)} = ${former} AND ${column(own)} IN (${concerned})`);
     database.run(sql`
-      INSERT INTO ${raw(table)} (${column(own)}, ${column(other)})
-      SELECT DISTINCT record.id, place.portfolio_id FROM (${concerned}) record, (${portfoliosOf(name)}) place
+      INSERT OR IGNORE INTO ${raw(table)} (${column(own)}, ${column(other)})
+      SELECT record.id, place.portfolio_id FROM (${concerned}) record, (${portfoliosOf(name)}) place
       WHERE place.record = record.id`);
   }
   settle(database, 'Corvanta.Event', sql`portfolio_id IS NOT NULL AND ${tiedTo('Corvanta.Event', 'propertys', [property])}`);

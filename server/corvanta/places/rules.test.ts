@@ -58,10 +58,11 @@ test('a property takes its team, posts and events to another portfolio; who also
   const { near, far, add, member, save, stored, site } = firmForTest('corporate');
   const annex = add('Property', { name: 'Annex', portfolio_id: near.Portfolio });
   const busy = add('TeamMember', { member_id: member('Bo', 'Busy'), portfolio_id: near.Portfolio, propertys: [near.Property, annex] });
+  const invited = add('Portfolio', { name: 'Invited' });
   const party = add('Event', {
     name: 'Party',
     portfolio_id: near.Portfolio,
-    portfolios: [near.Portfolio],
+    portfolios: [near.Portfolio, invited],
     propertys: [near.Property, annex],
   });
   const portfolioOf = (name: string, id: number) => stored(name, id).portfolio_id;
@@ -70,7 +71,7 @@ test('a property takes its team, posts and events to another portfolio; who also
   expect((await save('Property', { id: near.Property, portfolio_id: far.Portfolio })).status).toBe(200);
   expect([portfolioOf('TeamMember', near.TeamMember), portfolioOf('TeamMember', busy)]).toEqual([far.Portfolio, near.Portfolio]);
   expect([placesOf('Event', near.Event), placesOf('Post', near.Post)]).toEqual([[far.Portfolio], [far.Portfolio]]);
-  expect([placesOf('Event', party), portfolioOf('Event', party)]).toEqual([[near.Portfolio, far.Portfolio], near.Portfolio]);
+  expect([placesOf('Event', party), portfolioOf('Event', party)]).toEqual([[near.Portfolio, far.Portfolio, invited], near.Portfolio]);
 
   await save('TeamMember', { id: busy, portfolio_id: near.Portfolio, propertys: [near.Property] });
   expect(portfolioOf('TeamMember', busy)).toBe(far.Portfolio);
@@ -78,11 +79,11 @@ test('a property takes its team, posts and events to another portfolio; who also
   const portfolios = site.server.records('Corvanta.Portfolio');
   const nameless = add('Portfolio', { region_id: near.Region });
   await save('Property', { id: annex, portfolio_id: nameless });
-  expect(placesOf('Event', party)).toEqual([far.Portfolio, nameless]);
+  expect(placesOf('Event', party)).toEqual([far.Portfolio, invited, nameless]);
   const removeAnnex = () => site.server.records('Corvanta.Property').remove([annex]);
   await save('TeamMember', { id: busy, propertys: [annex] });
   expect(removeAnnex).toThrow('Annex cannot be deleted while people work only there, such as Bo Busy.');
   await save('TeamMember', { id: busy, propertys: [annex, near.Property] });
   removeAnnex();
-  expect([portfolios.first({ id: nameless }), placesOf('Event', party)]).toEqual([undefined, [far.Portfolio]]);
+  expect([portfolios.first({ id: nameless }), placesOf('Event', party)]).toEqual([undefined, [far.Portfolio, invited]]);
 });
