@@ -130,7 +130,7 @@ test('nobody switches off or deletes themselves, and a place stays while others 
 
 test('a sign-in is read and taken by those who look after the resident; no resident can make one', async () => {
   const submissions = '/feature/core/coresubmission/api';
-  const { content_area_id } = seed.save('Corvanta.CheckInForm', { check_in_form_name: 'Evening' });
+  const { id: form, content_area_id } = seed.save('Corvanta.CheckInForm', { check_in_form_name: 'Evening' });
   const [ours, theirs] = [near, far].map(side => seed.save('Core.Submission', { content_area_id, entity_id: side.Student }).id);
   seed.save('Core.Submission', { entity_id: near.Student }); // Of some other form, about some other kind of record.
 
@@ -144,4 +144,7 @@ test('a sign-in is read and taken by those who look after the resident; no resid
   as(logins.staff);
   const taken = [near, far].map(({ Student }) => request('POST', submissions, { content_area_id, entity_id: Student }));
   expect((await Promise.all(taken)).map(({ status }) => status)).toEqual([200, 403]);
+
+  seed.insert('Corvanta.ResidentsTile', { sign_in_form_id: form });
+  expect(() => server.records('Corvanta.CheckInForm').remove([form])).toThrow('Evening cannot be deleted while residents sign in with it.');
 });

@@ -87,6 +87,10 @@ export const residentRules: RulesByEntity = {
     beforeSave({ values, before }, { server }) {
       if (!before) values.content_area_id ||= server.records('Core.ContentArea').save({ name: values.check_in_form_name }).id;
     },
+    beforeDelete({ id, check_in_form_name }, { server }) {
+      const isInUse = server.records('Corvanta.ResidentsTile').count({ sign_in_form_id: id });
+      if (isInUse) throw new Problem(409, `${check_in_form_name} cannot be deleted while residents sign in with it.`);
+    },
   },
 };
 
