@@ -224,13 +224,13 @@ test('a university is added and read by staff, a portfolio and a region in use s
   await expect(page.getByText('Harbour cannot be removed')).toBeVisible();
   await page.getByRole('link', { name: 'Properties' }).click();
   await openTab(page, 'Regions');
+  await openRow(page, unused.name);
+  await press(page, 'Remove');
+  await press(page, 'Yes');
+  await expect(rowOf(page, unused.name)).toHaveCount(0);
   await openRow(page, 'Tallow Bay');
   await press(page, 'Remove');
   await expect(page.getByText('Tallow Bay cannot be removed')).toBeVisible();
-  await openRow(page, unused.name);
-  await rowOf(page, unused.name).getByRole('button', { name: 'Remove' }).click();
-  await press(page, 'Yes');
-  await expect(rowOf(page, unused.name)).toHaveCount(0);
 
   await openTab(page, 'Universities');
   await press(page, 'Add');
