@@ -28,35 +28,40 @@ it.each(['answer', 'drop'] as const)('of two searches the newer counts, however 
   expect([books.models.map(({ id }) => id), books.isLoading, books.problem]).toEqual([[2], false, undefined]);
 });
 
-it('pages add up in an endless list, the last comes with all before it, and a new query starts again', async () => {
+it('pages add up in an endless list, at its end it comes whole, and a new query starts again', async () => {
   const line = openLine();
   const books = new Library.BookPageableCollection([], { mode: 'infinite', pageSize: 2 });
   const answered = async (asking: Promise<unknown>, position: number, ids: number[]) => {
-    (await line.call(position)).answer({ state: { total: 5 }, items: ids.map(id => ({ id })) });
+    const { address, answer } = await line.call(position);
+    const items = ids.map(id => ({ id }));
+    answer(address.includes('page=') ? { state: { total: 6 }, items } : items); // A server may count some that it does not give.
     await asking;
-    return books.models.map(({ id }) => id);
+    return [books.models.map(({ id }) => id), books.hasNextPage()];
   };
   await answered(books.fetch({}), 0, [1, 2]);
-  expect([await answered(books.getNextPage(), 1, [2, 3]), books.hasNextPage()]).toEqual([[1, 2, 3], true]);
-  expect([await answered(books.getNextPage(), 2, [1, 3, 4, 5, 6]), books.hasNextPage()]).toEqual([[1, 3, 4, 5, 6], false]);
-  expect(line.calls[2]!.address).toContain('?page=1&per_page=6');
-  expect(await answered(books.sortBy('title', 'DESC'), 3, [3, 2])).toEqual([3, 2]);
+  expect(await answered(books.getNextPage(), 1, [2, 3])).toEqual([[1, 2, 3], true]);
+  expect(await answered(books.getNextPage(), 2, [1, 3, 4, 5, 6])).toEqual([[1, 3, 4, 5, 6], false]);
+  expect(await answered(books.sortBy('title', 'DESC'), 3, [3, 2])).toEqual([[3, 2], true]);
   expect(line.calls[3]!.address).toContain('?sort=title&direction=DESC&page=1&per_page=2');
 });
 
-it('an endless list is whole also where a server gives fewer records than it is asked for, or counts some that it does not give', async () => {
+it('after a change an endless list is read again from its start, and goes on from where the answer ends', async () => {
   const line = openLine();
-  const books = new Library.BookPageableCollection([], { mode: 'infinite', pageSize: 4 });
-  const answers = [[1, 2, 3, 4], [1, 2, 3], [4, 5, 6], [7], []];
-  const asking = books.fetch({}).then(() => books.getNextPage());
-  for (const [position, ids] of answers.entries())
-    (await line.call(position)).answer({ state: { total: 8 }, items: ids.map(id => ({ id })) });
-  await asking;
-  expect([books.length, books.state.totalRecords, books.hasNextPage()]).toEqual([7, 7, false]);
-  expect(line.calls.slice(1).map(({ address }) => address.split('?')[1])).toEqual([
-    'page=1&per_page=8',
-    ...[2, 3, 4].map(page => `page=${page}&per_page=3`),
-  ]);
+  const books = new Library.BookPageableCollection([], { mode: 'infinite', pageSize: 2 });
+  const answers = [
+    [1, 2],
+    [3, 4],
+    [1, 3, 4, 5], // Six were asked for.
+    [6, 7],
+  ];
+  for (const [position, ids] of answers.entries()) {
+    const asking = position ? books.getNextPage() : books.fetch({});
+    (await line.call(position)).answer({ state: { total: 9 }, items: ids.map(id => ({ id })) });
+    await asking;
+    if (position === 1) noteWrite('Library.Book');
+  }
+  expect(books.models.map(({ id }) => id)).toEqual([1, 3, 4, 5, 6, 7]);
+  expect(line.calls.slice(2).map(({ address }) => address.split('?')[1])).toEqual(['page=1&per_page=6', 'page=3&per_page=2']);
 });
 
 it('steps back when the last page has gone', async () => {

@@ -4,7 +4,8 @@ import { AnyList, type ListOptions } from './list';
 import type { AnyQuery } from './query';
 import type { AnyRecord } from './record';
 import { rowsOf } from './refused';
-import type { ReadOptions } from './resource';
+import { hasChangedSince, type ReadOptions } from './resource';
+import { moment } from './turns';
 
 export interface PagingOptions extends ListOptions {
   /** "server" holds one page at a time; "infinite" adds each next page to those before. */
@@ -22,8 +23,8 @@ export class AnyPagedList extends AnyList {
   private readonly pinned = new Map<AnyRecord, boolean>();
   /** Until a new query is answered, the records and the page number are those of the query before. */
   private startsAnew = false;
-  /** A record was saved or deleted here since the list was last read from its start, and may have moved others to another page. */
-  private isDisturbed = false;
+  /** When the list was last read from its start. */
+  private readAt = 0;
 
   constructor(rows?: readonly Row[], { mode = 'server', pageSize = 25, ...options }: PagingOptions = {}) {
     super(rows, options);
@@ -60,11 +61,6 @@ export class AnyPagedList extends AnyList {
     return this.mode === 'infinite' ? this.growTo(next, options) : this.getPage(next, options);
   }
 
-  override trigger(name: string, ...details: unknown[]) {
-    if (['sync', 'destroy'].includes(name) && details[0] !== this) this.isDisturbed = true;
-    return super.trigger(name, ...details);
-  }
-
   /** Keeps a record at the top of the list when a response leaves it out. Returns the function that ends this. */
   pin(record: AnyRecord) {
     this.pinned.set(record, false);
@@ -93,10 +89,7 @@ export class AnyPagedList extends AnyList {
   }
 
   private async loadPage(page: number, options?: ReadOptions): Promise<unknown> {
-    const answer = await this.load(
-      () => this.ask(this.queryFor(page), options),
-      rows => this.takePage(rows, page),
-    );
+    const answer = await this.load(this.queryFor(page), options, rows => this.takePage(rows, page));
     const { currentPage, lastPage } = this.state;
     // The last record of the last page was deleted.
     return currentPage > lastPage && this.mode === 'server' && !this.isLoading ? this.loadPage(lastPage, options) : answer;
@@ -111,20 +104,22 @@ export class AnyPagedList extends AnyList {
       query,
       state: { lastPage, totalRecords },
     } = this;
-    if (page < lastPage && !this.isDisturbed) {
+    if (page < lastPage && !hasChangedSince(this.readAt, this.entity, this.searchFor(query))) {
       await this.getPage(page, options);
       if (this.query !== query || this.state.totalRecords === totalRecords) return this;
     }
     return this.getPagesUpTo(page, options);
   }
 
-  /** Reads the list anew from its start up to the end of this page. */
+  /** Reads the list anew from its start up to the end of this page. One answer brings all: between two, records could move again. */
   async getPagesUpTo(page: number, options?: ReadOptions) {
-    const ask = (number: number, size: number) => this.ask(this.queryFor(number, size), options);
-    await this.load(
-      async () => (await import('./further')).pagesUpTo(page, this.state.pageSize, ask),
-      answer => this.takePage(answer, 1),
-    );
+    const { lastPage, pageSize } = this.state;
+    const query = page < lastPage ? this.queryFor(1, page * pageSize) : this.query; // Without a page, a list comes whole.
+    await this.load(query, options, answer => {
+      const items = rowsOf(answer.items ?? answer);
+      const lastRead = Math.ceil(items.length / pageSize); // A server may give fewer than it is asked for.
+      this.takePage({ state: { ...answer.state, page: lastRead }, items }, 1);
+    });
     return this;
   }
 
@@ -139,7 +134,7 @@ export class AnyPagedList extends AnyList {
     const currentPage = Number(answer.state?.page) || page;
     this.startsAnew = false;
     this.state = { ...this.state, currentPage, totalRecords, totalPages, lastPage: Math.max(totalPages, 1) };
-    this.isDisturbed &&= page > 1;
+    if (page === 1) this.readAt = moment();
     if (this.mode === 'infinite' && page > 1) this.takeFurther(rows);
     else this.takeFirst(rows);
   }

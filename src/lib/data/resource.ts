@@ -85,7 +85,7 @@ export async function load<Answer>(asker: Asker, path: string, search: string, o
     const answer = await loadOnce<Answer>(asker, path, search, options);
     // An answer that a save, a delete or a sync has overtaken would undo it on screen. A record guards against its own saves.
     const isGuarded = !path || (options.from === 'server' && isKeptOnDevice(asker));
-    const isOvertaken = isGuarded && namesIn(asker.entity, search).some(name => (lastWrites.get(name) ?? 0) > askedAt);
+    const isOvertaken = isGuarded && hasChangedSince(askedAt, asker.entity, search);
     if (!isOvertaken || requests === mostRequests) return answer;
   }
 }
@@ -118,6 +118,10 @@ const lastWrites = new Map<string, number>();
 
 /** Notes that such records have changed: a list that was asked for before, and whose answer is still to come, is asked for again. */
 export const noteWrite = (name: string) => void lastWrites.set(name, moment());
+
+/** Whether, since this moment, a change was confirmed that may show in the answer to such a search. */
+export const hasChangedSince = (since: number, entity: Entity, search: string) =>
+  namesIn(entity, search).some(name => (lastWrites.get(name) ?? 0) > since);
 
 /** The entities whose records an answer brings: the asked one, and those that the query expands. */
 function namesIn({ name, relations }: Entity, search: string) {
