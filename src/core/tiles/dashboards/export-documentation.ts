@@ -15,7 +15,7 @@ const notOffered = ['Core', 'Page', 'Sitemap'];
 const exportAddress = '/feature/core/coreexportdocumentationdashboardtile/exportDocumentation';
 const fetchPlugins = action<void, Plugin[]>({ method: 'GET', path: '/feature/core/coreplugin/api', suppressSpinner: true });
 
-/** The browser posts the form by itself, and shows the answer in a new window. There nobody is signed in to the app. */
+/** The browser posts the form by itself, and shows the answer in a new window, to which the app does not take its login along. */
 class ExportDocumentationDashboardView extends View<{ plugins: Plugin[] }> {
   static override tag = 'section';
   static override className = cardClass;
