@@ -61,12 +61,28 @@ const calls: [name: string, call: (V: any) => unknown, outcome: unknown][] = [
     [true, true, 404, 422],
   ],
   [
+    'whoever was overtaken hears how the newer request ended',
+    async ({ Corvanta: { Model } }) => {
+      const heard: unknown[] = [];
+      const region = new Model.Region({ id: 1 });
+      const ask = (id: number) =>
+        region
+          .set('id', id)
+          .fetch({ success: (_: unknown, answer: { id: number }) => heard.push(answer.id), error: () => heard.push('gone') })
+          .catch(() => {});
+      await Promise.all([ask(1), ask(987_654_321)]);
+      await Promise.all([ask(987_654_321), ask(1)]);
+      return heard;
+    },
+    ['gone', 'gone', 1, 1],
+  ],
+  [
     'what has parameters is saved and deleted with them, and a whole list calls back too',
     async ({ Corvanta: { Model } }) => {
       const link = new Model.Link({ link_name: 'Parking', link_url: 'https://example.com', property_id: 2 });
       link.queryParams = { CorvantaLink_property_id: 2, expand: 'property' };
       await link.save();
-      await link.save({ link_name: 'Bicycles' });
+      await link.save('link_name', 'Bicycles');
       const heard: unknown[] = [link.get('_property_id').id, link.get('link_name')];
       const links = new Model.LinkCollection([link]);
       links.queryParams.expand = 'property';

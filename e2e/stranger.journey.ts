@@ -286,6 +286,7 @@ test('an administrator changes a property, and a tile in an editor that is not o
   expect(savesOf(sent, 'corvantaproperty')).toMatchObject([{ postcode: '2007', colour, cyclical_welfare_check_day, curfew_start }]);
 
   const [tile] = await (await site.as('admin@example.com'))('GET', '/admin/core/corehtmltile/api');
+  await page.waitForFunction(() => 'lightbox' in window.VESKA); // It comes with the second script.
   await page.evaluate(async id => {
     const { lightbox, Core } = window.VESKA as any; // A feature stands there under its name.
     const frame = document.createElement('div');

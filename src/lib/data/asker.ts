@@ -1,4 +1,4 @@
-import type { Entity } from '../entity';
+import type { Entity, Row } from '../entity';
 import { Emitter } from './events';
 import { searchOf, type AnyQuery, type Parameters } from './query';
 import type { RequestOptions } from './transport';
@@ -15,6 +15,14 @@ const queryKeys = ['where', 'expand', 'sort', 'direction', 'params', 'matchesNot
 export function queryIn(given: AnyQuery & Manner = {}): AnyQuery | undefined {
   const query = Object.entries(given).filter(([key]) => queryKeys.includes(key));
   return query.length ? Object.fromEntries(query) : undefined;
+}
+
+/** What a record is to set: its values or, for callers from outside, one with its key before it, as in `set('name', 'Lift')`. */
+export type ValuesGiven<Options> = [values?: Row, options?: Options] | [key: string, value: unknown, options?: Options];
+
+export function valuesIn<Options>(given: ValuesGiven<Options>): [values?: Row, options?: Options] {
+  const [key, value, options] = given;
+  return typeof key === 'string' ? [{ [key]: value }, options] : (given as [Row?, Options?]);
 }
 
 /** A record or a list: each asks for records of one entity, and stores them. */

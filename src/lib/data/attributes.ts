@@ -1,5 +1,5 @@
 import { castId, compareIds, datetime, isSame, read, relationOf, textOf, type Field, type Id, type Relation, type Row } from '../entity';
-import { Asker } from './asker';
+import { Asker, valuesIn, type ValuesGiven } from './asker';
 import { classOf } from './classes';
 import { Emitter } from './events';
 import type { AnyList } from './list';
@@ -90,7 +90,9 @@ export class Attributes extends Asker {
     return this.before && key in this.before ? this.before[key] : this.get(key);
   }
 
-  set(values: Row, options: SetOptions = {}): this {
+  set(values: Row, options?: SetOptions): this;
+  set(...given: ValuesGiven<SetOptions>) {
+    const [values = {}, options = {}] = valuesIn(given);
     const before: Row = {};
     let hasNews = false;
     for (const key of this.keysOf(values)) {

@@ -6,16 +6,16 @@ export const moment = () => ++moments;
 /** The reads of one record or list. Of overlapping ones only the newest counts, whether it succeeds or fails. */
 export class Reads {
   private turn = 0;
-  private newest?: Promise<unknown>;
+  private newest?: Promise<any>; // Each read gives something else.
 
-  /** Resolves with the response. An overtaken read waits for the newer one, since its caller goes on to use the values. */
+  /** Resolves with the response. An overtaken read ends as the newer one does, since its caller goes on to use the values. */
   async run<Answer>(asking: Promise<Answer>, take: (answer: Answer) => void) {
     const turn = ++this.turn;
     const own = Promise.allSettled([asking]).then(async ([outcome]) => {
-      if (turn !== this.turn) await Promise.allSettled([this.newest]);
-      else if (outcome.status === 'rejected') throw outcome.reason;
-      else take(outcome.value);
-      return outcome.status === 'fulfilled' ? outcome.value : undefined;
+      if (turn !== this.turn) return this.newest ?? asking.catch(() => undefined);
+      if (outcome.status === 'rejected') throw outcome.reason;
+      take(outcome.value);
+      return outcome.value;
     });
     this.newest = own;
     return own;
