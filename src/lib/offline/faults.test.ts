@@ -72,7 +72,7 @@ class Run implements World {
     return from[this.below(from.length)];
   }
   newText() {
-    return `#${++this.written}#`;
+    return `~${++this.written}~`;
   }
   /** Mostly a question that nobody else answers; the first one they all do. */
   nextAnswer(answered: readonly number[]) {

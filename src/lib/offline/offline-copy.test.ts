@@ -110,12 +110,13 @@ test('the server gets its own present record, with the unsent fields laid over i
 });
 
 test('new records that point at each other both arrive, with their references', async () => {
-  const one = await recordOf('Core.Page', { name: 'One', slug: 'one' }).save();
-  const other = await recordOf('Core.Page', { name: 'Other', slug: 'other', parent_id: one.id }).save();
-  await one.save({ parent_id: other.id });
+  const onDevice = { remote: false };
+  const layout = await Object.assign(recordOf('Core.Layout', { name: 'Wide' }), onDevice).save();
+  const setting = await Object.assign(recordOf('Core.Setting', { site_name: 'Wattle', layout_id: layout.id }), onDevice).save();
+  await layout.save({ setting_id: setting.id });
   expect(await copy.synchronise()).toEqual({ unsent: {}, refused: [] });
-  expect(onServer('Core.Page').first({ slug: 'one', expand: 'parent_id.parent_id' })).toMatchObject({
-    _parent_id: { name: 'Other', _parent_id: { name: 'One' } },
+  expect(onServer('Core.Layout').first({ name: 'Wide', expand: 'setting_id.layout_id' })).toMatchObject({
+    _setting_id: { site_name: 'Wattle', _layout_id: { name: 'Wide' } },
   });
 });
 

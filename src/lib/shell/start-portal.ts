@@ -39,6 +39,7 @@ function followLogouts() {
 
 /** The server has drawn the page's bar, with the name that the person had then. */
 function followOwnName() {
+  if (!isSignedIn()) return;
   const { member } = session;
   member.on('change:firstname change:lastname', () => {
     const name = `${member.text('firstname')} ${member.text('lastname')}`;
