@@ -5,6 +5,6 @@ import { limitOf } from '../../../questions/controls';
 export default questionScreens(({ question, options }) => {
   const format = String(question.validation).toUpperCase();
   const keyboardType = ({ EMAIL: 'email', URL: 'url' } as const)[format];
-  const fieldType = format === 'NUMERIC' ? 'number' : 'text';
+  const fieldType = ({ NUMERIC: 'number', URL: 'url' } as const)[format];
   return { views: [new TextField({ ...options, fieldType, keyboardType, maxlength: limitOf(question) })] };
 });
