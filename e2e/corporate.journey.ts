@@ -199,7 +199,9 @@ test('a member of staff is added, changed, switched off, invited again and remov
   await press(page, 'Yes');
   await rowOf(page, lastname).getByRole('button', { name: 'Re-invite', disabled: false }).click();
   await expect.poll(() => site.outbox({ to: email })).toHaveLength(1);
-  await rowOf(page, lastname).getByRole('button', { name: 'Activate', exact: true }).click();
+  await rowOf(page, lastname)
+    .getByRole('button', { name: /^Activate/ })
+    .click();
   await expect(rowOf(page, lastname)).toContainText('Deactivate');
   expect(await hasLogin(site, email)).toBe(true);
 

@@ -27,7 +27,7 @@ async function addSlide(page: Page, name: string, kind: string, question: string
   await heading(page, name);
   await button(page, 'Add tile').first().click();
   await button(page.getByRole('dialog'), `${kind} Question`).click();
-  await settings(page, button(page.locator('.placed-tile'), 'Edit'), async box => {
+  await settings(page, page.locator('.placed-tile').getByRole('button', { name: 'Edit' }), async box => {
     await box.locator('[name=name]').fill(question);
     for (const option of options) {
       await box.locator('.veska-table-create [name=option]').fill(option);
@@ -121,7 +121,9 @@ test('a document is made with both logics, published, answered, followed by a ve
   await command(page, 'Edit Questions').click();
   await openSlide(page, 'Goodbye');
   const ownerSaved = page.waitForRequest(request => request.method() === 'PUT' && request.url().includes('/coredocument/api/'));
-  await settings(page, button(page.locator('.placed-tile'), 'Edit'), box => box.locator('[name=name]').fill('Where to send mail'));
+  await settings(page, page.locator('.placed-tile').getByRole('button', { name: 'Edit' }), box =>
+    box.locator('[name=name]').fill('Where to send mail'),
+  );
   await ownerSaved;
   await publish(page);
 
@@ -184,7 +186,7 @@ test('slides are copied, moved and deleted, and logics outlive what they named',
   await yes(page);
   await expect(slides).toHaveCount(6);
   await openSlide(page, 'Your room');
-  await button(page.locator('.placed-tile').filter({ hasText: 'State of the room' }), 'Delete').click();
+  await page.locator('.placed-tile').filter({ hasText: 'State of the room' }).getByRole('button', { name: 'Delete' }).click();
   await warns('"Your room", "The repair"');
   await yes(page);
   await expect(page.locator('.placed-tile .place')).toHaveCount(3);

@@ -338,9 +338,9 @@ test.describe('phone', () => {
     await expect(panel(page)).toContainText('2 attending out of 2 tickets');
     const rowOf = ({ member_name }: { member_name: string }) => panel(page).getByRole('listitem').filter({ hasText: member_name });
     await refuseOnce(page, /corvantastudentevent\/api/, 'PUT');
-    await button(rowOf(first), 'Check In').click();
+    await rowOf(first).getByRole('button', { name: 'Check In' }).click();
     await expect(page.getByText('Not just now.')).toBeVisible();
-    await button(rowOf(first), 'Check In').click();
+    await rowOf(first).getByRole('button', { name: 'Check In' }).click();
     await expect(rowOf(first)).toContainText('Checked in');
 
     const notices = () => admin('GET', `/admin/corvanta/corvantapost/api?expand=students&CorvantaPost_title=${event.name}`);
@@ -351,7 +351,7 @@ test.describe('phone', () => {
       ['Failed to remove resident from event', []],
       ['Resident has been removed from the event', [[second.id]]],
     ] as const) {
-      await act(page, 'Remove');
+      await rowOf(second).getByRole('button', { name: 'Remove' }).click();
       await answer(page, 'Yes');
       await expect(dialog(page)).toContainText(outcome);
       await answer(page, 'OK');

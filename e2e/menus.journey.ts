@@ -77,7 +77,7 @@ test('a nested menu is arranged by pointer and by keyboard, and visitors get it'
 
   const { id: pageId } = await (await site.as(admin))('GET', `/admin/core/corepage/api/0?CorePage_slug=${slug}`);
   await portal(admin, `/admin/pages/page/${pageId}`);
-  await button(page, 'Duplicate').click();
+  await page.getByRole('button', { name: 'Duplicate' }).click();
   await expect(page.locator('.placed-tile')).toHaveCount(2);
   await page.goto('/menus');
   await configure();

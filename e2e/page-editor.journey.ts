@@ -9,7 +9,7 @@ const button = (within: Page | Locator, name: string) => within.getByRole('butto
 const message = (page: Page, text: string) => expect(page.locator('.veska-message')).toContainText(text);
 const cell = (page: Page | Locator, row: number, column: number) => page.getByRole('region', { name: `Row ${row}, column ${column}` });
 const tilesIn = (within: Page | Locator) => within.locator('.placed-tile:not([data-dnd-placeholder])');
-const command = (tile: Locator, name: string) => button(tile.locator('> header'), name);
+const command = (tile: Locator, name: string) => tile.locator('> header').getByRole('button', { name });
 const tab = (page: Page, name: string) => page.getByRole('tab', { name, exact: true });
 
 test.describe('every kind of tile can be placed, changed, copied and removed', () => {
@@ -126,7 +126,7 @@ test('a page is laid out with two columns and a sheet, copied whole, and seen by
 }) => {
   const { address, slug, stored } = await pageWith(site, { TwoColumnBuilderTile: {}, HtmlTile: { html: 'Left side' } });
   const page = await portal(admin, address);
-  const named = (name: string) => page.getByRole('listitem', { name, exact: true });
+  const named = (name: string) => page.getByRole('listitem', { name: new RegExp(`^${name}`) });
   const [columns, sheet, words] = [named('Two Column Builder').first(), named('Sheet Builder'), named('Html')];
 
   await moved(page, () => drag(page, words, cell(columns, 1, 2)));

@@ -154,15 +154,15 @@ test.describe('in the app', () => {
     await expect(rows(page)).toHaveCount(1);
     await expect(rows(page)).toContainText(name);
 
-    await press(page, 'Deactivate');
+    await press(page, `Deactivate Robin ${name}`);
     await expect(page.getByRole('dialog')).toContainText(name);
     await press(page, 'Yes');
     await expect(rows(page)).toContainText('Inactive');
-    await press(page, 'Re-invite');
+    await press(page, `Re-invite Robin ${name}`);
     await expect(page.getByText(`has been sent to Robin ${name}`)).toBeVisible();
     expect(await site.outbox({ to: (await robin.stored())._member_id.email })).not.toEqual([]);
 
-    await press(page, 'Delete');
+    await press(page, `Delete Robin ${name}`);
     await expect(page.getByRole('dialog')).toContainText(name);
     await press(page, 'Yes');
     await expect(page.getByText('Showing 0/0 residents.')).toBeVisible();

@@ -7,7 +7,8 @@ import { eventsOf, textsOf } from '../../lib/admin';
 import { blank, vent } from '../../lib/data';
 import type { Entity } from '../../lib/entity';
 import { renderContentArea, tileTypeOf } from '../../lib/shell';
-import { busy, icon, reportFailure, View, type AnyView } from '../../lib/views';
+import { shortened } from '../../lib/text';
+import { busy, icon, reportFailure, RowView, type AnyView } from '../../lib/views';
 import type { Arrangement, PageTile } from './arrangement';
 import { confirmDeletion } from './deletion';
 import { administer, administerInFrame, administerInLightbox } from './host';
@@ -17,7 +18,7 @@ import { nameOf } from './tile-picker';
  * One tile in the editor: its name and its commands above what it shows, or above its cells if it is a builder.
  * Raises "arrow" with a key that is pressed on its grip, and "deleted" while it is still there.
  */
-export class PlacedTile extends View<{ model: PageTile; arrangement: Arrangement; cells(): AnyView }> {
+export class PlacedTile extends RowView<{ model: PageTile; arrangement: Arrangement; cells(): AnyView }> {
   static override tag = 'li';
   static override className = 'placed-tile';
 
@@ -31,7 +32,7 @@ export class PlacedTile extends View<{ model: PageTile; arrangement: Arrangement
   override onShow() {
     if (this.entity) this.listenTo(vent, eventsOf(this.entity).deleted, this.reloadIfDeleted);
     if (this.builder || this.entity?.question) this.listenTo(this.options.arrangement, 'change', this.redraw);
-    void renderContentArea(this.preview);
+    void renderContentArea(this.preview).then(() => this.redraw());
   }
 
   private get builder() {
@@ -41,7 +42,9 @@ export class PlacedTile extends View<{ model: PageTile; arrangement: Arrangement
   override template() {
     const name = this.entity ? nameOf(this.entity) : 'Unknown tile';
     const number = this.options.arrangement.numberOf(Number(this.model.id));
-    this.el.ariaLabel = name;
+    // Several tiles of one kind are told apart by what they show.
+    const text = this.builder?.name ?? (this.preview.isConnected && this.preview.innerText.trim().replace(/\s+/g, ' '));
+    this.el.ariaLabel = shortened(text ? `${name}: ${text}` : name, 60);
     return html`
       <header>
         <button type="button" class="round" data-handle title="Move" aria-label="Move" aria-describedby="howToMoveTiles"

@@ -1,7 +1,7 @@
 import { config } from '../config';
 import { vent } from '../data';
 import { isSignedIn, logoutUser, session } from '../session';
-import { focusHeading, isFocusLost, settleWork } from '../views';
+import { closeMenusLeftBehind, focusHeading, isFocusLost, settleWork } from '../views';
 import { renderContentArea, routePlacedTiles, tileApplications, tilesReplacedBy } from './content-area';
 import { features, prefetchTheRest, startFeatures, type Feature } from './features';
 import { addressHistory } from './history';
@@ -14,11 +14,12 @@ export async function startPortal(installed: readonly Feature[]) {
   config.historyRoot ??= historyRootOf(location.pathname);
   followAddresses();
   followLogouts();
+  closeMenusLeftBehind();
   await startFeatures();
   followOwnName();
   await renderContentArea(document);
   const page = document.querySelector('main');
-  if (page && isFocusLost()) focusHeading(page);
+  if (page && isFocusLost() && focusHeading(page) === page) page.ariaLabel = document.title;
   prefetchTheRest();
 }
 

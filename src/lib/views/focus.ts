@@ -60,4 +60,12 @@ export function holdPlace(element: HTMLElement) {
   element.addEventListener('blur', release, { once: true });
 }
 
+/** A menu in front of the page closes when the keyboard goes on behind it, where nobody could see the focus. */
+export function closeMenusLeftBehind() {
+  document.addEventListener('focusin', ({ target }) => {
+    for (const menu of document.querySelectorAll<HTMLElement>(':popover-open:not([popover=manual])'))
+      if (!menu.contains(target as Node) && (target as HTMLButtonElement).popoverTargetElement !== menu) menu.hidePopover();
+  });
+}
+
 export const isFocusLost = () => document.activeElement === document.body || !!document.activeElement?.hasAttribute('data-holds-place');

@@ -59,7 +59,7 @@ function propertyList(tile: TileApplication, { currentPelbrookStaff: staff }: Po
 
 function editLink(tile: TileApplication, property: Property) {
   const route = `property/edit/${property.id}`;
-  return html`<a class="round" href=${tile.href(route)} aria-label="Edit ${property.displayText}">${icon(ProjectIcons.iconEdit)}</a>`;
+  return html`<a class="round" href=${tile.href(route)} aria-label="Edit">${icon(ProjectIcons.iconEdit)}</a>`;
 }
 
 function removeButton(property: Property) {

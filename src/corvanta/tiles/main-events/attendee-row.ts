@@ -1,6 +1,6 @@
 import { html, nothing } from 'lit-html';
 import type { Emitter } from '../../../lib/data';
-import { avatar, busy, icon, View } from '../../../lib/views';
+import { avatar, busy, icon, RowView } from '../../../lib/views';
 import type { Event } from '../../records';
 import { isGoing, superTicketStatusEnum } from '../../values';
 import { ProjectIcons } from '../../views';
@@ -16,7 +16,7 @@ interface Options {
 }
 
 /** One resident of an event's lists. A press on the name opens their answer and "Remove". */
-export class CorvantaEventAttendeesItemView extends View<Options> {
+export class CorvantaEventAttendeesItemView extends RowView<Options> {
   static override tag = 'li';
   static override className = 'attendee';
 

@@ -25,7 +25,7 @@ export const residentColumns = (tile: TileApplication): Columns => [
     heading: 'Actions',
     className: 'edit',
     cell: resident => html`
-      <a class="round" href=${tile.href(`edit/${resident.id}`)} aria-label="Edit ${resident.displayText}">${icon(ProjectIcons.iconEdit)}</a>`,
+      <a class="round" href=${tile.href(`edit/${resident.id}`)} aria-label="Edit">${icon(ProjectIcons.iconEdit)}</a>`,
   },
 ];
 
@@ -86,7 +86,7 @@ function resetButton(resident: Resident) {
   if (!isAlert(resident.get('status'))) return nothing;
   const reset = async () => (await import('./close-status')).closeStatus(resident);
   return html`
-    <button type="button" class="round" aria-label="Reset status of ${resident.displayText}" title="Reset status"
+    <button type="button" class="round" aria-label="Reset status of" title="Reset status"
       @click=${(event: Event) => busy(event, reset)}>${icon(ProjectIcons.iconRefresh)}</button>`;
 }
 

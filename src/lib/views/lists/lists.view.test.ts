@@ -38,12 +38,11 @@ test('a table that was empty shows what is added, as text', async () => {
   await expect.poll(() => texts('tbody td')).toEqual(['<img src=x>', '0']);
 });
 
-test('a row that goes hands the focus to the same button of the next row, the last one to the row before', async () => {
+test('buttons are named after their row, and a row that goes hands the focus to the same one of the next, the last to the row before', async () => {
   const collection = people(3);
-  const Commands = (person: AnyRecord) =>
-    html`<button @click=${() => collection.remove(person)}>Remove ${person.text('firstname')}</button>`;
+  const Commands = (person: AnyRecord) => html`<button @click=${() => collection.remove(person)}>Remove</button>`;
   show(() => new TableView({ collection, columns: { Commands } }));
-  const [first, second, third] = names(collection);
+  const [first, second, third] = collection.models.map(({ displayText }) => displayText);
   (button(`Remove ${second}`).element() as HTMLElement).focus();
   for (const next of [third, first]) {
     await userEvent.keyboard('{Enter}');
@@ -74,7 +73,9 @@ async function dragByKeys(name: string, ...keys: string[]) {
     const place = () => [...item.parentElement!.children].indexOf(item);
     const before = place();
     await userEvent.keyboard(key);
-    if (key.includes('Arrow')) await expect.poll(place).not.toBe(before);
+    if (!key.includes('Arrow')) continue;
+    await expect.poll(place).not.toBe(before);
+    await expect.element(button(`Move ${name}`)).toHaveFocus(); // Or a screen reader keeps the next key for itself.
   }
   await expect.poll(() => item.hasAttribute('data-dnd-dragging')).toBe(false);
 }

@@ -4,6 +4,7 @@ import { AnyPagedList, type AnyRecord, type ListOf } from '../../data';
 import { drawnCell } from './cells';
 import { bindHandlers, type Handlers } from '../handlers';
 import { PaginationView } from './pager';
+import { RowView } from './row-view';
 import { loadingState } from '../feedback/states';
 import { handingFocusOn } from '../focus';
 import { View } from '../view';
@@ -84,7 +85,7 @@ export class TableView<R extends AnyRecord = AnyRecord> extends View<TableViewOp
   }
 }
 
-class TableRow<R extends AnyRecord> extends View<{ model: R } & Pick<TableViewOptions<R>, 'columns' | 'rowClass'>> {
+class TableRow<R extends AnyRecord> extends RowView<{ model: R } & Pick<TableViewOptions<R>, 'columns' | 'rowClass'>> {
   static override tag = 'tr';
 
   override template() {

@@ -3,15 +3,15 @@ import { html, nothing } from 'lit-html';
 import { live } from 'lit-html/directives/live.js';
 import type { AnyRecord } from '../../data';
 import { drawnCell } from '../lists/cells';
+import { RowView } from '../lists/row-view';
 import { icon } from '../icon';
-import { View } from '../view';
 import { groupOf } from './arrangement';
 import { cellOf, columnsOf } from './columns';
 import { answerOf, handedOn, type Column } from './options';
 import type { SuperListCollection } from './table';
 
 /** One record of a list. It lives only while it is in sight or open, so all that must last is held by its table. */
-export class SuperListItemRow<R extends AnyRecord = AnyRecord> extends View<{ model: R; table: SuperListCollection<R> }> {
+export class SuperListItemRow<R extends AnyRecord = AnyRecord> extends RowView<{ model: R; table: SuperListCollection<R> }> {
   static override tag = 'tr';
   static override redrawOn = {};
 
@@ -119,7 +119,7 @@ export class SuperListItemRow<R extends AnyRecord = AnyRecord> extends View<{ mo
     const isWord = typeof label === 'string';
     return html`
       <td class="veska-super-list-list-item-col show-extended">
-        <button type="button" class=${isWord ? 'button small quiet' : label ? 'round' : 'round arrow'} aria-label=${isWord ? nothing : `More about ${this.record.displayText}`}
+        <button type="button" class=${isWord ? 'button small quiet' : label ? 'round' : 'round arrow'} aria-label=${isWord ? nothing : 'More about'}
           aria-expanded=${this.isOpen} @click=${() => this.table.toggleExtendedView(this.record)}>${label ?? icon(chevron)}</button>
       </td>`;
   }

@@ -4,7 +4,7 @@ import trash from '@tabler/icons/outline/trash.svg?raw';
 import { html, nothing } from 'lit-html';
 import type { Emitter } from '../../../../lib/data';
 import { isOn } from '../../../../lib/entity';
-import { icon, reportFailure, SortableCompositeView, View } from '../../../../lib/views';
+import { icon, reportFailure, RowView, SortableCompositeView } from '../../../../lib/views';
 import { linksUnder, type Link, type Supermenu } from '../../../menus/link-tree';
 import type { MenuEditing } from './editing';
 import { events } from './events';
@@ -30,20 +30,19 @@ export function linkList(holder: Supermenu | Link, tree: Tree): SortableComposit
   return list.on('sortStop', (link: Link) => tree.editing.renumber(link).catch(reportFailure));
 }
 
-class LinkItem extends View<{ model: Link; tree: Tree }> {
+class LinkItem extends RowView<{ model: Link; tree: Tree }> {
   static override tag = 'li';
 
   override template() {
     const { model, tree } = this.options;
-    const name = model.displayText;
     const command = (label: string, sign: string, event: string) => html`
-      <button type="button" class="round" title=${label} aria-label="${label} ${name}"
+      <button type="button" class="round" title=${label} aria-label=${label}
         @click=${() => tree.vent.trigger(event, tree.editing.menu, model)}>${icon(sign)}</button>`;
     return html`
       <div class="menu-builder-link">
-        <button type="button" class="round" data-handle title="Move" aria-label="Move ${name}" aria-describedby="howToMoveLinks"
+        <button type="button" class="round" data-handle title="Move" aria-label="Move" aria-describedby="howToMoveLinks"
           @keydown=${this.passArrow}>${icon(grip)}</button>
-        <span><b>${name}</b> <small>${model.text('url')}</small></span>
+        <span><b>${model.displayText}</b> <small>${model.text('url')}</small></span>
         ${isOn(model.get('is_active')) ? nothing : html`<em>Hidden</em>`}
         ${command('Edit', pencil, events.showEditLink)}${command('Delete', trash, events.deleteLink)}
       </div>
