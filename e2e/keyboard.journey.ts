@@ -79,6 +79,28 @@ test('a document is finished with a signature, without a mouse', async ({ portal
   await expect.poll(submitted).toMatchObject([{ Signature: { entity: 'Mia Reed' } }]);
 });
 
+test('a wizard leads to each new page by its title, and to the field that keeps a person on one, every time', async ({ portal }) => {
+  const page = await portal('resident@example.com', '/examples/moving-out');
+  for (const _ of [1, 2]) {
+    await enter(page, 'Next');
+    await expect(page.getByLabel('Reason')).toBeFocused();
+  }
+  await page.getByLabel('Reason').selectOption('Something else');
+  await enter(page, 'Next');
+  await expect(page.getByLabel('Your post')).toBeFocused();
+});
+
+test('on an enlarged screen the drawer of houses closes when the keyboard goes on behind it', async ({ portal }) => {
+  const page = await portal(staff, '/residents/pelbrook-staff/property/1/residents');
+  await page.setViewportSize({ width: 720, height: 450 });
+  await enter(page, 'Portfolios');
+  const lastHouse = page.getByRole('navigation', { name: 'Portfolios' }).getByRole('link').last();
+  await lastHouse.focus();
+  await expect(lastHouse).toBeVisible();
+  await page.keyboard.press('Tab');
+  await expect(lastHouse).toBeHidden();
+});
+
 test('an event is published without a mouse, on a screen that is enlarged to twice its size', async ({ portal, site }) => {
   const { list } = await admit(site, 'Eventide');
   const page = await portal(staff, list.replace('/residents/', '/events/'));

@@ -3,7 +3,7 @@ import minus from '@tabler/icons/outline/minus.svg?raw';
 import plus from '@tabler/icons/outline/plus.svg?raw';
 import { html } from 'lit-html';
 import { config } from '../../lib/config';
-import { controlsIn, TextArea, TextField } from '../../lib/controls';
+import { controlsIn, focusRefused, TextArea, TextField } from '../../lib/controls';
 import { serverAddress, type RecordOf } from '../../lib/data';
 import { isOn } from '../../lib/entity';
 import { session } from '../../lib/session';
@@ -116,12 +116,11 @@ export class CorvantaEventExtraAttendeesView extends Slide {
   }
 
   private async proceed() {
-    const controls = controlsIn(this.el);
-    await Promise.all(controls.map(control => control.settle()));
+    await Promise.all(controlsIn(this.el).map(control => control.settle()));
     if (this.isDestroyed) return;
     if (!this.guests.filter(guest => guest.validate()).length) return this.next();
     await alert('All attendees must be completed!');
-    controls.find(control => control.hasError)?.focus();
+    focusRefused(this.el);
   }
 }
 

@@ -1,5 +1,6 @@
 import { html, nothing } from 'lit-html';
-import { buildView, holdWork, isFocusLost, Region, settleWork, View } from '../views';
+import { focusPage, focusRefused } from '../controls';
+import { buildView, holdWork, Region, settleWork, View } from '../views';
 import { activeLeafOf, usualOptions, type SuperWizardOptions, type WizardState } from './options';
 import { _WizardButtonsView, _WizardFinishView, _WizardInvalidSlideView, _WizardProgressView } from './parts';
 import { _initializeSlides, type Direction, type Slide } from './slides';
@@ -100,7 +101,7 @@ export class _WizardView extends View<{ wizard: Wizard }> {
     leaf._isActive = true;
     this.el.dataset.direction = direction ?? 'forward';
     this.renderSlide(leaf, this.state.slideAnimation ? current : undefined);
-    if (current) this.keepFocus();
+    if (current) focusPage(this.slides.el, leaf.title);
     this.trigger('trigger:slides:changed', this.state.activeSlideIndex, leaf, current);
     return true;
   }
@@ -127,7 +128,7 @@ export class _WizardView extends View<{ wizard: Wizard }> {
     this.removal.reset();
     this.render();
     this.slides.show(state.finishView?.call(this) ?? new _WizardFinishView(state));
-    this.keepFocus();
+    focusPage(this.slides.el, 'Finish');
     this.trigger('trigger:finished');
     return true;
   }
@@ -160,7 +161,9 @@ export class _WizardView extends View<{ wizard: Wizard }> {
     }
     pressed?.removeAttribute('aria-busy');
     this.buttons.el.classList.remove('waiting');
-    return isAllowed && turn === this.turn && !this.isDestroyed;
+    if (turn !== this.turn || this.isDestroyed) return false;
+    if (!isAllowed) focusRefused(this.slides.el);
+    return isAllowed;
   }
 
   private routedLeaf() {
@@ -179,10 +182,6 @@ export class _WizardView extends View<{ wizard: Wizard }> {
 
   private writeAddress(replace: boolean) {
     this.router?.navigate(`${this.state.routingPrefix}${this.state.activeSlideIndex}`, { trigger: false, replace });
-  }
-
-  private keepFocus() {
-    if (isFocusLost() || document.activeElement?.matches(':disabled')) this.slides.el.focus();
   }
 
   private progressWrapper() {

@@ -2,8 +2,9 @@ import left from '@tabler/icons/outline/chevron-left.svg?raw';
 import right from '@tabler/icons/outline/chevron-right.svg?raw';
 import { html, nothing } from 'lit-html';
 import { live } from 'lit-html/directives/live.js';
+import { focusPage, focusRefused } from '../controls';
 import { addressHistory, destroyContentArea, matchRoute, renderContentArea } from '../shell';
-import { buildView, holdPlace, icon, isFocusLost, onFirstClick, Region, View, whenFree, type AnyView } from '../views';
+import { buildView, icon, onFirstClick, Region, View, whenFree, type AnyView } from '../views';
 import { buttonsAt } from './buttons';
 import { WizardRightCollectionView } from './lists';
 import type { Slide, WizardOptions } from './options';
@@ -75,7 +76,7 @@ export class WizardView extends View<WizardOptions & { currentSlide: number; vis
 
   onNextClicked(bypass?: boolean) {
     const { slide, options } = this;
-    if (!bypass && slide?.beforeNext?.(this) === false) return false;
+    if (!bypass && slide?.beforeNext?.(this) === false) return this.stay();
     const isAtEnd = !slide || (options.currentSlide === options.slides.length - 1 && !options.finishView);
     if (isAtEnd) return !!this.trigger('trigger:wizard:finished');
     options.visitedSlides.push(slide);
@@ -84,7 +85,7 @@ export class WizardView extends View<WizardOptions & { currentSlide: number; vis
 
   onPreviousClicked(bypass?: boolean) {
     const { currentSlide, onFirstPreviousClicked } = this.options;
-    if (!bypass && this.slide?.beforePrevious?.(this) === false) return false;
+    if (!bypass && this.slide?.beforePrevious?.(this) === false) return this.stay();
     if (currentSlide > 0) return this.moveTo(currentSlide - 1);
     onFirstPreviousClicked?.(this);
     return true;
@@ -122,14 +123,19 @@ export class WizardView extends View<WizardOptions & { currentSlide: number; vis
   }
 
   private moveTo(index: number) {
-    if (this.slide?.beforeDestroy?.() === false) return false;
+    if (this.slide?.beforeDestroy?.() === false) return this.stay();
     this.options.currentSlide = index;
     this.updateProgress();
     this.renderSlides();
     this.updateButtons();
     this.slideRegion.el.scrollTo(0, 0);
-    if (isFocusLost() || document.activeElement?.matches(':disabled')) holdPlace(this.slideRegion.el);
+    focusPage(this.slideRegion.el, this.slide?.name ?? 'Finish');
     return true;
+  }
+
+  private stay() {
+    focusRefused(this.slideRegion.el);
+    return false;
   }
 
   private showSlide(slide: Slide) {

@@ -1,3 +1,4 @@
+import { focusPage } from '../../controls';
 import { recordOf } from '../../data';
 import type { Row } from '../../entity';
 import { holdWork } from '../../views';
@@ -25,7 +26,7 @@ export class SafetyDocumentSubmissionLayout extends DocumentSubmissionLayout {
     const { slide, commands } = given;
     this.content = new DocumentAbstractContentArea({ model: recordOf('Core.SlideBuilderTile').set({ ...slide }, { fromServer: true }) });
     this.commands = new SafetyDocumentSubmissionCommand({ ...commands, displayCancel: true, customCancelName: 'Cancel' });
-    Object.assign(this.slides.el, { role: 'group', ariaLabel: slide.name, tabIndex: -1 }).classList.add('question-cards');
+    Object.assign(this.slides.el, { tabIndex: -1 }).classList.add('question-cards');
     this.slides.show(this.content);
     this.command.show(this.commands);
     for (const part of [this.el, this.slides.el]) holdWork(part); // All that was answered, and what stands on this slide.
@@ -38,7 +39,7 @@ export class SafetyDocumentSubmissionLayout extends DocumentSubmissionLayout {
 
   override onShow() {
     this.el.scrollIntoView({ block: 'start' });
-    this.slides.el.focus({ preventScroll: true });
+    focusPage(this.slides.el, this.given.slide.name);
   }
 
   override onDestroy() {

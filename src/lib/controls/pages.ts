@@ -1,0 +1,14 @@
+import { controlsIn } from './control';
+
+/** Hands the focus to the page that a person has turned to, so that its title is heard and Tab goes on in it. */
+export function focusPage(page: HTMLElement, title: string | undefined) {
+  Object.assign(page, { role: 'group', ariaLabel: title ?? null });
+  page.focus({ preventScroll: true });
+  page.scrollIntoView({ block: 'nearest' });
+}
+
+/** Hands the focus to what keeps a person on a page: the first control with an error. */
+export const focusRefused = (page: HTMLElement) =>
+  controlsIn(page)
+    .find(control => control.hasError)
+    ?.focus();
