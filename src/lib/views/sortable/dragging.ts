@@ -28,8 +28,7 @@ export class Dragging {
 
   follow() {
     const shown = this.list.items();
-    // A list with items takes a drop only where none of them does; an empty one must not lose against its neighbour's.
-    this.area.collisionPriority = shown.length ? 0 : undefined;
+    this.rank(shown.length);
     const elements = new Set(shown.map(({ el }) => el));
     for (const [el, item] of this.items) {
       if (elements.has(el)) continue;
@@ -40,6 +39,11 @@ export class Dragging {
       const item = this.items.get(el) ?? this.makeItem(el, el.ariaLabel ?? record.displayText, index);
       this.items.set(el, Object.assign(item, { index, group: this.id }));
     });
+  }
+
+  /** Its only item can come back to where it was. */
+  giveAway(isAway: boolean) {
+    this.rank(this.items.size - Number(isAway));
   }
 
   destroy() {
@@ -59,6 +63,11 @@ export class Dragging {
       const isNear = offsetTop + offsetHeight > scrollTop - reach && offsetTop < scrollTop + clientHeight + reach;
       item.droppable.disabled = !isNear && !item.isDragSource;
     }
+  }
+
+  /** A list with items takes a drop only where none of them does; an empty one must not lose against its neighbour's. */
+  private rank(length: number) {
+    this.area.collisionPriority = length ? 0 : undefined;
   }
 
   private makeItem(element: HTMLElement, name: string, index: number) {
@@ -97,7 +106,7 @@ const announcements = {
   dragover({ operation: { source, target } }: Dragged) {
     if (!target || target.id === source?.id) return;
     const list = lists.get(String(target.id))?.list;
-    return isSortable(target) ? placeOf(target) : list && placeIn(list, list.items().length);
+    return isSortable(target) ? placeOf(target) : list && placeIn(list, isSortable(source) ? placeAfterAll(source.sortable, list) : 0);
   },
   dragend({ operation: { source }, canceled }: Dragged) {
     if (!isSortable(source)) return;
@@ -115,6 +124,7 @@ function startManager() {
   started.monitor.addEventListener('dragover', ({ operation: { source, target } }) => {
     const over = lists.get(String(target?.id));
     if (over && isSortable(source) && source.group !== over.id) enter(source.sortable, over);
+    if (isSortable(source)) requestAnimationFrame(() => followStep(started, source.sortable));
   });
   started.monitor.addEventListener('dragend', ({ operation: { source }, canceled }) => {
     if (isSortable(source)) void settle(started, source.sortable, canceled);
@@ -124,7 +134,18 @@ function startManager() {
 
 function enter(item: Sortable, { id, list }: Dragging) {
   list.el.append(item.element!);
-  Object.assign(item, { group: id, index: list.items().filter(({ el }) => el !== item.element).length });
+  Object.assign(item, { group: id, index: placeAfterAll(item, list) });
+}
+
+/** A list that gets its own item back still counts it. */
+const placeAfterAll = (item: Sortable, list: List) => list.items().filter(({ el }) => el !== item.source).length;
+
+/** Once the package has put the dragged item in its new place. */
+function followStep({ dragOperation }: DragDropManager, { initialGroup, group }: Sortable) {
+  if (!dragOperation.status.dragging) return;
+  lists.get(String(initialGroup))?.giveAway(group !== initialGroup);
+  // An element that is moved loses the focus, and without it a screen reader keeps the next arrow key for itself.
+  if (dragOperation.activatorEvent instanceof KeyboardEvent) document.querySelector<HTMLElement>('[aria-grabbed=true]')?.focus();
 }
 
 async function settle({ dragOperation }: DragDropManager, item: Sortable, isCancelled: boolean) {
