@@ -267,7 +267,7 @@ test('an outline that is taken off its sub-region does not travel with it, and o
   };
   await page.locator('#CorvantaSubRegionName').fill('Front garden');
   await save();
-  await press(page, 'Remove');
+  await press(page, 'Remove Lawn');
   await expect(page.getByRole('dialog')).toContainText('Are you sure you want to remove this Polygon?');
   await press(page, 'Yes');
   await save();

@@ -2,9 +2,10 @@ import trash from '@tabler/icons/outline/trash.svg?raw';
 import { html, nothing } from 'lit-html';
 import { control, controlsIn, type ControlOf, type FormField } from '../controls';
 import { AnyList, AnyRecord, blank } from '../data';
-import { compareIds, entityOf, relationOf } from '../entity';
+import { compareIds, countOf, entityOf, relationOf } from '../entity';
 import { confirm, icon, isEnterInInput, touch } from '../views';
 import './admin.css';
+import { fullNameOf } from './columns';
 import { withMember, type FormContext } from './form-fields';
 import { rowKeysOf } from './form-layout';
 import { InlineRow, pleaseSelect } from './inline-row';
@@ -23,6 +24,8 @@ interface Members {
   /** What is being typed into the row that makes a new record. */
   fresh: AnyRecord;
   isTouched: boolean;
+  /** How many records there are, once a person has added or removed one. */
+  count: string;
 }
 type Table = ControlOf<unknown, InlineTableOptions, Members>;
 
@@ -30,7 +33,7 @@ type Table = ControlOf<unknown, InlineTableOptions, Members>;
 export const InlineTable = control<unknown, InlineTableOptions, Members>('InlineTable', {
   label: 'group',
   className: 'inline-table',
-  members: table => ({ fresh: freshRecord(table), isTouched: false }),
+  members: table => ({ fresh: freshRecord(table), isTouched: false, count: '' }),
 
   // Nobody expects Save to drop a row because Add was not pressed.
   commit: table => void table.waitFor(settle(table).then(() => table.isTouched && add(table))),
@@ -40,20 +43,23 @@ export const InlineTable = control<unknown, InlineTableOptions, Members>('Inline
     const takesMore = !table.isLocked && (isList(table) || !records.length);
     return html`
       ${takesMore ? freshRow(table) : nothing}
-      ${records.length ? html`<div class="veska-table-list">${records.map(record => keptRow(table, record))}</div>` : nothing}`;
+      ${records.length ? html`<div class="veska-table-list">${records.map(record => keptRow(table, record))}</div>` : nothing}
+      <output class="only-heard">${table.count}</output>`;
   },
 });
 
 function keptRow(table: Table, record: AnyRecord) {
   const texts = textsOf(record.entity);
   const [title, label] = isList(table) ? [texts.deleteOne, 'Delete'] : [texts.remove, 'Remove'];
-  return html`<div class="inline-row" @written=${() => markChanged(table, record)}>
+  const { pick } = table.options;
+  const name = pick ? record.text(pick) : fullNameOf(record);
+  return html`<div class="inline-row" role="group" aria-label=${name} @written=${() => markChanged(table, record)}>
     ${table.place(record, () => rowOf(table, record, { isKept: true, readonly: !isEditable(table, record) }))}
     ${
       table.isLocked
         ? nothing
         : html`
-      <button type="button" class="round veska-delete-step-button" title=${title} aria-label=${label}
+      <button type="button" class="round veska-delete-step-button" title=${title} aria-label="${label} ${name}"
         @click=${() => remove(table, record)}>${icon(trash)}</button>`
     }
   </div>`;
@@ -103,6 +109,7 @@ function add(table: Table) {
   markChanged(table, fresh);
   if (isList(table)) heldList(table).add(fresh);
   else outer!.set({ [`_${name}`]: fresh });
+  tellCount(table);
   clear(table);
 }
 
@@ -118,7 +125,12 @@ async function remove(table: Table, record: AnyRecord) {
   if (isList(table)) heldList(table).remove(record);
   else table.record!.unset(table.name);
   touch(table.el);
+  tellCount(table);
   table.render();
+}
+
+function tellCount(table: Table) {
+  table.count = countOf(recordsOf(table).length, table.fresh.entity);
 }
 
 function clear(table: Table) {
