@@ -1,3 +1,4 @@
+import { textsOf } from '../../lib/admin';
 import { editorHooks, frameRootOf, type Placement, type TileAdminOptions } from '../../lib/admin/tiles';
 import { vent, type AnyRecord } from '../../lib/data';
 import type { Entity } from '../../lib/entity';
@@ -22,11 +23,13 @@ export async function administer(slug: string, options: TileAdminOptions, placem
 /** `changed`: what the page shows of the tile may be out of date. */
 export function administerInLightbox(slug: string, options: TileAdminOptions, changed: () => void) {
   const frame = new View({ className: 'tile-administration' });
-  LightboxRegion.show(frame, { overlayClose: false, onCleanup: () => vent.trigger('trigger:coreLightboxClose') });
+  const label = textsOf(tileTypeOf(slug)!.entity!).edit;
+  LightboxRegion.show(frame, { label, overlayClose: false, onCleanup: () => vent.trigger('trigger:coreLightboxClose') });
   const admin = twinOf(slug, frame.el, options);
   admin.on('show', ({ model }: { model?: AnyRecord }) => {
-    if (model) model.on('sync', changed); // A save may end long after the lightbox was closed.
-    else changed(); // No form: the tile may have been deleted meanwhile.
+    if (!model) return changed(); // No form: the tile may have been deleted meanwhile.
+    model.on('sync', changed); // A save may end long after the lightbox was closed.
+    frame.el.querySelector<HTMLElement>('[aria-selected=true], input, select, textarea')?.focus();
   });
   void admin.start();
 }

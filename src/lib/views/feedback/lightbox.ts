@@ -50,6 +50,7 @@ export const LightboxRegion = {
     const region = new Region(element('div', 'lightbox-content'));
     const box = boxAround(region, view, settings);
     region.show(view);
+    box.ariaLabel ??= region.el.querySelector('h1, h2, h3, legend')?.textContent ?? null;
     open = { box, region, settings };
     openModal(box, LightboxRegion.leave, settings);
     region.attached();
