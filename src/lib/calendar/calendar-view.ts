@@ -1,7 +1,7 @@
 import { html, nothing } from 'lit-html';
 import { AnyList, type AnyRecord } from '../data';
 import { dayFirst, dayOf, momentOf } from '../entity';
-import { alert, Region, View, type AnyView } from '../views';
+import { alert, holdPlace, Region, View, type AnyView } from '../views';
 import { calendarBus } from './bus';
 import type { CalendarOptions, EventRecord, PluginApp } from './options';
 import { CalendarWidget } from './widget';
@@ -102,7 +102,9 @@ export class Calendar<Options extends CalendarViewOptions = CalendarViewOptions>
   showEventEditView(view: AnyView) {
     this.focusedBeforeForm ??= document.activeElement;
     this.eventEditOrDisplayRegion.show(view);
-    view.el.querySelector<HTMLElement>('input:enabled:not([readonly]), .form-actions button')?.focus();
+    const field = view.el.querySelector<HTMLElement>('input:enabled:not([readonly])');
+    if (field) field.focus();
+    else holdPlace(view.el.querySelector('h2') ?? view.el); // An entry is read from its name on.
   }
 
   hideEventEditView() {

@@ -84,7 +84,10 @@ export class DetailsTab extends View<TabOptions> {
     } catch (problem) {
       const { feature_image, ...others } = problem instanceof Refused ? problem.errors : ({} as Refused['errors']);
       this.faults = Object.values(others);
-      if (feature_image) this.isPreview = false;
+      if (feature_image) {
+        this.showPreview(false);
+        this.picker.el.querySelector('input')?.focus();
+      }
       throw problem;
     } finally {
       this.isSaving = false;

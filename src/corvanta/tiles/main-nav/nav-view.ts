@@ -31,7 +31,7 @@ export class CorvantaMainNavTileNavView extends View<Given> {
     const { tile } = this.options;
     const header = this.place('header', () => new CorvantaMainNavTileMainNavPanelView({ tile }));
     if (currentPath() === portfolioMenuPath) {
-      return html`${header}<div class="portfolio-page">${this.whenReady(() => this.place('menu', () => new PortfolioMenuView({ tile })))}</div>`;
+      return html`${header}<div class="portfolio-page" role="main">${this.whenReady(() => this.place('menu', () => new PortfolioMenuView({ tile })))}</div>`;
     }
     if (this.state === 'ready' && !userTypeOf(shared.currentUser)) return header;
     return html`

@@ -133,7 +133,7 @@ export class DatePanel extends DropDown<DatePanelOptions> {
   private cell(cell: Date, { active, chosen, now }: { active?: Date; chosen?: Date; now?: Date }) {
     const { addCells, cellOf, name, text } = this.view;
     const holds = (date?: Date) => !!date && +cellOf(date) === +cell;
-    return html`<button type="button" role="option" tabindex="-1" id="${this.el.id}-${+cell}" class=${holds(active) ? 'active' : ''}
+    return html`<button type="button" role="option" tabindex="-1" id="${this.el.id}-${this.level}-${+cell}" class=${holds(active) ? 'active' : ''}
       aria-label=${name(cell)} aria-selected=${holds(chosen)} aria-current=${holds(now) ? 'date' : nothing}
       ?disabled=${!isWithin(this.options.limits, cell, addCells(cell, 1))} @click=${() => this.choose(cell)}>${text(cell)}</button>`;
   }
