@@ -73,7 +73,7 @@ function propertyList(portfolio: Portfolio) {
     collection: listOf('Corvanta.Property').reset(propertiesOf(portfolio)),
     columns: [
       { heading: 'Name', key: 'name' },
-      { heading: 'Location', cell: addressFromProperty },
+      { heading: 'Location', className: 'address', cell: addressFromProperty },
       { heading: 'State', key: 'state' },
     ],
     defaultOrder: 'name',
