@@ -22,7 +22,7 @@ test("colour, links, curfew and an alert's text are changed, and reach a residen
   await field(page, 'Name').fill('<b>Bins</b>');
   await field(page, 'Url').fill('javascript:alert(1)');
   await press(page, 'Save');
-  await expect(page.getByText('must be a valid url')).toBeVisible();
+  await expect(page.getByText('must be a web address, an email address or a phone number')).toBeVisible();
   await field(page, 'Url').fill('https://example.org/bins');
   await press(page, 'Save');
   await expect(rowOf(page, '<b>Bins</b>')).toBeVisible();
