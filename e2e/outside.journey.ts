@@ -120,6 +120,34 @@ const calls: [name: string, call: (V: any) => unknown, outcome: unknown][] = [
     [2, 0],
   ],
   [
+    'a list stores a copy as a new record, and gives a value of each',
+    async ({ Corvanta: { Model } }) => {
+      const link = new Model.Link({ id: 1, link_name: 'Parking', link_url: 'https://example.com', property_id: 2 });
+      const links = new Model.LinkCollection([link]);
+      const copy = link.clone().unset('id').set('link_name', 'Bicycles');
+      await new Promise((success, error) => links.create(copy, { wait: true, success, error }));
+      const heard: unknown[] = [];
+      links.clone().each((record: { isNew(): boolean }) => heard.push(record.isNew()));
+      heard.push(...links.pluck('link_name'), links.findWhere({ link_name: 'Bicycles' }) === copy);
+      await copy.destroy();
+      return heard;
+    },
+    [false, false, 'Parking', 'Bicycles', true],
+  ],
+  [
+    'a paged list starts again in the order that it is given',
+    async ({ Corvanta: { Model } }) => {
+      const list = new Model.PropertyPageableCollection([], { pageSize: 1 });
+      const { displayAttribute, primaryKey } = list;
+      const firstIn = async (order: number) => (await list.setSorting(primaryKey, order).getFirstPage({ reset: true })).last().id;
+      const lowest = await firstIn(-1);
+      await list.getNextPage();
+      const highest = await firstIn(1);
+      return [displayAttribute, lowest < highest, list.state.currentPage, list.parseQueryParams({ a: 1, b: [2, 3] })];
+    },
+    ['name', true, 1, '?a=1&b=2|3'],
+  ],
+  [
     'one occurrence is heard once, and not at all after "off"',
     ({ vent }) => {
       const heard: string[] = [];

@@ -3,6 +3,7 @@ import type { Config } from '../config';
 import { getLogger } from '../log';
 import * as views from '../views';
 import * as Helper from './helper';
+import './published-operations';
 
 export { Helper };
 export const BrandNameEnum: { [Brand in Config['brandName']]: Brand } = { PELBROOK: 'PELBROOK', FENMARCH: 'FENMARCH', QUILLON: 'QUILLON' };
