@@ -130,8 +130,7 @@ test('staff create, publish, move and copy an event, and make another from the l
   await expect(page.getByText('added to the library')).toBeVisible();
   await act(page, 'Copy');
   await dialog(page).getByLabel('Start Date').fill(`25/03/${year} 08:00 PM`);
-  await page.keyboard.press('Tab');
-  await answer(page, 'Copy');
+  await page.keyboard.press('Enter');
   await act(page, 'Create');
   await expect(entry(page, `Copy ${name}`)).toBeVisible();
   expect(await named(`Copy ${name}`)).toMatchObject([{ end: `${year}-03-25 21:00:00`, venue: 'Roof', propertys: { length: 2 } }]);

@@ -1,7 +1,7 @@
 import { html } from 'lit-html';
 import { Form, type Control } from '../../../lib/controls';
 import { listOf } from '../../../lib/data';
-import { alert, confirm, dialog, showMessage, View } from '../../../lib/views';
+import { alert, confirm, dialog, onEnter, showMessage, View } from '../../../lib/views';
 import { formatted } from '../../events/card/wording';
 import { lengthOf, startAt } from '../../events/dates';
 import type { Event } from '../../records';
@@ -16,7 +16,13 @@ const copyDialog = { title: 'Copy event to...', buttons: ['Copy', 'Cancel'], esc
 /** Returns the event on the date that the person picks, not yet stored; nothing when they cancel. */
 export async function askForCopy(event: Event) {
   const copy = unsavedCopyOf(event);
-  if ((await dialog({ ...copyDialog, view: new CopyEventDialogView({ model: copy }) }).promise.catch(() => undefined)) !== 1) return;
+  const question = dialog({ ...copyDialog, view: new CopyEventDialogView({ model: copy }) });
+  onEnter(question.el, () => {
+    const button = question.el.querySelector<HTMLElement>('[data-index="1"]')!;
+    button.focus(); // The date is taken over when its field is left.
+    button.click();
+  });
+  if ((await question.promise.catch(() => undefined)) !== 1) return;
   const start = copy.get('start');
   if (!start) return void tellInvalid();
   return startAt(copy, start, lengthOf(event)).set({ name: `Copy ${event.get('name')}` });
