@@ -43,7 +43,7 @@ export class PlacedTile extends RowView<{ model: PageTile; arrangement: Arrangem
     const name = this.entity ? nameOf(this.entity) : 'Unknown tile';
     const number = this.options.arrangement.numberOf(Number(this.model.id));
     // Several tiles of one kind are told apart by what they show.
-    const text = this.builder?.name ?? (this.preview.isConnected && this.preview.innerText.trim().replace(/\s+/g, ' '));
+    const text = this.builder?.name ?? (this.preview.checkVisibility() && this.preview.innerText.trim().replace(/\s+/g, ' '));
     this.el.ariaLabel = shortened(text ? `${name}: ${text}` : name, 60);
     return html`
       <header>
