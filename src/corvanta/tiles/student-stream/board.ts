@@ -1,5 +1,5 @@
 import { html } from 'lit-html';
-import { icon, View } from '../../../lib/views';
+import { focusHeading, icon, isFocusLost, View } from '../../../lib/views';
 import { adornMenus, boardTitle, ProjectIcons } from '../../views';
 import type { Stream } from './stream';
 
@@ -30,5 +30,6 @@ export class CorvantaStudentStreamTileStudentStreamView extends View<{ stream: S
   private async refreshStream() {
     await this.options.stream.refresh();
     this.menus.renderAdornMenus();
+    if (isFocusLost()) focusHeading(this.el); // The pressed button went with the old bar.
   }
 }
