@@ -88,7 +88,7 @@ async function fill(control: Locator, entity: Entity) {
   const samples: [unknown, string][] = [
     [(await input.getAttribute('type')) === 'password', seedPassword],
     [/email/.test(name) || field?.pattern === 'email', `${unique()}@example.org`],
-    [field?.pattern === 'url', 'https://example.org/'],
+    [field?.pattern === 'url' || field?.pattern === 'link', 'https://example.org/'],
     [(await input.getAttribute('inputmode')) === 'decimal', '1'],
     [(await input.getAttribute('type')) === 'time', '09:30'],
     [field?.kind === 'date', '01-02-2040'],
