@@ -1,4 +1,5 @@
 import { html, nothing } from 'lit-html';
+import { onFirstClick } from '../first-click';
 import { Region } from '../region';
 import { View } from '../view';
 
@@ -48,7 +49,7 @@ export class DocumentSubmissionCommand extends View<CommandOptions> {
         .map(
           command => html`
         <button type="button" class="button ${command.className}" aria-busy=${command === this.pressed ? 'true' : nothing}
-          @click=${(event: MouseEvent) => this.press(command, event)}>${this.options[`custom${command.name}Name`] || command.caption}</button>`,
+          @click=${onFirstClick(() => this.press(command))}>${this.options[`custom${command.name}Name`] || command.caption}</button>`,
         )}
     </div>`;
   }
@@ -58,8 +59,7 @@ export class DocumentSubmissionCommand extends View<CommandOptions> {
     this.render();
   }
 
-  private press(command: Command, { detail }: MouseEvent) {
-    if (detail > 1) return; // The second half of a double click may fall on the bar of the next slide.
+  private press(command: Command) {
     if (command.name !== 'Cancel') {
       if (this.pressed) return; // A second press would skip a slide, or hand the document in twice.
       this.pressed = command;

@@ -2,7 +2,7 @@ import arrow from '@tabler/icons/outline/arrow-right.svg?raw';
 import route from '@tabler/icons/outline/route.svg?raw';
 import { html, nothing } from 'lit-html';
 import { keyed } from 'lit-html/directives/keyed.js';
-import { emptyState, icon, isFocusLost, View } from '../../views';
+import { emptyState, icon, isFocusLost, onFirstClick, View } from '../../views';
 import { stepsOf, type Scheme, type Standing, type Step, type Transition } from '../records';
 import type { Variant } from '../variants';
 import './progress.css';
@@ -67,10 +67,9 @@ export class WorkflowProgress extends View<Options> {
   }
 
   private moveButton(move: Transition, scheme: Scheme) {
-    const press = ({ currentTarget, detail }: MouseEvent) => {
-      // The second half of a double click would land on a move of the next step.
-      if (detail < 2) this.trigger('trigger:changeWorkflowStatus', this.standing!.instance, move, currentTarget);
-    };
+    const press = onFirstClick(({ currentTarget }) =>
+      this.trigger('trigger:changeWorkflowStatus', this.standing!.instance, move, currentTarget),
+    );
     const [name, target] = [move.get('name'), targetOf(move, scheme)];
     // Both are said, since two moves may share either.
     const label = this.options.variant.namesTarget
@@ -85,7 +84,7 @@ export class WorkflowProgressStart extends View<{ model: Scheme }> {
   static override className = 'card workflow-prompt';
 
   override template() {
-    const start = ({ currentTarget, detail }: MouseEvent) => detail < 2 && this.trigger('trigger:onWorkflowStart', currentTarget);
+    const start = onFirstClick(({ currentTarget }) => this.trigger('trigger:onWorkflowStart', currentTarget));
     return emptyState({
       picture: route,
       text: `Workflow "${this.model.text('name')}" is not started. Would you like to start it?`,

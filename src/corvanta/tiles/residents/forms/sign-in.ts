@@ -4,7 +4,7 @@ import { Form } from '../../../../form/feature';
 import { recordOf, unlessMissing, type RecordOf } from '../../../../lib/data';
 import { timestampOf } from '../../../../lib/entity';
 import { startTileApp, stopTileApp, tileTypeOf } from '../../../../lib/shell';
-import { avatar, busy, showMessage, View, Widget } from '../../../../lib/views';
+import { avatar, busy, onFirstClick, showMessage, View, Widget } from '../../../../lib/views';
 import { shared } from '../../../state';
 import { ageOf, isAlert, residentStatusEnum } from '../../../values';
 import type { Resident, RowFormOptions } from '../given';
@@ -51,7 +51,7 @@ export class SignInForm extends View<RowFormOptions<Resident>> {
     const isConfirming = this.step === 'confirm';
     const showLast = (event: Event) => busy(event, () => showLastSignIn(model, formId!));
     return html`<div class="form-actions">
-      <button type="button" class="button" id=${isConfirming ? 'confirm-details' : nothing} @click=${this.goOn}>
+      <button type="button" class="button" id=${isConfirming ? 'confirm-details' : nothing} @click=${onFirstClick(press => this.goOn(press))}>
         ${isConfirming ? 'Confirm details' : 'Sign in'}
       </button>
       <button type="button" class="button quiet" @click=${() => this.options.close()}>Cancel</button>
@@ -75,9 +75,9 @@ export class SignInForm extends View<RowFormOptions<Resident>> {
     return Object.entries(facts).map(([name, value]) => (value ? html`<div><dt>${name}</dt><dd>${value}</dd></div>` : nothing));
   }
 
-  private goOn(event: MouseEvent) {
-    if (this.step === 'confirm') void busy(event, async () => this.show((await this.findForm()) ? 'form' : 'note'));
-    else if (event.detail < 2) void busy(event, () => this.updateLastCheckin()); // A double click is not two answers.
+  private goOn(press: MouseEvent) {
+    if (this.step === 'confirm') void busy(press, async () => this.show((await this.findForm()) ? 'form' : 'note'));
+    else void busy(press, () => this.updateLastCheckin());
   }
 
   /** A form that somebody has deleted keeps nobody from signing in: that is as if none were set. */
