@@ -39,10 +39,11 @@ export function administerInFrame(entity: Entity, route: string, placement?: Pla
   hideMessage();
   window.VESKA.pageTile = placement;
   const frame = new View({ tagName: 'iframe', className: 'tile-frame' });
-  Object.assign(frame.el, { src: frameRootOf(entity) + route, title: `Settings of the ${entity.label.toLowerCase()}` });
+  const label = `Settings of the ${entity.label.toLowerCase()}`;
+  Object.assign(frame.el, { src: frameRootOf(entity) + route, title: label });
   holdWork(frame.el);
   frame.el.addEventListener('load', () => closeAtEscape(frame.el as HTMLIFrameElement));
-  return new Promise<void>(onCleanup => LightboxRegion.show(frame, { overlayClose: false, onCleanup }));
+  return new Promise<void>(onCleanup => LightboxRegion.show(frame, { label, overlayClose: false, onCleanup }));
 }
 
 /** A key that is pressed in a frame is not heard by the page around it. */
