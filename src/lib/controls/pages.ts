@@ -4,7 +4,7 @@ import { controlsIn } from './control';
 export function focusPage(page: HTMLElement, title: string | undefined) {
   Object.assign(page, { role: 'group', ariaLabel: title ?? null });
   page.focus({ preventScroll: true });
-  page.scrollIntoView({ block: 'nearest' });
+  if (page.getBoundingClientRect().top < 0) page.scrollIntoView(); // "Next" stands at the end of a long page.
 }
 
 /** Hands the focus to what keeps a person on a page: the first control with an error. */

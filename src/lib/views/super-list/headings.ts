@@ -36,7 +36,7 @@ function heading<R extends AnyRecord>(table: SuperListCollection<R>, column: Col
   const { heading: text = '', tip } = column;
   const sorting = sortingOf(table.settings);
   const order = sorting?.sortColumn === position ? sorting.sortOrder : 0;
-  const explanation = tip ? html`<span class="column-tip">${tipButton(tip, icon(help), 'What this column means')}</span>` : nothing;
+  const explanation = tip ? html`<span class="column-tip">${tipButton(tip, icon(help), `What “${text}” means`)}</span>` : nothing;
   return html`
     <th scope="col" class="${position ? '' : 'leading'} ${column.className}" data-sort-heading=${text}
       aria-sort=${orders[order]} title=${tip || nothing}>
