@@ -90,7 +90,7 @@ test('a wizard leads to each new page by its title, and to the field that keeps 
   await expect(page.getByLabel('Your post')).toBeFocused();
 });
 
-test('on an enlarged screen the drawer of houses closes when the keyboard goes on behind it', async ({ portal }) => {
+test('on an enlarged screen a drawer closes behind the keyboard, and after a dialog its menu has the focus', async ({ portal }) => {
   const page = await portal(staff, '/residents/pelbrook-staff/property/1/residents');
   await page.setViewportSize({ width: 720, height: 450 });
   await enter(page, 'Portfolios');
@@ -99,6 +99,13 @@ test('on an enlarged screen the drawer of houses closes when the keyboard goes o
   await expect(lastHouse).toBeVisible();
   await page.keyboard.press('Tab');
   await expect(lastHouse).toBeHidden();
+
+  const account = page.getByRole('button', { name: 'Priya Nair' });
+  await account.press('Enter');
+  await enter(page, 'My account');
+  await expect(page.getByRole('dialog', { name: 'My account' })).toBeVisible();
+  await page.keyboard.press('Escape');
+  await expect(account).toBeFocused();
 });
 
 test('an event is published without a mouse, on a screen that is enlarged to twice its size', async ({ portal, site }) => {

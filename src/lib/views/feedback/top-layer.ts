@@ -30,6 +30,8 @@ export function openModal(modal: HTMLDialogElement, dismiss: () => void, { escKe
   });
   modal.addEventListener('close', restBusyButtons());
   document.body.append(modal);
+  // The dialog would close a menu, too, but give the focus back to the entry in it that nobody sees any more.
+  for (const menu of document.querySelectorAll<HTMLElement>(':popover-open:not([popover=manual])')) menu.hidePopover();
   modal.showModal();
   modals.set(modal, { dismiss, releaseBack: takeBack(leave) });
   floating.forEach(float);
