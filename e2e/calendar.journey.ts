@@ -26,7 +26,7 @@ test('a weekly event is made from the calendar with its pattern, changed, and de
   await page.locator('#RecurringPatternRecurringType').selectOption({ label: 'Weekly' });
   await page.keyboard.press('Escape');
   await button(page, 'Add').click();
-  await expect(button(page, 'Remove')).toBeVisible();
+  await expect(button(page, 'Remove Weekly')).toBeVisible();
   const saving = page.waitForRequest(request => request.method() === 'POST');
   await button(page, 'Save Event').click();
   expect((await saving).postDataJSON()._event_id).toMatchObject({
@@ -37,7 +37,7 @@ test('a weekly event is made from the calendar with its pattern, changed, and de
 
   await entries.last().click();
   await button(page, 'Edit').click();
-  await button(page, 'Remove').click();
+  await button(page, 'Remove Weekly').click();
   await button(page, 'Yes').click();
   await button(page, 'Save Event').click();
   await expect(entries).toHaveCount(1);
