@@ -272,7 +272,7 @@ test('rows typed into a form are saved with it even without Add; an incomplete o
     await button(fresh, 'Add').click();
     await expect(fresh.getByLabel('Latitude')).toHaveValue('');
   }
-  await button(kept, 'Delete').click();
+  await kept.getByRole('button', { name: 'Delete' }).click();
   for (const [row, latitude] of [
     [fresh, '-33.3'],
     [kept, '-33.2'],

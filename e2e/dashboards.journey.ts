@@ -69,15 +69,16 @@ test('the chart of answers changes its kind by dragging and by key, and both of 
 test('a to-do that is marked done leaves its table, but not when the server refuses', async ({ portal }) => {
   const page = await portal('admin@example.com', dashboard);
   const todo = page.getByRole('row', { name: 'Curfew times' });
+  const done = (row: Locator) => row.getByRole('button', { name: 'Mark Done' });
   await page.route(/coresetuptodo\/api\/\d/, route => route.fulfill({ status: 422, json: { message: 'Not just now.' } }), { times: 1 });
-  await button(todo, 'Mark Done').click();
+  await done(todo).click();
   await expect(page.locator('.veska-message')).toContainText('Not just now.');
-  await button(todo, 'Mark Done').click();
+  await done(todo).click();
   await expect(page.locator('.veska-message')).toContainText('Setup todo has been successfully saved');
   await expect(todo).toHaveCount(0);
 
   const message = page.getByRole('row', { name: 'rooftop garden' });
-  await button(message, 'Mark Done').click();
+  await done(message).click();
   await expect(message).toHaveCount(0);
 
   await page.goto('/admin/core/coresetuptodo/index/edit/2');
