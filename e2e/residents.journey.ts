@@ -102,7 +102,7 @@ test('after a look at a resident the list stands where it was', async ({ portal 
     (await Promise.all((await edits.all()).map(async edit => ({ edit, box: await edit.boundingBox() })))).find(
       ({ box }) => box && box.y > y + height / 2,
     )!.edit;
-  const name = (await (await inSight()).getAttribute('aria-label'))!;
+  const name = `Edit ${await (await inSight()).locator('xpath=ancestor::tr').getAttribute('aria-label')}`;
   await page.getByRole('link', { name, exact: true }).click();
   await press(page, 'Cancel');
   await expect(page.getByRole('link', { name, exact: true })).toBeInViewport();
