@@ -10,7 +10,7 @@ import { WorkflowProgress, WorkflowProgressAssociate, WorkflowProgressStart, typ
 /** What a host has said, in the same words for both variants. */
 export interface Settings {
   /** Where the screens are shown. */
-  region: Pick<Region, 'show'> & Partial<Pick<Region, 'currentView'>>;
+  region: Pick<Region, 'show'> & Partial<Pick<Region, 'currentView' | 'el'>>;
   /** The host's tile. Its routes "workflow/…" open the screens, and leaving them leads to its empty route. Without it they are the page's. */
   tile?: TileApplication;
   kind?: string;

@@ -1,6 +1,6 @@
 import { Emitter, type AnyRecord } from '../data';
 import type { Id } from '../entity';
-import { navigate } from '../shell';
+import { navigate, tileApplications } from '../shell';
 import { traced } from '../traced';
 import { WorkflowApplication, type Settings } from './application';
 import { admin, front, type Variant } from './variants';
@@ -44,6 +44,9 @@ export const WorkflowExtension = extension(
   WorkflowAdminExtension,
 );
 
+/** A host's tile shows its start again although the address has never named another of its screens. */
+const tileAround = ({ el }: Settings['region']) => Object.values(tileApplications).findLast(tile => el && tile.region.el.contains(el));
+
 /** A module runs once at a time: a start ends the run before it. Stopping it stops its child too. */
 function extension<Options>(variant: Variant, settingsOf: (options: Options) => Settings, child?: { stop(): void }) {
   const vent = new Emitter();
@@ -66,7 +69,8 @@ function extension<Options>(variant: Variant, settingsOf: (options: Options) => 
     const application = (running = new WorkflowApplication(variant, settings, vent));
     application.listenTo(vent, 'trigger:backWorkflowEvent', () => {
       stop();
-      if (settings.tile) settings.tile.navigate('');
+      const host = settings.tile ?? tileAround(settings.region);
+      if (host) host.navigate('');
       else navigate('', { trigger: true });
     });
     if (settings.tile) application.listenTo(settings.tile, 'stop', end);

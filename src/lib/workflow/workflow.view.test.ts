@@ -5,7 +5,9 @@ import { show } from '../../gallery/testing';
 import { formFieldsOf, References } from '../admin';
 import { Form } from '../controls';
 import { connect, recordOf } from '../data';
-import { addressHistory, navigate } from '../shell';
+import { addressHistory, feature, navigate, startTileApp, stopTileApp } from '../shell';
+import { register } from '../shell/features';
+import { EmptyView } from '../views';
 import { WorkflowExtension, type WorkflowOptions } from '.';
 
 const answers: { [resource: string]: object } = {
@@ -44,6 +46,19 @@ test("without a tile the page's address opens a screen, and leaving it leads to 
   started();
   await page.getByRole('button', { name: 'Back' }).click();
   expect(arrived.mock.calls).toEqual([['']]);
+});
+
+test("leaving shows the start of the host's tile again, which nobody has named", async () => {
+  answering();
+  const load = async () => ({ default: { routes: { '': () => new EmptyView({ text: 'All wishes' }) } } });
+  register(feature('Host', { tiles: { host_tile: load } }));
+  const element = document.body.appendChild(document.createElement('div'));
+  element.dataset.tileType = 'host_tile';
+  const { region } = (await startTileApp(element))!;
+  onTestFinished(() => stopTileApp(element));
+  await started({ region }).application.showProgressWorkflow(7);
+  await page.getByRole('button', { name: 'Back' }).click();
+  await expect.element(page.getByText('All wishes')).toBeVisible();
 });
 
 test.each([
