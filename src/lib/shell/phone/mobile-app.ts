@@ -99,8 +99,10 @@ export class MobileApp extends Emitter {
     return this.startOver(this.askedFor);
   }
 
-  private gotoRoute(address: string, asked?: string) {
-    const animation = window.VESKA.nextAnimation ?? asked;
+  /** Code outside may give null for what it leaves out. */
+  private gotoRoute(asked?: string | null, usual?: string | null) {
+    const address = asked ?? '';
+    const animation = window.VESKA.nextAnimation || usual || undefined;
     delete window.VESKA.nextAnimation;
     whenFree(this.replacedBy(address), () => this.getPage(address, { force: config.allowTileRestart, animation }));
   }

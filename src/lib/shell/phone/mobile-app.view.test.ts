@@ -94,11 +94,14 @@ test('a route of the running tile changes its screen without starting it again',
 });
 
 test('a sliding page runs beside the last one, and a switch in between is not lost', async () => {
+  const leaving = document.querySelector('main[data-tile=one]')!;
+  for (const fade of leaving.getAnimations()) fade.finish();
   window.VESKA.nextAnimation = 'left';
   vent.trigger('trigger:menu:gotoRoute', 'two');
   expect(document.body.dataset).toMatchObject({ tile: 'two', animateIn: 'two', animateOut: 'one', authenticated: 'true' });
   await new Promise(requestAnimationFrame);
   expect(document.querySelector('main[data-tile=two]')!.getBoundingClientRect().x).toBeLessThan(0);
+  expect(Number(getComputedStyle(leaving).opacity)).toBeGreaterThan(0);
   expect(happened).not.toContain('stop one');
   await go('three', 'up-nofade');
   await expect.poll(shown).toBe('three list');

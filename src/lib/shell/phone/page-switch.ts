@@ -73,12 +73,12 @@ export class PageSwitch extends Emitter implements Part {
     const [leaving, entering] = [last.region.el, next.region.el];
     this.leaving = last;
     leaving.inert = true;
-    leaving.classList.toggle('dimmed', isDimmed);
     mark([entering], { animation: direction });
     entering.getBoundingClientRect(); // Without a layout in between there would be nothing to move from.
-    // From here on the style sheet moves what changes its place.
+    // From here on the style sheet moves what changes its place, and fades what is dimmed.
     mark([leaving, ...this.frame], { animateOut: last.slug });
     mark([entering, ...this.frame], { animateIn: next.slug });
+    leaving.classList.toggle('dimmed', isDimmed);
     mark([entering], { animation: undefined });
     mark([leaving], { animation: opposite[direction] });
     await Promise.allSettled(entering.getAnimations().map(({ finished }) => finished));
