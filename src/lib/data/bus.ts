@@ -2,7 +2,7 @@ import { Emitter } from './events';
 
 /** Each event with what it tells. Whoever raises one adds it: `declare module '../data/bus' { interface BusEvents { … } }`. */
 export interface BusEvents {
-  'trigger:menu:gotoRoute': [address: string, animation?: string];
+  'trigger:menu:gotoRoute': [address?: string | null, animation?: string | null];
   'trigger:app:back': [kind?: 'hard-back' | 'soft-back'];
 }
 

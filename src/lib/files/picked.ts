@@ -1,4 +1,5 @@
 import { appSettings, config } from '../config';
+import { Refused } from '../data';
 import { base64ToBlob, loadFileData, typeOfDataUrl } from './content';
 import { defaultFileTypes, extensionOf, isAmong, type FileTypes } from './file-types';
 import { loadImage, resizeImage } from './images';
@@ -25,7 +26,14 @@ export interface Picked {
 }
 
 /** Its message is for the person who picked the file. */
-export class FileRefused extends Error {}
+export class FileRefused extends Refused {
+  constructor(
+    message: string,
+    override readonly cause?: unknown,
+  ) {
+    super(415, { message });
+  }
+}
 
 export const validateFileSize = (bytes: number) => bytes <= appSettings.maxUpload;
 
@@ -38,7 +46,7 @@ export async function readPicked(given: Blob | string, options: PickOptions = {}
   const refusal = refusalOf(content, options);
   if (refusal) throw new FileRefused(refusal);
   const data = await dataOf(content, options).catch(cause => {
-    throw new FileRefused('This file could not be read. Please choose another one.', { cause });
+    throw new FileRefused('This file could not be read. Please choose another one.', cause);
   });
   const type = typeOfDataUrl(data);
   const name = nameOf(content, type);

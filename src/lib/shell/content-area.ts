@@ -8,7 +8,8 @@ import { TileApplication, type TileOptions } from './tile-application';
 /** The tiles that run in tile elements, oldest first, by their names: "core_html_tile_25". */
 export const tileApplications: { [name: string]: TileApplication } = {};
 
-type Area = string | Wrapped<ParentNode>;
+/** Nothing for an element that a page has looked for in vain. */
+type Area = string | Wrapped<ParentNode> | null | undefined;
 
 /** Starts the tile of every tile element inside. Resolves when each shows its first screen, or that it failed. */
 export async function renderContentArea(area: Area, options?: Partial<TileOptions>) {
@@ -85,7 +86,7 @@ async function awaitedType(slug: string, element: HTMLElement) {
 
 /** A selector or a wrapped set may name several areas, also one inside the other. */
 function tileElementsIn(area: Area) {
-  const areas = typeof area === 'string' ? document.querySelectorAll(area) : area instanceof Node ? [area] : Array.from(area);
+  const areas = typeof area === 'string' ? document.querySelectorAll(area) : area instanceof Node ? [area] : Array.from(area ?? []);
   return [...new Set([...areas].flatMap(one => [...one.querySelectorAll<HTMLElement>('.veska-tile')]))];
 }
 

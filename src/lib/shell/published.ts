@@ -12,9 +12,9 @@ export { dialog, LightboxRegion } from '../views';
 export { lightbox, lightboxSlide } from '../views/feedback/slides';
 
 /** Calls back with whether the answer was yes. */
-export const confirm = (message: string, callback?: (isSure: boolean) => void, title?: string, warning?: boolean) =>
-  views.confirm(message, { title, warning }).then(callback);
+export const confirm = (message: string, callback?: (isSure: boolean) => void, title?: string | null, warning?: boolean) =>
+  views.confirm(message, { title: title ?? undefined, warning }).then(callback);
 
 /** Calls back once the notice is closed. */
-export const alert = (message: string, callback?: () => void, title?: string, warning?: boolean) =>
-  views.alert(message, { title, warning }).then(() => callback?.());
+export const alert = (message: string, callback?: () => void, title?: string | null, warning?: boolean) =>
+  views.alert(message, { title: title ?? undefined, warning }).then(() => callback?.());

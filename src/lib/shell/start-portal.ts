@@ -73,6 +73,6 @@ function followAddresses() {
       if (route !== undefined && tile.hasRoute(route)) tile.route = route;
     }
   });
-  vent.on('trigger:menu:gotoRoute', address => (address === 'logout' ? void logoutUser() : navigate(address, { trigger: true })));
+  vent.on('trigger:menu:gotoRoute', address => (address === 'logout' ? void logoutUser() : navigate(address ?? '', { trigger: true })));
   vent.on('trigger:app:back', () => addressHistory.goBack());
 }

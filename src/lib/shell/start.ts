@@ -2,7 +2,7 @@ import { config, configure, settings, type Config } from '../config';
 import { vent } from '../data';
 import { getLogger, startLogging } from '../log';
 import { logoutUser, session, setupUser } from '../session';
-import { followEntries, keepDoubleClicksTogether, showMessage, showRequests, unwrapped, type Wrapped } from '../views';
+import { followEntries, keepDoubleClicksTogether, showMessage, showRequests, unwrapped, type MessageType, type Wrapped } from '../views';
 import { runTilesWith } from '../views/content';
 import { toggleAccordion } from './accordion';
 import { destroyContentArea, renderContentArea, startTileApp, stopTileApp, tileApplications } from './content-area';
@@ -31,7 +31,7 @@ export const VESKA = {
   gotoPage,
   navigate,
   setTitle,
-  showMessage: (...[type, message, delay]: Parameters<typeof showMessage>) => showMessage(type, message, delay),
+  showMessage: (type: MessageType, message: string, delay?: number | null) => showMessage(type, message, delay ?? undefined),
   logoutUser,
   get user() {
     return session.user;
