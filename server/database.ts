@@ -34,7 +34,7 @@ export class Database {
       }
       return 1;
     };
-    // For a statement that gathers much several times over. In a SELECT of its own it is asked once each time.
+    // For a statement that takes long by itself: it asks for each row, or once for each SELECT within it.
     this.connection.function('in_time', inTime);
     // Here and not with SQLite's "instr", which takes seconds to look for a word of one letter in long texts of the same.
     const finds = (word: unknown, value: unknown) => {

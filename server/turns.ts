@@ -53,7 +53,10 @@ export class EndlessTurn extends Problem {
 
 export const limitTurns: MiddlewareHandler = (_, next) => hurried(longestTurn, next);
 
-/** Refuses a request that has worked for too long without a rest. The database asks before each statement; the server's own work has no limit. */
+/**
+ * Refuses a request that has worked for too long without a rest. The database asks before each statement, and for each row that it reads
+ * for an answer. The server's own work has no limit.
+ */
 export function refuseEndlessTurn() {
   const request = requests.getStore();
   if (!request) return;

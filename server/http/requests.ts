@@ -29,8 +29,10 @@ const isSigned = /\/put(Image|File)\/\w+$/;
 export const takeBody =
   (server: Server): MiddlewareHandler =>
   async (c, next) => {
-    if (!c.req.raw.body) return next();
-    await limitOf(c, server)(c, async () => void (await c.req.arrayBuffer())); // Hono keeps it for whoever asks next.
+    const read = async () => {
+      await c.req.arrayBuffer().catch(refuse); // Hono keeps it for whoever asks next.
+    };
+    if (c.req.raw.body) await limitOf(c, server)(c, read);
     return next();
   };
 

@@ -1,4 +1,5 @@
 import type { Context } from 'hono';
+import { tryDecodeURIComponent } from 'hono/utils/url';
 import type { Row } from '../database';
 import { Problem, signInFirst } from '../problem';
 import type { Caller } from '../records';
@@ -28,18 +29,10 @@ export function servePages(server: Server) {
 function pageAt(server: Server, path: string) {
   const pages = server.records('Core.Page');
   // Part by part: what the framework has decoded still has the signs that mean something in an address, such as "%26".
-  const parts = path.split('/').filter(Boolean).slice(0, 8).map(decoded);
+  const parts = path.split('/').filter(Boolean).slice(0, 8).map(tryDecodeURIComponent);
   if (!parts.length) return pages.first({ home_page: 1, is_active: 1 });
   if (parts.some(part => part.includes('|'))) return;
   return parts.map((_, index) => pages.first({ slug: parts.slice(0, index + 1).join('/'), is_active: 1 })).findLast(Boolean);
-}
-
-function decoded(part: string) {
-  try {
-    return decodeURIComponent(part);
-  } catch {
-    return part;
-  }
 }
 
 function sitePage(server: Server, c: Context, page: Row) {

@@ -14,7 +14,7 @@ export function refuseLongTexts(caller: Caller, entity: Entity, values: Row) {
     throw new Problem(413, 'This text is too long. It may have a million characters.');
 }
 
-/** Of JSON. A record with three drawings on photos must fit in twice, as its answers and as their markup. */
+/** The most characters of JSON. A record with three drawings on photos must fit in twice, as its answers and as their markup. */
 const longestAnswer = 50_000_000;
 
 /** Asked before rows are written out: each is, wherever another one holds it, so lists inside lists multiply. */
@@ -22,6 +22,7 @@ export function refuseLongAnswer(rows: readonly Row[]) {
   if (lengthOf(rows, new Map()) > longestAnswer) throw new Problem(413, 'This expand repeats too much. Please expand fewer lists.');
 }
 
+/** About as long as the value's JSON: a key takes some ten characters, and a number four. */
 function lengthOf(value: unknown, known: Map<object, number>): number {
   if (typeof value === 'string') return value.length;
   if (typeof value !== 'object' || !value) return 4;

@@ -51,8 +51,9 @@ function eraseOne(caller: Caller, entity: Entity, id: number) {
 
   database.run(sql`DELETE FROM ${tableOf(entity)} WHERE id = ${id}`);
   for (const { target, part, place } of parts) if (place === 'there' && !server.rulesOf(target).outlivesOwner) erase(caller, target, part);
-  dropPairs(caller, entity, id);
-  settleReferences(caller, entity, row);
+  const holding = relationsHolding(caller, entity, id);
+  dropPairs(caller, entity, id, holding);
+  settleReferences(caller, entity, row, holding);
   for (const { target, part } of parts) release(caller, target, part);
   for (const hook of server.rulesOf(entity).all('afterDelete')) hook(row, caller);
 }
@@ -63,10 +64,10 @@ export function release(caller: Caller, entity: Entity, id: number) {
   if (!relationsHolding(caller, entity, id).some(({ field }) => field.owned)) erase(caller, entity, id);
 }
 
-function dropPairs(caller: Caller, entity: Entity, id: number) {
+function dropPairs(caller: Caller, entity: Entity, id: number, holding: readonly Holding[]) {
   const ends = [
     ...entity.relations.map(relation => ({ ...relation, owner: entity, end: 'own' as const })),
-    ...relationsHolding(caller, entity, id).map(relation => ({ ...relation, end: 'other' as const })),
+    ...holding.map(relation => ({ ...relation, end: 'other' as const })),
   ];
   for (const { owner, key, field, end } of ends) {
     const pairs = pairsOf(owner, key);
@@ -78,8 +79,8 @@ function dropPairs(caller: Caller, entity: Entity, id: number) {
 }
 
 /** Whoever points at a deleted record goes along, keeps it from being deleted, or lets go of it. */
-function settleReferences(caller: Caller, entity: Entity, row: Row) {
-  const references = relationsHolding(caller, entity, row.id).filter(({ field }) => isColumn(field) && !field.snapshot);
+function settleReferences(caller: Caller, entity: Entity, row: Row, holding: readonly Holding[]) {
+  const references = holding.filter(({ field }) => isColumn(field) && !field.snapshot);
   for (const { owner, ...relation } of references) {
     const { key, field } = relation;
     const far = mirrorOf(relation);
@@ -110,7 +111,8 @@ function relationsHolding({ database }: Caller, entity: Entity, id: number) {
   return questions.length ? database.column(questions.join(' UNION ALL '), [id]).map(index => relations[index]!) : [];
 }
 
-const leading = new WeakMap<Entity, ReturnType<typeof findRelationsTo>>();
+type Holding = ReturnType<typeof findRelationsTo>[number];
+const leading = new WeakMap<Entity, Holding[]>();
 
 /** The relations that lead to this entity's table: two entities may be views of the same rows. Every deleted record asks for them. */
 export function relationsTo(entity: Entity) {

@@ -71,7 +71,7 @@ function bound(field: Field, value: unknown) {
 
 /** The first record whose relation holds this id, if there is one. */
 export const firstWith = (database: Database, entity: Entity, key: string, id: number) =>
-  database.column<number | null>(sql`SELECT min(id) FROM ${tableOf(entity)} WHERE ${column(key)} = ${id}`)[0]!;
+  database.column<number | null>(sql`SELECT min(id) FROM ${tableOf(entity)} WHERE ${column(key)} = ${id}`)[0] ?? null;
 
 export function insertPair(database: Database, { table, own, other }: Pairs, ownId: number, otherId: number) {
   database.run(`INSERT INTO ${table} ("${own}", "${other}") VALUES (?, ?)`, [ownId, otherId]);

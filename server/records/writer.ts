@@ -1,4 +1,4 @@
-import { check, claimsOf, entityOf, isSame, labelOf, textOf, type Entity, type Errors, type Field } from '../../src/lib/entity';
+import { check, claimsOf, entityOf, isSame, labelOf, type Entity, type Errors, type Field } from '../../src/lib/entity';
 import type { Row } from '../database';
 import { isRecord } from '../http/requests';
 import { Problem } from '../problem';
@@ -6,7 +6,7 @@ import { allOf, column, sql, tableOf } from '../sql';
 import { covers, type Caller } from './caller';
 import { overlongLines, refuseLongTexts } from './limits';
 import type { Change, Fields } from './rules';
-import { insertRow, missing, rightsTo, storedRow, updateRow } from './stored';
+import { insertRow, missing, nameOf, rightsTo, storedRow, updateRow } from './stored';
 import { Ties } from './ties';
 import { refuseLoop } from './trees';
 import { storedForm } from './values';
@@ -114,8 +114,7 @@ function refuseClaimed({ database, server }: Caller, entity: Entity, { values, b
       sql`SELECT id FROM ${tableOf(entity)} WHERE ${allOf([sql`id != ${before?.id ?? 0}`, ...isTheirs])}`,
     );
     if (!owner) continue;
-    const { display = 'id' } = entity;
-    const message = refusal(textOf(entity.fields[display], server.records(entity.name).get(owner)[display]));
+    const message = refusal(nameOf(entity, server.records(entity.name).get(owner)));
     throw new Problem(422, message, { errors: { [key]: message } });
   }
 }

@@ -28,11 +28,12 @@ export const accountRules: EntityRules = {
 
 export const memberRules: EntityRules = {
   afterSave({ id, values, before }, { database }) {
-    const user = userOf(database, id) ?? 0;
     // This is also how somebody who has lost their phone is helped: they set it up anew.
-    if (isSwitchedOff('two_factor_auth_enabled', values, before)) database.run('DELETE FROM second_factors WHERE user = ?', [user]);
+    if (isSwitchedOff('two_factor_auth_enabled', values, before)) {
+      database.run('DELETE FROM second_factors WHERE user = ?', [userOf(database, id)]);
+    }
     if (!isSwitchedOff('active', values, before)) return;
-    lockOut(database, user);
+    lockOut(database, userOf(database, id));
     dropCode(database, 'invitation', id);
   },
 };
@@ -45,5 +46,6 @@ function lockOut(database: Database, user: number) {
   dropCode(database, 'confirmation', user);
 }
 
+/** The member's login; 0 without one. */
 const userOf = (database: Database, member: number | null) =>
-  database.column('SELECT id FROM plugin_core_users WHERE member_id = ?', [member])[0];
+  database.column('SELECT id FROM plugin_core_users WHERE member_id = ?', [member])[0] ?? 0;

@@ -314,5 +314,6 @@ export const heavyRequests: { [name: string]: HeavyRequest } = {
       return board_id;
     },
     send: (ask, board) => ask('DELETE', `/feature/examples/examplesboard/api/${board}`),
+    status: 200,
   },
 };

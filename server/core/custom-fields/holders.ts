@@ -29,8 +29,7 @@ export function holderRules(entity: Entity): EntityRules | undefined {
     afterSave({ id, sent }, caller) {
       if (!sent._data_submissions) return;
       if (rightsTo(caller, entity, id) !== 'all') caller.refuse('change', entity);
-      const submissions = rowsIn(sent._data_submissions);
-      store(caller.server, holder(id), submissions);
+      store(caller.server, holder(id), rowsIn(sent._data_submissions));
     },
 
     afterDelete({ id }, { server, database }) {

@@ -77,8 +77,11 @@ export const plainHtmlRules: EntityRules = {
 
 /** Escaping takes a hundred times as long as copying, so the time limit is asked for each piece of a long text. */
 function escaped(text: string) {
-  const pieces = text.match(/[^]{1,1000000}/g) ?? [];
-  return raw(pieces.map(piece => (refuseEndlessTurn(), html`${piece}`)).join(''));
+  const pieces = (text.match(/[^]{1,1000000}/g) ?? []).map(piece => {
+    refuseEndlessTurn();
+    return html`${piece}`;
+  });
+  return raw(pieces.join(''));
 }
 
 const slideMarkup = ({ name, answers }: ReturnType<typeof answersBySlide>[number]) =>

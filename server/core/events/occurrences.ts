@@ -18,6 +18,7 @@ const timingOfPattern = ['recurring_type', 'interval', 'count', 'until', 'event_
  */
 export const plannedTable = `
   CREATE TABLE IF NOT EXISTS planned (event INTEGER, day TEXT, occurrence INTEGER, PRIMARY KEY (event, day));
+  CREATE INDEX IF NOT EXISTS planned_occurrence ON planned (occurrence);
   INSERT OR IGNORE INTO planned
     SELECT event.id, occurrence.start_date, occurrence.id
     FROM ${entityOf('Core.EventOccurrence').table} occurrence JOIN ${entityOf('Core.Event').table} event ON event.id = event_id

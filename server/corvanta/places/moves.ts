@@ -15,9 +15,11 @@ export const moveRules: EntityRules = {
   beforeDelete({ id, name, portfolio_id }, { database, server }) {
     if (server.records('Corvanta.Student').count({ property_id: id })) return; // They keep the property, and say so themselves.
     const [member] = database.column<number>(worksOnlyAt(id));
-    const { member_name } = server.records('Corvanta.TeamMember').first({ id: member }) ?? {};
-    const wayOn = 'Please remove them from its team first.';
-    if (member) throw new Problem(409, `${name} cannot be deleted while people work only there, such as ${member_name}. ${wayOn}`);
+    if (member) {
+      const { member_name } = server.records('Corvanta.TeamMember').get(member);
+      const wayOn = 'Please remove them from its team first.';
+      throw new Problem(409, `${name} cannot be deleted while people work only there, such as ${member_name}. ${wayOn}`);
+    }
     // What was only for this property would otherwise be offered throughout its portfolio.
     updateRow(database, entityOf('Corvanta.Property'), id, { portfolio_id: null });
     takeAlong(database, id, portfolio_id);
