@@ -78,7 +78,7 @@ function relationField(entity: Entity, key: string, { recordId, ...context }: Fo
   const far = field.shared ? undefined : mirrorOf(relation);
   // Neither the record itself is offered as its parent, nor a partner that another record has.
   const isFree = (other: AnyRecord) =>
-    far ? !other.get(far) || compareIds(other.get(far), recordId) : !isParent(entity, key) || !compareIds(other.id, recordId);
+    far ? !other.get(far) || compareIds(other.get(far), recordId) : !compareIds(other.id, recordId);
   return { ...context.references.of(field.to), ...((far || isParent(entity, key)) && { optionsFilter: isFree }) };
 }
 

@@ -2,7 +2,7 @@ import { html } from 'lit-html';
 import { AutoCompleteViewBase, control, fieldIdOf, fieldView, type FormField } from '../controls';
 import type { AnyList, AnyRecord } from '../data';
 import { labelOf, relationOf, type Entity } from '../entity';
-import { aOrAn, isSameText } from '../text';
+import { aOrAn, isSameText, itemNamed } from '../text';
 import { View } from '../views';
 import { formFieldsOf, type FormContext } from './form-fields';
 import { fieldClassOf } from './texts';
@@ -89,8 +89,8 @@ const Picker = control<unknown, { options: AnyList }, { search: AutoCompleteView
     const { search, record, name } = field;
     const typed = search.text.trim();
     if (field.isLocked || !typed || isSameText(typed, record!.text(name))) return field.showError();
-    const [meant, ...others] = search.options.collection.models.filter(({ displayText }) => isSameText(typed, displayText));
-    if (meant && !others.length) search.select(meant);
+    const meant = itemNamed(typed, search.options.collection.models, ({ displayText }) => displayText);
+    if (meant) search.select(meant);
     else field.showError(pleaseSelect(record!.entity, name));
   },
 

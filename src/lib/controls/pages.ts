@@ -1,4 +1,5 @@
 import { controlsIn } from './control';
+import { firstRefused } from './form/errors';
 
 /** Hands the focus to the page that a person has turned to, so that its title is heard and Tab goes on in it. */
 export function focusPage(page: HTMLElement, title: string | undefined) {
@@ -7,8 +8,5 @@ export function focusPage(page: HTMLElement, title: string | undefined) {
   if (page.getBoundingClientRect().top < 0) page.scrollIntoView(); // "Next" stands at the end of a long page.
 }
 
-/** Hands the focus to what keeps a person on a page: the first control with an error. */
-export const focusRefused = (page: HTMLElement) =>
-  controlsIn(page)
-    .find(control => control.hasError)
-    ?.focus();
+/** Hands the focus to what keeps a person on a page. */
+export const focusRefused = (page: HTMLElement) => firstRefused(controlsIn(page))?.focus();

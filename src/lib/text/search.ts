@@ -15,5 +15,11 @@ export const searchable = (text: string) =>
 /** Whether a typed text is a whole name, however it is written. */
 export const isSameText = (typed: string, text: string) => searchable(typed.trim()) === searchable(text.trim());
 
+/** The one item that a typed name means. Nobody can say which, where several have it. */
+export function itemNamed<Item>(typed: string, items: readonly Item[], nameOf: (item: Item) => string) {
+  const [meant, ...others] = items.filter(item => isSameText(typed, nameOf(item)));
+  return others.length ? undefined : meant;
+}
+
 /** Whether a search for `typed` finds this text. */
 export const finds = (typed: string, text: string) => searchable(text).includes(searchable(typed));

@@ -60,10 +60,13 @@ export function holdPlace(element: HTMLElement) {
   element.addEventListener('blur', release, { once: true });
 }
 
+/** What stands in front of the page until somebody presses beside it. */
+export const openMenus = () => document.querySelectorAll<HTMLElement>(':popover-open:not([popover=manual])');
+
 /** A menu in front of the page closes when the keyboard goes on behind it, where nobody could see the focus. */
 export function closeMenusLeftBehind() {
   document.addEventListener('focusin', ({ target }) => {
-    for (const menu of document.querySelectorAll<HTMLElement>(':popover-open:not([popover=manual])'))
+    for (const menu of openMenus())
       if (!menu.contains(target as Node) && (target as HTMLButtonElement).popoverTargetElement !== menu) menu.hidePopover();
   });
 }

@@ -83,11 +83,11 @@ function toolbar(field: Field) {
       field.size = size;
       if (pad) pad.lineSize = size;
     });
-  // Not `disabled`: the button that has just undone the last stroke would drop the focus.
   const leaveUnmarked = () => {
     pad!.leaveUnmarked(!pad!.isLeftUnmarked);
     field.updateModel();
   };
+  // Not `disabled`: the button that has just undone the last stroke would drop the focus.
   const action = (name: string, sign: string, isPossible: boolean | undefined, act: () => void) => html`
     <button type="button" class="round" aria-label=${name} title=${name} aria-disabled=${!isPossible} @click=${() => isPossible && act()}>
       ${icon(sign)}

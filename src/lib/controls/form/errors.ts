@@ -41,4 +41,10 @@ function partsOf(record: AnyRecord | undefined, key: string): readonly AnyRecord
   return held instanceof AnyRecord ? [held] : (held?.models ?? []);
 }
 
+/** The control to go to first: among those with an error that can be seen, the row of a table rather than the table around it. */
+export function firstRefused(controls: readonly Control[]) {
+  const refused = controls.filter(control => control.hasError && isInSight(control));
+  return refused.find(control => !refused.some(inner => inner !== control && control.el.contains(inner.el)));
+}
+
 export const isInSight = ({ el }: Control) => el.getClientRects().length > 0;

@@ -5,7 +5,7 @@ import { busy, hideMessage, holdWork, settleWork, View, whileSaving } from '../.
 import { controlsIn, type Control } from '../control';
 import { fieldIdOf } from '../label';
 import type { Edited, FormField, FormFields, FormOptions, FormValues } from './definition';
-import { isInSight, placeErrors } from './errors';
+import { firstRefused, isInSight, placeErrors } from './errors';
 import { controlOf, fieldView } from './field';
 
 const wide = [
@@ -96,14 +96,12 @@ export class Form<R extends AnyRecord | undefined = undefined> extends View<Form
     this.render();
   }
 
-  /** Leaves standing what the rows of a table have said about themselves, and goes to the row rather than to its table. */
+  /** Leaves standing what the rows of a table have said about themselves. */
   private addErrors(errors: Errors) {
     if (this.options.reveal) this.reveal(errors);
     this.homeless = [...new Set(placeErrors(this.controls, this.draft, errors))];
     this.render();
-    const refused = this.controls.filter(control => control.hasError && isInSight(control));
-    const first = refused.find(control => !refused.some(inner => inner !== control && control.el.contains(inner.el)));
-    (first ?? this.el.querySelector<HTMLElement>('.form-errors'))?.focus();
+    (firstRefused(this.controls) ?? this.el.querySelector<HTMLElement>('.form-errors'))?.focus();
   }
 
   private reveal(errors: Errors) {

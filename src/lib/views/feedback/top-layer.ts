@@ -1,4 +1,5 @@
 import { takeBack } from '../back';
+import { openMenus } from '../focus';
 import { settleWork } from '../unsaved';
 
 interface Open {
@@ -31,7 +32,7 @@ export function openModal(modal: HTMLDialogElement, dismiss: () => void, { escKe
   modal.addEventListener('close', restBusyButtons());
   document.body.append(modal);
   // The dialog would close a menu, too, but give the focus back to the entry in it that nobody sees any more.
-  for (const menu of document.querySelectorAll<HTMLElement>(':popover-open:not([popover=manual])')) menu.hidePopover();
+  for (const menu of openMenus()) menu.hidePopover();
   modal.showModal();
   modals.set(modal, { dismiss, releaseBack: takeBack(leave) });
   floating.forEach(float);

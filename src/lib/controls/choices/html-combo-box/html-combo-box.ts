@@ -2,7 +2,7 @@ import { html } from 'lit-html';
 import { live } from 'lit-html/directives/live.js';
 import { ref } from 'lit-html/directives/ref.js';
 import { AnyRecord } from '../../../data';
-import { finds, isSameText } from '../../../text';
+import { finds, itemNamed } from '../../../text';
 import { reportFailure } from '../../../views';
 import {
   attributeOf,
@@ -61,8 +61,8 @@ export const HtmlComboBox = control<unknown, HtmlComboBoxOptions, Members>('Html
   commit(field) {
     const typed = field.filter?.trim();
     if (!typed) return;
-    const [meant, ...others] = choicesOf(field).filter(({ text }) => isSameText(text, typed));
-    if (meant && !others.length) pick(field, meant.item);
+    const meant = itemNamed(typed, choicesOf(field), ({ text }) => text);
+    if (meant) pick(field, meant.item);
     else if (!field.value) field.showError(notAmongChoices);
   },
 
