@@ -52,6 +52,7 @@ export function stopTileApp(element: HTMLElement) {
 /**
  * The placed tiles share one address. The newest that knows its route takes it; an empty one sends all to their start.
  * Of several tiles of one kind the others go there, too, or Back would not lead out of their screens.
+ * A tile without screens hears of every address, since only what stands in it can tell whether it follows.
  */
 export function routePlacedTiles(address: string, slug?: string) {
   const takers = takersOf(address, slug);
@@ -72,7 +73,7 @@ function takersOf(address: string, slug?: string) {
   if (!address) return arrivals;
   const able = arrivals.filter(({ tile, route, isMeant }) => isMeant && tile.hasRoute(route));
   const taker = able.find(({ tile, route }) => tile.route === route) ?? able.at(-1);
-  return arrivals.filter(arrival => arrival === taker || !arrival.isMeant);
+  return arrivals.filter(arrival => arrival === taker || !arrival.isMeant || !arrival.tile.hasScreens);
 }
 
 /** The tile elements whose definitions are on their way. One that is stopped meanwhile never starts. */

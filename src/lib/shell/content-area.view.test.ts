@@ -26,6 +26,7 @@ const answer = (name: string) => new Promise<void>(done => answers.set(name, don
 const tiles = {
   test_plain_tile: plainTile(),
   test_markup_tile: codeOf({}),
+  test_wizard_tile: codeOf(screens({ start: ({ tile }) => void tile.on('route', route => happened.push(`step ${route}`)) })),
   test_broken_tile: codeOf(screens({ routes: { '': Broken } })),
   test_fetching_tile: codeOf(screens({ routes: { '': Fetches } })),
   test_needy_tile: codeOf(
@@ -134,6 +135,18 @@ test('only the tile that navigates changes its screen, and the browser leads bac
   await expect.poll(() => location.hash).toBe('#edit/5?sort=name&page=2');
   history.back();
   await expect.poll(shown).toEqual(['test_plain_tile_1 list', 'test_plain_tile_2 list']);
+});
+
+test('Back also reaches what steps through a tile by itself, beside a tile with screens', async () => {
+  await open(tileElement('test_wizard_tile', 1), tileElement('test_plain_tile', 2));
+  const wizard = tileApplications.test_wizard_tile_1!;
+  wizard.navigate('one', { trigger: false });
+  wizard.navigate('two', { trigger: false });
+  await expect.poll(() => location.hash).toBe('#two');
+  happened.length = 0;
+  history.back();
+  await expect.poll(() => happened).toEqual(['step one']);
+  expect(shown()).toEqual(['test_plain_tile_2 list']);
 });
 
 test('two tiles of one kind open their own screens, also after a reload, and Back leads out of each', async () => {
