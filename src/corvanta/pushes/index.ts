@@ -2,7 +2,6 @@ import { Emitter, vent } from '../../lib/data';
 import { SNS, type PushPayload } from '../../lib/session/push';
 import { alert, reportFailure } from '../../lib/views';
 import { allPromise, followReady, shared, type SharedState } from '../state';
-import { followFirstTouch } from './first-touch';
 
 type Handler = (payload: PushPayload, id: string) => Promise<unknown>;
 
@@ -17,7 +16,6 @@ const triggers: [pattern: RegExp, handler: Handler][] = [
 
 /** Takes the product's own notifications, and asks for those that a resident has missed. */
 export function followPushes() {
-  followFirstTouch();
   const usual = SNS.onNotification;
   SNS.onNotification = payload => {
     const handling = handle(payload);

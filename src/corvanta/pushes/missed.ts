@@ -5,7 +5,6 @@ import { addressHistory } from '../../lib/shell';
 import { showMessage } from '../../lib/views';
 import { shared } from '../state';
 import { notificationTypes } from '../values';
-import { touch } from './first-touch';
 import { getRecentAlert, setAlertAsReceived, type AlertType } from './log';
 
 const { post, cyclicalWelfare } = notificationTypes;
@@ -31,7 +30,7 @@ export async function postNotification() {
 }
 
 /** Whether the app still stands where it started, and nobody has tapped or typed. Later it takes nobody away from what they are doing. */
-const isUntouched = () => addressHistory.address === defaultTile() && !touch.hasBegun;
+const isUntouched = () => addressHistory.address === defaultTile() && !navigator.userActivation.hasBeenActive;
 
 /** The server's clock may run on local time or on UTC. In Sydney the two name different days all morning. */
 const isToday = (created: string) => [dayOf(), new Date().toISOString()].some(now => now.slice(0, 10) === yearFirst(created).slice(0, 10));

@@ -11,7 +11,6 @@ import { dismissDialogs, hideMessage } from '../../lib/views';
 import { device } from '../../platform/device';
 import { initialiseGlobals, shared } from '../state';
 import { followPushes } from '.';
-import { touch } from './first-touch';
 import { receiveAlert } from './missed';
 import { inAppEventNotification, inAppPostNotification } from './notices';
 import { shoulderTap } from './shoulder-tap';
@@ -145,7 +144,7 @@ test.each([
   const goto = vi.fn();
   vent.on('trigger:menu:gotoRoute', goto);
   addressHistory.visit(route || defaultTile());
-  touch.hasBegun = hasBegun;
+  vi.spyOn(navigator.userActivation, 'hasBeenActive', 'get').mockReturnValue(hasBegun);
   const replayed = receiveAlert('PostNotification');
   (await line.call(0)).answer({ CorvantaNotificationLog: { received: 0, created: timestampOf() } });
   (await line.call(1)).answer({});

@@ -1,14 +1,16 @@
 import { baseOf, behave, type AnyRecord } from '../../lib/data';
 import { compareIds, isOn, type Id, type Row } from '../../lib/entity';
 
+/** Without tracking there is nothing to opt out of. */
+export const noOptOut = { allow_optout: 0, opt_out_in: null } as const;
+
 /** Whatever screen moves or deletes it, its team follows it, and a nameless portfolio that only stood for it goes. */
 export class Property extends baseOf('Corvanta.Property') {
   override async save(values: Row = {}, options?: Parameters<AnyRecord['save']>[1]) {
     const former = this.storedPortfolio;
     const next: Row = { portfolio_id: this.get('portfolio_id'), location_tracking: this.get('location_tracking'), ...values };
     const isSwitchedOff = (this.changed?.has('location_tracking') || 'location_tracking' in values) && !isOn(next.location_tracking);
-    // Without tracking there is nothing to opt out of.
-    const answer = await super.save(isSwitchedOff ? { ...values, allow_optout: 0, opt_out_in: null } : values, options);
+    const answer = await super.save(isSwitchedOff ? { ...values, ...noOptOut } : values, options);
     if (former && !compareIds(former, next.portfolio_id)) await (await import('./moved-property')).followProperty(this, former);
     return answer;
   }

@@ -15,7 +15,7 @@ import { actionBar } from '../../views/action-bar';
 import { addToLibrary, applyTemplate, askForCopy } from './copies';
 import { editorFields, noTargets, targetsField } from './editor-fields';
 import { closeAction, type TabOptions } from './given';
-import { dropReminder, updateReminder } from './publishing';
+import { dropReminders, scheduledPosts, updateReminder } from './publishing';
 import { aimAt, createEvent, enterInLibrary, saveEvent } from './saving';
 
 const removalQuestion = 'Do you want to remove this event?';
@@ -103,12 +103,13 @@ export class CorvantaMainEventsTileEventSidePanelView extends View<TabOptions> {
 
   private async remove(title: string) {
     if (!(await confirm('If Yes, the event will be permanently removed', { title, warning: true }))) return;
+    const posts = await scheduledPosts(this.model); // Once it has gone, a server may no longer know which were about it.
     await this.model.destroy({ mayBeGone: true });
     showMessage('success', 'The event has been deleted.');
     settleWork(this.el);
     this.vent.trigger('trigger:refetchEvents');
     if (!this.isDestroyed) this.vent.trigger('click:sidepanel:close:button');
-    await dropReminder(this.model);
+    await dropReminders(posts);
   }
 
   private async close() {

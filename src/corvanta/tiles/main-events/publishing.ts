@@ -50,8 +50,11 @@ export async function updateReminder(event: Event, before: Event) {
 }
 
 /** Nobody is reminded of an event that will not take place. */
-export const dropReminder = (event: Event) =>
-  afterwards('The event has been deleted, but its scheduled posts could not be.', () => deleteScheduledPosts(event)).catch(reportFailure);
+export const dropReminders = (posts: readonly Post[]) =>
+  afterwards('The event has been deleted, but its scheduled posts could not be.', () => deletePosts(posts)).catch(reportFailure);
+
+export const scheduledPosts = async ({ id }: Event) =>
+  (await listOf('Corvanta.Post').fetch({ where: { event_id: id, is_scheduled: 1 } })).models;
 
 async function savePublished(event: Event, draft: Event, is_published: 0 | 1) {
   const before = draft.get('is_published');
@@ -77,8 +80,6 @@ async function afterwards(whatStands: string, step: () => Promise<unknown>) {
     throw new Refused(0, { message: `${whatStands}\n${failureText(problem)}` });
   });
 }
-
-const scheduledPosts = async ({ id }: Event) => (await listOf('Corvanta.Post').fetch({ where: { event_id: id, is_scheduled: 1 } })).models;
 
 const deleteScheduledPosts = async (event: Event) => deletePosts(await scheduledPosts(event));
 const deletePosts = (posts: readonly Post[]) => Promise.all(posts.map(post => post.destroy({ mayBeGone: true })));

@@ -16,7 +16,7 @@ const key = 'VESKA.lastPlace';
 vent.on('trigger:logout:after', () => sessionStorage.removeItem(key));
 
 function lastPlace() {
-  if (makeSubRoutes().length) sessionStorage.setItem(key, currentPath());
+  if (makeSubRoutes().length && whereabouts().section !== 'corporate') sessionStorage.setItem(key, currentPath());
   const { portfolio, property } = whereabouts(sessionStorage.getItem(key) ?? '');
   return shared.currentProperties.get(property) ?? shared.currentPortfolios.get(portfolio);
 }

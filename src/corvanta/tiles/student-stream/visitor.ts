@@ -5,6 +5,7 @@ import { config } from '../../../lib/config';
 import { gotoPage } from '../../../lib/shell';
 import { addressToOpen, dialog, icon, View } from '../../../lib/views';
 import { device } from '../../../platform/device';
+import { openLink } from '../../links';
 import type { Property } from '../../places';
 import { shared } from '../../state';
 import { barInPage, brandImage, brandTitle, showTitleBar, type TitleBarOptions } from '../../views';
@@ -86,10 +87,9 @@ const propertyLinks = (properties: readonly Property[]) => html`
 function propertyLink(property: Property) {
   const address = addressToOpen(property.get('url'));
   if (!address) return html`<p id="property${property.id}">${property.displayText}</p>`;
-  return html`<a id="property${property.id}" href=${address} @click=${openOutside}><span>${property.displayText}</span>${icon(external)}</a>`;
-}
-
-function openOutside(click: Event) {
-  click.preventDefault();
-  void device.openApp((click.currentTarget as HTMLAnchorElement).href);
+  const open = (click: Event) => {
+    click.preventDefault();
+    void openLink(address, device.openApp);
+  };
+  return html`<a id="property${property.id}" href=${address} @click=${open}><span>${property.displayText}</span>${icon(external)}</a>`;
 }

@@ -5,6 +5,7 @@ import { flag } from '../../../../lib/entity';
 import { alert, reportFailure, showMessage } from '../../../../lib/views';
 import { fieldCard, isWithoutResidents, type InstanceView } from '../../../management';
 import type { Property } from '../../../places';
+import { noOptOut } from '../../../records';
 import { PropertyMap } from './map';
 import { PortfolioChoice, withOutlines } from './portfolio-choice';
 import type { Switches } from './residents';
@@ -95,7 +96,7 @@ export class PropertyEditor implements InstanceView<Property> {
   onChange({ name }: Control, { draft: property }: Form<Property>) {
     this.clicked.add(name);
     if (name === 'curfew' && !this.hasCurfew) property.set({ curfew_start: null, curfew_end: null });
-    if (name === 'location_tracking' && !isTracked(property)) property.set({ allow_optout: 0, opt_out_in: null });
+    if (name === 'location_tracking' && !isTracked(property)) property.set(noOptOut);
     if (name === 'allow_optout')
       property.set({ opt_out_in: property.get('allow_optout') ? property.get('opt_out_in') || 'opt-out' : null });
   }

@@ -41,8 +41,11 @@ export class PortfolioChoice {
 
   /** Saves the property and its ghost: a new ghost before the property points at it. An old one goes with the property's own save. */
   async saveWith(property: Property) {
-    if (isInRealPortfolio(property)) return save(property.set({ portfolio_id: Number(property.get('portfolio_id')) }));
-    return this.ghost ? this.saveWithGhost(property, this.ghost) : this.saveNewGhostPortfolio(property);
+    if (!isInRealPortfolio(property)) return this.ghost ? this.saveWithGhost(property, this.ghost) : this.saveNewGhostPortfolio(property);
+    const saved = await save(property.set({ portfolio_id: Number(property.get('portfolio_id')) }));
+    // One that was made in a try that failed never became the property's, and would stay behind.
+    if (this.ghost) await dropNameless(this.ghost.id!);
+    return saved;
   }
 
   private async saveWithGhost(property: Property, ghost: Portfolio) {
