@@ -22,7 +22,7 @@ export async function receiveAlert(alert_type: AlertType) {
 }
 
 /** Leads to the posts: the list of notifications holds only what came in this run. Marked as received, it does so only once. */
-export async function postNotification() {
+async function postNotification() {
   const open = () => vent.trigger('trigger:menu:gotoRoute', 'corvanta_student_stream_tile/posts/newest');
   if (isUntouched()) open();
   else showMessage('message', 'There is a new post for you.', undefined, { label: 'View', run: open });

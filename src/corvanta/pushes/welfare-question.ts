@@ -61,10 +61,10 @@ export async function cyclicalWelfareNotification(force = false) {
   if (sent) await cyclicalWelfareReplyAlert(sent.answer);
 }
 
-export const saveCyclicWelfareResponse = (resident: Resident, response?: WelfareAnswer) =>
+const saveCyclicWelfareResponse = (resident: Resident, response?: WelfareAnswer) =>
   recordOf('Corvanta.CyclicalWelfareResponse').save({ student_id: resident.id, response }, { suppressSpinner: true });
 
-export async function cyclicalWelfareReplyAlert(answer?: WelfareAnswer) {
+async function cyclicalWelfareReplyAlert(answer?: WelfareAnswer) {
   const settings = alertSettings();
   const said = (part: 'reply' | 'label' | 'link') => answer && settings?.get(moods[answer][part]);
   const [label, link] = [said('label'), said('link')];
@@ -75,5 +75,5 @@ export async function cyclicalWelfareReplyAlert(answer?: WelfareAnswer) {
     escKey: true,
     className: 'welfare',
   }).promise.catch(() => undefined);
-  if (label && link && pressed === 1) await openLink(link, device.openApp);
+  if (label && link && pressed === 1) await openLink(link, { open: device.openApp });
 }

@@ -77,8 +77,7 @@ function relationField(entity: Entity, key: string, { recordId, ...context }: Fo
   if (isInline(field)) return { control: InlineTable, width: '', ...context };
   const far = field.shared ? undefined : mirrorOf(relation);
   // Neither the record itself is offered as its parent, nor a partner that another record has.
-  const isFree = (other: AnyRecord) =>
-    far ? !other.get(far) || compareIds(other.get(far), recordId) : !compareIds(other.id, recordId);
+  const isFree = (other: AnyRecord) => (far ? !other.get(far) || compareIds(other.get(far), recordId) : !compareIds(other.id, recordId));
   return { ...context.references.of(field.to), ...((far || isParent(entity, key)) && { optionsFilter: isFree }) };
 }
 

@@ -14,12 +14,12 @@ const placeNames = [
   ['shared_on_mobile_app', 'student mobile app.'],
 ] as const;
 
-const placesOf = (event: Event) => placeNames.filter(([flag]) => isOn(event.get(flag))).map(([, name]) => name);
+const tickedPlaces = (event: Event) => placeNames.filter(([flag]) => isOn(event.get(flag))).map(([, name]) => name);
 
-export const placesText = (event: Event) => `You are about to share this event in the following places: ${placesOf(event).join(', ')}`;
+export const placesText = (event: Event) => `You are about to share this event in the following places: ${tickedPlaces(event).join(', ')}`;
 
 export const sharedText = (event: Event) =>
-  placesOf(event).length
+  tickedPlaces(event).length
     ? 'The event has been shared.'
     : 'The summary and photos have been saved. No place was ticked, so they are not shown anywhere.';
 

@@ -89,7 +89,7 @@ function propertyLink(property: Property) {
   if (!address) return html`<p id="property${property.id}">${property.displayText}</p>`;
   const open = (click: Event) => {
     click.preventDefault();
-    void openLink(address, device.openApp);
+    void openLink(address, { open: device.openApp });
   };
   return html`<a id="property${property.id}" href=${address} @click=${open}><span>${property.displayText}</span>${icon(external)}</a>`;
 }

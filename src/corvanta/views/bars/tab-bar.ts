@@ -19,16 +19,14 @@ export interface TabEntry {
 const slugs = { home: 'corvanta_home_tile', events: 'corvanta_student_stream_tile', notices: 'corvanta_notifications_stream_tile' };
 
 export const displayHome = () => gotoPage(slugs.home);
-export const displayEventsStream = () => gotoPage(slugs.events);
-export const displayNotificationsStream = () => gotoPage(slugs.notices);
 
 const getLink = action<void, { link?: string }>({ method: 'GET', path: '/custom/corvanta/corvantastudent/getLink/' });
 
 /** Opens the resident's portal of the outside housing system. */
-export async function displayServices() {
+async function displayServices() {
   try {
     const { link } = await getLink();
-    await openLink(link, undefined, 'Your property has no portal at the moment.');
+    await openLink(link, { refusal: 'Your property has no portal at the moment.' });
   } catch (problem) {
     await alert(failureText(problem));
   }
@@ -39,12 +37,12 @@ export function tabEntries(): TabEntry[] {
   return [
     { title: 'Explore', icon: ProjectIcons.iconGlobe, slug: slugs.home, action: displayHome },
     ...(hasPortal ? [{ title: 'Portal', icon: ProjectIcons.iconHome, action: displayServices }] : []),
-    { title: 'Events', icon: ProjectIcons.iconEvents, slug: slugs.events, action: displayEventsStream },
+    { title: 'Events', icon: ProjectIcons.iconEvents, slug: slugs.events, action: () => gotoPage(slugs.events) },
     {
       title: 'Notices',
       icon: ProjectIcons.iconMessages,
       slug: slugs.notices,
-      action: displayNotificationsStream,
+      action: () => gotoPage(slugs.notices),
       superscriptNumber: () => shared.noticeNotifications.length,
     },
   ];
