@@ -18,9 +18,12 @@ export function serveSupport(server: Server) {
     if (!to) throw new Problem(409, 'This site has no address for support.');
 
     const lines = linesOf(infoOf(info));
-    const name = server.files.put('support', content, file.name, 'sqlite');
-    const body = [`From: ${sender.name} (${sender.email})`, ...lines, linkTo(c, server, `${downloads}/${name}`)].join('\n');
-    server.outbox.put({ kind: 'mail', to, subject: 'A database from the app', body });
+    server.database.transaction(() => {
+      const name = server.files.put('support', content, file.name, 'sqlite');
+      server.database.after('rollback', () => server.files.remove('support', name));
+      const body = [`From: ${sender.name} (${sender.email})`, ...lines, linkTo(c, server, `${downloads}/${name}`)].join('\n');
+      server.outbox.put({ kind: 'mail', to, subject: 'A database from the app', body });
+    });
     return c.json({ to });
   });
 

@@ -51,10 +51,13 @@ export function serveMarkdownUploads(server: Server) {
     app.put(`${root}/put${kind}/:filename`, async c => {
       const filename = c.req.param('filename');
       const content = Buffer.from(await c.req.arrayBuffer());
-      const upload = uploadNamed(filename);
-      if (!content.length || !upload || upload.file || upload.expires < Date.now()) throw new Problem(403, 'This address takes no upload.');
-      const { file } = server.records(entity).save({ name: upload.name, data: `data:;base64,${content.toString('base64')}` });
-      database.run(sql`UPDATE markdown_uploads SET file = ${file}, expires = ${Date.now() + keptUnnamed} WHERE filename = ${filename}`);
+      database.transaction(() => {
+        const upload = uploadNamed(filename);
+        if (!content.length || !upload || upload.file || upload.expires < Date.now())
+          throw new Problem(403, 'This address takes no upload.');
+        const { file } = server.records(entity).save({ name: upload.name, data: `data:;base64,${content.toString('base64')}` });
+        database.run(sql`UPDATE markdown_uploads SET file = ${file}, expires = ${Date.now() + keptUnnamed} WHERE filename = ${filename}`);
+      });
       return c.body(null, 204);
     });
 
