@@ -28,6 +28,19 @@ it.each(['answer', 'drop'] as const)('of two searches the newer counts, however 
   expect([books.models.map(({ id }) => id), books.isLoading, books.problem]).toEqual([[2], false, undefined]);
 });
 
+it('overlapping reads that fail raise one error, and leave alone the read that it starts', async () => {
+  const line = openLine();
+  const books = new Library.BookCollection();
+  let errors = 0;
+  books.on('error', () => {
+    if (++errors === 1) void books.fetch();
+  });
+  const both = Promise.allSettled([books.fetch({ where: { title: 'E' } }), books.fetch({ where: { title: 'Em' } })]);
+  for (const position of [0, 1]) (await line.call(position)).drop();
+  await both;
+  expect([errors, books.isLoading, books.problem]).toEqual([1, true, undefined]);
+});
+
 it('pages add up in an endless list, at its end it comes whole, and a new query starts again', async () => {
   const line = openLine();
   const books = new Library.BookPageableCollection([], { mode: 'infinite', pageSize: 2 });

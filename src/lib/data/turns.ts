@@ -8,14 +8,22 @@ export class Reads {
   private turn = 0;
   private newest?: Promise<any>; // Each read gives something else.
 
-  /** Resolves with the response. An overtaken read ends as the newer one does, since its caller goes on to use the values. */
-  async run<Answer>(asking: Promise<Answer>, take: (answer: Answer) => void) {
+  /**
+   * Resolves with the response. An overtaken read ends as the newer one does, since its caller goes on to use the values: `take` and
+   * `fail` are called for the newest alone.
+   */
+  async run<Answer>(asking: Promise<Answer>, take: (answer: Answer) => void, fail?: (problem: unknown) => void) {
     const turn = ++this.turn;
     const own = Promise.allSettled([asking]).then(async ([outcome]) => {
       if (turn !== this.turn) return this.newest ?? asking.catch(() => undefined);
-      if (outcome.status === 'rejected') throw outcome.reason;
-      take(outcome.value);
-      return outcome.value;
+      try {
+        if (outcome.status === 'rejected') throw outcome.reason;
+        take(outcome.value);
+        return outcome.value;
+      } catch (problem) {
+        fail?.(problem);
+        throw problem;
+      }
     });
     this.newest = own;
     return own;
