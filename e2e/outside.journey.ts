@@ -29,9 +29,10 @@ const calls: [name: string, call: (V: any) => unknown, outcome: unknown][] = [
     async ({ Corvanta: { Model } }) => {
       const list = new Model.PropertyCollection();
       list.queryParams.CorvantaProperty_id = 2;
-      return (await list.fetch()).models.map(({ id }: { id: number }) => id);
+      const ids = (await list.fetch()).pluck('id');
+      return [...ids, ...(await list.fetch({ data: { CorvantaProperty_id: 3 } })).pluck('id')];
     },
-    [2],
+    [2, 3],
   ],
   [
     'id 0 gives the record that matches the parameters, and none where they are empty',
@@ -55,10 +56,24 @@ const calls: [name: string, call: (V: any) => unknown, outcome: unknown][] = [
       await list.fetch();
       const gone = new Model.Region({ id: 987_654_321 });
       await gone.fetch({ error: (_: unknown, { status }: { status: number }) => heard.push(status) }).catch(() => {});
-      await new Model.Link().save({}, { error: (_: unknown, { status }: { status: number }) => heard.push(status) }).catch(() => {});
+      await new Model.Link().save(null, { error: (_: unknown, { status }: { status: number }) => heard.push(status) }).catch(() => {});
       return heard;
     },
     [true, true, 404, 422],
+  ],
+  [
+    'null says nothing, and a save takes one value by its key, or its callbacks alone',
+    async ({ Corvanta: { Model } }) => {
+      const heard: unknown[] = [];
+      const success = (saved: { get(key: string): string }) => heard.push(saved.get('name'));
+      const property = await new Model.Property(null).set('id', 2).fetch(null);
+      const name = property.get('name');
+      await property.save('name', 'Lantern Court', { success });
+      await property.save('name', name, null);
+      await property.save({ success });
+      return [heard[0], heard[1] === name, new Model.PropertyCollection(null, { preventDestroy: true }).length];
+    },
+    ['Lantern Court', true, 0],
   ],
   [
     'whoever was overtaken hears how the newer request ended',
@@ -110,29 +125,36 @@ const calls: [name: string, call: (V: any) => unknown, outcome: unknown][] = [
     ['Event,Corvanta,Event,VESKA.Corvanta.Model.Event', 'Event,Corvanta,Event,VESKA.Corvanta.Model.Event'],
   ],
   [
-    'a list takes a record at its end, and is let go of without a request',
-    ({ Corvanta: { Model } }) => {
-      const list = new Model.StudentCollection([{ id: 1 }]).append(new Model.Student({ id: 2 }));
-      const last = list.at(-1).id;
-      list.destroy();
-      return [last, list.length];
-    },
-    [2, 0],
+    'a list takes a record at its end, says what joins and leaves it, and is let go of without a request unless it is shared',
+    ({ Corvanta: { Model } }) =>
+      [false, true].map(preventDestroy => {
+        const list = new Model.StudentCollection([{ id: 1 }], { preventDestroy });
+        const heard: unknown[] = [];
+        list.on('add remove', ({ id }: { id: number }) => heard.push(id));
+        heard.push(list.append(new Model.Student({ id: 2 })).last().id);
+        list.remove(list.at(0)).destroy();
+        return [...heard, list.length];
+      }),
+    [
+      [2, 2, 1, 0],
+      [2, 2, 1, 1],
+    ],
   ],
   [
     'a list stores a copy as a new record, and gives a value of each',
     async ({ Corvanta: { Model } }) => {
       const link = new Model.Link({ id: 1, link_name: 'Parking', link_url: 'https://example.com', property_id: 2 });
       const links = new Model.LinkCollection([link]);
+      link.queryParams.expand = 'property';
       const copy = link.clone().unset('id').set('link_name', 'Bicycles');
       await new Promise((success, error) => links.create(copy, { wait: true, success, error }));
-      const heard: unknown[] = [];
+      const heard: unknown[] = [copy.parseQueryParams()];
       links.clone().each((record: { isNew(): boolean }) => heard.push(record.isNew()));
       heard.push(...links.pluck('link_name'), links.findWhere({ link_name: 'Bicycles' }) === copy);
       await copy.destroy();
       return heard;
     },
-    [false, false, 'Parking', 'Bicycles', true],
+    ['', false, false, 'Parking', 'Bicycles', true],
   ],
   [
     'a paged list starts again in the order that it is given',

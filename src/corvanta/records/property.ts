@@ -1,4 +1,4 @@
-import { baseOf, behave, type AnyRecord } from '../../lib/data';
+import { baseOf, behave, valuesIn, type AnyRecord } from '../../lib/data';
 import { compareIds, isOn, type Id, type Row } from '../../lib/entity';
 
 /** Without tracking there is nothing to opt out of. */
@@ -6,7 +6,8 @@ export const noOptOut = { allow_optout: 0, opt_out_in: null } as const;
 
 /** Whatever screen moves or deletes it, its team follows it, and a nameless portfolio that only stood for it goes. */
 export class Property extends baseOf('Corvanta.Property') {
-  override async save(values: Row = {}, options?: Parameters<AnyRecord['save']>[1]) {
+  override async save(...given: Parameters<AnyRecord['save']>) {
+    const [values, options] = valuesIn(given);
     const former = this.storedPortfolio;
     const next: Row = { portfolio_id: this.get('portfolio_id'), location_tracking: this.get('location_tracking'), ...values };
     const isSwitchedOff = (this.changed?.has('location_tracking') || 'location_tracking' in values) && !isOn(next.location_tracking);

@@ -1,10 +1,14 @@
 import { config } from '../../lib/config';
 import { listOf, recordOf, type AnyRecord, type RecordOf } from '../../lib/data';
+import type { EntityName } from '../../lib/entity';
 import { brands } from '../values';
 import { NotificationList } from './notification-list';
 
 type RoleName = 'CorporateManager' | 'PelbrookStaff' | 'Student';
 export type RoleRecord = RecordOf<`Corvanta.${RoleName}`>;
+
+/** Code outside lets go of each list that it has shown: these stay. */
+const sharedList = <N extends EntityName>(name: N) => listOf(name, [], { preventDestroy: true });
 
 /** All that the product's screens know together about one person, or about a visitor. */
 export class SharedState {
@@ -17,29 +21,29 @@ export class SharedState {
   currentPortfolio = recordOf('Corvanta.Portfolio');
   currentProperty = recordOf('Corvanta.Property');
 
-  readonly currentRegions = listOf('Corvanta.Region');
-  readonly currentPortfolios = listOf('Corvanta.Portfolio');
-  readonly currentProperties = listOf('Corvanta.Property');
-  readonly currentFilteredProperties = listOf('Corvanta.Property');
-  readonly currentSubRegion = listOf('Corvanta.SubRegion');
-  readonly currentPolygon = listOf('Corvanta.Polygon');
-  readonly currentPolygonCoords = listOf('Corvanta.Coordinate');
+  readonly currentRegions = sharedList('Corvanta.Region');
+  readonly currentPortfolios = sharedList('Corvanta.Portfolio');
+  readonly currentProperties = sharedList('Corvanta.Property');
+  readonly currentFilteredProperties = sharedList('Corvanta.Property');
+  readonly currentSubRegion = sharedList('Corvanta.SubRegion');
+  readonly currentPolygon = sharedList('Corvanta.Polygon');
+  readonly currentPolygonCoords = sharedList('Corvanta.Coordinate');
 
-  readonly currentEvents = listOf('Corvanta.Event');
-  readonly currentFilteredEvents = listOf('Corvanta.Event');
+  readonly currentEvents = sharedList('Corvanta.Event');
+  readonly currentFilteredEvents = sharedList('Corvanta.Event');
   readonly currentFinishedEvents = listOf('Corvanta.Event');
-  readonly currentEventSharePostImages = listOf('Corvanta.EventSharePostImage');
-  readonly currentPosts = listOf('Corvanta.Post');
-  readonly currentFilteredPosts = listOf('Corvanta.Post');
+  readonly currentEventSharePostImages = sharedList('Corvanta.EventSharePostImage');
+  readonly currentPosts = sharedList('Corvanta.Post');
+  readonly currentFilteredPosts = sharedList('Corvanta.Post');
 
-  readonly currentUniversities = listOf('Corvanta.University');
+  readonly currentUniversities = sharedList('Corvanta.University');
   specificUniversities = listOf('Corvanta.University');
-  readonly currentRoles = listOf('Corvanta.Role');
-  readonly currentPelbrookStaff = listOf('Corvanta.PelbrookStaff');
-  readonly currentGuardians = listOf('Corvanta.Guardian');
+  readonly currentRoles = sharedList('Corvanta.Role');
+  readonly currentPelbrookStaff = sharedList('Corvanta.PelbrookStaff');
+  readonly currentGuardians = sharedList('Corvanta.Guardian');
 
   /** The first record holds the texts of the resident's property. */
-  readonly alertMessages = listOf('Corvanta.AlertSettings');
+  readonly alertMessages = sharedList('Corvanta.AlertSettings');
   readonly notifications = new NotificationList();
   /** Those that have not been seen: their number stands on the "Notices" tab. */
   readonly noticeNotifications = new NotificationList();

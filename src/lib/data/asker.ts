@@ -5,6 +5,10 @@ import type { RequestOptions } from './transport';
 
 /** What callers from outside say of a request. Each callback gets the record or list, the answer or the problem, and these options. */
 export interface Manner extends Pick<RequestOptions, 'suppressSpinner' | 'suppressStatus'> {
+  /** The `params` of a query, under the name that callers from outside know. */
+  data?: Parameters;
+  /** Whether a list raises "reset" once it holds the answer. */
+  reset?: boolean;
   success?(asker: any, answer: any, manner: Manner): void; // Those who give one know what they have asked for.
   error?(asker: any, problem: any, manner: Manner): void;
 }
@@ -12,17 +16,25 @@ export interface Manner extends Pick<RequestOptions, 'suppressSpinner' | 'suppre
 const queryKeys = ['where', 'expand', 'sort', 'direction', 'params', 'matchesNothing'] satisfies (keyof AnyQuery)[] as string[];
 
 /** The query among what was given. Without one, the same is asked for again. */
-export function queryIn(given: AnyQuery & Manner = {}): AnyQuery | undefined {
-  const query = Object.entries(given).filter(([key]) => queryKeys.includes(key));
+export function queryIn(given?: (AnyQuery & Manner) | null): AnyQuery | undefined {
+  const { data, ...own } = given ?? {};
+  const query = Object.entries(data ? { ...own, params: data } : own).filter(([key]) => queryKeys.includes(key));
   return query.length ? Object.fromEntries(query) : undefined;
 }
 
-/** What a record is to set: its values or, for callers from outside, one with its key before it, as in `set('name', 'Lift')`. */
-export type ValuesGiven<Options> = [values?: Row, options?: Options] | [key: string, value: unknown, options?: Options];
+/**
+ * What a record is to set, and how. Callers from outside may also name one value, as in `set('name', 'Lift')`, say null for nothing, or
+ * give a save its callbacks alone.
+ */
+export type ValuesGiven<Options> =
+  | [values?: Row | null, options?: Options | null]
+  | [key: string, value: unknown, options?: Options | null];
 
-export function valuesIn<Options>(given: ValuesGiven<Options>): [values?: Row, options?: Options] {
-  const [key, value, options] = given;
-  return typeof key === 'string' ? [{ [key]: value }, options] : (given as [Row?, Options?]);
+export function valuesIn<Options>(given: ValuesGiven<Options>): [values: Row, options: Partial<Options>] {
+  const [first, second, third] = given as [any, any, any?]; // Only the caller's types know which of the forms it is.
+  if (typeof first === 'string') return [{ [first]: second }, third ?? {}];
+  if (typeof (first?.success ?? first?.error) === 'function') return [{}, first];
+  return [first ?? {}, second ?? {}];
 }
 
 /** A record or a list: each asks for records of one entity, and stores them. */

@@ -42,8 +42,9 @@ export class Attributes extends Asker {
   declare private before?: Row;
 
   /** With `fromServer` the row itself becomes the record's values: nothing is copied or converted before it is asked for. */
-  constructor(values: Row = {}, { fromServer = false }: SetOptions = {}) {
+  constructor(given?: Row | null, { fromServer = false }: SetOptions = {}) {
     super();
+    const values = given ?? {};
     this.attributes = fromServer ? values : {};
     if (fromServer) for (const key of this.entity.onlySent) if (key in values) delete values[key];
     if (!fromServer) this.set(values, { silent: true });
@@ -92,7 +93,7 @@ export class Attributes extends Asker {
 
   set(values: Row, options?: SetOptions): this;
   set(...given: ValuesGiven<SetOptions>) {
-    const [values = {}, options = {}] = valuesIn(given);
+    const [values, options] = valuesIn(given);
     const before: Row = {};
     let hasNews = false;
     for (const key of this.keysOf(values)) {

@@ -1,4 +1,5 @@
 export { action } from './action';
+export { valuesIn } from './asker';
 export type { SetOptions } from './attributes';
 export { vent } from './bus';
 export { baseOf, behave, blank, draft, listOf, models, pagedListOf, recordOf } from './classes';

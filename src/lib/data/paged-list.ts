@@ -46,9 +46,6 @@ export class AnyPagedList extends AnyList {
     return this;
   }
 
-  hasPreviousPage() {
-    return this.state.currentPage > this.state.firstPage;
-  }
   hasNextPage() {
     return this.state.currentPage < this.state.lastPage;
   }

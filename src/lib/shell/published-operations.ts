@@ -1,33 +1,62 @@
 // What hosting pages and the operator's other features call on records and lists, beside what stands in the classes themselves.
-import { AnyList, AnyPagedList, AnyRecord, blank, parseQueryParams, type SaveOptions } from '../data';
+import { AnyList, AnyPagedList, AnyRecord, blank, localStore, parseQueryParams, type QueryParams, type SaveOptions } from '../data';
 import { Asker, type Manner } from '../data/asker';
-import { isSame, type Row } from '../entity';
+import { classOf } from '../data/classes';
+import { isSame, type Entity, type Row } from '../entity';
+
+/** What records and lists say of their kind. */
+const kind: { [name: string]: (entity: Entity) => unknown } = {
+  entityName: ({ entityName }) => entityName,
+  featureName: ({ featureName }) => featureName,
+  displayName: ({ label }) => label,
+  storeName: ({ modelName }) => `VESKA.${modelName}`,
+  displayAttribute: ({ display }) => display,
+  primaryKey: () => 'id',
+};
 
 /** Whether a record has all these values. */
 const having = (values: Row) => (record: AnyRecord) => Object.entries(values).every(([key, value]) => isSame(record.get(key), value));
 
 const ofBoth = {
-  primaryKey: 'id',
-  parseQueryParams(this: Asker, params = this.queryParams) {
-    return parseQueryParams(params);
+  parseQueryParams(this: Asker, params?: QueryParams | null) {
+    return parseQueryParams(params ?? this.queryParams);
   },
 };
 
 const ofRecords = {
   clone(this: AnyRecord) {
-    return this.copy();
+    return Object.assign(this.copy(), { queryParams: {} });
   },
 };
 
 const ofLists = {
+  /** Adds a record at the end. */
+  append(this: AnyList, record: Row | AnyRecord) {
+    return this.add(record);
+  },
+  /** Lets go of the list. Nothing is deleted. */
+  destroy(this: AnyList) {
+    this.destruct();
+  },
+  /** Deletes all its records, where they are stored too. */
+  async deleteAll(this: AnyList) {
+    await this.deleteMultiple(this.models.flatMap(record => record.id || []));
+    this.reset();
+  },
+  /** Tells how many records on the device match. Without a table there it calls nobody. */
+  async countLocal(this: AnyList, callback: (count: number) => void) {
+    const search = this.searchFor({ ...this.query, params: { ...this.query.params, action: 'count' } });
+    const device = this.entity.local && (await localStore());
+    if (device) callback(await device.read<number>(this.entity, '', search));
+  },
   /** Another list of the same records. */
   clone(this: AnyList) {
     return this.copy({ withRecords: false });
   },
   /** Saves a new record, which joins the list at once or, with `wait`, when it is stored. */
-  create(this: AnyList, given: Row | AnyRecord, { wait, ...options }: SaveOptions & Manner & { wait?: boolean } = {}) {
+  create(this: AnyList, given: Row | AnyRecord, options?: SaveOptions & Manner & { wait?: boolean }) {
     const record = given instanceof AnyRecord ? given : blank.record(this.entity, given);
-    if (wait) record.once('sync', () => this.add(record));
+    if (options?.wait) record.once('sync', () => this.add(record));
     else this.add(record);
     void record.save({}, options);
     return record;
@@ -57,6 +86,9 @@ const ofLists = {
 };
 
 const ofPagedLists = {
+  hasPreviousPage(this: AnyPagedList) {
+    return this.state.currentPage > this.state.firstPage;
+  },
   /** Orders what is asked for next: -1 is ascending, 1 descending. Without a key, the order is the server's own. */
   setSorting(this: AnyPagedList, key?: string | null, order = -1) {
     const direction = order > 0 ? 'DESC' : 'ASC';
@@ -72,12 +104,17 @@ Object.assign(Asker.prototype, ofBoth);
 Object.assign(AnyRecord.prototype, ofRecords);
 Object.assign(AnyList.prototype, ofLists);
 Object.assign(AnyPagedList.prototype, ofPagedLists);
-Object.defineProperty(Asker.prototype, 'displayAttribute', {
-  get(this: Asker) {
-    return this.entity.display;
-  },
-  /** One list may be given its own. */
-  set(this: Asker, value: string) {
-    Object.defineProperty(this, 'displayAttribute', { value, writable: true });
-  },
-});
+for (const [name, read] of Object.entries(kind)) follow(Asker.prototype, name, read);
+follow(AnyList.prototype, 'model', ({ name }) => classOf(name, 'Record'));
+
+/** Adds a property that follows from the kind of record. One record or list may be given its own. */
+function follow(owner: object, name: string, read: (entity: Entity) => unknown) {
+  Object.defineProperty(owner, name, {
+    get(this: Asker) {
+      return read(this.entity);
+    },
+    set(this: Asker, value: unknown) {
+      Object.defineProperty(this, name, { value, writable: true });
+    },
+  });
+}

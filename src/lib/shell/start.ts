@@ -1,5 +1,5 @@
 import { config, configure, settings, type Config } from '../config';
-import { vent } from '../data';
+import { listOf, vent } from '../data';
 import { getLogger, startLogging } from '../log';
 import { logoutUser, session, setupUser } from '../session';
 import { followEntries, keepDoubleClicksTogether, showMessage, showRequests, unwrapped, type MessageType, type Wrapped } from '../views';
@@ -43,7 +43,7 @@ export const VESKA = {
     return session.domain;
   },
   get validPlugins() {
-    return validPlugins;
+    return validPlugins ?? listOf('Core.Plugin'); // Code outside searches it at once.
   },
   get isOnline() {
     return isOnline();
