@@ -28,6 +28,18 @@ it('a record that is no task takes schedules without one', async () => {
   expect(model.toJSON()._schedules).toMatchObject([{ label: 'Mornings', time: '07:30', mon: 0, task_id: null }]);
 });
 
+it('a fixed time of a reminder is typed and read as a date, and sent in seconds', async () => {
+  const model = recordOf('Core.ReminderSchedule', { type: 'Fixed', date: Date.parse('2027-03-05T18:30') / 1000 });
+  const form = formOf(model, 'date');
+  await expect.element(page.getByRole('textbox')).toHaveValue('05-03-2027 18:30');
+  await page.getByRole('textbox').fill('06-03-2027 07:00');
+  await form.onSubmit();
+  expect([model.toJSON().date, model.displayText]).toEqual([Date.parse('2027-03-06T07:00') / 1000, '06-03-2027 07:00']);
+  await page.getByRole('textbox').fill('-3600');
+  await form.onSubmit();
+  expect([model.toJSON().date, model.displayText]).toEqual([-3600, '-3600']);
+});
+
 it('a recipient is tied to each schedule that is picked, once', async () => {
   connect({
     send: () =>

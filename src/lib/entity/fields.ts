@@ -85,6 +85,8 @@ export interface Options {
   unset?: string;
   /** Whether a filter on the field matches any part of the text, rather than the whole. */
   searched?: boolean;
+  /** Whether the number counts seconds, from 1970 or from another moment. From 1970 people read and type it as a date and time. */
+  inSeconds?: true;
   /** Whether the date travels as "31-12-2021". "alone": only in the response about one record that was asked for by its id. */
   dayFirst?: true | 'alone';
   /** The relation's name in `expand`, where it does not follow from the key. A computed field with one is sent only when asked for. */

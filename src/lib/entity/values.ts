@@ -1,4 +1,4 @@
-import { onDayClock, yearFirst } from './dates';
+import { momentOf, onDayClock, yearFirst } from './dates';
 import type { Field, Kind } from './fields';
 import { castId } from './ids';
 
@@ -22,7 +22,11 @@ const readers: { [K in Kind]?: (value: NonNullable<unknown>, field: Field) => un
   one: castId,
   many: ids => (Array.isArray(ids) ? ids.map(castId) : ids),
   flag: value => (isOn(value) ? 1 : 0),
-  number: value => (typeof value === 'string' && value.trim() && Number.isFinite(Number(value)) ? Number(value) : value),
+  number(value, { inSeconds }) {
+    const moment = inSeconds && momentOf(value);
+    if (moment) return Number(moment) / 1000;
+    return typeof value === 'string' && value.trim() && Number.isFinite(Number(value)) ? Number(value) : value;
+  },
   choice: (value, field) => choiceOf(field, value)?.value ?? value,
   date: value => yearFirst(String(value)).replace(/^(\d{4}-\d\d-\d\d) .*/, '$1'),
   datetime: value => yearFirst(String(value)),

@@ -11,7 +11,8 @@ export const ReminderSchedule = entity({
     date: number({
       required: true,
       pattern: 'digits',
-      tip: 'In seconds. Fixed: since 1 January 1970, UTC. Relative: from the timeline item, so -3600 is an hour before it',
+      inSeconds: true,
+      tip: 'Fixed: a date and time, such as 05-03-2027 18:30. Relative: seconds from the timeline item, so -3600 is an hour before it',
     }),
     reminder_id: one('Core.Reminder'),
     reminder_recipients: many('Core.ReminderRecipient', {

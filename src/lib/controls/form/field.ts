@@ -1,6 +1,6 @@
 import { html } from 'lit-html';
 import type { AnyRecord } from '../../data';
-import { labelOf, relationOf, type Field, type Kind } from '../../entity';
+import { labelOf, relationOf, textOf, type Field, type Kind } from '../../entity';
 import { aOrAn } from '../../text';
 import { ComingView, type AnyView } from '../../views';
 import { controlNamed, type ControlMaker, type NamedControl } from '../by-name';
@@ -41,6 +41,7 @@ export function fieldView(model: AnyRecord | undefined, name: string, settings: 
     name,
     ...(control === 'ComboBox' && model && invitation(model, name, settings)),
     ...(field?.kind === 'richText' && { wysiwyg: true }),
+    ...(field?.inSeconds && { fieldType: 'text', displayValue: (value: string) => textOf(field, value) }),
     ...field?.controlOptions,
     ...settings,
   };
