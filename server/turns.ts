@@ -40,8 +40,8 @@ interface Turn {
 const requests = new AsyncLocalStorage<{ longest: number; turn?: Turn } | undefined>();
 
 /**
- * In ms of the processor's time. It is there for requests that mean harm. The slowest that people send in good faith (reading
- * documents with drawings and their markup, the next version of 400 questions) take 0.7 s, and machines are four times slower.
+ * In ms of the processor's time. It is there for requests that mean harm. The slowest that people send in good faith, reading
+ * documents with drawings and their markup, takes 0.7 s, and machines are four times slower.
  */
 const longestTurn = 3000;
 

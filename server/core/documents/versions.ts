@@ -6,6 +6,7 @@ import { isPageRequest } from '../../pages';
 import { Problem } from '../../problem';
 import type { Caller, EntityRules } from '../../records';
 import type { Server } from '../../server';
+import { unhurried } from '../../turns';
 import { adminPage, hostedTile } from '../site/administration';
 import { copyArea } from './area-copies';
 import { pdfAddressOf } from './pdf';
@@ -68,10 +69,10 @@ export function serveVersions(server: Server) {
   });
 }
 
-/** The next version has the questions of its source, and the settings that the document has now. */
+/** The next version has the questions of its source, and the settings that the document has now. It may take its time: nobody can copy less. */
 function makeNext(caller: Caller, sourceId: unknown, sent?: Row) {
   const documents = caller.records('Core.Document');
   const { id, instance_id, content_area_id } = documents.get(sourceId);
   const document = documents.get(instance_id ?? id);
-  return documents.save({ ...document, ...sent, instance_id: document.id, content_area_id });
+  return unhurried(() => documents.save({ ...document, ...sent, instance_id: document.id, content_area_id }));
 }
