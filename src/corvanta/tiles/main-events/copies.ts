@@ -12,15 +12,15 @@ import type { PageOptions } from './given';
 import { aimAt, createEvent, enterInLibrary, unsavedCopyOf } from './saving';
 
 const copyDialog = { title: 'Copy event to...', buttons: ['Copy', 'Cancel'], escKey: true };
+const copyButtonOf = (question: Element) => question.querySelector<HTMLElement>('[data-index="1"]')!;
 
 /** Returns the event on the date that the person picks, not yet stored; nothing when they cancel. */
 export async function askForCopy(event: Event) {
   const copy = unsavedCopyOf(event);
   const question = dialog({ ...copyDialog, view: new CopyEventDialogView({ model: copy }) });
   onEnter(question.el, () => {
-    const button = question.el.querySelector<HTMLElement>('[data-index="1"]')!;
-    button.focus(); // The date is taken over when its field is left.
-    button.click();
+    copyButtonOf(question.el).focus(); // The date is taken over when its field is left.
+    copyButtonOf(question.el).click();
   });
   if ((await question.promise.catch(() => undefined)) !== 1) return;
   const start = copy.get('start');
@@ -54,7 +54,7 @@ export function applyTemplate(template: Event, page: PageOptions) {
     view,
     width: '36rem',
     callback(button, el) {
-      if (button === 1) void view.onSubmit(el.querySelector('[data-index="1"]')!);
+      if (button === 1) void view.onSubmit(copyButtonOf(el));
       return button !== 1;
     },
   });

@@ -16,6 +16,7 @@ const key = 'VESKA.lastPlace';
 vent.on('trigger:logout:after', () => sessionStorage.removeItem(key));
 
 function lastPlace() {
+  // In the corporate portal a screen follows, and no place.
   if (makeSubRoutes().length && whereabouts().section !== 'corporate') sessionStorage.setItem(key, currentPath());
   const { portfolio, property } = whereabouts(sessionStorage.getItem(key) ?? '');
   return shared.currentProperties.get(property) ?? shared.currentPortfolios.get(portfolio);
