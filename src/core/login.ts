@@ -1,7 +1,7 @@
 import { config } from '../lib/config';
 import { recordOf, type RecordOf } from '../lib/data';
 import type { Row } from '../lib/entity';
-import { isSitePath, LoginComponent, type LoginOptions, type Redirect } from '../lib/session/login';
+import { isSitePath, LoginComponent, type LoginOptions } from '../lib/session/login';
 import { setOnline, showBars, siteSettings, type TileApplication } from '../lib/shell';
 import { parseQueryString } from '../lib/text';
 
@@ -12,7 +12,7 @@ export const loginNeeds = { siteSettings };
  * Where each group lands on the web: the rows of this login tile, else of the site's first. The app has its default tile.
  * Asked for after the login, since a visitor is not told of pages for members.
  */
-export async function redirectRows(tile: TileApplication): Promise<Redirect> {
+export async function redirectRows(tile: TileApplication) {
   if (config.isApp) return '/user';
   const given = tile.options.model as Row | undefined; // From a page that hands its tile the settings.
   const settings = given

@@ -14,7 +14,7 @@ export function getDocumentSubmission(contentAreaId: Id, { force = false, reset 
   return submission;
 }
 
-export const forgetDocumentSubmission = () => {
+const forgetDocumentSubmission = () => {
   cached = undefined;
 };
 vent.on('trigger:logout:after', forgetDocumentSubmission);

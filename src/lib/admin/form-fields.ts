@@ -1,6 +1,17 @@
 import { MemberFields, type FormField } from '../controls';
 import { recordOf, type AnyRecord } from '../data';
-import { compareIds, isParent, labelOf, mirrorOf, relationOf, whileOffered, type Entity, type Field, type Id } from '../entity';
+import {
+  compareIds,
+  isParent,
+  labelOf,
+  mirrorOf,
+  relationOf,
+  whileOffered,
+  type Entity,
+  type Field,
+  type Id,
+  type Relation,
+} from '../entity';
 import { aOrAn } from '../text';
 import type { FormKind } from './extension';
 import { isInline } from './form-layout';
@@ -75,10 +86,14 @@ function relationField(entity: Entity, key: string, { recordId, ...context }: Fo
   if (!field || field.control === 'TextField' || field.control === 'PageTileFields' || (field.attached && field.kind === 'one')) return;
   if (key === 'member_id' && entity.isMemberBacked) return memberField(entity, context);
   if (isInline(field)) return { control: InlineTable, width: '', ...context };
-  const far = field.shared ? undefined : mirrorOf(relation);
-  // Neither the record itself is offered as its parent, nor a partner that another record has.
-  const isFree = (other: AnyRecord) => (far ? !other.get(far) || compareIds(other.get(far), recordId) : !compareIds(other.id, recordId));
-  return { ...context.references.of(field.to), ...((far || isParent(entity, key)) && { optionsFilter: isFree }) };
+  return { ...context.references.of(field.to), optionsFilter: offeredTo(recordId, entity, relation) };
+}
+
+/** Leaves out partners that another record has, and the record itself where its parent is chosen. */
+function offeredTo(recordId: Id | undefined, entity: Entity, relation: Relation) {
+  const far = relation.field.shared ? undefined : mirrorOf(relation);
+  if (far) return (partner: AnyRecord) => !partner.get(far) || compareIds(partner.get(far), recordId);
+  return isParent(entity, relation.key) ? (parent: AnyRecord) => !compareIds(parent.id, recordId) : undefined;
 }
 
 function memberField(entity: Entity, { kind, references }: FormContext): FormField {

@@ -16,7 +16,7 @@ import { VersionCheck } from './version-check';
 
 declare module '../shell/start' {
   interface SetByPage {
-    /** These two are there while somebody is signed in to the app. This one is for a developer's console. */
+    /** For a developer's console. Like `uploadDatabase` it is there only while somebody is signed in to the app. */
     importDatabase?: SiteCopy['importDatabase'];
     uploadDatabase?: SiteCopy['uploadDatabase'];
   }

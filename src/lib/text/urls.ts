@@ -1,6 +1,6 @@
 import { decodePart, stringifyQuery } from './addresses';
 
-export interface UrlParts {
+interface UrlParts {
   protocol: string;
   username: string;
   host: string;

@@ -4,7 +4,7 @@ import { recordOf, type AnyRecord, type Emitter } from '../../data';
 import { busy, showMessage, View, type AnyView } from '../../views';
 import { session } from '../session';
 import { documentAddress } from './agreements';
-import { landingPage, type LateRedirect, type Redirect } from './redirect';
+import { landingPage, type Redirect } from './redirect';
 import { hasAgreed } from './registration';
 import { AccountScreen } from './screen';
 
@@ -12,7 +12,7 @@ import { AccountScreen } from './screen';
 export interface GroupOptions {
   region: { show(view: AnyView): unknown };
   /** Where the browser goes after a login on the web. */
-  redirect?: Redirect | LateRedirect;
+  redirect?: Redirect;
   /** The groups that a person must all be in, with their names as the values. */
   groups_membership?: { [key: string]: string };
   /** Saving it registers the person for the groups. */

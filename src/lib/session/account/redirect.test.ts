@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { isSitePath, redirectTarget, type Redirect } from './redirect';
+import { isSitePath, landingPage, type Redirect } from './redirect';
 
 const row = (group: number | string, slug?: string) => ({ group, _redirect: slug ? { slug } : null });
 
@@ -12,8 +12,8 @@ test.each<[Redirect | undefined, string]>([
   [[row(0, '/elsewhere.example')], '/user'],
   ['/events?page=2', '/events?page=2'],
   [undefined, '/user'],
-])('with %j somebody of group 5 lands on %s', (redirect, target) => {
-  expect(redirectTarget(redirect, [{ id: 5 }])).toBe(target);
+])('with %j somebody of group 5 lands on %s', async (redirect, target) => {
+  expect(await landingPage(redirect, [{ id: 5 }])).toBe(target);
 });
 
 test.each(['//elsewhere.example', '/\\elsewhere.example', '/\t/elsewhere.example', 'https://elsewhere.example', 'javascript:1', 'events'])(

@@ -5,18 +5,14 @@ interface RedirectRow {
   group: Id | null;
   _redirect?: { slug?: string | null } | null;
 }
-export type Redirect = string | readonly RedirectRow[];
-/** Asks for the redirect once somebody is logged in. */
-export type LateRedirect = () => Promise<Redirect>;
+type Target = string | readonly RedirectRow[];
+/** Where a login leads. A function is asked for it once somebody is logged in. */
+export type Redirect = Target | (() => Promise<Target>);
 
-export async function landingPage(redirect: Redirect | LateRedirect | undefined, groups?: readonly { id: Id }[]) {
-  const known = typeof redirect === 'function' ? await redirect().catch(() => undefined) : redirect;
-  return redirectTarget(known, groups);
-}
-
-export function redirectTarget(redirect: Redirect | undefined, groups: readonly { id: Id }[] = []) {
-  if (typeof redirect === 'string') return redirect || '/user';
-  const row = redirect?.find(({ group }) => !Number(group) || groups.some(({ id }) => compareIds(id, group)));
+export async function landingPage(redirect: Redirect | undefined, groups: readonly { id: Id }[] = []) {
+  const target = typeof redirect === 'function' ? await redirect().catch(() => undefined) : redirect;
+  if (typeof target === 'string') return target || '/user';
+  const row = target?.find(({ group }) => !Number(group) || groups.some(({ id }) => compareIds(id, group)));
   const slug = row?._redirect?.slug;
   return typeof slug === 'string' && isSitePath(`/${slug}`) ? `/${slug}` : '/user';
 }

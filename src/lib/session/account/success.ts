@@ -7,7 +7,7 @@ import { endSessionAtServer } from '../logout';
 import { withoutSecrets } from '../secrets';
 import { rememberLogin, session, setUser } from '../session';
 import { storeTokens } from '../tokens';
-import { landingPage, type LateRedirect, type Redirect } from './redirect';
+import { landingPage, type Redirect } from './redirect';
 import type { LoginAnswer } from './sign-in';
 import { siteOf, subdomainOf } from './site';
 
@@ -19,7 +19,7 @@ declare module '../../shell/start' {
 }
 
 /** The end of every login that the server has accepted. */
-export async function finishLogin(login: AnyRecord, answer: LoginAnswer, redirect?: Redirect | LateRedirect) {
+export async function finishLogin(login: AnyRecord, answer: LoginAnswer, redirect?: Redirect) {
   if (config.isApp && answer.reset_password_link) return sendForNewPassword(answer);
   const site = siteOf(login);
   takeAnswer(login, answer);
@@ -68,7 +68,7 @@ async function registerForPush(site: string) {
   if (device.isNative) await registered;
 }
 
-async function leavePage({ reset_password_link, _groups }: LoginAnswer, redirect?: Redirect | LateRedirect) {
+async function leavePage({ reset_password_link, _groups }: LoginAnswer, redirect?: Redirect) {
   if (reset_password_link) await endSessionAtServer();
   showSpinner();
   // Back would show a login to somebody who is logged in.

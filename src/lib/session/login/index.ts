@@ -1,12 +1,4 @@
-export {
-  EulaView,
-  isSitePath,
-  signInWithCredentials,
-  signInWithFacebook,
-  signInWithGoogle,
-  signInWithLinkedin,
-  type Redirect,
-} from '../account';
+export { EulaView, isSitePath, signInWithCredentials, signInWithFacebook, signInWithGoogle, signInWithLinkedin } from '../account';
 export { LoginComponent } from './component';
 export { ForgottenPassword } from './forgotten-password';
 export { ExtensionLayoutView } from './layout';

@@ -31,9 +31,7 @@ export abstract class Rows<R extends AnyRecord, More extends object> extends Vie
   protected added?(record: R): void;
   protected removed?(record: R): void;
   /** What is deleted with the record. */
-  protected goingWith(_record: R): readonly AnyRecord[] {
-    return [];
-  }
+  protected goingWith?(record: R): readonly AnyRecord[];
   /** What stands under a row that is open. */
   protected below?(record: R): unknown;
 
@@ -112,7 +110,7 @@ export abstract class Rows<R extends AnyRecord, More extends object> extends Vie
   }
 
   private async remove(record: R, question: string) {
-    const going = [record, ...this.goingWith(record)].map(({ displayText }) => displayText);
+    const going = [record, ...(this.goingWith?.(record) ?? [])].map(({ displayText }) => displayText);
     if (!(await confirm([question, ...going].join('\n'), { warning: true }))) return;
     this.options.collection.remove(record);
     touch(this.el);
