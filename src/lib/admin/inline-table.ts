@@ -118,7 +118,7 @@ function markChanged({ options }: Table, record: AnyRecord) {
   if (options.pick) record.set({ isChanged: true }, { silent: true });
 }
 
-/** A single stored record is deleted with the save, with all that this form does not show of it. */
+/** Asks before it removes a single stored record: the save deletes that, with all that this form does not show of it. */
 async function remove(table: Table, record: AnyRecord) {
   const question = `${textsOf(record.entity).remove}\n${record.displayText}`;
   if (!isList(table) && record.id && !(await confirm(question, { warning: true }))) return;

@@ -153,7 +153,7 @@ export class SiteCopy {
   }
 }
 
-/** What is wrong with single fields has no form here, beside whose fields it could stand. */
+/** Says also what is wrong with single fields: there is no form here that could say it beside them. */
 function tellProblem(problem: unknown) {
   if (problem instanceof Refused && Object.keys(problem.errors).length) showMessage('alert', refusalText(problem));
   else reportFailure(problem);

@@ -13,7 +13,7 @@ const holders = new WeakMap<Element, LossQuestion>();
 interface Save {
   /** Whose work it stores. */
   element: Element;
-  /** Whether it succeeds; nothing where that takes longer than anybody is held. */
+  /** Whether it succeeded; nothing where that took longer than people are kept waiting. */
   outcome: Promise<boolean | undefined>;
 }
 

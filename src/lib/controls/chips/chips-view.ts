@@ -168,7 +168,10 @@ function link(field: Chips, record: AnyRecord) {
   if (field.options.singleItem && hadFocus) field.focus();
 }
 
-/** A chip or a message would move what is being pressed, and nobody makes a new record by passing through. The form takes both. */
+/**
+ * Takes the text when the keyboard leaves the field. The form's save takes it otherwise: during a press, a chip or a message would move
+ * what is pressed, and nobody makes a new record by passing through.
+ */
 function leave(field: Chips) {
   const { addCustomChipItem = true } = field.options;
   if (!addCustomChipItem && !document.querySelector(':active')) takeTyped(field);

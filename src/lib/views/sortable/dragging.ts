@@ -41,7 +41,7 @@ export class Dragging {
     });
   }
 
-  /** Its only item can come back to where it was. */
+  /** Whether the item that is dragged from here is over another list now. Without its only one this list is empty, and takes it back as such. */
   giveAway(isAway: boolean) {
     this.rank(this.items.size - Number(isAway));
   }
@@ -137,10 +137,10 @@ function enter(item: Sortable, { id, list }: Dragging) {
   Object.assign(item, { group: id, index: placeAfterAll(item, list) });
 }
 
-/** A list that gets its own item back still counts it. */
+/** The place behind all others in the list. The list from which the item was taken still has that, too. */
 const placeAfterAll = (item: Sortable, list: List) => list.items().filter(({ el }) => el !== item.source).length;
 
-/** Once the package has put the dragged item in its new place. */
+/** Runs after each step of a drag, once the package has put the item in its new place. */
 function followStep({ dragOperation }: DragDropManager, { initialGroup, group }: Sortable) {
   if (!dragOperation.status.dragging) return;
   lists.get(String(initialGroup))?.giveAway(group !== initialGroup);

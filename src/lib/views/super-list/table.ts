@@ -247,7 +247,7 @@ export class SuperListCollection<R extends AnyRecord> extends View<TableOptions<
     if (this.settings.scrolled && !this.isReturning) this.settings.scrolled.top = scrollTop;
   }
 
-  /** Once the rows are measured: before, the place would be further up or down. */
+  /** Scrolls to where somebody left the list, once its rows are measured: before, that place would be further up or down. */
   private returnToPlace() {
     this.isReturning = false;
     if (this.settings.scrolled?.top) this.el.scrollTop = this.settings.scrolled.top;
