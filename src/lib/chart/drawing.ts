@@ -14,7 +14,7 @@ const longestLabel = 18;
 function inTwoLines(label: string) {
   const ways = [...label.matchAll(/ /g)].map(({ index }) => [label.slice(0, index), label.slice(index + 1)]);
   const longest = (lines: string[]) => Math.max(...lines.map(line => line.length));
-  return ways.reduce((best, way) => (longest(way) < longest(best) ? way : best), [label]);
+  return ways.reduce((best, way) => (longest(way) <= longest(best) ? way : best), [label]);
 }
 
 /** Room for a label of two short lines under its bars, in pixels. */
