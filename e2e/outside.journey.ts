@@ -193,6 +193,19 @@ const calls: [name: string, call: (V: any) => unknown, outcome: unknown][] = [
     [true, true, true, '2090-03-05 19:30:00'],
   ],
   [
+    'a booking tells the tile that it is called on how it went, and an invitation goes to a member by their id',
+    async ({ Corvanta: { Model, currentProperties, isStudentAttendingEvent, joinWaitlist, resendRegistrationEmail } }) => {
+      const heard: unknown[] = [];
+      const event = (await new Model.EventCollection().fetch()).at(0);
+      await joinWaitlist.call({ vent: { trigger: (name: string) => heard.push(name) } }, event); // Staff book nothing.
+      const CorvantaStudent_property_id = currentProperties.findWhere({ sync_with_starrez: 0 }).id;
+      const resident = (await new Model.StudentCollection().fetch({ data: { CorvantaStudent_property_id } })).at(0);
+      await resendRegistrationEmail(resident.get('member_id')).catch((refusal: Error) => heard.push(refusal.message));
+      return [...heard, await isStudentAttendingEvent(resident, event)];
+    },
+    ['trigger:payment:error', 'Cannot send activation email to active members', false],
+  ],
+  [
     'lists order themselves',
     ({ Corvanta: { Model } }) => {
       const rows = [1, 2].map(id => ({ id, created: `209${-id + 3}-01-01 00:00:00`, modified: `209${id}-01-01 00:00:00` }));

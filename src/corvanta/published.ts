@@ -1,17 +1,22 @@
 // What hosting pages and the operator's other features call on `VESKA.Corvanta`, beside what stands in feature.ts.
 import { listOf, recordOf, type AnyList, type AnyRecord } from '../lib/data';
+import type { Id } from '../lib/entity';
+import { getLogger } from '../lib/log';
+import * as attendance from './bookings/attendance';
+import type { BookingHost } from './bookings/host';
+import * as payment from './bookings/payment';
+import * as purchase from './bookings/purchase';
 import { fullDomain, toUpperFirst, truncateTimeAndBeautify } from './formats';
-import { sortByCreated, sortByModified } from './records';
+import { sortByCreated, sortByModified, type Event } from './records';
+import * as members from './records/members';
 import { ProjectIcons, ProjectIconsSelectors } from './views/icons';
 
-export { getAttendeesFromEvent, isStudentAttendingEvent, joinWaitlist, leaveEvent, leaveWaitlist } from './bookings/attendance';
-export { submitNonce } from './bookings/payment';
-export { startEventTransaction } from './bookings/purchase';
+export { getAttendeesFromEvent } from './bookings/attendance';
 export { goToCorpPortal, goToPortfolioEvents, goToPropertyEvents, goToSubRoute, navigateTo } from './navigation';
 export { createPost } from './posts/create-post';
 export { imageResize } from './posts/image-resize';
 export { safeLookup } from './records/safe-lookup';
-export { expandCoreMemberName, getMember, resendRegistrationEmail } from './records/members';
+export { expandCoreMemberName, getMember } from './records/members';
 export {
   addClassToBody,
   cleanLogout,
@@ -23,8 +28,27 @@ export {
 } from './state';
 export * from './values';
 
+export const { trace, debug, error } = getLogger('VESKA.Corvanta');
+export const resendRegistrationEmail = (member_id: Id) => members.resendRegistrationEmail({ member_id });
+
+/** The server answers for whoever is signed in, not for the resident that is named. */
+export const isStudentAttendingEvent = (_resident: unknown, event: Event) => attendance.isStudentAttendingEvent(event);
+
+export const joinWaitlist = inTile(attendance.joinWaitlist);
+export const leaveWaitlist = inTile(attendance.leaveWaitlist);
+export const leaveEvent = inTile(attendance.leaveEvent);
+export const startEventTransaction = inTile(purchase.startEventTransaction);
+export const submitNonce = inTile(payment.submitNonce);
+
 // These stand on `VESKA` itself.
 Object.assign(window.VESKA, { fullDomain, ProjectIcons, ProjectIconsSelectors, toUpperFirst, truncateTimeAndBeautify });
+
+/** An operation that runs in the tile it is called on, as in `joinWaitlist.call(tile, event)`, and tells that tile's bus how it went. */
+function inTile<Given extends unknown[], Result>(operation: (host: BookingHost, ...given: Given) => Result) {
+  return function (this: BookingHost, ...given: Given) {
+    return operation(this, ...given);
+  };
+}
 
 /** Puts the plain values year-first. Code here reads dates by `get`, which answers them so in any case. */
 const convertDates = (...keys: string[]) =>

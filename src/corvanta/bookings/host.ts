@@ -6,7 +6,7 @@ import type { Event } from '../records';
 export interface BookingHost {
   /** The tile's own bus, on which its cards and the purchase dialog hear how things went. */
   vent: Emitter;
-  viewAttendees(event: Event): unknown;
+  viewAttendees?(event: Event): unknown;
   /** Of the latest purchase. */
   dialog?: Dialog;
 }

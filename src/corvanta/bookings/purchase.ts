@@ -32,7 +32,7 @@ export async function startEventTransaction(host: BookingHost, event: Event) {
   const receipt = order.get('receipt');
   if (receipt?.success) event.set({ attendance_status: superTicketStatusEnum.GOING }, { fromServer: true });
   const checked = receipt?.success ? refreshAttendance(event) : isStudentAttendingEvent(event);
-  if (showsAttendees) host.viewAttendees(event);
+  if (showsAttendees) host.viewAttendees?.(event);
   if (order.submission && !receipt) {
     unanswered.add(event);
     if (await checked) return tellOfLateBooking(host, event);
