@@ -60,9 +60,11 @@ export function routePlacedTiles(address: string, slug?: string) {
   return takers.length > 0;
 }
 
-/** The elements of the placed tiles that would show another screen. */
-export const tilesReplacedBy = (address: string, slug?: string) =>
-  takersOf(address, slug).flatMap(({ tile, route }) => (tile.route === route || !tile.hasScreens ? [] : tile.region.el));
+/** The elements of the placed tiles that would show another screen; nothing where no tile takes the address. */
+export function tilesReplacedBy(address: string, slug?: string) {
+  const takers = takersOf(address, slug);
+  if (takers.length) return takers.flatMap(({ tile, route }) => (tile.route === route || !tile.hasScreens ? [] : tile.region.el));
+}
 
 function takersOf(address: string, slug?: string) {
   const tiles = Object.values(tileApplications).filter(tile => !slug || tile.slug === slug);

@@ -61,7 +61,7 @@ function historyRootOf(path: string) {
 
 function followAddresses() {
   addressHistory.visit(addressHistory.address, { replace: true });
-  addressHistory.replacedBy = address => tilesReplacedBy(address);
+  addressHistory.replacedBy = address => tilesReplacedBy(address) ?? [];
   addressHistory.on('arrive', (address: string) => {
     // A tile whose code is on its way cannot say yet which routes are its own. It starts at the newest address.
     for (const tile of Object.values(tileApplications)) if (!tile.knowsRoutes) tile.route = tile.routeIn(address) ?? '';

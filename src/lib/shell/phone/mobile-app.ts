@@ -104,7 +104,8 @@ export class MobileApp extends Emitter {
     const address = asked ?? '';
     const animation = window.VESKA.nextAnimation || usual || undefined;
     delete window.VESKA.nextAnimation;
-    whenFree(this.replacedBy(address), () => this.getPage(address, { force: config.allowTileRestart, animation }));
+    const force = config.allowTileRestart;
+    whenFree(force ? [document.body] : this.replacedBy(address), () => this.getPage(address, { force, animation }));
   }
 
   /** The elements that go when an address is shown. */
@@ -112,9 +113,9 @@ export class MobileApp extends Emitter {
     const { slug, route } = splitAddress(address || defaultTile());
     const running = this.layout.pages.current;
     if (running?.slug === slug && !running.hasScreens) return [];
-    if (running?.slug === slug && running.route === route && !config.allowTileRestart) return tilesReplacedBy('');
-    const placed = running?.slug === slug || !route ? [] : tilesReplacedBy(route, slug);
-    return placed.length ? placed : [document.body];
+    if (running?.slug === slug && running.route === route) return tilesReplacedBy('') ?? [];
+    const placed = running?.slug === slug || !route ? undefined : tilesReplacedBy(route, slug);
+    return placed ?? [document.body];
   }
 
   private followAddress(address: string) {
