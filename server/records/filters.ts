@@ -61,6 +61,8 @@ function questionOf(caller: Caller, { entity, key }: Reference, value: string, c
     const condition = where(value, caller);
     return condition ? { condition: raw(condition), reads } : { condition: always, reads: [] };
   }
+  // A control that searches leaves out what is chosen already.
+  if (key === 'excluded_ids') return { condition: sql`id NOT IN ${idsIn(value)}`, reads: ['id'] };
   const relation = relationOf(entity, key) ?? entity.relations.find(({ filter }) => filter === key);
   if (relation) return { condition: tied(caller, entity, relation, value), reads: [relation.key] };
 
@@ -101,12 +103,15 @@ function compared(entity: Entity, key: string, expression: Sql, value: string, c
   return wanted.length === 1 ? sql`${expression} = ${wanted[0]}` : sql`${expression} IN ${wanted}`;
 }
 
-/** The condition on rows that are tied to these ids. Only records that the caller may see can be asked about: lists show no others. */
-function tied(caller: Caller, entity: Entity, { key, field }: Relation, value: string) {
-  const ids = value
+const idsIn = (value: string) =>
+  value
     .split('|')
     .map(Number)
     .filter(id => id > 0);
+
+/** The condition on rows that are tied to these ids. Only records that the caller may see can be asked about: lists show no others. */
+function tied(caller: Caller, entity: Entity, { key, field }: Relation, value: string) {
+  const ids = idsIn(value);
   const wantsNone = value.split('|').some(id => id === 'ISNULL' || id === '0');
   if (field.computed && field.kind === 'one') return sql`${expressionOf(caller, entity, key)} IN ${ids}`;
   if (pairsOf(entity, key).place === 'here') {

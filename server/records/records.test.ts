@@ -32,6 +32,7 @@ describe('reading', () => {
     ['LabLodger_house_id=1|2&LabLodger_room=', [1, 2, 3]],
     ['house_id=2', [3]],
     ['ids=3|1', [1, 3]],
+    ['LabLodger_excluded_ids=3|1', [2]],
     ['Member_lastname=ill', [1, 3]],
     ['Member_lastname=%25', []],
     ['LabLodger_member_name=a hill', [1]],

@@ -13,12 +13,12 @@ export function customFieldsAdministration({ model }: { model?: RecordOf<'Core.D
   const sets = entityOf('Core.DataSet');
   let isFromList = false;
 
-  /** A set is stored at once, under the name of its kind. Back must not make a second one. */
+  /** A set is stored at once, under the name of its kind. Back must not make a second one, nor a host's set be stored again without its fields. */
   async function setCreateCustomFields(admin: Administration, { foreignType, foreignId }: Row) {
     const { route } = admin.tile;
     const set = model ?? recordOf('Core.DataSet', { _data_fields: [] });
     const values: Row = { name: foreignType, foreign_type: foreignType, foreign_id: castId(foreignId) };
-    const { id } = await set.update(values, { params: { expand } });
+    const { id } = set.isNew() ? await set.update(values, { params: { expand } }) : set;
     if (admin.tile.route === route) admin.tile.navigate(admin.routeOf(`edit/${id}`), { replace: true });
   }
 
