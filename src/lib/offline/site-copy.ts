@@ -116,12 +116,12 @@ export class SiteCopy {
   }
 
   /** Sends the database of this site to the support team, or without a name the app's log. */
-  async uploadDatabase(name = 'logs', reasonForUpload?: string, onProgress?: Upload['onProgress']) {
+  async uploadDatabase(name?: string | null, reasonForUpload?: string, onProgress?: Upload['onProgress'] | null) {
     const isOwn = name === this.whose.site; // The only site of a server has an empty name.
-    const isLog = !isOwn && ['', 'logs'].includes(name);
-    const database = isLog
-      ? { name: 'logs', file: logFile(), tables: logDb?.tables }
-      : { name, file: siteFileOf(name), tables: isOwn ? this.database?.connection.tables : undefined };
+    const database =
+      isOwn || (name && name !== 'logs')
+        ? { name, file: siteFileOf(name), tables: isOwn ? this.database?.connection.tables : undefined }
+        : { name: 'logs', file: logFile(), tables: logDb?.tables };
     return uploadDatabase({ ...database, reasonForUpload, onProgress });
   }
 

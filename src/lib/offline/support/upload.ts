@@ -14,7 +14,7 @@ export interface Upload {
   file: string;
   tables?: Tables;
   reasonForUpload?: string;
-  onProgress?(transfer: Transfer): void;
+  onProgress?: ((transfer: Transfer) => void) | null;
 }
 
 export const onlyOnDevice = "Can't upload database from browser. Must be a device.";

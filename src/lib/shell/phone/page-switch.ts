@@ -27,7 +27,7 @@ export class PageSwitch extends Emitter implements Part {
   async switchTileApp(type: TileType, route: string, animation = 'fade') {
     this.endSlide();
     const last = this.current;
-    const direction = animation.match(/^(left|right|up)/)?.[0];
+    const direction = /^(left|right|up)/.exec(animation)?.[0];
     // Two of the same tile would take each other's names and element ids.
     const slides = last && direction && last.slug !== type.slug;
     if (last && !slides) stopTileApp(last);
