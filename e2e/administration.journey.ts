@@ -92,7 +92,7 @@ async function fill(control: Locator, entity: Entity) {
     [(await input.getAttribute('inputmode')) === 'decimal', '1'],
     [(await input.getAttribute('type')) === 'time', '09:30'],
     [field?.kind === 'date', '01-02-2040'],
-    [field?.kind === 'datetime', name === 'end' ? '01-02-2040 20:00' : '01-02-2040 18:00'],
+    [field?.kind === 'datetime' || name === 'date', name === 'end' ? '01-02-2040 20:00' : '01-02-2040 18:00'],
     [true, unique()],
   ];
   await input.fill(samples.find(([fits]) => fits)![1]);
