@@ -53,6 +53,8 @@ test.each<[EntityName, Row, Row | undefined]>([
     { password: 'Password must be at least 12 characters' },
   ],
   ['Corvanta.Administator', { ...newLogin, confirm_password: '' }, { confirm_password: 'Confirm Password must be the same as Password' }],
+  ['Corvanta.TeamMember', { member_id: 4 }, undefined],
+  ['Corvanta.TeamMember', { member_id: 4, propertys: [1] }, { portfolio_id: 'Please select a Portfolio' }],
   ['Corvanta.Student', { id: 1, member_id: 4, property_id: 1, lease_start: '06-02-2027', lease_end: '10-12-2027' }, undefined],
   [
     'Corvanta.Student',

@@ -8,7 +8,8 @@ export const TeamMember = entity({
     roletitle: text({ label: 'Role title' }),
     events: many('Corvanta.Event', { far: false, label: 'Event' }),
     posts: many('Corvanta.Post', { far: false, label: 'Post' }),
-    portfolio_id: one('Corvanta.Portfolio'),
+    // A property's team is asked for by its portfolio: somebody without one would work there unseen.
+    portfolio_id: one('Corvanta.Portfolio', { required: ({ propertys }) => !!propertys?.length }),
     propertys: many('Corvanta.Property', { label: 'Property' }),
     roles: many('Corvanta.Role', { label: 'Role' }),
   },
