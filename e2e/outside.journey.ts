@@ -125,6 +125,18 @@ const calls: [name: string, call: (V: any) => unknown, outcome: unknown][] = [
     ['Event,Corvanta,Event,VESKA.Corvanta.Model.Event', 'Event,Corvanta,Event,VESKA.Corvanta.Model.Event'],
   ],
   [
+    'a cleared record starts again from its defaults',
+    ({ Corvanta: { Model } }) => {
+      const role = new Model.Role({ can_view_events: 1 });
+      return role
+        .clear()
+        .set(role.defaults)
+        .set({ name: 'Host', property_id: 1, has_roles: [1] })
+        .isValid();
+    },
+    true,
+  ],
+  [
     'a list takes a record at its end, says what joins and leaves it, and is let go of without a request unless it is shared',
     ({ Corvanta: { Model } }) =>
       [false, true].map(preventDestroy => {

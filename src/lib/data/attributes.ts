@@ -118,7 +118,7 @@ export class Attributes extends Asker {
   /** Back to the values of a new record. */
   clear(options?: SetOptions) {
     const keys = Object.keys(this.attributes).map(key => this.relationAt(key)?.key ?? key);
-    return this.set(Object.fromEntries(keys.map(key => [key, undefined])), options);
+    return this.set(Object.fromEntries(keys.map(key => [key, this.entity.initial[key]])), options);
   }
 
   /** Undoes the last change of these keys, or of all that are no relations. */

@@ -32,6 +32,11 @@ describe('values', () => {
     expect([heard, search.attributes._shelf]).toEqual([[null], undefined]);
   });
 
+  it('is as good as new once it was cleared', () => {
+    const answer = draft('Answer', { fields: { isPublic: flag({ initial: 0, required: true }) } }).set({ isPublic: 1 });
+    expect([answer.clear().get('isPublic'), answer.validate()]).toEqual([0, undefined]);
+  });
+
   it('keeps the id of a record that the server names but does not show', () => {
     expect(new Library.Book().set({ author_id: 7, _author_id: null }, { fromServer: true }).get('author_id')).toBe(7);
   });

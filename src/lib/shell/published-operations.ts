@@ -12,6 +12,7 @@ const kind: { [name: string]: (entity: Entity) => unknown } = {
   storeName: ({ modelName }) => `VESKA.${modelName}`,
   displayAttribute: ({ display }) => display,
   primaryKey: () => 'id',
+  defaults: ({ initial }) => ({ ...initial }),
 };
 
 /** Whether a record has all these values. */
