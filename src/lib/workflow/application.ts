@@ -1,4 +1,4 @@
-import { Emitter, type AnyRecord } from '../data';
+import { Emitter, isMissing, type AnyRecord } from '../data';
 import { castId, type Id } from '../entity';
 import { addressHistory, matchRoute, type TileApplication } from '../shell';
 import { busy, failedFetch, FailedView, hideMessage, reportFailure, showMessage, type Region } from '../views';
@@ -168,8 +168,8 @@ export class WorkflowApplication extends Emitter {
   private showFailure(problem: unknown, retry: () => Promise<void>) {
     const { region } = this.settings;
     const { currentView } = region;
-    const isBare = !currentView || currentView instanceof FailedView || (currentView === this.progress && !this.progress.hasContent);
-    if (!isBare) return reportFailure(problem, { label: 'Try again', run: retry });
+    const isSpent = currentView === this.progress && (!this.progress?.hasContent || isMissing(problem));
+    if (currentView && !isSpent && !(currentView instanceof FailedView)) return reportFailure(problem, { label: 'Try again', run: retry });
     this.progress = undefined;
     region.show(new FailedView(failedFetch(problem, { retry, back: () => this.cancelAndGoBack() })));
   }

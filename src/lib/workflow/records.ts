@@ -49,7 +49,7 @@ export function rowOf(record: AnyRecord): Row {
 /** A scheme as it travels. Each transition goes once, under the step that it leaves: a second copy would undo what was changed. */
 export function treeOf(scheme: Scheme, { sentWith }: Pick<Variant, 'sentWith'> = {}): Row {
   const steps = scheme.related('step_schemes')?.models;
-  const transitionRow = (transition: Transition) => ({ ...rowOf(transition), ...nested(transition, 'rule_id') });
+  const transitionRow = (transition: Transition) => ({ ...rowOf(transition), ...changedRule(transition) });
   return {
     ...rowOf(scheme),
     ...nested(scheme, 'workflow_association_id'),
@@ -62,6 +62,9 @@ export function treeOf(scheme: Scheme, { sentWith }: Pick<Variant, 'sentWith'> =
     })),
   };
 }
+
+/** The rule of a transition, if it was changed here. Sent as it was read, it would undo what others have done to it since. */
+const changedRule = (transition: Transition) => (transition.related('rule_id')?.isChanged() ? nested(transition, 'rule_id') : {});
 
 /** The record that is held under this key, as part of a row; nothing where none is. */
 export function nested(record: AnyRecord, key: string): Row {

@@ -58,6 +58,8 @@ describe.each([front, admin])('$module', variant => {
     await other.load();
     expect(stepOf(other)).toBe('Room check');
     expect(one.standing.instance!.toJSON()).not.toHaveProperty('new_transition');
+    instances().remove([one.standing.instance!.id]);
+    await expect(other.move(moveOf(other, 'House is full'))).rejects.toThrow('not there');
   });
 
   test('an automatic step is left by the transition whose rule holds', async () => {
@@ -67,11 +69,15 @@ describe.each([front, admin])('$module', variant => {
     expect(stepOf(run)).toBe('Approval');
   });
 
-  test('a scheme that is saved as it was loaded keeps its rules, and sends each transition once', async () => {
+  test('a scheme that is saved as it was loaded keeps its rules, also one that was changed since, and sends each transition once', async () => {
     site.as('admin@example.com');
-    const scheme = await fetchSchemeOf('Examples.ExamplesRoomChange');
-    await variant.completeScheme(scheme);
+    const held = await fetchSchemeOf('Examples.ExamplesRoomChange');
+    await variant.completeScheme(held);
+    const scheme = held.copy(); // As a form edits it.
+    const rules = site.server.records('Core.WorkflowRule');
+    rules.store({ name: variant.module }, 1);
     await saveScheme(scheme);
+    expect(rules.get(1).name).toBe(variant.module);
     expect(JSON.stringify(site.requests.at(-1)!.body).match(/"Hand in"/g)).toHaveLength(1);
     expect(transitionsOf(stepsOf(scheme).at(1)!).at(0)!.related('rule_id')!.get('xml')).toContain('rent_owing');
   });

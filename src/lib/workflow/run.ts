@@ -1,5 +1,5 @@
 import { missing, recordOf, vent, type AnyRecord } from '../data';
-import { compareIds, type Id } from '../entity';
+import { compareIds, entityOf, type Id } from '../entity';
 import { nested, rowOf, takeLatest, treeOf, type Instance, type Standing, type Transition } from './records';
 import type { Variant } from './variants';
 
@@ -52,7 +52,8 @@ export class Run {
    */
   async move(transition: Transition) {
     await this.load();
-    const instance = this.standing.instance!;
+    const { instance } = this.standing;
+    if (!instance) throw missing(entityOf('Core.WorkflowInstance'));
     const scheme = instance.related('workflow_scheme_id');
     const body = {
       ...rowOf(instance),
