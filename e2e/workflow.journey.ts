@@ -171,14 +171,23 @@ test('a rule that cannot be read is replaced only when asked, and a name with a 
   expect((await saveScheme()).xml).toBe('<xml><block');
 
   await saveRuleOf(xml.replace('free_rooms', "it's'].exit().['"));
+  await page.goBack();
+  await expect(page.getByRole('dialog')).toContainText('discard your changes');
+  await button(page, 'No').click();
   expect((await saveScheme()).code).toContain(String.raw`$entity['it\'s\'].exit().[\''] > 0`);
 });
 
-test('a scheme keeps the step that a colleague has added while it was open', async ({ portal, own }) => {
+test('a scheme keeps the step on which an item stands, and the one that a colleague has added while it was open', async ({
+  portal,
+  own,
+}) => {
   const request = await own.as('admin@example.com');
   const address = (name: string, id: number | '' = '') => `/admin/core/coreworkflow${name}/api/${id}`;
   const page = await portal('admin@example.com', '/examples/workflow#workflow/editscheme');
   await page.locator('#CoreWorkflowSchemeName').fill('Swap');
+  await button(rows(page, 'steps').nth(2), 'Delete').click();
+  await expect(page.getByRole('dialog')).toContainText('The step "Approval" cannot be deleted while an item stands on it.');
+  await page.keyboard.press('Escape');
   await request('PUT', address('scheme', 1), { description: 'From one room to another' });
   const { id } = await request('POST', address('stepscheme'), { name: 'Second thoughts', workflow_scheme_id: 1 });
   const transition = { name: 'Hesitate', step_from_scheme_id: 1, step_to_scheme_id: id };

@@ -6,7 +6,7 @@ import { repeat } from 'lit-html/directives/repeat.js';
 import { controlsIn, fieldIdOf, fieldView, type FieldSettings } from '../../controls';
 import { requiredMark, tooltipMark } from '../../controls/label';
 import type { AnyRecord, ListOf } from '../../data';
-import { confirm, icon, isEnterInInput, touch, View } from '../../views';
+import { alert, busy, confirm, icon, isEnterInInput, touch, View } from '../../views';
 
 export interface Column extends FieldSettings {
   label: string;
@@ -30,6 +30,8 @@ export abstract class Rows<R extends AnyRecord, More extends object> extends Vie
   protected abstract command(record: R): unknown;
   protected added?(record: R): void;
   protected removed?(record: R): void;
+  /** Why a stored record cannot go. Refused with all the rest at the save, its deletion could not be taken back. */
+  protected reasonToStay?(record: R): Promise<string | undefined>;
   /** What is deleted with the record. */
   protected goingWith?(record: R): readonly AnyRecord[];
   /** What stands under a row that is open. */
@@ -64,7 +66,7 @@ export abstract class Rows<R extends AnyRecord, More extends object> extends Vie
     return html`<li class=${below ? 'veska-workflow-selected-step' : nothing}>
       <div class="scheme-row">
         ${this.cells(record)}
-        <span class="commands">${this.command(record)}${roundButton('Delete', trash, 'delete', () => this.remove(record, question), question)}</span>
+        <span class="commands">${this.command(record)}${roundButton('Delete', trash, 'delete', event => busy(event, () => this.remove(record, question)), question)}</span>
       </div>
       ${below}
     </li>`;
@@ -110,6 +112,8 @@ export abstract class Rows<R extends AnyRecord, More extends object> extends Vie
   }
 
   private async remove(record: R, question: string) {
+    const reason = record.id && (await this.reasonToStay?.(record));
+    if (reason) return alert(reason);
     const going = [record, ...(this.goingWith?.(record) ?? [])].map(({ displayText }) => displayText);
     if (!(await confirm([question, ...going].join('\n'), { warning: true }))) return;
     this.options.collection.remove(record);

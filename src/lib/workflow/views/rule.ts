@@ -15,7 +15,7 @@ interface Options {
   toolbox: readonly string[];
 }
 
-/** The rule of one transition, built from blocks. Save writes it into the transition, which goes to the server with its scheme. */
+/** The rule of one transition, built from blocks. Save writes it into the transition, which is sent with its scheme, and raises "saved". */
 export class WorkflowTransitionRules extends View<Options> {
   static override className = 'rule-editor';
   static override redrawOn = {};
@@ -70,6 +70,7 @@ export class WorkflowTransitionRules extends View<Options> {
     const written = { xml: this.workspace!.toXml(), code: this.workspace!.toCode() };
     const rule = model.related('rule_id') ?? recordOf('Core.WorkflowRule', { name, _step_scheme_id: step });
     model.set({ name, _rule_id: rule.set(written) });
+    this.trigger('saved');
     LightboxRegion.close();
   }
 }

@@ -1,6 +1,6 @@
 import split from '@tabler/icons/outline/arrows-split-2.svg?raw';
 import { html } from 'lit-html';
-import { recordOf } from '../../data';
+import { listOf, recordOf } from '../../data';
 import { compareIds } from '../../entity';
 import { icon } from '../../views';
 import { keyOf, transitionsOf, type Step, type Steps } from '../records';
@@ -66,6 +66,15 @@ export class StepTable extends Rows<Step, Options> {
     this.keepOneStart(step);
   }
 
+  protected override async reasonToStay(step: Step) {
+    const where = { workflow_step_scheme_id: step.id, is_current: 1 };
+    // Where the question fails, the save itself tells what is wrong.
+    const standing = await listOf('Core.WorkflowStepInstance')
+      .fetch({ where })
+      .catch(() => undefined);
+    const isInUse = standing?.models.some(({ attributes }) => compareIds(attributes.workflow_step_scheme_id, step.id));
+    if (isInUse) return `The step "${step.text('name')}" cannot be deleted while an item stands on it.`;
+  }
   /** The transitions that leave a step go with it, and so do those that lead to it. */
   protected override goingWith(gone: Step) {
     return this.options.collection.models.flatMap(step => {

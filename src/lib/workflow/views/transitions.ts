@@ -3,7 +3,7 @@ import { nothing } from 'lit-html';
 import { config } from '../../config';
 import { ComboBox, control } from '../../controls';
 import { recordOf } from '../../data';
-import { busy, LightboxRegion } from '../../views';
+import { busy, LightboxRegion, touch } from '../../views';
 import { keyOf, type Step, type Steps, type Transition } from '../records';
 import type { Variant } from '../variants';
 import { nameColumns, roundButton, Rows } from './rows';
@@ -57,6 +57,7 @@ export class TransitionTable extends Rows<Transition, Options> {
     // Only its own buttons close it: Escape and a press beside it also close the menus of the blocks.
     const waysOut = { overlayClose: false, escKey: false, closeButton: false };
     const editor = new WorkflowTransitionRules({ model, step, kind, toolbox: variant.toolbox });
+    this.listenTo(editor, 'saved', () => touch(this.el)); // It stands in a dialog, outside the form that sends its rule.
     LightboxRegion.show(editor, { label: 'New Transition Rule', ...size, ...waysOut });
   }
 }
