@@ -56,6 +56,12 @@ export const workflow: ServerFeature = {
     'Core.WorkflowApprovalStatement': { goesWith: ['approval_id'] },
     'Core.WorkflowApprovalStatementEntity': { goesWith: ['approval_statement_id'] },
     'Core.WorkflowInstance': instanceRules,
-    'Core.WorkflowStepInstance': { goesWith: ['workflow_instance_id'] },
+    'Core.WorkflowStepInstance': {
+      goesWith: ['workflow_instance_id'],
+      beforeDelete({ name, is_current, workflow_instance_id }, { server }) {
+        if (is_current && server.records('Core.WorkflowInstance').count({ id: workflow_instance_id }))
+          throw new Problem(409, `"${name}" cannot be deleted while it is the current step of a workflow.`);
+      },
+    },
   },
 };

@@ -13,8 +13,11 @@ test('nothing that is done to a scheme or its steps leaves an item without a way
 
   expect(() => runs!.save({ workflow_scheme_id: scheme }, run)).toThrow('stays with its scheme');
   expect(() => standing!.save({ is_current: 1 }, other)).toThrow('is the current step already');
+  expect(() => standing!.remove([current])).toThrow('while it is the current step');
   expect(standing!.get(current).is_current).toBe(1);
   expect(() => steps!.remove([start])).toThrow('while it is the start');
   schemes!.remove([scheme]);
   expect(steps!.count({ workflow_scheme_id: scheme })).toBe(0);
+  runs!.remove([run]);
+  expect(standing!.count({ workflow_instance_id: run })).toBe(0);
 });
