@@ -3,7 +3,7 @@ import { expect, test } from './fixtures';
 /** What hosting pages and the operator's other features find under `VESKA`, once the second script has come. */
 const members = {
   '': `alert availableFeatures brandName BrandNameEnum build confirm dialog domain fullDomain gotoPage isAdmin isApp isBackend isOnline
-    lightbox lightboxSlide LightboxRegion logoutUser member menu ProjectIcons ProjectIconsSelectors renderContentArea setTitle showMessage site title toUpperFirst
+    lightbox lightboxSlide LightboxRegion logoutUser member menu ProjectIcons ProjectIconsSelectors renderContentArea setTitle setUpgrade showMessage site title toUpperFirst
     truncateTimeAndBeautify user validPlugins vent version`,
   Helper: `aOrAn arrayWalkRecursive average base64ToBlob camelCase castId clearAutoComplete compareIds disableAutoComplete emojiRegex
     enableAutoComplete escape fGetSuffix fileToImageTag flatListToHierarchy flattenObject generateUuid getPropertyByPath hideMessage
@@ -54,12 +54,22 @@ const calls: [name: string, call: (V: any) => unknown, outcome: unknown][] = [
       const list = new Model.RegionCollection();
       await list.fetch({ success: (asked: unknown, answer: unknown[]) => heard.push(asked === list, answer.length === list.length) });
       await list.fetch();
-      const gone = new Model.Region({ id: 987_654_321 });
-      await gone.fetch({ error: (_: unknown, { status }: { status: number }) => heard.push(status) }).catch(() => {});
-      await new Model.Link().save(null, { error: (_: unknown, { status }: { status: number }) => heard.push(status) }).catch(() => {});
+      const error = (_: unknown, { status, responseJSON }: { status: number; responseJSON: { message: string; errors: object } }) =>
+        heard.push(status, responseJSON.message, Object.values(responseJSON.errors)[0]);
+      await new Model.Region({ id: 987_654_321 }).fetch({ error }).catch(() => {});
+      await new Model.Link().save(null, { error }).catch(() => {});
       return heard;
     },
-    [true, true, 404, 422],
+    [
+      true,
+      true,
+      404,
+      'This region is not there. It may have been deleted.',
+      undefined,
+      422,
+      'Please check your form',
+      ['Link name is required'],
+    ],
   ],
   [
     'null says nothing, and a save takes one value by its key, or its callbacks alone',

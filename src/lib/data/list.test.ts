@@ -170,8 +170,7 @@ it('records that are deleted together leave every list', async () => {
   const selected = new Library.BookCollection(books.models);
   const deleting = books.deleteMultiple([1]);
   (await line.call(0)).answer({ success: true });
-  await deleting;
-  expect([books.length, selected.length]).toEqual([1, 1]);
+  expect([(await deleting).success, books.length, selected.length]).toEqual([true, 1, 1]);
 });
 
 it('a list that is saved whole gives each record its id, and keeps no password', async () => {

@@ -6,6 +6,7 @@ import * as Helper from './helper';
 import './published-operations';
 
 export { Helper };
+export { setUpgrade } from './site';
 export const BrandNameEnum: { [Brand in Config['brandName']]: Brand } = { PELBROOK: 'PELBROOK', FENMARCH: 'FENMARCH', QUILLON: 'QUILLON' };
 export const Log = { getLogger };
 export { dialog, LightboxRegion } from '../views';
