@@ -8,6 +8,7 @@ import { tiedTo } from '../conditions';
 /** A property's team, posts and events go with it to another portfolio, and a nameless portfolio, which only stood for it, is deleted. */
 export const moveRules: EntityRules = {
   afterSave({ id, values, before }, caller) {
+    if (values.team_members) settleTeam(caller.database, id);
     if (values.portfolio_id === undefined || values.portfolio_id === before?.portfolio_id) return;
     takeAlong(caller.database, id, before?.portfolio_id);
     if (before) dropNameless(caller, before.portfolio_id);
@@ -41,8 +42,11 @@ function takeAlong(database: Database, property: number, former?: number | null)
       WHERE place.record = record.id`);
   }
   settle(database, 'Corvanta.Event', sql`portfolio_id IS NOT NULL AND ${tiedTo('Corvanta.Event', 'propertys', [property])}`);
-  settle(database, 'Corvanta.TeamMember', tiedTo('Corvanta.TeamMember', 'propertys', [property]));
+  settleTeam(database, property);
 }
+
+const settleTeam = (database: Database, property: number) =>
+  settle(database, 'Corvanta.TeamMember', tiedTo('Corvanta.TeamMember', 'propertys', [property]));
 
 /** Team members belong to a portfolio in which they work, and an event to one in which it is offered. */
 function settle(database: Database, name: 'Corvanta.Event' | 'Corvanta.TeamMember', where: Sql) {

@@ -76,6 +76,11 @@ test('a property takes its team, posts and events to another portfolio; who also
   await save('TeamMember', { id: busy, portfolio_id: near.Portfolio, propertys: [near.Property] });
   expect(portfolioOf('TeamMember', busy)).toBe(far.Portfolio);
 
+  const newcomer = add('TeamMember', { member_id: member('Ned', 'New') });
+  await save('Property', { id: annex, team_members: [busy, newcomer] });
+  expect(portfolioOf('TeamMember', newcomer)).toBe(near.Portfolio);
+  await save('Property', { id: annex, team_members: [] });
+
   const portfolios = site.server.records('Corvanta.Portfolio');
   const nameless = add('Portfolio', { region_id: near.Region });
   await save('Property', { id: annex, portfolio_id: nameless });
