@@ -37,6 +37,15 @@ it.each<[name: EntityName, key: string, first: Row | undefined, second: Row, mes
   await expect(refuseClaimed(recordOf(name, second))).rejects.toMatchObject(refusal);
 });
 
+it('steps of no workflow may all be the current one', async () => {
+  const { server, as } = serverForTest();
+  as('admin@example.com');
+  for (const name of ['One', 'Two']) {
+    await refuseClaimed(recordOf('Core.WorkflowStepInstance', { name, is_current: 1 }));
+    server.records('Core.WorkflowStepInstance').save({ name, is_current: 1 });
+  }
+});
+
 const answering = (status: number, answer: unknown) =>
   connect({ session: { origin: () => '', headers: () => ({}) }, send: async () => Response.json(answer, { status }) });
 

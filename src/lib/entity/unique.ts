@@ -1,5 +1,6 @@
 import type { Entity } from './catalogue';
 import type { Row } from './fields';
+import { castId } from './ids';
 import { isEmpty } from './values';
 
 /** What a record is about to have that no other one may have beside it. */
@@ -16,7 +17,8 @@ export function claimsOf({ unique = {} }: Entity, values: Row, changed: readonly
   return Object.entries(unique).flatMap(([key, rule]) => {
     const { says, within } = rule!;
     const isClaimed = !isEmpty(values[key]) && Number(values[key]) !== 0;
-    if (!isClaimed || ![key, within].some(one => one && changed.includes(one))) return [];
+    const standsAlone = within && !castId(values[within]);
+    if (!isClaimed || standsAlone || ![key, within].some(one => one && changed.includes(one))) return [];
     const where = { [key]: values[key], ...(within && { [within]: values[within] }) };
     return { key, where, refusal: owner => `${owner} ${says} already.` };
   });
