@@ -42,7 +42,11 @@ it('occurrences follow their event and its pattern, but for those that a person 
   expect([planned(), server.records('Core.Event').get(event.id).is_recurring]).toEqual([own, 0]);
   server.records('Core.RecurringPattern').save({ recurring_type: 'weekly', count: 1, event_id: event.id });
   expect(planned()).toEqual(['2040-03-05 11:00 created', ...own]);
-  await event.destroy();
+  const another = await recordOf('Core.Event').save({ start_date: '06-03-2040' });
+  server.records('Core.RecurringPattern').save({ event_id: another.id }, server.records('Core.RecurringPattern').first({})!.id);
+  expect([event, another].map(({ id }) => server.records('Core.Event').get(id!).is_recurring)).toEqual([0, 1]);
+  expect(planned()).toEqual(['2040-03-06 null created', ...own]);
+  for (const one of [event, another]) await one.destroy();
   expect([planned(), server.records('Core.RecurringPattern').count()]).toEqual([[], 0]);
 });
 

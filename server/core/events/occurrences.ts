@@ -38,7 +38,10 @@ export const patternRules: EntityRules = {
   afterSave(change, caller) {
     if (!alters(change, timingOfPattern)) return;
     const [former, present] = [change.before?.event_id, change.values.event_id];
-    if (present && present !== former) repeat(caller, present, true);
+    if (present !== undefined && present !== former) {
+      if (former) repeat(caller, former, false);
+      if (present) repeat(caller, present, true);
+    }
     for (const event of new Set([former, present])) if (event) plan(caller, event);
   },
   afterDelete({ event_id }, caller) {
