@@ -1,7 +1,7 @@
 import { config } from '../config';
 import { NotReached, respond, vent, within } from '../data';
 import { getLogger } from '../log';
-import { alert, mayLeavePage, reportFailure } from '../views';
+import { alert, confirm, mayLeavePage, reportFailure } from '../views';
 import { resetDomain, session, setUser } from './session';
 import { forget, stored } from './storage';
 
@@ -22,6 +22,7 @@ export async function logoutUser({ evenWhileSyncing = false } = {}) {
   const sync = config.isSync && !evenWhileSyncing ? session.sync : undefined;
   if (sync?.isRunning && !sync.mayBeCutOff) return alert('Please wait for syncing to finish before you log out.');
   if (sync?.mayLogOut && !(await sync.mayLogOut())) return;
+  if (!evenWhileSyncing && hasUnsentMessages() && !(await confirm(loss, { title: 'Unsent Changes', warning: true }))) return;
   vent.trigger('trigger:logout:before');
   log.info('... User logged out, clearing history stack');
   const ended = endSessionAtServer().catch(problem => {
@@ -35,6 +36,10 @@ export async function logoutUser({ evenWhileSyncing = false } = {}) {
   }
   removeTokens();
 }
+
+/** Messages of the chat wait on the device, and go with the session. */
+const hasUnsentMessages = () => (stored('unsent') ?? '[]') !== '[]';
+const loss = 'Your last chat messages have not been sent yet, and will be lost.\n\nLog out anyway?';
 
 /** Ends the session on this device. */
 export function removeTokens() {

@@ -3,7 +3,7 @@ import { seedPassword, serverForTest } from '../../../server/testing';
 import type { Outgoing } from '../../platform/http';
 import { configure } from '../config';
 import { Aborted, connect, recordOf, Refused, send } from '../data';
-import { alert, showMessage } from '../views';
+import { alert, confirm, showMessage } from '../views';
 import { ajaxBeforeSendHandler, isSignedIn, logoutUser, refreshMember, session, setupUser, xhrErrorHandler } from '.';
 import { finishLogin, signInWithCredentials } from './account';
 import { emptyStorage } from './testing/storage';
@@ -11,6 +11,7 @@ import { emptyStorage } from './testing/storage';
 vi.mock('../views', async original => ({
   ...(await original()),
   alert: vi.fn(async () => {}),
+  confirm: vi.fn(async () => true),
   showMessage: vi.fn(),
   hideMessage: vi.fn(),
   mayLeavePage: async () => true,
@@ -117,6 +118,16 @@ test('a refresh that comes back after the next person has logged in changes noth
   expect(JSON.parse(storage.get('VESKA.user')!).email).toBe('admin@example.com');
   expect((await ask(5)).length).toBeGreaterThan(1);
   expect(alert).not.toHaveBeenCalled();
+});
+
+test('a logout that would lose messages asks first', async () => {
+  const { storage } = await signedInApp();
+  storage.set('VESKA.unsent', '[{}]');
+  vi.mocked(confirm).mockResolvedValueOnce(false);
+  await logoutUser();
+  expect(isSignedIn()).toBe(true);
+  await logoutUser();
+  expect([isSignedIn(), storage.has('VESKA.unsent')]).toEqual([false, false]);
 });
 
 test('a logout waits for a sync, and then leaves nothing but the site id', async () => {
