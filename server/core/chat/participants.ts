@@ -24,10 +24,11 @@ export const participantRules: EntityRules = {
   answer: addPictures,
 
   // People are mentioned by it, and some show nothing else of themselves.
-  beforeSave({ values: { screen_name }, before }, { database, mayDoAnything }) {
-    if (mayDoAnything || !screen_name || screen_name === before?.screen_name) return;
+  beforeSave({ values: { screen_name }, before }, { database }) {
+    if (!screen_name || screen_name === before?.screen_name) return;
     const namesake = sql`SELECT 1 FROM ${participants()} WHERE screen_name = ${screen_name} COLLATE NOCASE AND id != ${before?.id ?? 0}`;
-    if (database.get(namesake)) throw new Problem(422, 'Somebody else in the chat has this screen name.');
+    const message = 'Somebody else in the chat has this screen name.';
+    if (database.get(namesake)) throw new Problem(422, message, { errors: { screen_name: message } });
   },
 };
 

@@ -141,9 +141,11 @@ test('a real name is told, and found by, only where its owner shows it', async (
 });
 
 test('nobody takes the screen name of somebody else', async () => {
-  const { ben } = await channelOf('public');
-  const rename = async (screen_name: string) => (await ben.ask('PUT', api('participant', ben.id), { screen_name })).status;
+  const { site, ben } = await channelOf('public');
+  const rename = async (screen_name: string, ask = ben.ask) => (await ask('PUT', api('participant', ben.id), { screen_name })).status;
   expect([await rename('Ann'), await rename('Benny')]).toEqual([422, 200]);
+  site.as('admin@example.com');
+  expect(await rename('ann', site.request)).toBe(422);
 });
 
 test('the socket lets in only the signed-in from its own pages, and tells only members', async () => {
