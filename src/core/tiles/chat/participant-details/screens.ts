@@ -1,7 +1,7 @@
 import { html } from 'lit-html';
 import { fieldIdOf, fieldView, type FieldSettings } from '../../../../lib/controls';
 import { recordOf, type AnyRecord, type RecordOf } from '../../../../lib/data';
-import { session } from '../../../../lib/session';
+import { refreshMember, session } from '../../../../lib/session';
 import { screens } from '../../../../lib/shell';
 import { EmptyView, reportFailure, View } from '../../../../lib/views';
 import './details.css';
@@ -51,8 +51,15 @@ class ChatParticipantDetailsView extends View<{ participant: RecordOf<'Core.Chat
     const { participant } = this.options;
     clearTimeout(this.timer);
     this.timer = setTimeout(() => {
-      if (participant.isChanged() && participant.isValid()) participant.save().catch(reportFailure);
+      if (participant.isChanged() && participant.isValid()) this.save().catch(reportFailure);
     }, 10);
+  }
+
+  private async save() {
+    const { participant } = this.options;
+    const isRenamed = participant.related('member_id')?.isChanged();
+    await participant.save();
+    if (isRenamed) await refreshMember(); // Other parts of the page call the person by the session's member.
   }
 }
 
