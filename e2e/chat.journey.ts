@@ -140,6 +140,22 @@ test('the connection is cut and comes back, with nothing lost or doubled', async
   await expect(texts(page).last()).toHaveText('typo');
 });
 
+test('what is changed or deleted before it could be sent arrives so, or not at all', async ({ portal, page, site }) => {
+  const channel = await newChannel(site, 'attic');
+  await openChannel(await portal('resident@example.com', '/examples/chat'), 'attic');
+  await page.context().setOffline(true);
+  for (const text of ['tpyo', 'private']) await say(page, text);
+  await expect(button(page, 'Not sent. Send again')).toHaveCount(2);
+  await choose(row(page, 'private').getByRole('button', { name: 'Message menu' }), 'Delete', { confirms: true });
+  await input(page).press('Control+ArrowUp');
+  await say(page, 'typo');
+  await expect(texts(page)).toHaveText(['typo']);
+  await page.context().setOffline(false);
+  await expect(page.locator('.message-unsent')).toHaveCount(0);
+  await expect.poll(() => page.evaluate(() => localStorage.getItem('VESKA.unsent'))).toBe('[]');
+  expect(await channel.stored()).toEqual(['typo']);
+});
+
 test('unsent messages outlive the page, and go once at the next visit', async ({ portal, page, site }) => {
   const channel = await newChannel(site, 'lift');
   await openChannel(await portal('resident@example.com', '/examples/chat'), 'lift');
@@ -173,6 +189,26 @@ test.describe('on a phone', () => {
     await page.goBack();
     await expect(button(page, 'long')).toBeVisible();
   });
+
+  test('what is left half-written waits in its conversation, and is not lost without a question', async ({ app, site }) => {
+    await newChannel(site, 'cellar');
+    const page = await app('resident@example.com', 'examples_chat_tile');
+    await openChannel(page, 'cellar');
+    await say(page, 'Hello');
+    await input(page).fill('a draft');
+    await input(page).press('Control+ArrowUp');
+    await input(page).fill('Hello all');
+    await openChannel(page, 'level-9');
+    await page.evaluate(() => location.assign('#corvanta_home_tile'));
+    await expect(page.getByText('Do you want to discard your changes?')).toBeVisible();
+    await button(page, 'No').click();
+
+    await openChannel(page, 'cellar');
+    await expect(input(page)).toHaveValue('Hello all');
+    await input(page).press('Enter');
+    await expect(texts(page)).toHaveText(['Hello all']);
+    await expect(input(page)).toHaveValue('a draft');
+  });
 });
 
 test('the chat profile saves each change by itself', async ({ portal, site }) => {
@@ -187,6 +223,17 @@ test('the chat profile saves each change by itself', async ({ portal, site }) =>
   const own = await site.as(email);
   const saved = { screen_name: 'noodle', notify_public: 1, show_name: 0, member_name: 'Nora Kim' };
   await expect.poll(() => own('POST', '/examples/chat/enter')).toMatchObject(saved);
+  await expect(page.locator('[data-own-name]')).toHaveText('Nora Kim');
+});
+
+test('the messages of somebody who was taken out of a channel keep their name', async ({ portal, site }) => {
+  const channel = await newChannel(site, 'garden');
+  const { chat_channel_id } = await channel.write('Who waters?');
+  const admin = await site.as('admin@example.com');
+  await admin('PUT', `/admin/core/corechatchannel/api/${chat_channel_id}`, { participants: [] });
+  const page = await portal('resident@example.com', '/examples/chat');
+  await openChannel(page, 'garden');
+  await expect(row(page, 'Who waters?')).toContainText('Priya Nair');
 });
 
 test('an administrator edits a message as it was typed', async ({ portal, site }) => {

@@ -28,7 +28,7 @@ export const messageRules: EntityRules = {
   },
 
   afterSave({ values, before }, caller) {
-    if (before) return;
+    if (before || values.is_active === 0) return; // It was deleted before it ever arrived.
     caller.database.run(sql`UPDATE ${channels()} SET modified = ${timestampOf()} WHERE id = ${values.chat_channel_id}`);
     notify(values, caller);
   },

@@ -58,4 +58,4 @@ async function fetchPage(chat_channel_id?: Id, before?: Id) {
 }
 
 const fetchMessages = async (query: Query<'Core.ChatMessage'>) =>
-  (await listOf('Core.ChatMessage').fetch({ sort: 'id', expand: ['file'], ...query }, quietly)).models;
+  (await listOf('Core.ChatMessage').fetch({ sort: 'id', expand: ['file', 'chat_participant_id.member_id'], ...query }, quietly)).models;

@@ -15,6 +15,13 @@ import { ChannelCreateView } from './views/channel-create';
 import { ChatLayoutView } from './views/layout';
 import { UniversalSearchView } from './views/universal-search';
 
+interface HalfWritten {
+  text: string;
+  /** The message that was being edited, and what had been written before that. */
+  edited?: Message;
+  draft: string;
+}
+
 /**
  * A whole chat in a region of its host. The host delivers conversations and passes on what happens elsewhere;
  * the chat saves what its user makes. Its views call it directly.
@@ -24,7 +31,7 @@ export class ChatComponent {
   readonly vent = new Emitter();
   readonly outbox = new Outbox();
   /** What was being written when its conversation was left, by the id of the channel. */
-  readonly halfWritten = new Map<unknown, string>();
+  readonly halfWritten = new Map<unknown, HalfWritten>();
   options!: ChatHost;
   /** The open conversation. */
   conversation?: Conversation;
@@ -127,15 +134,13 @@ export class ChatComponent {
       this.send({ message: escape(_file.name), file: 0, _file }, channelId, senderId);
   }
 
-  /** The edit waits for a save that is under way, so a message that is edited at once is still one message. */
   async editMessage(message: Message, text: string) {
-    await message.update({ message: storedTextOf(text) });
-    this.outbox.drop(message);
+    await this.changeMessage(message, { message: storedTextOf(text) });
   }
 
   async deleteMessage(message: Message) {
-    if (!this.outbox.wasRefused(message)) await message.update({ is_active: 0 });
-    this.outbox.drop(message);
+    if (this.outbox.wasRefused(message)) this.outbox.drop(message);
+    else await this.changeMessage(message, { is_active: 0 });
     this.conversation?.messages.remove(message);
   }
 
@@ -237,6 +242,13 @@ export class ChatComponent {
     }
     this.chatView?.showMessagesView(conversation);
     this.vent.trigger('trigger:changed:channel', conversation.channel);
+  }
+
+  /** A message that waits for a connection goes out as it is by then. Of any other, a save that is under way is waited for. */
+  private async changeMessage(message: Message, values: Parameters<Message['update']>[0]) {
+    if (this.outbox.hasFailed(message)) return this.outbox.send(message.set(values));
+    await message.update(values);
+    this.outbox.drop(message);
   }
 
   private send(content: object, chat_channel_id: Id, chat_participant_id: Id) {

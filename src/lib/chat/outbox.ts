@@ -1,5 +1,5 @@
 import { NotReached, recordOf, Refused } from '../data';
-import { compareIds, type Row } from '../entity';
+import { compareIds, isOn, type Row } from '../entity';
 import { getLogger } from '../log';
 import { isSignedIn, store, stored } from '../session';
 import { reportFailure } from '../views';
@@ -48,7 +48,7 @@ export class Outbox {
   }
 
   waitingFor({ id }: Channel) {
-    return [...this.waiting.keys()].filter(message => compareIds(message.get('chat_channel_id'), id));
+    return [...this.waiting.keys()].filter(message => compareIds(message.get('chat_channel_id'), id) && isOn(message.get('is_active')));
   }
 
   drop(message: Message) {

@@ -30,14 +30,22 @@ export class ComposerView extends View<InConversation> {
 
   override onShow() {
     const { chat, conversation } = this.options;
+    const { id } = conversation.channel;
     holdWork(this.el, { isNeeded: () => !!this.input.value.trim() });
-    this.input.value = chat.halfWritten.get(conversation.channel.id) ?? '';
-    if (this.input.value) touch(this.input);
+    const left = chat.halfWritten.get(id);
+    if (!left) return;
+    chat.halfWritten.delete(id);
+    this.draftMessage = left.draft;
+    if (left.edited) this.setEditing(conversation.messages.get(left.edited.id));
+    this.input.value = left.text;
+    touch(this.input);
   }
 
   override onDestroy() {
     const { chat, conversation } = this.options;
-    chat.halfWritten.set(conversation.channel.id, this.currentEditing ? this.draftMessage : this.input.value);
+    const { currentEditing: edited, draftMessage: draft } = this;
+    const text = this.input.value;
+    if (text.trim() || (edited && draft)) chat.halfWritten.set(conversation.channel.id, { text, edited, draft });
   }
 
   override template() {

@@ -5,7 +5,7 @@ import team from '@tabler/icons/outline/users-group.svg?raw';
 import people from '@tabler/icons/outline/users.svg?raw';
 import { html, nothing } from 'lit-html';
 import { slugify } from '../../text';
-import { debounced, icon, isEnterInInput, Region, takeBack, View } from '../../views';
+import { debounced, holdWork, icon, isEnterInInput, Region, takeBack, View } from '../../views';
 import type { ChatActions } from '../component';
 import { groups, listOfGroup, type Group } from '../groups';
 import type { Conversation } from '../host';
@@ -49,6 +49,8 @@ export class ChatLayoutView extends View<{ chat: ChatActions }> {
     const onKey = (event: KeyboardEvent) => event.ctrlKey && event.key === 'k' && this.search(event);
     document.addEventListener('keydown', onKey, { signal: this.signal });
     addEventListener('beforeunload', event => chat.outbox.holdsFiles && event.preventDefault(), { signal: this.signal });
+    // Conversations that were left half-written go with the chat. The open one holds its own.
+    holdWork(this.el, { isNeeded: () => chat.halfWritten.size > 0 });
     const first = groups.find(group => slugify(chat.labelOf(group)) === chat.options.initialChannel);
     if (first && chat.currentParticipant.id) this.showGroup(first);
   }

@@ -90,8 +90,11 @@ export class ChatMessagesMessageItemView extends View<MessageOptions & { model: 
   private get isOwn() {
     return compareIds(this.model.get('chat_participant_id'), this.options.chat.currentParticipant.id);
   }
+  /** Somebody who was taken out of the channel is no longer listed there, but their messages still need their name. */
   private get sender() {
-    return participantsOf(this.options.conversation.channel).get(this.model.get('chat_participant_id'));
+    const { model, options } = this;
+    const listed = participantsOf(options.conversation.channel).get(model.get('chat_participant_id'));
+    return listed ?? model.related('chat_participant_id') ?? undefined;
   }
   private get isSenderActive() {
     return holds(this.sender?.related('chat_channel_participant'), 'is_active');
