@@ -14,7 +14,14 @@ export class Edited<R extends AnyRecord> {
   }
 
   async save() {
-    this.stored.take(await this.draft.save());
+    const { draft, stored } = this;
+    if (stored.isNew()) {
+      // A colleague may have made it since, and of a property's two records nobody reads the second.
+      const { property_id } = stored.attributes;
+      await stored.fetch({ where: { property_id } });
+      draft.set({ id: stored.id ?? null }, { fromServer: true });
+    }
+    stored.take(await draft.save());
   }
 
   get isChanged() {
