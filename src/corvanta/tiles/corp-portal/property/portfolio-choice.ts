@@ -49,13 +49,15 @@ export class PortfolioChoice {
   }
 
   private async saveWithGhost(property: Property, ghost: Portfolio) {
-    ghost.take(await savePortfolio(this.details));
+    // Where a colleague has moved the property since, the ghost is gone, and the property stays where it is now.
+    if (this.details.isChanged()) ghost.take(await savePortfolio(this.details));
     return save(property.set({ portfolio_id: ghost.id }));
   }
 
   private async saveNewGhostPortfolio(property: Property) {
     const ghost = (this.ghost = await recordOf('Corvanta.Portfolio', wholeNumbersOf(this.details.attributes)).save());
     shared.currentPortfolios.add(ghost);
+    this.details.take(ghost); // The next try changes this one.
     return save(property.set({ portfolio_id: ghost.id })).catch(async problem => {
       // After any other failure the property may have been stored, so the ghost stays for the next try.
       if (problem instanceof Refused && problem.status >= 400 && problem.status < 500) {
