@@ -1,4 +1,4 @@
 import { tile } from '../../../lib/entity';
 
 /** The universities of the properties, for a corporate manager to change. */
-export const PropertyListsTile = tile({ label: 'Property lists Tile', load: () => import('./screens') });
+export const PropertyListsTile = tile({ label: 'Property lists Tile', copyKeepsOrder: true, load: () => import('./screens') });
