@@ -47,6 +47,7 @@ export class UniversityEditor implements InstanceView<University> {
 
   async save(draft: University) {
     await draft.save();
+    if (!shared.currentUniversities.get(draft.id)?.take(draft)) shared.currentUniversities.add(draft.copy());
     tellProperties(draft);
     return draft;
   }

@@ -23,7 +23,7 @@ export class PropertyManagerForm extends MemberForm<Manager> {
     }
     const member = memberOf(manager);
     if (member) await destroyWithLogin(member.copy()).catch(unlessKept);
-    await destroyWithLogin(manager, { mayBeGone: true }); // It may have gone with its member.
+    await destroyWithLogin(manager); // It may have gone with its member.
   }
 
   private portfoliosNaming({ id }: Manager, key: 'general_manager_id' | 'property_manager_id') {

@@ -59,6 +59,6 @@ class ListedUniversity extends UniversityEditor {
   }
 
   remove(university: University) {
-    return university.destroy();
+    return university.destroy({ mayBeGone: true });
   }
 }
