@@ -1,8 +1,9 @@
 import type { Page } from '@playwright/test';
 import type { Row } from '../src/lib/entity';
 import { expect, press, test } from './fixtures';
-import { api, corporate, field, openRow, openTab, unique } from './house';
+import { api, corporate, field, newHouse, openRow, openTab, unique } from './house';
 import { makePage } from './pages';
+import { rowOf } from './residents';
 
 // One person has a record open while a colleague changes something else of it. Both changes have to stand.
 
@@ -36,6 +37,34 @@ test('in the list of universities, also in the same list of properties', async (
   const stored = await ask('GET', `${api('university', id)}?expand=propertys`);
   expect(stored).toMatchObject({ contact_name: 'Ada', email: 'new@example.org' });
   expect(stored.propertys.toSorted()).toEqual([1, 2, 3]);
+});
+
+test('in a property that gets a portfolio, its first alert numbers, and where it has been deleted', async ({ portal, site }) => {
+  const { ask, portfolio_id } = await newHouse(site);
+  const nameless = await ask('POST', api('portfolio'), { region_id: 1 });
+  const house = await newHouse(site, { portfolio_id: nameless.id });
+  const page = await portal(corporate, `/corporate/property/edit/${house.id}`);
+  await field(page, 'Suburb').fill('Elmside');
+  await ask('PUT', api('property', house.id), { portfolio_id });
+  await press(page, 'Update');
+  await expect(page).toHaveURL('/corporate/property');
+  expect(await house.stored()).toMatchObject({ suburb: 'Elmside', portfolio_id });
+
+  await page.goto(house.settings);
+  await openTab(page, 'Alert Configuration');
+  await page.getByRole('group', { name: 'Curfew Breach' }).getByRole('textbox').fill('+61400000001');
+  await ask('POST', api('alertconfig'), { property_id: house.id, welfare_alert_phone: '+61400000002' });
+  await press(page, 'Save');
+  await expect(page.getByText('Alert settings saved')).toBeVisible();
+  const numbers = await ask('GET', `${api('alertconfig')}?CorvantaAlertConfig_property_id=${house.id}`);
+  expect(numbers).toMatchObject([{ curfew_breach_phone: '+61400000001', welfare_alert_phone: '+61400000002' }]);
+
+  await page.goto('/corporate/property');
+  await rowOf(page, house.name).waitFor();
+  await ask('DELETE', api('property', house.id));
+  await rowOf(page, house.name).getByRole('button', { name: 'Remove' }).click();
+  await press(page, 'Yes');
+  await expect(rowOf(page, house.name)).toHaveCount(0);
 });
 
 test('in a menu, and where its links are put in order', async ({ portal, site }) => {

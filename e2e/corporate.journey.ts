@@ -231,7 +231,9 @@ test('a university is added and read by staff, a portfolio and a region in use s
   const ask = await site.as(corporate);
   const unused = await ask('POST', api('region'), { name: unique('Lone Coast') });
   await ask('POST', api('portfolio'), { region_id: unused.id }); // Without a name, as a property may have left it behind.
-  const page = await portal(corporate, '/corporate/portfolio');
+  const page = await portal('admin@example.com', '/corporate/portfolio');
+  await expect(rowOf(page, 'Harbour').locator('td').nth(2)).toHaveText(/[1-9]/);
+  await portal(corporate, '/corporate/portfolio');
   await openRow(page, 'Harbour');
   await press(page, 'Remove');
   await expect(page.getByText('Harbour cannot be removed')).toBeVisible();

@@ -12,7 +12,7 @@ const members = {
     toSubDomain unescape upperCaseFirst validateFileSize validateFileType XIRR XssFilter`,
   Log: 'getLogger',
   Core: 'channel getChannel getDocumentSubmission logger Model questions recurringTypes start startTileApp stopTileApp tileTypes',
-  Corvanta: `addClassToBody alertMessages allPromise cleanLogOut cleanLogout createPost currentColourClass currentEvents
+  Corvanta: `addClassToBody alertMessages allPromise cleanLogOut cleanLogout createPost currentColourClass currentCorporateAdmins currentEvents
     currentEventSharePostImages currentFilteredEvents currentFilteredPosts currentFilteredProperties currentFinishedEvents currentGuardians
     currentPelbrookStaff currentPolygon currentPolygonCoords currentPortfolio currentPortfolios currentPosts currentProperties
     currentProperty currentRegions currentRoles currentSubRegion currentUniversities currentUser currentUserType defaultColour

@@ -40,6 +40,7 @@ export class SharedState {
   specificUniversities = listOf('Corvanta.University');
   readonly currentRoles = sharedList('Corvanta.Role');
   readonly currentPelbrookStaff = sharedList('Corvanta.PelbrookStaff');
+  readonly currentCorporateAdmins = sharedList('Corvanta.CorporateManager');
   readonly currentGuardians = sharedList('Corvanta.Guardian');
 
   /** The first record holds the texts of the resident's property. */

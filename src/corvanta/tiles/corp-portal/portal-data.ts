@@ -1,6 +1,7 @@
 import { listOf, once, type RequestOptions } from '../../../lib/data';
 import { reportFailure } from '../../../lib/views';
-import { allPromise, shared } from '../../state';
+import { placesOfPerson } from '../../scope';
+import { shared } from '../../state';
 
 const expansions = {
   plain: ['staffs', 'universitys', 'sub_regions', 'polygon'],
@@ -9,31 +10,27 @@ const expansions = {
 
 /** What the screens of the corporate portal share. Each list is fetched once while the tile runs, and again only after a failure. */
 export class PortalData {
-  readonly currentCorporateAdmins = listOf('Corvanta.CorporateManager');
-  readonly currentPelbrookStaff = listOf('Corvanta.PelbrookStaff');
   private options: RequestOptions = {};
 
   private readonly people = once(() =>
     Promise.all([
-      this.currentCorporateAdmins.fetch({ expand: ['member_id'] }, this.options),
-      this.currentPelbrookStaff.fetch({ expand: ['member_id', 'manage_propertys'] }, this.options),
+      shared.currentCorporateAdmins.fetch({ expand: ['member_id'] }, this.options),
+      shared.currentPelbrookStaff.fetch({ expand: ['member_id', 'manage_propertys'] }, this.options),
       shared.currentUniversities.fetch({ expand: ['propertys'] }, this.options),
-      // An administrator has no role, with which the portfolios would have come: every property would seem to be without one.
-      !shared.currentUser && shared.currentPortfolios.fetch({}, this.options),
     ]),
   );
   private readonly properties = once(() => this.fetchProperties(expansions.plain));
   private readonly statistics = once(() => this.fetchProperties(expansions.withStats));
 
   async loadData({ includeStats = false, showSpinner = true } = {}) {
-    await allPromise();
+    await placesOfPerson();
     this.options = { suppressSpinner: !showSpinner, suppressStatus: !showSpinner };
     await Promise.all([this.people(), includeStats ? this.statistics() : this.properties()]);
   }
 
   /** For a screen that shows at once and fills when the answers come. */
   async startLoading() {
-    await allPromise();
+    await placesOfPerson();
     this.loadData().catch(reportFailure);
   }
 

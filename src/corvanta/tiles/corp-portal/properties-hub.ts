@@ -18,18 +18,17 @@ import { addressFromProperty, propertiesOf, realPortfoliosOnly, type Property } 
 import { dropNameless } from '../../records/moved-property';
 import { shared } from '../../state';
 import { ProjectIcons } from '../../views';
-import type { PortalData } from './portal-data';
 import { PropertyEditor } from './property/editor';
 import { reportsExportView } from './reports';
 
 type Region = RecordOf<'Corvanta.Region'>;
 
-export const propertiesHub = (tile: TileApplication, data: PortalData) =>
+export const propertiesHub = (tile: TileApplication) =>
   titled(
     'Properties',
     new Tabs({
       tabs: [
-        { name: 'Properties', route: 'properties', view: () => propertyList(tile, data) },
+        { name: 'Properties', route: 'properties', view: () => propertyList(tile) },
         { name: 'Regions', route: 'regions', view: regionList },
         { name: 'Universities', route: 'universities', view: universityList },
         { name: 'Reports', route: 'reports', view: reportsExportView },
@@ -37,7 +36,8 @@ export const propertiesHub = (tile: TileApplication, data: PortalData) =>
     }),
   );
 
-function propertyList(tile: TileApplication, { currentPelbrookStaff: staff }: PortalData) {
+function propertyList(tile: TileApplication) {
+  const { currentPelbrookStaff: staff } = shared;
   const managersOf = (property: Property) =>
     staff.models.filter(one => one.get('manage_propertys')?.some(id => compareIds(id, property.id))).map(one => one.get('member_name'));
   const list = new EditableList<Property>({

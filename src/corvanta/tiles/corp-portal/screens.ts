@@ -56,7 +56,7 @@ async function showDashboard({ tile, data, tabName }: Portal & { tabName?: strin
 
 async function showProperties({ tile, data }: Portal) {
   const [{ propertiesHub }] = await Promise.all([import('./properties-hub'), data.startLoading()]);
-  return propertiesHub(tile, data);
+  return propertiesHub(tile);
 }
 
 async function showPortfolios({ data }: Portal) {
@@ -66,7 +66,7 @@ async function showPortfolios({ data }: Portal) {
 
 async function showUsers({ data }: Portal) {
   const [{ usersTabs }] = await Promise.all([import('./users'), data.startLoading()]);
-  return usersTabs(data);
+  return usersTabs();
 }
 
 async function showLogs({ data }: Portal) {

@@ -5,11 +5,10 @@ import type { Row } from '../../../lib/entity';
 import { Tabs } from '../../../lib/views';
 import { accountList, MemberForm, titled } from '../../management';
 import { shared } from '../../state';
-import type { PortalData } from './portal-data';
 
 type Staff = RecordOf<'Corvanta.PelbrookStaff'>;
 
-export const usersTabs = (data: PortalData) =>
+export const usersTabs = () =>
   titled(
     'Users',
     new Tabs({
@@ -17,9 +16,9 @@ export const usersTabs = (data: PortalData) =>
         {
           name: 'Pelbrook Staff',
           route: 'pelbrook-staff',
-          view: () => accountList<Staff>(data.currentPelbrookStaff, () => new StaffForm()),
+          view: () => accountList<Staff>(shared.currentPelbrookStaff, () => new StaffForm()),
         },
-        { name: 'Corporate Admins.', route: 'corporate-admins.', view: () => accountList(data.currentCorporateAdmins) },
+        { name: 'Corporate Admins.', route: 'corporate-admins.', view: () => accountList(shared.currentCorporateAdmins) },
       ],
     }),
   );
