@@ -274,12 +274,20 @@ test('custom fields are defined, ordered and filled in; Cancel keeps nothing', a
   expect(sent.postDataJSON()._data_fields).toMatchObject([{ name: 'Number plate' }, { name: 'Bay' }]);
   await heading(page, 'Data Sets');
 
+  const request = await site.as(admin);
+  const fields = '/admin/core/coredatafield/api';
+  const [{ id: data_set_id }] = await request('GET', '/admin/core/coredataset/api?CoreDataSet_name=Parking');
+  const unwanted = await request('POST', fields, { name: 'Colour', field_type: 'string', data_set_id });
   await page.goto('/admin/core_data_field#order');
   await page.getByRole('combobox').selectOption({ label: 'Parking' });
   await button(page, 'Up: Bay').click();
   await page.getByRole('combobox').selectOption({ index: 0 }); // The new order would be gone.
   await button(page, 'No').click();
   await expect(page.getByRole('combobox').locator(':checked')).toHaveText('Parking');
+  await request('DELETE', `${fields}/${unwanted.id}`);
+  await button(page, 'Save').click();
+  await message(page, 'This data field is not there.');
+  await expect(page.locator('.ordered-rows b')).toHaveText(['Bay', 'Number plate']);
   await button(page, 'Save').click();
   await message(page, 'The ordering has been modified.');
 

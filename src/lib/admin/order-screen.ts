@@ -3,7 +3,7 @@ import up from '@tabler/icons/outline/arrow-up.svg?raw';
 import grip from '@tabler/icons/outline/grip-vertical.svg?raw';
 import { html, nothing } from 'lit-html';
 import { fieldIdOf, fieldView } from '../controls';
-import { blank, type AnyRecord } from '../data';
+import { blank, isMissing, type AnyRecord } from '../data';
 import { filterNameOf, labelOf, relationOf, type Row } from '../entity';
 import {
   busy,
@@ -142,8 +142,19 @@ export class OrderScreen extends View<{ admin: Administration }> {
   }
 
   private async store() {
-    await this.list.save({ together: this.ordering.by });
+    try {
+      await this.list.save({ together: this.ordering.by });
+    } catch (problem) {
+      if (isMissing(problem)) await this.leaveOutDeleted();
+      throw problem;
+    }
     this.isReordered = false;
+  }
+
+  /** With a record that a colleague has deleted, no save could succeed. The others keep their new order. */
+  private async leaveOutDeleted() {
+    const present = await blank.list(this.admin.entity).fetch(this.list.query);
+    this.list.remove(this.list.models.filter(({ id }) => !present.get(id!)));
   }
 
   private async save() {
