@@ -121,6 +121,8 @@ for (const [address, compose] of [
     await button(rows(page, 'steps').first(), 'Edit Transitions').click();
     await expect(rows(page, 'transitions').locator('option:checked')).toHaveText('Done');
     await button(page, 'Edit transition rules').click();
+    await placed(page, '.workflow_controls_if > .blocklyPath').click({ position: { x: 5, y: 5 } });
+    await page.keyboard.press('Control+z');
     await expect(placed(page, '.workflow_controls_if')).toContainText('rent_owing');
     await button(page, 'Save Rule').click();
     await button(page, 'Save Workflow Scheme').click();

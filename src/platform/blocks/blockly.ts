@@ -73,9 +73,13 @@ export function openIn(el: HTMLElement, { toolbox, attributes, xml }: WorkspaceO
   });
   const keyboard = new KeyboardNavigation(workspace);
   drawTrashCan(el);
+  Blockly.Events.setRecordUndo(false); // Undo would take away the stored blocks.
   const hasLostBlocks = !!xml?.trim() && !(stored && load(stored, workspace));
+  Blockly.Events.setRecordUndo(true);
   // A block outside any "if" decides nothing, and looks so.
   workspace.addChangeListener(Blockly.Events.disableOrphans);
+  // What can be undone is work, as if it had been typed.
+  workspace.addChangeListener(({ recordUndo }) => recordUndo && el.dispatchEvent(new Event('input', { bubbles: true })));
   const sizes = new ResizeObserver(() => Blockly.svgResize(workspace));
   sizes.observe(el);
 
