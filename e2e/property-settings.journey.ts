@@ -114,7 +114,7 @@ test('StarRez and the welfare question are set up; Cancel and a failed switch le
   });
 });
 
-test('of two overlapping visits the later one is shown and saved', async ({ portal, site }) => {
+test('of two overlapping visits the later one is shown and saved, beside what a colleague has saved first', async ({ portal, site }) => {
   const first = await newHouse(site);
   const [slow, quick] = [
     await newHouse(site, { portfolio_id: first.portfolio_id }),
@@ -130,11 +130,14 @@ test('of two overlapping visits the later one is shown and saved', async ({ port
   await expect(page.getByRole('heading', { name: quick.name })).toBeVisible();
   await Promise.all([page.waitForResponse(`**/*AlertConfig_property_id=${slow.id}`), letThrough()]);
 
+  await first.ask('POST', api('alertconfig'), { property_id: quick.id, resident_late_phone: '+61400000003' });
   await openTab(page, 'Alert Configuration');
   await page.getByRole('group', { name: 'Curfew Breach' }).getByRole('textbox').fill('+61400000001 , +61400000002');
   await save(page, 'Alert settings saved');
   const numbersOf = ({ id }: { id: number }) => first.ask('GET', `${api('alertconfig')}?CorvantaAlertConfig_property_id=${id}`);
-  expect(await numbersOf(quick)).toMatchObject([{ curfew_breach_phone: '+61400000001 , +61400000002' }]);
+  expect(await numbersOf(quick)).toMatchObject([
+    { curfew_breach_phone: '+61400000001 , +61400000002', resident_late_phone: '+61400000003' },
+  ]);
   expect(await numbersOf(slow)).toEqual([]);
 });
 

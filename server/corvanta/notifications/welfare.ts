@@ -71,7 +71,7 @@ function sendWelfareQuestion(server: Server, resident: Row) {
 }
 
 function textsOf(server: Server, { property_id }: Row) {
-  const own = server.records('Corvanta.AlertSettings').first({ property_id: property_id ?? 0, sort: 'id' });
+  const own = server.records('Corvanta.AlertSettings').first({ property_id: property_id ?? 0 });
   return (key: keyof typeof AlertMessagesEnum): string => own?.[key] || AlertMessagesEnum[key];
 }
 

@@ -5,6 +5,8 @@ import { moveRules, teamRules } from './moves';
 import { addStatistics } from './statistics';
 
 const goesWithProperty = { goesWith: ['property_id'] };
+/** Of such records everybody reads a property's first, so that has to stay the same one whatever it says. */
+const firstCounts = { ...goesWithProperty, sort: 'id' };
 
 export const placeRules: RulesByEntity = {
   'Corvanta.Portfolio': { keeps: { region_id: 'portfolios belong to it', general_manager_id: 'portfolios have them as General Manager' } },
@@ -19,8 +21,8 @@ export const placeRules: RulesByEntity = {
   'Corvanta.Link': goesWithProperty,
   'Corvanta.Role': goesWithProperty,
   'Corvanta.Calendar': goesWithProperty,
-  'Corvanta.AlertConfig': goesWithProperty,
-  'Corvanta.AlertSettings': goesWithProperty,
+  'Corvanta.AlertConfig': firstCounts,
+  'Corvanta.AlertSettings': firstCounts,
 };
 
 export function servePlaces(server: Server) {

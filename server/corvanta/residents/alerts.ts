@@ -35,7 +35,7 @@ const nameOf = ({ member_name, room_number, _property_id: property }: Row) =>
 
 /** The numbers are kept as they were typed, with commas between them. */
 function send(server: Server, { property_id }: Row, key: string, body: string) {
-  const typed: string = server.records('Corvanta.AlertConfig').first({ property_id: property_id ?? '', sort: 'id' })?.[key] ?? '';
+  const typed: string = server.records('Corvanta.AlertConfig').first({ property_id: property_id ?? '' })?.[key] ?? '';
   const numbers = new Map(typed.split(',').map(number => [number.replace(/\D/g, ''), number.trim()]));
   for (const [digits, to] of numbers) if (digits) server.outbox.put({ kind: 'text', to, body });
 }
