@@ -80,6 +80,17 @@ test('staff set a curfew and start a self-isolation; no switch closes an alert',
   expect(await robin.stored()).toMatchObject({ status: 'Welfare Alert', curfew_configuration: 0, self_isolating: 1 });
 });
 
+test('whoever moves to another property is watched as those who live there', async ({ portal, site }) => {
+  const robin = await admit(site, 'Mover', { status: 'Curfew Off', curfew_configuration: 0 });
+  const page = await portal(staff, `/residents/edit/${robin.id}`);
+  await page.getByLabel('Property').selectOption('Banksia Court');
+  await press(page, 'Update');
+  await message(page, 'Curfew applied for this property');
+  await press(page, 'Yes');
+  await message(page, 'Robin Mover has been saved.');
+  expect(await robin.stored()).toMatchObject({ curfew_configuration: 1, location_tracking: 1, opt_out: 0, status: null });
+});
+
 test('an isolation that has ended reads as off, and goes with the next save', async ({ portal, site }) => {
   const ended = { self_isolating: 1, self_isolation_start: `01-01-${thisYear - 1}`, self_isolation_end: `08-01-${thisYear - 1}` };
   const robin = await admit(site, 'Recovered', ended);

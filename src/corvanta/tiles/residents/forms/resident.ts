@@ -30,7 +30,7 @@ export class ResidentAddForm extends AddForm<Resident> {
 
 /** The same fields, rules and save wherever a resident is added or changed. */
 export function residentContent({ tile, property }: Place, resident: Resident) {
-  const saving = new Saving();
+  const saving = new Saving(resident);
   if (resident.isNew() && property) resident.set({ property_id: property.id });
   return {
     content: form => form.place('details', () => new ResidentDetails({ model: form.draft, stored: resident })),

@@ -1,5 +1,5 @@
 import { recordOf, Refused } from '../../../../lib/data';
-import { isOn } from '../../../../lib/entity';
+import { compareIds, isOn } from '../../../../lib/entity';
 import { confirm } from '../../../../lib/views';
 import { shared } from '../../../state';
 import { isIsolating, optsOut, statusAfterSwitch } from '../../../values';
@@ -13,15 +13,14 @@ export class Saving {
   isEmailTaken = false;
   private hasOfferedCurfew = false;
 
+  constructor(private readonly stored: Resident) {}
+
   save(draft: Resident) {
     return draft.isNew() ? this.add(draft) : this.update(draft);
   }
 
   private async add(draft: Resident) {
-    const property = shared.currentProperties.get(draft.get('property_id'));
-    if (property?.get('curfew_start')) await this.offerCurfew(draft);
-    if (property)
-      draft.set({ location_tracking: property.get('location_tracking'), opt_out: optsOut(draft, property.get('opt_out_in')) ? 1 : 0 });
+    await this.moveIn(draft);
     this.isEmailTaken = false;
     await draft.save({ status: statusAfterSwitch(isMonitored(draft)) }, { expand }).catch(problem => {
       this.isEmailTaken = problem instanceof Refused && Object.keys(problem.errors).some(key => key.endsWith('email'));
@@ -30,6 +29,7 @@ export class Saving {
   }
 
   private async update(draft: Resident) {
+    if (!compareIds(draft.get('property_id'), this.stored.get('property_id'))) await this.moveIn(draft);
     const sent = draft.copy(); // After a failure the status has to be judged anew, so it stays out of the draft.
     const isCurfewSwitched = 'curfew_configuration' in draft.changes();
     if (isCurfewSwitched || hasIsolationEnded(draft)) {
@@ -39,6 +39,15 @@ export class Saving {
       if (hasIsolationEnded(draft) && hasIsolationEnded(latest)) sent.set(noIsolation);
     }
     draft.take(await sent.save({}, { expand }));
+  }
+
+  /** What a property has switched on holds for whoever moves in. A resident who has opted out of tracking elsewhere stays out of it. */
+  private async moveIn(draft: Resident) {
+    const property = shared.currentProperties.get(draft.get('property_id'));
+    if (!property) return;
+    if (property.get('curfew_start')) await this.offerCurfew(draft);
+    const isOut = isOn(this.stored.get('opt_out')) || optsOut(draft, property.get('opt_out_in'));
+    draft.set({ location_tracking: property.get('location_tracking'), opt_out: isOut ? 1 : 0 });
   }
 
   private async offerCurfew(draft: Resident) {
