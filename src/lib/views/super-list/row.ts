@@ -23,6 +23,9 @@ export class SuperListItemRow<R extends AnyRecord = AnyRecord> extends RowView<{
     super(options);
     for (const [name, handle] of Object.entries(this.settings.rowEvents ?? {}))
       this.el.addEventListener(name, event => handle(event, this.record));
+    // On a phone a row has room between its cells.
+    if (this.settings.opensOnPress)
+      this.el.addEventListener('click', event => event.target === this.el && this.table.toggleExtendedView(this.record));
     this.readState();
   }
 
