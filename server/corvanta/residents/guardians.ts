@@ -1,4 +1,5 @@
 import { entityOf } from '../../../src/lib/entity';
+import { Problem } from '../../problem';
 import { keepReserved, pairsOf, type Caller, type EntityRules } from '../../records';
 import { insertPair } from '../../records/stored';
 import { column, raw, sql, tableOf } from '../../sql';
@@ -12,6 +13,11 @@ export const guardianRules: EntityRules = {
     keepReserved(['propertys'], change, caller);
     if (!before && staff && !corporateManager && !caller.mayDoAnything) values.propertys = properties;
     if (before && values.students) noteProperties(caller, before.id);
+  },
+  beforeDelete({ id, guardian_name }, caller) {
+    const isOthers = sql`${tiedTo('Corvanta.Student', 'guardians', [id])} AND NOT coalesce(${caller.reads('Corvanta.Student')}, FALSE)`;
+    if (!caller.database.get(sql`SELECT 1 FROM ${tableOf('Corvanta.Student')} WHERE ${isOthers}`)) return;
+    throw new Problem(409, `${guardian_name} also stands for residents of other properties, and cannot be deleted here.`);
   },
 };
 

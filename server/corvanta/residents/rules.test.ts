@@ -25,9 +25,11 @@ test('a resident who sends their whole record changes their member and nothing e
   expect(stored('Student', near.Student, 'member_id')._member_id).toMatchObject({ phone: '0491570006', active: 1 });
 });
 
-test('staff cannot give a resident to another property, a foreign guardian or a ticket', async () => {
-  const { near, far, save, stored, add } = firmForTest('staff');
+test('staff cannot give a resident to another property, a foreign guardian or a ticket, nor take a guardian away from others', async () => {
+  const { near, far, save, stored, add, site } = firmForTest('staff');
   const id = near.Student;
+  const shared = add('Guardian', { guardian_name: 'Jo', students: [id, far.Student] });
+  expect((await site.request('DELETE', addressOf('Guardian', shared))).status).toBe(409);
   expect((await save('Student', { id, property_id: far.Property })).status).toBe(403);
   expect((await save('Student', { id, guardians: [far.Guardian] })).status).toBe(403);
   expect((await save('Guardian', { guardian_name: 'Jo', students: [far.Student] })).status).toBe(403);
