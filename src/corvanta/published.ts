@@ -1,5 +1,5 @@
 // What hosting pages and the operator's other features call on `VESKA.Corvanta`, beside what stands in feature.ts.
-import { listOf, recordOf, type AnyList, type AnyRecord } from '../lib/data';
+import { listOf, pagedListOf, recordOf, type AnyList, type AnyRecord } from '../lib/data';
 import type { Id } from '../lib/entity';
 import { getLogger } from '../lib/log';
 import * as attendance from './bookings/attendance';
@@ -59,6 +59,8 @@ const convertDates = (...keys: string[]) =>
 const published = [
   [recordOf('Corvanta.Event'), { convertDates: convertDates('start', 'end', 'rsvp_deadline') }],
   [recordOf('Corvanta.Post'), { convertDates: convertDates('schedule_date', 'end_date') }],
+  // Its state follows each answer by itself.
+  [pagedListOf('Corvanta.Student'), { applyResponsePaginationState: onItself(list => list) }],
   [listOf('Corvanta.Post'), { sortByModified: onItself(sortByModified) }],
   [listOf('Corvanta.EventSharePostImage'), { sortByCreated: onItself(sortByCreated) }],
 ] as const;
