@@ -3,7 +3,7 @@ import { controlsIn } from '../../lib/controls';
 import type { Given, TileApplication } from '../../lib/shell';
 import { holdWork, Tabs, View, type AnyView } from '../../lib/views';
 import { propertyTitle } from '../management';
-import { redirectToMenu } from '../scope';
+import { placesOfPerson, redirectToMenu } from '../scope';
 import { shared } from '../state';
 import { alertNumbersPane, notificationTextsPane } from './alerts';
 import { brandingPane, higherLogicPane } from './branding';
@@ -70,6 +70,7 @@ export class SettingsView extends View<Options> {
 /** The screen of a route that names a tab and no property: it shows the one in scope, else the first that the person looks after. */
 export function showPanesInScope(panes: readonly PaneTab[]) {
   return async ({ tile, tabName }: Given & { tabName?: string }) => {
+    await placesOfPerson();
     const id = shared.currentProperty.id ?? shared.currentProperties.at(0)?.id;
     if (!id) return redirectToMenu({ tile });
     return new SettingsView({ settings: await loadSettings(id), panes, startingTab: tabName, appRouter: tile });

@@ -4,13 +4,14 @@ import type { Id } from '../../../lib/entity';
 import { screens } from '../../../lib/shell';
 import { Tabs } from '../../../lib/views';
 import { EditableList, regionName, reportingType, titled, UniversityEditor, type University } from '../../management';
-import { allPromise, shared, universitiesByProperty } from '../../state';
+import { placesOfPerson } from '../../scope';
+import { shared, universitiesByProperty } from '../../state';
 
 const showAll = () => tabsOver(shared.currentUniversities);
 
 export default screens({
   title: 'Universities',
-  needs: { allPromise },
+  needs: { placesOfPerson },
   routes: {
     '': showAll,
     'corporate/property/:propno': async ({ propno }) => tabsOver(await universitiesByProperty(propno), [propno]),
