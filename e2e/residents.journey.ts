@@ -135,6 +135,21 @@ test('nobody is added or imported where StarRez manages the residents', async ({
   await expect(rows(page)).not.toHaveCount(0);
 });
 
+test('a resident who also works here is deleted as a resident alone', async ({ portal, site }) => {
+  const robin = await admit(site, 'Assistant');
+  const { member_id, property_id } = await robin.stored();
+  const admin = await site.as('admin@example.com');
+  const team = '/admin/corvanta/corvantateammember/api';
+  const { id } = await admin('POST', team, { member_id, portfolio_id: 1, propertys: [property_id] });
+  const page = await portal(staff, `${robin.list}/registration`);
+  await search(page, 'Assistant');
+  await press(page, 'Delete Robin Assistant');
+  await press(page, 'Yes');
+  await expect(page.getByText('Robin Assistant has been deleted.')).toBeVisible();
+  await expect(robin.stored()).rejects.toThrow('404');
+  expect(await admin('GET', `${team}/${id}`)).toMatchObject({ member_id });
+});
+
 test.describe('in the app', () => {
   test.use(phone);
 

@@ -1,8 +1,8 @@
-import { listOf, Refused, type RecordOf } from '../../../lib/data';
+import { listOf, type RecordOf } from '../../../lib/data';
 import { compareIds } from '../../../lib/entity';
 import { alert } from '../../../lib/views';
 import { destroyWithLogin, MemberForm } from '../../management';
-import { memberOf } from '../../records/members';
+import { memberOf, unlessKept } from '../../records/members';
 
 type Manager = RecordOf<'Corvanta.PropertyManager'>;
 
@@ -29,9 +29,4 @@ export class PropertyManagerForm extends MemberForm<Manager> {
   private portfoliosNaming({ id }: Manager, key: 'general_manager_id' | 'property_manager_id') {
     return this.portfolios.models.filter(portfolio => compareIds(portfolio.get(key), id));
   }
-}
-
-/** A server may keep a member who has other roles. This role still ends. */
-function unlessKept(problem: unknown) {
-  if (!(problem instanceof Refused && problem.status === 403)) throw problem;
 }

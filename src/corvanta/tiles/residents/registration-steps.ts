@@ -1,7 +1,7 @@
 import { action } from '../../../lib/data';
 import type { Id } from '../../../lib/entity';
 import { showMessage } from '../../../lib/views';
-import { resendRegistrationEmail } from '../../records/members';
+import { resendRegistrationEmail, unlessKept } from '../../records/members';
 import { confirmRemoval, switchLogin } from '../../views';
 import type { Resident } from './given';
 import { isActive } from './registration';
@@ -15,7 +15,7 @@ const deactivate = action<{ student_id: Id }>({ path: `${root}/deactivate`, chan
 export async function remove(resident: Resident) {
   if (!(await confirmRemoval(resident))) return;
   // The member may take the resident along, or have gone in an earlier try that broke off.
-  await resident.related('member_id')?.destroy({ mayBeGone: true });
+  await resident.related('member_id')?.destroy({ mayBeGone: true }).catch(unlessKept);
   await resident.destroy({ mayBeGone: true });
   showMessage('success', `${resident.displayText} has been deleted.`);
 }
