@@ -260,7 +260,10 @@ test('sorting goes up, down and away; ticked rows are deleted together', async (
   await inOrder('b');
 });
 
-test('rows typed into a form are saved with it even without Add; an incomplete one says so', async ({ portal, site }) => {
+test('rows typed into a form are saved with it even without Add; an incomplete one says so, and an emptied one is none', async ({
+  portal,
+  site,
+}) => {
   const page = await portal(admin, '/admin/corvanta_polygon#create');
   const fresh = page.locator('.veska-table-create');
   const kept = page.locator('.veska-table-list .inline-row').first();
@@ -283,6 +286,10 @@ test('rows typed into a form are saved with it even without Add; an incomplete o
     await expect(row.getByLabel('Latitude')).toBeFocused();
     await row.getByLabel('Latitude').fill(latitude);
   }
+  await fresh.getByLabel('Longitude').fill('152');
+  await button(page, 'Save Polygon').click();
+  await expect(fresh.locator('small.error')).toHaveText('Latitude is required');
+  await fresh.getByLabel('Longitude').clear();
   await button(page, 'Save Polygon').click();
   await page.waitForURL(/#edit\//);
 

@@ -2,7 +2,7 @@ import trash from '@tabler/icons/outline/trash.svg?raw';
 import { html, nothing } from 'lit-html';
 import { control, controlsIn, type ControlOf, type FormField } from '../controls';
 import { AnyList, AnyRecord, blank } from '../data';
-import { compareIds, countOf, entityOf, relationOf } from '../entity';
+import { compareIds, countOf, entityOf, isEmpty, relationOf } from '../entity';
 import { confirm, icon, isEnterInInput, touch } from '../views';
 import './admin.css';
 import { fullNameOf } from './columns';
@@ -23,7 +23,8 @@ export interface InlineTableOptions extends FormContext {
 interface Members {
   /** What is being typed into the row that makes a new record. */
   fresh: AnyRecord;
-  isTouched: boolean;
+  /** Whether a person has entered something there, and has not emptied it again. */
+  isFilledIn: boolean;
   /** How many records there are, once a person has added or removed one. */
   count: string;
 }
@@ -33,10 +34,10 @@ type Table = ControlOf<unknown, InlineTableOptions, Members>;
 export const InlineTable = control<unknown, InlineTableOptions, Members>('InlineTable', {
   label: 'group',
   className: 'inline-table',
-  members: table => ({ fresh: freshRecord(table), isTouched: false, count: '' }),
+  members: table => ({ fresh: freshRecord(table), isFilledIn: false, count: '' }),
 
   // Nobody expects Save to drop a row because Add was not pressed.
-  commit: table => void table.waitFor(settle(table).then(() => table.isTouched && add(table))),
+  commit: table => void table.waitFor(settle(table).then(() => table.isFilledIn && add(table))),
 
   draw(table) {
     const records = recordsOf(table);
@@ -68,7 +69,7 @@ function keptRow(table: Table, record: AnyRecord) {
 function freshRow(table: Table) {
   const { fresh } = table;
   return html`<div class="inline-row veska-table-create ${classOf(fresh.entity, 'table-create')}" @written=${() => {
-    table.isTouched = true;
+    table.isFilledIn = isFilledIn(table.fresh);
   }} @keydown=${(event: KeyboardEvent) => addOnEnter(table, event)}>
     ${table.place(`fresh ${fresh.cid}`, () => rowOf(table, fresh))}
     <span class="button-group">
@@ -87,6 +88,9 @@ function rowOf(
   const keys = cells ?? rowKeysOf(record.entity, outer!.entity, kind);
   return new InlineRow({ record, keys, cellSettings, pick, references: references!, kind, ...state });
 }
+
+const isFilledIn = ({ entity, attributes }: AnyRecord) =>
+  Object.entries(attributes).some(([key, value]) => !isEmpty(value) && value !== entity.initial[key]);
 
 const settle = (table: Table) => Promise.all(controlsIn(table.el).map(inner => inner.settle()));
 
@@ -134,7 +138,7 @@ function tellCount(table: Table) {
 }
 
 function clear(table: Table) {
-  Object.assign(table, { fresh: freshRecord(table), isTouched: false }).showError();
+  Object.assign(table, { fresh: freshRecord(table), isFilledIn: false }).showError();
   table.render();
 }
 
