@@ -287,6 +287,18 @@ const calls: [name: string, call: (V: any) => unknown, outcome: unknown][] = [
     [{}, { text: 'Yes' }, 0, 'Yes', true],
   ],
   [
+    'a question with options holds the id of the chosen one, and stores that option',
+    ({ Core: { Model } }) => {
+      const question = new Model.RadioButtonQuestionTile();
+      question.setCollection(new Model.QuestionOptionCollection([7, 8].map(id => ({ id, option: `Room ${id}`, score: id }))));
+      question.getData(new Model.SubmissionData({ data: { id: 7, option: 'Room 7' } }));
+      const heard = [question.get('data'), question.setData().option];
+      question.set('data', '8');
+      return [...heard, question.setData().option, question.setScore()];
+    },
+    [7, 'Room 7', 'Room 8', 8],
+  ],
+  [
     'a feature that runs does not start again',
     ({ Core, Corvanta, vent }) => {
       let more = 0;

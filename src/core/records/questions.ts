@@ -1,20 +1,45 @@
-import { blank, type AnyRecord } from '../../lib/data';
-import { followEntities } from '../../lib/entity';
+import { blank, type AnyList, type AnyRecord } from '../../lib/data';
+import { followEntities, type Row } from '../../lib/entity';
+import { settingsOf, views } from '../../lib/questions/registry';
+import { optionsWith } from '../questions/codecs';
 
-/** The operator's own renderers ask a question's record, which keeps the answer as its `data`. Code here asks the codec. */
+/**
+ * The operator's own features ask a question's record for the answer: what has been entered on screen, or else what its `data` holds.
+ * Options are held by their ids. Code here asks the codec.
+ */
 followEntities('Core', entity => {
   if (!entity.question) return;
   const { codec } = entity.question;
-  const answerOf = ({ attributes }: AnyRecord) => attributes.data ?? codec.getData(undefined, attributes);
+  const hasOptions = 'question_options' in entity.fields;
+
+  function storedFormOf(record: AnyRecord) {
+    const view = views.get(record);
+    if (view) return view.stored();
+    const question = settingsOf(record);
+    const { data } = record.attributes;
+    const answer = data == null ? codec.getData(undefined, question) : hasOptions ? optionsWith(data, question) : data;
+    return { data: codec.setData(answer, question), score: codec.setScore(answer, question) };
+  }
+
   Object.assign(Object.getPrototypeOf(blank.record(entity)), {
+    ...(hasOptions && {
+      setCollection(this: AnyRecord, options: AnyList) {
+        this.set({ _question_options: options }, { fromServer: true });
+      },
+    }),
     getData(this: AnyRecord, stored: AnyRecord) {
-      this.attributes.data = codec.getData(stored.get('data'), this.attributes);
+      const question = settingsOf(this);
+      const answer = codec.getData(stored.get('data'), question);
+      this.attributes.data = hasOptions ? idsIn(codec.setData(answer, question)) : answer;
     },
     setData(this: AnyRecord) {
-      return codec.setData(answerOf(this), this.attributes);
+      return storedFormOf(this).data;
     },
     setScore(this: AnyRecord) {
-      return codec.setScore(answerOf(this), this.attributes);
+      return storedFormOf(this).score;
+    },
+    isValid(this: AnyRecord) {
+      return views.get(this)?.validate() ?? !this.validate();
     },
     getDisplayData(this: AnyRecord, stored: AnyRecord) {
       return codec.getDisplayData(stored.get('data'), this.attributes).text;
@@ -24,3 +49,5 @@ followEntities('Core', entity => {
     checkIncludes: codec.checkIncludes,
   });
 });
+
+const idsIn = (chosen: unknown) => (Array.isArray(chosen) ? chosen.map(({ id }) => id) : ((chosen as Row | null)?.id ?? null));

@@ -10,6 +10,9 @@ export function kindOf({ _tile_type_id: type }: Row) {
   return entity?.question ? { ...entity.question, tile: entity.tile! } : undefined;
 }
 
+/** Nothing for a question whose tile has not started. */
+const viewOf = (entry: Entry) => views.get(entry.question as AnyRecord); // Each entry was given a typed record.
+
 /** Fetches the code of these questions ahead of need. A failure shows when the question does. */
 export function prepareKinds(placements: readonly Row[], { withEditors = false } = {}) {
   const prepare = async (placement: Row) => {
@@ -48,9 +51,10 @@ export class Answering {
 
   /** Writes the valid answers into the submission, marks the others, and says whether all were valid. */
   async validateSubmission() {
-    await Promise.all(this.entries.models.map(async entry => views.get(entry)?.preValidation()));
+    await Promise.all(this.entries.models.map(async entry => viewOf(entry)?.preValidation()));
     const [refused] = this.entries.models.filter(entry => !this.take(entry));
-    if (refused && views.has(refused)) views.get(refused)!.focusRefusal();
+    const view = refused && viewOf(refused);
+    if (view) view.focusRefusal();
     else if (refused) showMessage('alert', 'A required question could not be loaded. Please try again.');
     return !refused;
   }
@@ -61,7 +65,7 @@ export class Answering {
 
   /** A question whose tile has not started writes nothing, so its stored answer stays. */
   private take(entry: Entry) {
-    const view = views.get(entry);
+    const view = viewOf(entry);
     const { _question, _tile_type_id, ...pageTile } = this.placementOf(entry.id!);
     const known = this.answerTo(pageTile.id);
     if (!view) return !isOn(_question?.required) || kindOf({ _tile_type_id })!.codec.checkAnswered(known?.get('data'));

@@ -6,7 +6,7 @@ import { camelCase, tableName, upperCaseFirst } from '../text';
 import type { AnyView } from '../views';
 import { QuestionView } from './question-view';
 import './questions.css';
-import { core, views, type Entry } from './registry';
+import { core, settingsOf, views, type Entry } from './registry';
 
 /** What a kind of question makes its control from. */
 export interface Asked<Answer> {
@@ -44,7 +44,8 @@ export function questionScreens<Answer>(ask: (asked: Asked<Answer>) => Asking<An
         model.set({ data: answer }, { silent: true });
         const options = optionsOf(model, question, question._page_tile_id?.text_color ?? entry?.get('text_color'));
         const view = new QuestionView({ record: model, question, asking: ask({ question, answer, model, options }) });
-        if (entry) views.set(entry.set({ _question: model }), view);
+        entry?.set({ _question: model });
+        views.set(model, view);
         return view;
       },
     },
@@ -76,9 +77,6 @@ async function fetchedRecord({ type, options }: TileApplication) {
 }
 
 const recordFrom = (entity: Entity, row: Row) => blank.record(entity).set({ ...row }, { fromServer: true });
-
-/** Plain values, also of the related records. */
-const settingsOf = ({ entity, attributes }: AnyRecord): Row => JSON.parse(JSON.stringify({ ...entity.initial, ...attributes }));
 
 function optionsOf(model: AnyRecord, question: Row, textColor?: string) {
   const name = tableName(question.name ?? '');

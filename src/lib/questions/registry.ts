@@ -1,4 +1,5 @@
-import type { EntityList, RecordOf } from '../data';
+import type { AnyRecord, EntityList, RecordOf } from '../data';
+import type { Row } from '../entity';
 import { features, type Feature } from '../shell';
 import type { QuestionView } from './question-view';
 
@@ -8,5 +9,8 @@ export type Entry = RecordOf<'Core.PageTile'>;
 /** `VESKA.Core`, whose `questions` are the entries of the slide that is being answered. */
 export const core = () => features.find(({ name }) => name === 'Core') as Feature & { questions: EntityList<'Core.PageTile'> };
 
-/** The view of each entry whose tile has started. */
-export const views = new WeakMap<Entry, QuestionView>();
+/** By the record of a question whose tile has started: its view, which knows what has been entered. */
+export const views = new WeakMap<AnyRecord, QuestionView>();
+
+/** Plain values, also of the related records. */
+export const settingsOf = ({ entity, attributes }: AnyRecord): Row => JSON.parse(JSON.stringify({ ...entity.initial, ...attributes }));

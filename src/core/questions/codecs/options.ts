@@ -4,6 +4,12 @@ import { cellOf, codec, demand, rowsIn } from './codec';
 
 export const optionsOf = (question: Row) => rowsIn(question._question_options);
 
+/** The options that a control names by their ids, be it one or several. */
+export function optionsWith(ids: unknown, question: Row) {
+  const named = [ids].flat().map(String);
+  return optionsOf(question).filter(({ id }) => named.includes(String(id)));
+}
+
 const withId = (id: unknown, question: Row) => optionsOf(question).find(option => compareIds(option.id, id));
 
 /** A renamed option is found by its id, one that was made anew by its text. One that is gone stays as it was stored. */
