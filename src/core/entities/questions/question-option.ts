@@ -18,5 +18,5 @@ export const QuestionOption = entity({
     _version: recordVersion,
   },
   local: { without: ['instance_id', 'version'] },
-  admin: { only: ['delete'], columns: ['option', 'score'] },
+  admin: { only: ['delete'], columns: ['option', 'score'], toldApartBy: ['created'] },
 });
