@@ -135,8 +135,11 @@ test('two presses book and charge once, and a nonce pays once', async () => {
   expect([payments().length, bookings().length]).toEqual([1, 1]);
 });
 
-test('who has waited gets a freed place also after the deadline', async () => {
-  const { pay } = offered({ rsvp_deadline: at(-1), own: 'WAITLISTED' });
+test.each([
+  ['who has waited gets a freed place also after the deadline', { rsvp_deadline: at(-1), own: 'WAITLISTED' }],
+  ['an event that has begun can be booked until its deadline', { start: at(-1), rsvp_deadline: at(1) }],
+])('%s', async (_, values) => {
+  const { pay } = offered(values);
   expect(await pay(null)).toEqual({ success: true });
 });
 

@@ -53,8 +53,8 @@ export class Attendance {
 
   refuseUnlessBookable(tickets: number) {
     this.refuseGoingOrRemoved();
-    const isClosed = isPast(this.event.start) || (this.isPastDeadline && this.status !== WAITLISTED);
-    if (isClosed) refuse('Bookings for this event have closed.');
+    const mayComeLate = this.status === WAITLISTED && !isPast(this.event.start);
+    if (this.isPastDeadline && !mayComeLate) refuse('Bookings for this event have closed.');
     if (!this.placesLeft) refuse('This event is full.');
     if (tickets > this.placesLeft) refuse(this.placesLeft === 1 ? 'Only 1 place is left.' : `Only ${this.placesLeft} places are left.`);
   }
