@@ -214,7 +214,7 @@ test('an event that moves to another house takes its reminder along, and its tem
 
 test('staff share photos of a finished event once, and residents and visitors see them', async ({ portal, app, site }) => {
   const day = new Date(Date.now() - 3 * 86_400_000).toISOString().slice(0, 10);
-  const event = await publishEvent(site, { start: `${day} 16:00:00`, end: `${day} 17:00:00` });
+  const event = await publishEvent(site, { start: `${day} 16:00:00`, end: `${day} 17:00:00`, is_published: 0 });
   const page = await portal(corporate, '/events/corporate');
   await openEvent(page, event);
   await tab(page, 'Share');

@@ -53,11 +53,21 @@ function areWhole(portfolio: Id, properties: readonly Property[]) {
   return currentProperties.models.every(house => !compareIds(house.get('portfolio_id'), portfolio) || isAmong(house));
 }
 
-/** An event like this one that is neither stored nor published: residents would all be told at once. Bookings, posts and photos stay with the original. */
+/** How an event went, and where that was shared. On a copy, residents would read it as soon as the new event is over. */
+const report = [
+  'post_summary',
+  'shared_on_website',
+  'shared_on_mobile_app',
+  'shared_on_facebook',
+  'is_posted_facebook',
+  'facebook_post_id',
+];
+
+/** An event like this one that is neither stored nor published: residents would all be told at once. Bookings, posts, photos and report stay with the original. */
 export function unsavedCopyOf(event: Event) {
   const { propertys, portfolios } = event.attributes;
   const { fields } = event.entity;
-  const plain = Object.keys(fields).filter(key => !fields[key]!.computed && fields[key]!.kind !== 'many');
+  const plain = Object.keys(fields).filter(key => !fields[key]!.computed && fields[key]!.kind !== 'many' && !report.includes(key));
   const values = Object.fromEntries(plain.map(key => [key, event.get(key as 'name')]));
   return event.another({ ...values, is_published: 0, propertys, portfolios, _feature_image: event.related('feature_image') ?? undefined });
 }

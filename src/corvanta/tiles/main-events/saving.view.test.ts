@@ -2,7 +2,7 @@ import { expect, test } from 'vitest';
 import '../../../entities';
 import { recordOf } from '../../../lib/data';
 import { initialiseGlobals } from '../../state';
-import { aimAt } from './saving';
+import { aimAt, unsavedCopyOf } from './saving';
 
 const houses = [1, 2].map(id => ({ id, portfolio_id: 7 }));
 
@@ -18,4 +18,9 @@ test.each([
   const event = aimAt(recordOf('Corvanta.Event'), shared.currentProperties.models);
   expect(event.attributes).toMatchObject({ portfolio_id, portfolios: [7], property_id: null });
   expect(aimAt(event, shared.currentProperties.models.slice(1)).attributes).toMatchObject({ portfolio_id: null, property_id: 2 });
+});
+
+test('a copy of a shared event is like it, but tells nothing of how that one went', () => {
+  const event = recordOf('Corvanta.Event', { id: 1, name: 'Tea', is_published: 1, post_summary: 'Forty mugs.', shared_on_website: 1 });
+  expect(unsavedCopyOf(event).toJSON()).toMatchObject({ name: 'Tea', is_published: 0, post_summary: null, shared_on_website: 0 });
 });

@@ -59,6 +59,8 @@ export class Sharing {
     const photos = await logged(this.savePhotos(), 'Event share post images saved.', 'Event share post images failed to save.');
     this.show(photos);
     this.draft.set({ _has_images: listOf('Corvanta.EventSharePostImage', photos) });
+    // One that was entered afterwards is still a draft, which nobody would see in any of these places.
+    if (tickedPlaces(this.draft).length) this.draft.set({ is_published: 1 });
     log.debug('Removed event share post images.');
     await logged(saveEvent(this.draft, { params: { is_posting: 'true' } }), 'Event synced successfully.', 'Event cannot be synced.');
     this.event.take(this.draft);
