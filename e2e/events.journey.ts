@@ -208,6 +208,10 @@ test('an event that moves to another house takes its reminder along, and its tem
   const copies = await stored(site, `${events}?CorvantaEvent_is_library=0&CorvantaEvent_name=${event.name}`);
   expect(copies.find((copy: { id: number }) => copy.id !== event.id)).toMatchObject({ start: `${year}-03-05 10:00:00`, is_published: 0 });
 
+  await portal('admin@example.com', `/admin/corvanta_event#edit/${event.id}`);
+  await page.getByRole('textbox', { name: 'Name', exact: true }).fill('Late tea');
+  await press(page, 'Save Event');
+  await expect.poll(reminders).toMatchObject([{ title: expect.stringContaining('Upcoming Event: Late tea') }]);
   await former.admin('DELETE', `${events}/${event.id}`);
   expect(await reminders()).toEqual([]);
 });

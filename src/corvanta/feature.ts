@@ -24,6 +24,7 @@ export const Corvanta = feature('Corvanta', {
   openTiles: [...withoutLogin, 'corvanta_main_nav_tile', 'corvanta_event_widget_tile', 'corvanta_news_feed_tile'],
   administrations: {
     CheckInForm: () => import('./administrations/check-in-form'),
+    Event: () => import('./administrations/event'),
     Student: () => import('./administrations/student'),
     Team: () => import('./administrations/team'),
   },

@@ -9,13 +9,13 @@ import { listOf } from '../../../lib/data';
 import { isEmpty, isSame, timestampOf } from '../../../lib/entity';
 import { confirm, mayLeave, settleWork, showMessage, touch, View } from '../../../lib/views';
 import { endsWithinADay, lengthOf, startAt } from '../../events/dates';
+import { dropReminders, scheduledPosts, updateReminder } from '../../events/reminders';
 import { mayChange, type Event } from '../../records';
 import { shared } from '../../state';
 import { actionBar } from '../../views/action-bar';
 import { addToLibrary, applyTemplate, askForCopy } from './copies';
 import { editorFields, noTargets, targetsField } from './editor-fields';
 import { closeAction, type TabOptions } from './given';
-import { dropReminders, scheduledPosts, updateReminder } from './publishing';
 import { aimAt, createEvent, enterInLibrary, saveEvent } from './saving';
 
 const removalQuestion = 'Do you want to remove this event?';

@@ -3,8 +3,8 @@ import { timestampOf } from '../../../lib/entity';
 import { getLogger } from '../../../lib/log';
 import { alert, confirm, reportFailure } from '../../../lib/views';
 import { startAt } from '../../events/dates';
+import { updateReminder } from '../../events/reminders';
 import type { Event } from '../../records';
-import { updateReminder } from './publishing';
 import { saveEvent } from './saving';
 
 declare module '../../../lib/data/bus' {

@@ -1,12 +1,12 @@
 import { listOf, type Emitter } from '../../../lib/data';
 import { getLogger } from '../../../lib/log';
 import { alert, dialog } from '../../../lib/views';
+import { postAbout } from '../../events/reminders';
 import { CorvantaMainPostsTilePostsSidePanelView as Composer } from '../../posts/composer';
 import type { Event, Post } from '../../records';
 import { superPostTypeEnum } from '../../values';
 import { removeResidentFromEvent, type Resident } from './attendance';
 import type { PageOptions } from './given';
-import { postAbout } from './publishing';
 
 const paidWarning = 'THIS IS A PAID EVENT! Refunds will have to be processed external to this application.';
 

@@ -1,0 +1,78 @@
+import { listOf, recordOf, Refused } from '../../lib/data';
+import { formatDate } from '../../lib/dates';
+import { isOn, isSame } from '../../lib/entity';
+import { failureText, reportFailure } from '../../lib/views';
+import type { Event, Post } from '../records';
+import { superPostTypeEnum } from '../values';
+import { dayBefore } from './dates';
+
+const reminderTitle = 'Upcoming Event: ';
+/** What a reminder tells, and what says when and to whom it goes. */
+const told = ['name', 'end'] as const;
+const aimed = ['start', 'propertys', 'portfolios'] as const;
+
+export const scheduleReminder = (event: Event) =>
+  afterwards('The event has been published, but its reminder could not be scheduled.', async () => {
+    await deleteScheduledPosts(event);
+    await reminderOf(event).save();
+  });
+
+export const cancelReminder = (event: Event) =>
+  afterwards('The event has been unpublished, but its scheduled posts could not be deleted.', () => deleteScheduledPosts(event));
+
+/** Keeps the reminder true to its event. `before` is the event as it was. */
+export async function updateReminder(event: Event, before: Event) {
+  const hasChanged = (key: (typeof told | typeof aimed)[number] | 'is_published') => !isSame(event.get(key), before.get(key));
+  const isMoved = aimed.some(hasChanged);
+  if (!isOn(event.get('is_published'))) return hasChanged('is_published') ? cancelReminder(event).catch(reportFailure) : undefined;
+  if (!isMoved && !told.some(hasChanged)) return;
+  await afterwards('The event has been saved, but its reminder could not be changed.', async () => {
+    const reminders = (await scheduledPosts(event)).filter(post => post.get('title')?.startsWith(reminderTitle));
+    if (!isMoved) return Promise.all(reminders.map(post => post.update(wordingOf(event))));
+    // One that has gone out already would not go out again on the new day, or to the new houses.
+    if (reminders.length) await reminderOf(event).save();
+    return deletePosts(reminders);
+  }).catch(reportFailure);
+}
+
+/** Nobody is reminded of an event that will not take place. */
+export const dropReminders = (posts: readonly Post[]) =>
+  afterwards('The event has been deleted, but its scheduled posts could not be.', () => deletePosts(posts)).catch(reportFailure);
+
+export const scheduledPosts = async ({ id }: Event) =>
+  (await listOf('Corvanta.Post').fetch({ where: { event_id: id, is_scheduled: 1 } })).models;
+
+async function afterwards(whatStands: string, step: () => Promise<unknown>) {
+  await step().catch(problem => {
+    throw new Refused(0, { message: `${whatStands}\n${failureText(problem)}` });
+  });
+}
+
+const deleteScheduledPosts = async (event: Event) => deletePosts(await scheduledPosts(event));
+const deletePosts = (posts: readonly Post[]) => Promise.all(posts.map(post => post.destroy({ mayBeGone: true })));
+
+const reminderOf = (event: Event) =>
+  postAbout(event).set({
+    ...wordingOf(event),
+    type: superPostTypeEnum.alert,
+    event_id: event.id,
+    is_scheduled: 1,
+    push_to_mobile_os: 1,
+    push_to_mobile_app: 1,
+  });
+
+/** What a reminder says, and when. */
+function wordingOf(event: Event) {
+  const [start, end] = [event.get('start'), event.get('end')].map(time => formatDate(time, 'DD-MM HH:mm'));
+  return {
+    title: `${reminderTitle}${event.get('name')} (${start} to ${end})`,
+    schedule_date: dayBefore(event.get('start')!).slice(0, -':00'.length),
+    end_date: event.get('start'),
+  };
+}
+
+/** A new post with the event's picture. */
+export function postAbout(event: Event) {
+  const feature_image = event.get('feature_image');
+  return recordOf('Corvanta.Post', feature_image ? { feature_image, _feature_image: event.related('feature_image') } : {});
+}
