@@ -2,6 +2,7 @@ import { readFile } from 'node:fs/promises';
 import type { Page, Route } from '@playwright/test';
 import { signAndSubmit } from './documents';
 import { expect, press, seedPassword, test } from './fixtures';
+import { api, corporate, newHouse } from './house';
 import { admit, residents, rowOf, rows, search, staff, thisYear } from './residents';
 
 const message = (page: Page, text: string | RegExp) => expect(page.getByText(text).first()).toBeVisible();
@@ -80,15 +81,24 @@ test('staff set a curfew and start a self-isolation; no switch closes an alert',
   expect(await robin.stored()).toMatchObject({ status: 'Welfare Alert', curfew_configuration: 0, self_isolating: 1 });
 });
 
-test('whoever moves to another property is watched as those who live there', async ({ portal, site }) => {
-  const robin = await admit(site, 'Mover', { status: 'Curfew Off', curfew_configuration: 0 });
-  const page = await portal(staff, `/residents/edit/${robin.id}`);
-  await page.getByLabel('Property').selectOption('Banksia Court');
+test('whoever moves to another property comes under its rules, and under those for their age', async ({ portal, site }) => {
+  const robin = await admit(site, 'Mover', { status: 'Curfew Off', curfew_configuration: 0, dob: '05-03-2005' });
+  const rules = { curfew_start: '22:00', curfew_end: '06:00', location_tracking: 1, allow_optout: 1, opt_out_in: 'opt-in' };
+  const house = await newHouse(site, rules);
+  const stored = () => house.ask('GET', api('student', robin.id));
+  const page = await portal(corporate, `/residents/edit/${robin.id}`);
+  await page.getByLabel('Property').selectOption(house.name);
   await press(page, 'Update');
   await message(page, 'Curfew applied for this property');
   await press(page, 'Yes');
-  await message(page, 'Robin Mover has been saved.');
-  expect(await robin.stored()).toMatchObject({ curfew_configuration: 1, location_tracking: 1, opt_out: 0, status: null });
+  await openRow(page, 'Mover');
+  expect(await stored()).toMatchObject({ curfew_configuration: 1, location_tracking: 1, opt_out: 1, status: null });
+
+  await page.getByLabel('Date of birth').fill(`05-03-${thisYear - 16}`);
+  await page.keyboard.press('Tab'); // The calendar lies over the button.
+  await press(page, 'Update');
+  await expect(page.getByLabel('Date of birth')).toHaveCount(0);
+  expect(await stored()).toMatchObject({ curfew_configuration: 1, opt_out: 0 });
 });
 
 test('an isolation that has ended reads as off, and goes with the next save', async ({ portal, site }) => {

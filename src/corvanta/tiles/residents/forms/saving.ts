@@ -16,6 +16,7 @@ export class Saving {
   constructor(private readonly stored: Resident) {}
 
   save(draft: Resident) {
+    this.followOptOutRule(draft);
     return draft.isNew() ? this.add(draft) : this.update(draft);
   }
 
@@ -41,13 +42,17 @@ export class Saving {
     draft.take(await sent.save({}, { expand }));
   }
 
-  /** What a property has switched on holds for whoever moves in. A resident who has opted out of tracking elsewhere stays out of it. */
+  /** What a property has switched on holds for whoever moves in. */
   private async moveIn(draft: Resident) {
-    const property = shared.currentProperties.get(draft.get('property_id'));
-    if (!property) return;
-    if (property.get('curfew_start')) await this.offerCurfew(draft);
-    const isOut = isOn(this.stored.get('opt_out')) || optsOut(draft, property.get('opt_out_in'));
-    draft.set({ location_tracking: property.get('location_tracking'), opt_out: isOut ? 1 : 0 });
+    const property = propertyOf(draft);
+    if (property?.get('curfew_start')) await this.offerCurfew(draft);
+    if (property) draft.set({ location_tracking: property.get('location_tracking') });
+  }
+
+  /** The rule goes by property and age. As long as it says the same of a resident, they keep what they have chosen. */
+  private followOptOutRule(draft: Resident) {
+    const [isOut, wasOut] = [draft, this.stored].map(resident => optsOut(resident, propertyOf(resident)?.get('opt_out_in')));
+    draft.set({ opt_out: isOut === wasOut ? this.stored.get('opt_out') : isOut ? 1 : 0 });
   }
 
   private async offerCurfew(draft: Resident) {
@@ -65,4 +70,5 @@ function followCurfew(resident: Resident, latest: Resident) {
 }
 
 const hasIsolationEnded = (resident: Resident) => isOn(resident.get('self_isolating')) && !isIsolating(resident);
+const propertyOf = (resident: Resident) => shared.currentProperties.get(resident.get('property_id'));
 const isMonitored = (resident: Resident) => isOn(resident.get('curfew_configuration'));
