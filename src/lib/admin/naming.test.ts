@@ -20,6 +20,7 @@ it.each<[EntityName, Row[], string[]]>([
     [{ foreign_key: 3, _approval_statement_id: { id: 1, type: 'Head office' } }],
     ['3, Head office'],
   ],
+  ['Core.EventOccurrence', [{ start_date: '2040-02-01', _event_id: { id: 1, name: 'Quiz' } }], ['01-02-2040, Quiz']],
   ['Corvanta.UniversityContactDetails', [{ university_contact: 'care@example.org' }], ['care@example.org']],
 ])('choices of %s can be told apart', (name, rows, texts) => {
   const entity = entityOf(name);

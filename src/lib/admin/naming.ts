@@ -15,8 +15,8 @@ export class Naming {
 
   learn(records: readonly AnyRecord[]) {
     const { display, fields } = this.entity;
-    const isNumber = !!display && fields[display]?.kind === 'number'; // "118" alone names nothing.
-    const named = tellApart(records.map(isNumber ? record => fullNameOf(record) : shortNameOf), at => fullNameOf(records[at]!));
+    const isBare = !!display && ['number', 'date'].includes(fields[display]!.kind); // "118" or "05-03-2027" alone names nothing.
+    const named = tellApart(records.map(isBare ? record => fullNameOf(record) : shortNameOf), at => fullNameOf(records[at]!));
     const texts = withIds(named, records);
     this.texts = new Map(records.map((record, at) => [record.id, texts[at]!]));
   }
