@@ -8,6 +8,7 @@ import { sendCsv } from '../../http/csv';
 import { portalPage, tilePlacedAt } from '../../pages';
 import type { Caller } from '../../records';
 import type { Server } from '../../server';
+import { removeReminders } from '../events/reminders';
 import { adminPage, crudTile } from '../site/administration';
 import { campaignsCard, pageTrafficCard, siteCard, socialCard } from './cards';
 import { answerFigures, documentCounts, numberAnswered } from './charts';
@@ -19,12 +20,7 @@ export const dashboards: ServerFeature = {
   entities: {
     'Core.Submission': { indexes: ['finished, created, content_area_id'] },
     'Core.SubmissionData': { indexes: [`submission_id, question_name, ${numberAnswered.text}`] },
-    'Core.Timeline': {
-      afterDelete({ id }, { server }) {
-        const reminders = server.records('Core.Reminder');
-        reminders.remove(reminders.list({ timeline_id: id }).map(reminder => reminder.id));
-      },
-    },
+    'Core.Timeline': { beforeDelete: ({ id }, caller) => removeReminders({ timeline_id: id }, caller) },
     'Core.PageTrafficDashboardTile': { markup: pageTrafficCard },
     'Core.SocialDashboardTile': { markup: (_, { caller }) => socialCard(caller) },
     'Core.SocialCampaignDashboardTile': { markup: (_, { caller }) => campaignsCard(caller) },

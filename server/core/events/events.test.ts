@@ -71,6 +71,16 @@ it("a reminder cannot take another's schedules", async () => {
   expect((await request('PUT', `${root}/${first.id}`, first)).body.reminder_schedules).toEqual(first.reminder_schedules);
 });
 
+it('reminders go with their event', async () => {
+  const { server, seed, as } = serverForTest();
+  as('admin@example.com');
+  const [party, audit] = ['Party', 'Audit'].map(name => seed.insert('Core.Event', { name }));
+  const about = [party, audit].map(foreign_id => ({ foreign_entity: 'Event', foreign_id }));
+  for (const one of [...about, { foreign_entity: 'EventOccurrence', foreign_id: party }]) seed.insert('Core.Reminder', one);
+  await recordOf('Core.Event', { id: party }).destroy();
+  expect(server.records('Core.Reminder').list()).toMatchObject([{ foreign_id: audit }, { foreign_entity: 'EventOccurrence' }]);
+});
+
 it('a member sees only what stands on a public calendar, and changes none of it', async () => {
   const { server, seed, as, request } = serverForTest();
   for (const [name, isPublic] of Object.entries({ Party: 1, Audit: 0 })) {

@@ -1,14 +1,19 @@
 import type { ServerFeature } from '../../feature';
 import { joinCalendar, publicCalendar } from './calendars';
 import { eventRules, occurrenceRules, patternRules, plannedTable } from './occurrences';
-import { reminderRules, remindersOfEvents } from './reminders';
+import { reminderRules, remindersOfEvents, removeReminders } from './reminders';
 import { seed } from './seed';
 
 export const events: ServerFeature = {
   scopes: { publicCalendar },
   tables: plannedTable,
   entities: {
-    'Core.Event': { ...eventRules, beforeSave: joinCalendar, expands: { reminders: remindersOfEvents } },
+    'Core.Event': {
+      ...eventRules,
+      beforeSave: joinCalendar,
+      beforeDelete: ({ id }, caller) => removeReminders({ foreign_entity: 'Event', foreign_id: id }, caller),
+      expands: { reminders: remindersOfEvents },
+    },
     'Core.EventOccurrence': occurrenceRules,
     'Core.RecurringPattern': patternRules,
     'Core.Attendee': { goesWith: ['user_id'] },

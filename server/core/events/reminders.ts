@@ -16,6 +16,12 @@ export const reminderRules: EntityRules = {
   },
 };
 
+/** Removes the reminders about a record that is being deleted. Nothing else would: they name it by its id alone. */
+export function removeReminders(about: Row, { server }: Caller) {
+  const reminders = server.records('Core.Reminder');
+  reminders.remove(reminders.list(about).map(({ id }) => id));
+}
+
 /** A reminder names its event by kind and id, so no relation leads there. */
 export function remindersOfEvents(events: Row[], caller: Caller) {
   const ids = caller.database.column(
