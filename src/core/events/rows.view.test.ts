@@ -77,6 +77,15 @@ it.each([
   expect(model.toJSON()._rows).toMatchObject([row]);
 });
 
+it('a double click on Add adds one row', async () => {
+  const model = draft('Holder', { fields: { rows: many('Core.SocialCampaign', { owned: true }) } });
+  const form = formOf(model, 'rows');
+  await byId('CoreSocialCampaignMediaId').fill('7');
+  await page.getByRole('button', { name: 'Add', exact: true }).dblClick();
+  await form.onSubmit();
+  expect(model.toJSON()._rows).toEqual([expect.objectContaining({ media_id: 7 })]);
+});
+
 it('schedules stand in the order of their dates', () => {
   const schedules = listOf('Core.ReminderSchedule', [{ date: 60 }, { date: '-3600' }, { date: 9 }]);
   expect(schedules.models.map(schedule => schedule.get('date'))).toEqual([-3600, 9, 60]);

@@ -3,7 +3,7 @@ import { html, nothing } from 'lit-html';
 import { control, controlsIn, type ControlOf, type FormField } from '../controls';
 import { AnyList, AnyRecord, blank } from '../data';
 import { compareIds, countOf, entityOf, isEmpty, relationOf } from '../entity';
-import { confirm, icon, isEnterInInput, touch } from '../views';
+import { confirm, icon, isEnterInInput, onFirstClick, touch } from '../views';
 import './admin.css';
 import { fullNameOf } from './columns';
 import { withMember, type FormContext } from './form-fields';
@@ -73,7 +73,8 @@ function freshRow(table: Table) {
   }} @keydown=${(event: KeyboardEvent) => addOnEnter(table, event)}>
     ${table.place(`fresh ${fresh.cid}`, () => rowOf(table, fresh))}
     <span class="button-group">
-      <button type="button" class="button small secondary veska-add-step-button" @click=${() => settle(table).then(() => add(table))}>Add</button>
+      <button type="button" class="button small secondary veska-add-step-button"
+        @click=${onFirstClick(() => settle(table).then(() => add(table)))}>Add</button>
       <button type="button" class="button small quiet veska-clear-step-button" @click=${() => clear(table)}>Clear</button>
     </span>
   </div>`;
