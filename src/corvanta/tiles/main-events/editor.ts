@@ -115,7 +115,7 @@ export class CorvantaMainEventsTileEventSidePanelView extends View<TabOptions> {
   private async close() {
     if (!(await mayLeave(this.el))) return;
     this.vent.trigger('click:sidepanel:close:button');
-    const isIncomplete = this.isEditable && !this.model.isNew() && !this.model.get('feature_image');
+    const isIncomplete = this.isEditable && !this.model.isNew() && !this.model.isShown && !this.model.get('feature_image');
     if (isIncomplete) await this.remove(`${withoutImage} ${removalQuestion}`);
   }
 
