@@ -123,7 +123,8 @@ test('a post that came while the app was closed is shown at its next start, and 
   await openApp();
   await page.goto('about:blank');
   await publish('No water until noon');
-  await page.goto('/app/');
+  // Looking for something on the page counts as a touch, after which nobody is led away.
+  await Promise.all([page.waitForResponse(/set_notification_received/), page.goto('/app/')]);
   await expect(page.getByRole('heading', { name: 'No water until noon' })).toBeInViewport();
 
   await publish('The water is back');

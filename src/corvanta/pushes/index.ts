@@ -1,7 +1,10 @@
 import { Emitter, vent } from '../../lib/data';
+import { getLogger } from '../../lib/log';
 import { SNS, type PushPayload } from '../../lib/session/push';
 import { alert, reportFailure } from '../../lib/views';
+import { device } from '../../platform/device';
 import { allPromise, followReady, shared, type SharedState } from '../state';
+import { notificationTypes } from '../values';
 
 type Handler = (payload: PushPayload, id: string) => Promise<unknown>;
 
@@ -26,6 +29,14 @@ export function followPushes() {
   followReady(({ resident }) => {
     if (resident) whenReady(import('./missed'), code => code.receiveMissedAlerts()).catch(reportFailure);
   });
+  device.on('resume', askMissedQuestion);
+}
+
+/** A phone keeps the app for days, and does not hand it what came in the background and was not tapped. */
+function askMissedQuestion() {
+  import('./missed')
+    .then(code => code.receiveAlert(notificationTypes.cyclicalWelfare))
+    .catch(problem => getLogger('VESKA.Corvanta').debug('A missed question could not be asked for', problem)); // Nobody asked for it.
 }
 
 /** Nothing when the notification is not the product's. */

@@ -172,6 +172,13 @@ test.each([' ', 'T'])('a question of today that did not arrive is asked, whateve
   await expect.element(page.getByRole('button', { name: 'Poor' })).toBeVisible();
 });
 
+test('a question that was not tapped in the background is asked when the app is back in front', async () => {
+  followPushes();
+  document.dispatchEvent(new Event('visibilitychange'));
+  (await line.call(0)).answer({ CorvantaNotificationLog: { received: 0, created: timestampOf() } });
+  await expect.element(page.getByRole('button', { name: 'Poor' })).toBeVisible();
+});
+
 test('a post joins the notice board once and is updated after that; an event only joins the notifications', async () => {
   shared.currentUser = undefined;
   const noticed = vi.fn();
