@@ -156,7 +156,11 @@ test('a member without a role is kept out of the staff pages, and out of the app
   await expect(loginForm(page)).toBeVisible();
 });
 
-test('staff change their own name and picture; an address that is taken is refused and keeps what was typed', async ({ portal, site }) => {
+test('staff change their own name and picture; an address that is taken is refused and keeps what was typed', async ({
+  app,
+  portal,
+  site,
+}) => {
   const { email } = await newStaff(site);
   const page = await portal(email, '/portfolio-menu');
   await press(page, 'Noa Kim');
@@ -171,7 +175,8 @@ test('staff change their own name and picture; an address that is taken is refus
   await press(page, 'OK');
   await expect(page.getByLabel('Email')).toHaveAccessibleDescription(/already in use/);
   await page.getByLabel('Email').fill(email);
-  await press(page, 'Save');
+  const [save] = await Promise.all([page.waitForRequest(request => request.method() === 'PUT'), press(page, 'Save')]);
+  expect(save.postDataJSON()).toMatchObject({ member_name: 'Noor Kim' });
   const picture = page.getByRole('button', { name: 'Noor Kim' }).locator('img');
   await expect(picture).toBeVisible();
 
@@ -183,4 +188,12 @@ test('staff change their own name and picture; an address that is taken is refus
   await press(page, 'Yes');
   await press(page, 'Update');
   await expect(picture).toHaveCount(0);
+
+  await app(email);
+  await expect(heading(page, /Noor/)).toBeVisible();
+  await page.goto('/app/#corvanta_account_setting_tile');
+  await page.getByLabel('First name').fill('Nora');
+  await Promise.all([page.waitForResponse(/CoreMember_user_id/), press(page, 'Update')]);
+  await page.goBack();
+  await expect(heading(page, /Nora/)).toBeVisible();
 });

@@ -1,9 +1,8 @@
 import chevron from '@tabler/icons/outline/chevron-right.svg?raw';
 import lock from '@tabler/icons/outline/lock.svg?raw';
 import { html, nothing } from 'lit-html';
-import { refreshMember } from '../../../lib/session';
 import type { Given } from '../../../lib/shell';
-import { icon, onEnter, reportFailure, View } from '../../../lib/views';
+import { icon, onEnter, View } from '../../../lib/views';
 import { shared } from '../../state';
 import { adornMenus, barInPage, ProjectIcons, showTitleBar } from '../../views';
 import { PersonalDetailsForm } from '../../views/account';
@@ -46,10 +45,7 @@ export class CorvantaStudentProfileTileStudentProfileEditView extends View<Given
   override onShow() {
     showTitleBar(this.bar);
     onEnter(this.el, () => this.form.onSubmit());
-    this.listenTo(this.form, 'trigger:formSubmit', () => {
-      refreshMember().catch(reportFailure); // The home screen greets by the session's member.
-      backToProfile(this.options.tile);
-    });
+    this.listenTo(this.form, 'trigger:formSubmit', () => backToProfile(this.options.tile));
   }
 
   override template() {

@@ -2,9 +2,9 @@ import { html } from 'lit-html';
 import { Form } from '../../../lib/controls';
 import type { AnyRecord } from '../../../lib/data';
 import { getLogger } from '../../../lib/log';
-import { session } from '../../../lib/session';
-import { alert } from '../../../lib/views';
-import { memberOf } from '../../records/members';
+import { refreshMember, session } from '../../../lib/session';
+import { alert, reportFailure } from '../../../lib/views';
+import { expandCoreMemberName, memberOf } from '../../records/members';
 import { fetchMemberPicture, shared } from '../../state';
 import { EmbeddedImage } from '../embedded-image/embedded-image';
 import './account.css';
@@ -43,6 +43,7 @@ function layout(form: Form<AnyRecord>, fields: { [name: string]: string }, pictu
 }
 
 async function accountDetailsSaved(account: AnyRecord) {
+  if (shared.currentUser && !shared.resident) expandCoreMemberName(account); // Lists name staff by it.
   try {
     await account.save({}, { expand: [account === memberOf(account) ? 'image' : 'member_id'] });
     const member = memberOf(account)!;
@@ -52,4 +53,5 @@ async function accountDetailsSaved(account: AnyRecord) {
     void alert('user details not saved', { title: 'error' });
     throw problem;
   }
+  await refreshMember().catch(reportFailure); // The home screen greets by the session's member.
 }
