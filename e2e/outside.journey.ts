@@ -206,6 +206,14 @@ const calls: [name: string, call: (V: any) => unknown, outcome: unknown][] = [
     ['a', 'b'],
   ],
   [
+    'another property can be put in scope',
+    ({ Corvanta }) => {
+      const property = (Corvanta.currentProperty = Corvanta.currentProperties.at(1));
+      return Corvanta.currentProperty === property;
+    },
+    true,
+  ],
+  [
     'events and posts know who is looking at them',
     ({ Corvanta: { Model } }) => {
       const event = new Model.Event().set({ id: 5, start: '05-03-2090 19:30:00' }, { fromServer: true });

@@ -3,9 +3,12 @@ import { isSignedIn } from '../lib/session';
 import { feature } from '../lib/shell';
 import { Model } from './model';
 import { sections } from './navigation';
+import { memberRecords } from './records';
 import { start } from './start';
 import { allPromise, shared } from './state';
 
+/** `VESKA.Corvanta.Student` is the resident that the last login has named, and so on. */
+const memberRoles = ['CorporateManager', 'PelbrookStaff', 'PropertyManager', 'Student', 'TeamMember'];
 const withoutLogin = ['corvanta_login_tile', 'corvanta_student_stream_tile', 'corvanta_confirmation_tile'];
 
 export const Corvanta = feature('Corvanta', {
@@ -34,10 +37,17 @@ export const Corvanta = feature('Corvanta', {
   ],
   start() {
     start();
-    // Code outside reads the shared state here. Afresh each time: it is replaced with the person.
-    for (const key of [...Object.keys(shared), 'currentUserType'])
-      Object.defineProperty(Corvanta, key, { get: () => shared[key as 'currentUser'] });
+    // Code outside reads the shared state here, and puts another property in scope. Afresh each time: it is replaced with the person.
+    for (const key of Object.keys(shared) as 'currentProperty'[])
+      Object.defineProperty(Corvanta, key, {
+        get: () => shared[key],
+        set(value) {
+          shared[key] = value;
+        },
+      });
+    Object.defineProperty(Corvanta, 'currentUserType', { get: () => shared.currentUserType });
     Object.defineProperty(Corvanta, 'allPromise', { get: allPromise });
+    for (const role of memberRoles) Object.defineProperty(Corvanta, role, { get: () => memberRecords.get(role) });
   },
   followPushes: async () => (await import('./pushes')).followPushes(),
 });
