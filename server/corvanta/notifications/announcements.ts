@@ -5,7 +5,7 @@ import { storedRow, updateRow, type Caller } from '../../records';
 import { tiesOf } from '../../records/reader';
 import type { Server } from '../../server';
 import { membersWithDevices, sendPush, type Notification } from '../../session';
-import { sql, tableOf, type Sql } from '../../sql';
+import { anyOf, sql, tableOf, type Sql } from '../../sql';
 import { isPublishedEvent, isPublishedPost } from '../conditions';
 import { writeLog } from './log';
 
@@ -51,10 +51,12 @@ const longestTurn = 300;
 /** Publishes the posts whose time has come, and announces them and the events that were waiting for their date. */
 export function announceScheduled(server: Server) {
   const end = performance.now() + longestTurn;
+  // One that was withdrawn and then scheduled is published again; one that was withdrawn after its time came is not.
+  const isScheduledAnew = sql`is_published IS NOT 1 AND modified < schedule_date`;
   const due = server.database.column(sql`
     SELECT id FROM ${tableOf('Corvanta.Post')}
     WHERE is_scheduled = 1 AND is_library IS NOT 1 AND schedule_date <= ${timestampOf()}
-      AND (end_date IS NULL OR end_date > ${timestampOf()}) AND ${isUnannounced('Corvanta.Post')}`);
+      AND (end_date IS NULL OR end_date > ${timestampOf()}) AND ${anyOf([isUnannounced('Corvanta.Post'), isScheduledAnew])}`);
   for (const id of due) {
     updateRow(server.database, entityOf('Corvanta.Post'), id, { is_published: 1 });
     announce(server.system, 'Corvanta.Post', id);

@@ -85,7 +85,7 @@ test.each([
   expect(pushed()).toEqual(expected);
 });
 
-test('scheduled posts and events go out when their time has come, and a post that was withdrawn stays so', async () => {
+test('scheduled posts and events go out when their time has come, and a post that was withdrawn stays so until it is scheduled anew', async () => {
   const { save, pushed, near, feature_image, site, stored } = await firmWithPhones('staff');
   const aimed = { feature_image, propertys: [near.Property] };
   const post = (await save('Post', { ...aimed, title: 'Lift', push_to_mobile_os: 1, is_scheduled: 1, schedule_date: at(1) })).body.id;
@@ -104,6 +104,11 @@ test('scheduled posts and events go out when their time has come, and a post tha
     [logins.resident, `trigger:app:event:${event}`, 'Quiz'],
   ]);
   expect(stored('Post', post).is_published).toBe(0);
+
+  site.server.records('Corvanta.Post').save({ schedule_date: at(3) }, post);
+  vi.setSystemTime(new Date(at(4)));
+  site.server.runScheduled();
+  expect(stored('Post', post).is_published).toBe(1);
 });
 
 test('of many posts that are due at once each is announced once, and none comes back that was withdrawn meanwhile', async () => {
