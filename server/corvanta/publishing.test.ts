@@ -38,6 +38,17 @@ test('staff change a post that names no creator, unless it is aimed at other pro
   expect((await save('Post', { id: postAt(far.Property), title: 'Lifts' })).status).toBe(403);
 });
 
+test('staff move and delete the reminder of their event that head office has published, and a template made from it stays', async () => {
+  const { near, save, feature_image, as, idsOf, site } = firmForTest('corporate');
+  const reminder = { title: 'Upcoming Event', feature_image, event_id: near.Event, is_scheduled: 1, schedule_date: at(1) };
+  const { id } = (await save('Post', reminder)).body;
+  const template = (await save('Post', { ...reminder, is_library: 1 })).body.id;
+  as('staff');
+  expect((await save('Post', { id, schedule_date: at(2) })).status).toBe(200);
+  expect((await site.request('DELETE', addressOf('Event', near.Event))).status).toBe(200);
+  expect(await idsOf('Post', 'sort=id')).toEqual([near.Post, template]);
+});
+
 test('a notice for one resident reaches nobody else when that resident is deleted', async () => {
   const { near, save, add, member, feature_image, site, as, idsOf } = firmForTest('staff');
   const ava = add('Student', { property_id: near.Property, member_id: member('Ava', 'Cohen') });

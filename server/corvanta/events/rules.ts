@@ -54,7 +54,7 @@ export const eventRules: RulesByEntity = {
     },
     /** Nobody is reminded of an event that will not take place. */
     beforeDelete({ id }, caller) {
-      const reminders = sql`SELECT id FROM ${tableOf('Corvanta.Post')} WHERE event_id = ${id} AND is_scheduled = 1`;
+      const reminders = sql`SELECT id FROM ${tableOf('Corvanta.Post')} WHERE event_id = ${id} AND is_scheduled = 1 AND is_library IS NOT 1`;
       for (const post of caller.database.column(reminders)) erase(caller, entityOf('Corvanta.Post'), post);
     },
   },

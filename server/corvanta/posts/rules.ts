@@ -17,6 +17,7 @@ export const postRules: RulesByEntity = {
     },
     beforeSave(change, caller) {
       stampCreator(change, caller);
+      leaveReminderToAuthor(change, caller);
       refuseLargeImage(change, caller);
     },
     afterSave(change, caller) {
@@ -25,6 +26,13 @@ export const postRules: RulesByEntity = {
     },
   },
 };
+
+/** An event's reminder belongs to whoever made the event, also when head office has published it: they must be able to move and delete both. */
+function leaveReminderToAuthor({ before, values }: Change, { database }: Caller) {
+  const namesOnlyEvent = !before && values.event_id && !['propertys', 'portfolios', 'students'].some(key => values[key]?.length);
+  const author = namesOnlyEvent && storedRow(database, entityOf('Corvanta.Event'), values.event_id)?.pelbrook_staff_id;
+  if (author) Object.assign(values, { corporate_manager_id: null, pelbrook_staff_id: author });
+}
 
 /** By the size that was measured here, not the one that was claimed. */
 function refuseLargeImage({ values: { feature_image }, before }: Change, { database }: Caller) {

@@ -39,8 +39,11 @@ export async function updateReminder(event: Event, before: Event) {
 export const dropReminders = (posts: readonly Post[]) =>
   afterwards('The event has been deleted, but its scheduled posts could not be.', () => deletePosts(posts)).catch(reportFailure);
 
-export const scheduledPosts = async ({ id }: Event) =>
-  (await listOf('Corvanta.Post').fetch({ where: { event_id: id, is_scheduled: 1 } })).models;
+/** The posts that wait for their time. A template that was made from one is the library's. */
+export async function scheduledPosts({ id }: Event) {
+  const { models } = await listOf('Corvanta.Post').fetch({ where: { event_id: id, is_scheduled: 1 } });
+  return models.filter(post => !isOn(post.get('is_library')));
+}
 
 async function afterwards(whatStands: string, step: () => Promise<unknown>) {
   await step().catch(problem => {
