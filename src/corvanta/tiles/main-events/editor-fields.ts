@@ -22,7 +22,11 @@ export const dateAndTime = (label: string): FormField => ({
   },
 });
 
-export const publishDate = (label: string): FormField => ({ ...dateAndTime(label), when: (draft: Event) => draft.get('schedule_publish') });
+export const publishDate = (label: string): FormField => ({
+  ...dateAndTime(label),
+  notes: 'Residents see the event from then on, once you have published it.',
+  when: (draft: Event) => draft.get('schedule_publish'),
+});
 
 /** The properties on offer, of which `returnedCollection` holds the ticked ones. */
 export const targetsField = (

@@ -16,6 +16,7 @@ import { actionBar } from '../../views/action-bar';
 import { addToLibrary, applyTemplate, askForCopy } from './copies';
 import { editorFields, noTargets, targetsField } from './editor-fields';
 import { closeAction, type TabOptions } from './given';
+import { paidWarning } from './notices';
 import { aimAt, createEvent, enterInLibrary, saveEvent } from './saving';
 
 const removalQuestion = 'Do you want to remove this event?';
@@ -102,7 +103,7 @@ export class CorvantaMainEventsTileEventSidePanelView extends View<TabOptions> {
   }
 
   private async remove(title: string) {
-    if (!(await confirm('If Yes, the event will be permanently removed', { title, warning: true }))) return;
+    if (!(await confirm(whatGoes(this.model), { title, warning: true }))) return;
     const posts = await scheduledPosts(this.model); // Once it has gone, a server may no longer know which were about it.
     await this.model.destroy({ mayBeGone: true });
     showMessage('success', 'The event has been deleted.');
@@ -154,6 +155,12 @@ export class CorvantaMainEventsTileEventSidePanelView extends View<TabOptions> {
     if (endsWithinADay(this.draft)) this.minutes = minutes;
     touch(this.form.el);
   }
+}
+
+function whatGoes(event: Event) {
+  const tickets = event.get('attendee_count');
+  const losses = tickets ? [`Tickets that go with it: ${tickets}`, ...(event.isFree ? [] : [paidWarning])] : [];
+  return ['If Yes, the event will be permanently removed', ...losses].join('\n');
 }
 
 const ownTargets = (event: Event) => shared.currentProperties.models.filter(property => event.isOfferedAt(property));

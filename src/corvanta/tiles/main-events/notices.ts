@@ -8,7 +8,7 @@ import { superPostTypeEnum } from '../../values';
 import { removeResidentFromEvent, type Resident } from './attendance';
 import type { PageOptions } from './given';
 
-const paidWarning = 'THIS IS A PAID EVENT! Refunds will have to be processed external to this application.';
+export const paidWarning = 'THIS IS A PAID EVENT! Refunds will have to be processed external to this application.';
 
 const toResidents = (residents: readonly Resident[], model: Post, event: Event, { vent }: PageOptions) => ({
   vent,
