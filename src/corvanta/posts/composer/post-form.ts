@@ -106,10 +106,12 @@ export class PostForm extends Form<Post> {
     const { available, selected }: { available: AnyList; selected: AnyList } = aim;
     const only = onlyTarget(aim);
     const elsewhere = selected.models.filter(({ id }) => !available.get(id)).map(target => target.displayText);
+    const isForResidents = !this.received.isNew() && !this.received.get('propertys')?.length;
     return html`
       <div class="post-targets">
         ${only ? html`<fieldset class="tick-list"><legend>Post targets</legend><p>${only.displayText}</p></fieldset>` : targetChecklist(this, aim, this.layout.readonly)}
         ${elsewhere.length ? html`<small class="quiet">Also goes to ${elsewhere.join(', ')}</small>` : nothing}
+        ${isForResidents ? html`<small class="quiet">It has its readers already. A property that is ticked reads it too.</small>` : nothing}
       </div>`;
   }
 }
