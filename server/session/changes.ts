@@ -22,6 +22,7 @@ export const accountRules: EntityRules = {
   afterSave({ id, values, before }, { database }) {
     // A link that went to a mistyped address, or was asked for before the password changed, opens nothing any more.
     if (before && (values.password || (values.email && values.email !== before.email))) dropCode(database, 'reset', id);
+    if (before && values.password) dropCode(database, 'invitation', before.member_id);
     if (isSwitchedOff('active', values, before)) lockOut(database, id);
   },
 };

@@ -5,9 +5,9 @@ import { linkTo, senderOf } from '../http/address';
 import { bodyOf } from '../http/requests';
 import { Problem } from '../problem';
 import type { Server } from '../server';
-import { findAccount, type Account } from './accounts';
+import { findAccount, memberOf, type Account } from './accounts';
 import { countAttempt, forgetAttempts } from './attempts';
-import { keepCode, useCode } from './codes';
+import { dropCode, keepCode, useCode } from './codes';
 import { refuseFields, textOf } from './fields';
 import { hashPassword } from './passwords';
 import { siteName } from './rules';
@@ -61,6 +61,7 @@ function saveNewPassword(c: Context, { database }: Server, sent: Row) {
     hashPassword(password),
     account.id,
   ]);
+  dropCode(database, 'invitation', memberOf(database, account.id)?.id ?? 0);
   // Whoever knew the old password is out now, and whoever forgot it may try again.
   closeSessionsOf(database, account.id);
   forgetAttempts(database, 'password', `${account.email} ${senderOf(c)}`);

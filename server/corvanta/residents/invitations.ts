@@ -8,7 +8,7 @@ import { portalPage } from '../../pages';
 import { Problem } from '../../problem';
 import { storedRow, type Caller } from '../../records';
 import type { Server } from '../../server';
-import { findCode, keepCode, newSecret, resetLink, siteName, useCode } from '../../session';
+import { findCode, keepCode, newSecret, resetLink, siteName } from '../../session';
 import { employeeOf } from '../person';
 import { actions, refuseOutOfLease, refuseStarrez } from './rights';
 
@@ -26,9 +26,9 @@ export function serveInvitations(server: Server) {
     c.body(String(await drawLetter(siteName(server))), 200, { 'content-type': 'image/svg+xml' }),
   );
 
-  // Mail programs open links to check them, so opening this one uses nothing up.
+  // The link works until a password is chosen: mail programs open it to check it, and people leave halfway.
   app.get(confirmation, c => {
-    const { firstname } = invited(c, server, findCode);
+    const { firstname } = invited(c, server);
     const content = html`
       <form class="veska-empty" method="post">
         <h1>Welcome, ${firstname}</h1>
@@ -40,7 +40,7 @@ export function serveInvitations(server: Server) {
 
   app.post(confirmation, c =>
     database.transaction(() => {
-      const { id } = invited(c, server, useCode);
+      const { id } = invited(c, server);
       server.records('Core.Member').save({ active: 1 }, id);
       if (!loginOf(server.system, id)) makeLogin(server.system, id);
       const login = loginOf(server.system, id)!;
@@ -65,7 +65,7 @@ const letter = (site: string, firstname: string, link: string) => ({
   subject: `Welcome to ${site}`,
   body:
     `Hi ${firstname},\n\nYour account is waiting for you. Confirm your registration and choose a password here:\n${link}\n\n` +
-    'The link works once, for 14 days.',
+    'The link works for 14 days, until you have chosen your password.',
 });
 
 /** The letter as a picture, for staff who are about to import residents. Browsers go by its type, not by its name. */
@@ -103,11 +103,14 @@ function uninvited(caller: Caller, member: number) {
 }
 
 /** An invitation that went to a mistyped address dies when the address is put right. */
-function invited(c: Context, server: Server, check: typeof findCode) {
+function invited(c: Context, server: Server) {
   const id = Number(c.req.query('member')) || 0;
-  const sentTo = check(server.database, 'invitation', id, c.req.query('hash') ?? '')?.note;
+  const sentTo = findCode(server.database, 'invitation', id, c.req.query('hash') ?? '')?.note;
   if (!sentTo || sentTo !== addressOf(server, id) || !rolesOf(server.system, id).length) {
-    throw new Problem(410, 'This link has expired or has been used already. Please ask the staff of your property for a new one.');
+    throw new Problem(
+      410,
+      'This link has expired or has been used already. If you have chosen a password, sign in with it. Otherwise please ask the staff of your property for a new link.',
+    );
   }
   return storedMember(server, id)!;
 }

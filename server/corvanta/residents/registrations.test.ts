@@ -60,10 +60,11 @@ test('an invitation ends when the person is deactivated, also before they have e
   expect((await site.request('GET', invitation())).status).toBe(410);
 });
 
-test('an invitation leads to a password of their own, once', async () => {
+test('an invitation leads to a password of their own, until they have chosen one', async () => {
   const { act, site, newcomer, invitation, logIn, as } = firm();
   await act('resend_registration_email', { member_id: newcomer.member });
   as('visitor');
+  await site.request('POST', invitation()); // Confirmed on the bus, and closed before the password.
   expect((await site.request('GET', invitation())).body).toContain('Welcome, Ida');
   const reset = new URL((await site.request('POST', invitation())).headers.get('location')!, invitation());
   const password = 'a password of my own';
