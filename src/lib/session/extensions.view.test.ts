@@ -75,6 +75,16 @@ test('a new password is asked for at the site that was typed', async () => {
   expect(requests[0]!.address).toMatch(/^https:\/\/mysite\.example\.com\//);
 });
 
+test('whoever must choose a new password is led to the page of the site that they logged in to', async () => {
+  configure({ isSaas: true, parent_subdomain: 'www', server_tld: '.example.com' });
+  serverAnswers(() => ({ id: 1, refreshToken: 'of Halls', reset_password_link: '/reset_password?hash=1' }));
+  const opened = vi.spyOn(window, 'open').mockReturnValue(null);
+  new LoginComponent().startExtension({ region, autoLogin: true, site: 'Halls', email: 'a@example.com', password: 'given' });
+  await press('OK');
+  await expect.poll(() => opened.mock.lastCall?.[0]).toBe('https://halls.example.com/reset_password?hash=1');
+  expect(requests.at(-1)!.address).toBe('https://halls.example.com/feature/core/core/logout');
+});
+
 test('an automatic login goes on only when the hook lets it', async () => {
   const proceed = await new Promise<() => void>(resolve => {
     configure({ afterLoginHandler: (_, next) => resolve(next) });

@@ -4,7 +4,7 @@ import { Emitter, recordOf, Refused, vent, type AnyRecord } from '../../data';
 import { getLogger } from '../../log';
 import { busy, dialog, hideMessage, hideSpinner, showMessage, showSpinner } from '../../views';
 import * as account from '../account';
-import { resetDomain, session } from '../session';
+import { session } from '../session';
 import { ExtensionLayoutView } from './layout';
 import type { Area, LoginOptions } from './options';
 
@@ -110,7 +110,6 @@ export class LoginComponent {
   }
 
   async handleAuthSuccess(answer: account.LoginAnswer) {
-    resetDomain();
     showSpinner();
     await account.finishLogin(this.userLogin, answer, this.extensionOptions.redirect).finally(hideSpinner);
   }
