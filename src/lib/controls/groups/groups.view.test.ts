@@ -63,7 +63,7 @@ test('Enter hands a new address over, not the form around it; a refusal opens it
   await expect.element(field('Postcode')).toHaveAccessibleDescription('No such postcode');
 });
 
-test('an address that is left half changed stays what it was', async () => {
+test('an address that is left half changed stays what it was, after a question', async () => {
   openLine();
   const group = show(members.examples['at the checkout']);
   const selected = vi.fn();
@@ -71,8 +71,14 @@ test('an address that is left half changed stays what it was', async () => {
   await press('Update');
   await field('Address').fill('Nowhere');
   await userEvent.tab();
-  await page.getByRole('combobox', { name: 'Addresses' }).selectOptions('8 Quarry Lane');
-  expect(selected.mock.lastCall![0].id).toBe(4);
+  const addresses = page.getByRole('combobox', { name: 'Addresses' });
+  await addresses.selectOptions('8 Quarry Lane');
+  await press('No');
+  await expect.element(addresses).toHaveDisplayValue('12 Pier Road');
+  await expect.element(field('Address')).toHaveValue('Nowhere');
+  await addresses.selectOptions('8 Quarry Lane');
+  await press('Yes');
+  expect(selected.mock.calls.map(([{ id }]) => id)).toEqual([4]);
   expect(group.model.text('member_addresss')).toBe('12 Pier Road, 8 Quarry Lane');
 });
 

@@ -1,7 +1,7 @@
 import { html, nothing } from 'lit-html';
 import { AnyList, recordOf, type AnyRecord } from '../../data';
 import { compareIds, type Errors, type Id } from '../../entity';
-import { isEnterInInput, isTouched, touch } from '../../views';
+import { holdWork, isEnterInInput, isTouched, touch, whenFree } from '../../views';
 import { controlsIn } from '../control';
 import { entries } from '../choices/entries';
 import { enteredValue } from '../text/typing';
@@ -75,17 +75,24 @@ export class MemberAddressFields extends FieldGroup<MemberAddressOptions> {
     </div>`;
   }
 
+  private get editorElement() {
+    return this.el.querySelector<HTMLElement>('.address-editor');
+  }
+
   private addresses() {
     const held = this.options.member.related('member_addresss');
     return held instanceof AnyList ? held.models : [];
   }
 
   private pick(address?: AnyRecord) {
-    this.picked = address;
-    this.draft = undefined;
-    this.isOpen = false;
-    this.render();
-    this.trigger('trigger:coreMemberAddressSelect', address);
+    whenFree(this.editorElement ?? [], () => {
+      this.picked = address;
+      this.draft = undefined;
+      this.isOpen = false;
+      this.render();
+      this.trigger('trigger:coreMemberAddressSelect', address);
+    });
+    this.render(); // The list names the open address until its person has let it go.
   }
 
   private onAddedAddress() {
@@ -101,14 +108,14 @@ export class MemberAddressFields extends FieldGroup<MemberAddressOptions> {
     if (!this.isOpen) this.draft = address.copy();
     this.isOpen = true;
     this.render();
+    holdWork(this.editorElement!, { isNeeded: () => this.isOpen });
     this.trigger('trigger:coreMemberAddressUpdate', address);
     controlsIn(this.el)[0]?.focus();
   }
 
   /** Hands over what was typed into an address that is still open. Returns false when it breaks a rule. */
   async submitOpen() {
-    const editor = this.el.querySelector<HTMLElement>('.address-editor');
-    if (!this.isOpen || !editor || !isTouched(editor)) return true;
+    if (!this.isOpen || !isTouched(this.editorElement!)) return true;
     await this.onSubmitAddress();
     return !this.isOpen;
   }
