@@ -1,6 +1,6 @@
 import { config } from '../config';
 import { recordOf, type RecordOf } from '../data';
-import type { Id, Row } from '../entity';
+import { castId, type Id, type Row } from '../entity';
 import { withoutSecrets } from './secrets';
 import { store, stored } from './storage';
 
@@ -48,7 +48,7 @@ export const session = {
   sync: undefined as RunningSync | undefined,
 };
 
-export const isSignedIn = () => !!account?.id;
+export const isSignedIn = () => !!castId(account?.id);
 
 export function setUser(user?: SignedInUser) {
   account = user;
