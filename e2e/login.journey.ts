@@ -230,6 +230,24 @@ test.describe('in the portal', () => {
     await expect(page).toHaveURL(/\/login/);
   });
 
+  test('signing in as somebody else takes the former person off every other tab; signing in again does not', async ({
+    portal,
+    site,
+    context,
+  }) => {
+    const [first, second] = [await newAccount(site), await newAccount(site)];
+    const page = await portal(first.email, '/user');
+    await page.getByLabel('Last name').fill('Half typed');
+    const other = await context.newPage();
+    for (const { email } of [first, second]) {
+      await expect(page.getByLabel('Last name')).toHaveValue('Half typed');
+      await other.goto('/login');
+      await logIn(other, email);
+      await expectLoggedIn(other, email);
+    }
+    await expect(loginForm(page)).toBeVisible();
+  });
+
   test('a login tile leads on to a page that only members may see', async ({ portal, site }) => {
     const admin = await site.as('admin@example.com');
     const slug = `members-${randomUUID()}`;

@@ -1,5 +1,6 @@
 import { config } from '../config';
 import { vent } from '../data';
+import { compareIds } from '../entity';
 import { isSignedIn, logoutUser, session } from '../session';
 import { closeMenusLeftBehind, focusHeading, isFocusLost, settleWork } from '../views';
 import { renderContentArea, routePlacedTiles, tileApplications, tilesReplacedBy } from './content-area';
@@ -13,7 +14,7 @@ export async function startPortal(installed: readonly Feature[]) {
   prepare(installed, { isApp: false });
   config.historyRoot ??= historyRootOf(location.pathname);
   followAddresses();
-  followLogouts();
+  followOtherTabs();
   closeMenusLeftBehind();
   await startFeatures();
   followOwnName();
@@ -23,16 +24,17 @@ export async function startPortal(installed: readonly Feature[]) {
   prefetchTheRest();
 }
 
-/** Signing out ends the session of every tab. Each of them would go on showing the former person's records. */
-function followLogouts() {
-  const tabs = new BroadcastChannel('VESKA.logout');
+/** All tabs share one session. Once somebody signs out, or somebody else in, each would go on showing the former person's records. */
+function followOtherTabs() {
+  const tabs = new BroadcastChannel('VESKA.session');
   const leave = () => location.assign('/login');
+  vent.on('trigger:login:accepted', () => tabs.postMessage(session.user.id));
   vent.on('trigger:logout:after', () => {
     tabs.postMessage(null);
     leave();
   });
-  tabs.onmessage = () => {
-    if (!isSignedIn()) return;
+  tabs.onmessage = ({ data: present }) => {
+    if (!isSignedIn() || compareIds(present, session.user.id)) return;
     settleWork(document.body); // Or the browser would ask, and "Stay" would keep the records on screen.
     leave();
   };

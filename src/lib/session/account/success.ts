@@ -11,6 +11,13 @@ import { landingPage, type Redirect } from './redirect';
 import type { LoginAnswer } from './sign-in';
 import { siteOf, subdomainOf } from './site';
 
+declare module '../../data/bus' {
+  interface BusEvents {
+    /** On the portal: somebody has signed in, and the page is about to leave. */
+    'trigger:login:accepted': [];
+  }
+}
+
 declare module '../../shell/start' {
   interface SetByPage {
     /** As in the settings. Where both are there, both run. */
@@ -69,6 +76,7 @@ async function registerForPush(site: string) {
 }
 
 async function leavePage({ reset_password_link, _groups }: LoginAnswer, redirect?: Redirect) {
+  vent.trigger('trigger:login:accepted');
   if (reset_password_link) await endSessionAtServer();
   showSpinner();
   // Back would show a login to somebody who is logged in.
