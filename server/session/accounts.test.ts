@@ -78,7 +78,8 @@ describe('a registration', () => {
     const site = siteOffering({ registration_status: 3 });
     await register(site);
     expect((await login(site)).type).toBe('AuthInactiveException');
-    await site.request('GET', site.lastLink().href);
+    await site.request('GET', site.lastLink().href); // A mail program may have opened it first.
+    expect((await site.request('GET', site.lastLink().href)).status).toBe(200);
     expect(await login(site)).toHaveProperty('jwtToken');
   });
 

@@ -9,7 +9,7 @@ import { Problem } from '../problem';
 import { overlongLines } from '../records';
 import type { Server } from '../server';
 import { findAccount } from './accounts';
-import { keepCode, useCode } from './codes';
+import { findCode, keepCode } from './codes';
 import { refuseFields, textOf } from './fields';
 import { faultOfPassword } from './passwords';
 import { siteName } from './rules';
@@ -24,7 +24,7 @@ export function serveRegistration(server: Server) {
 
   server.app.get('/confirm_account', c => {
     const account = findAccount(server.database, 'email', c.req.query('email') ?? '');
-    if (!account || !useCode(server.database, 'confirmation', account.id, c.req.query('hash') ?? '')) {
+    if (!account || !findCode(server.database, 'confirmation', account.id, c.req.query('hash') ?? '')) {
       throw new Problem(410, 'This link has expired or has been used already.');
     }
     server.records('Core.User').save({ active: 1 }, account.id);
