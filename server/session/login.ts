@@ -69,7 +69,9 @@ export async function accountOfPassword(c: Context, { database }: Server, sent: 
 
 function checkActive(account: Account) {
   if (account.active) return;
-  throw new Problem(403, 'Your account is not active yet. It is waiting to be confirmed or approved.', { type: 'AuthInactiveException' });
+  throw new Problem(403, 'Your account is not active. It waits to be confirmed or approved, or has been switched off.', {
+    type: 'AuthInactiveException',
+  });
 }
 
 /** Before the second factor, whose code could not be sent a second time. The older login screens read `eula` at the top. */
