@@ -196,4 +196,10 @@ test('staff change their own name and picture; an address that is taken is refus
   await Promise.all([page.waitForResponse(/CoreMember_user_id/), press(page, 'Update')]);
   await page.goBack();
   await expect(heading(page, /Nora/)).toBeVisible();
+  await page.goto('/app/#core_user_details_tile');
+  await page.getByLabel('First name').fill('Noel');
+  await press(page, 'Update Details');
+  await expect(page.getByText('Your details have been updated.')).toBeVisible();
+  await page.goto('/app/#corvanta_account_setting_tile');
+  await expect(page.getByLabel('First name')).toHaveValue('Noel');
 });

@@ -2,7 +2,7 @@ import '../records';
 
 export { addClassToBody, getAndSetCurrentColourForCurrentProperty } from './colour';
 export type { NotificationEntry } from './notification-list';
-export { allPromise, cleanLogout, followPerson, followReady, memberPicture, refreshSharedState } from './ready';
+export { allPromise, cleanLogout, followPerson, followReady, memberPicture, ownDetails, refreshSharedState } from './ready';
 export { refreshOnReturn } from './revisit';
 export { roleOrLogout } from './role-required';
 export {

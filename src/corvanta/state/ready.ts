@@ -2,7 +2,7 @@ import { config } from '../../lib/config';
 import { Aborted, vent } from '../../lib/data';
 import { isSignedIn, logoutUser, session } from '../../lib/session';
 import { addClassToBody } from './colour';
-import { fetchLoggedOutStudentEvents, globalFetch } from './roles';
+import { fetchLoggedOutStudentEvents, fetchMemberPicture, globalFetch } from './roles';
 import { initialiseGlobals, shared, type SharedState } from './shared';
 
 declare module '../../lib/data/bus' {
@@ -45,6 +45,9 @@ export function followReady(listener: (state: SharedState) => void) {
 
 /** For the few screens that are about the person's own picture: all others do not wait for it. */
 export const memberPicture = async () => (await allPromise()).memberPicture;
+
+/** For the screen on which people edit their own details: they may have changed them on another one since. */
+export const ownDetails = async () => fetchMemberPicture((await allPromise()).member);
 
 /** Asks for everything again, unless it is on its way. What is known stays on screen meanwhile, and records keep their identity. */
 export function refreshSharedState(): Promise<SharedState> {

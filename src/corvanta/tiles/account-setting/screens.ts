@@ -1,6 +1,6 @@
 import { config } from '../../../lib/config';
 import { screens, type Given } from '../../../lib/shell';
-import { memberPicture } from '../../state';
+import { ownDetails } from '../../state';
 import { AccountTabs } from '../../views/account';
 
 const tabs = ({ tile }: Given, tab?: string) =>
@@ -12,7 +12,7 @@ const tabs = ({ tile }: Given, tab?: string) =>
 
 export default screens({
   title: 'My account',
-  needs: { memberPicture },
+  needs: { ownDetails },
   routes: {
     '': given => tabs(given),
     account: given => tabs(given),

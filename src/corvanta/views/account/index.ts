@@ -1,12 +1,12 @@
 import { LightboxRegion } from '../../../lib/views';
-import { memberPicture } from '../../state';
+import { ownDetails } from '../../state';
 import { AccountTabs } from './tabs';
 
 export { PersonalDetailsForm } from './personal-details';
 export { AccountTabs };
 
 export async function showAccountSettings() {
-  await memberPicture();
+  await ownDetails();
   const tabs = new AccountTabs({});
   tabs.on('trigger:onModalClosed', LightboxRegion.close);
   tabs.on('trigger:onModalSaved', async () => (await tabs.save()) && LightboxRegion.close());
