@@ -26,6 +26,15 @@ const row: Omit<Way, 'leave'> = {
   open: openRow(0),
   field: page => page.getByLabel('Room', { exact: true }),
 };
+const signInForm: Omit<Way, 'leave'> = {
+  tile: 'residents',
+  route: 'corporate/property/1/sign-in',
+  async open(page) {
+    await openRow(0)(page);
+    await press(page, 'Confirm details');
+  },
+  field: page => page.getByLabel('Student ID'),
+};
 const screen = { ...row, open: pressing('Add') };
 const panel: Omit<Way, 'leave'> = {
   tile: 'main_events',
@@ -45,6 +54,7 @@ const dialog: Omit<Way, 'leave'> = {
 
 const ways: { [way: string]: Way } = {
   'another row': { ...row, leave: openRow(1) },
+  'another row beneath a sign-in form': { ...signInForm, leave: openRow(1) },
   'another tab': { ...row, leave: chooseTab('Guardians') },
   'a link to another screen': { ...row, leave: page => page.getByRole('link', { name: 'Audit log' }).click() },
   "the browser's Back": { ...screen, leave: page => page.goBack() },

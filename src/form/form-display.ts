@@ -8,7 +8,7 @@ import { Answering, kindOf } from '../lib/questions';
 import { session } from '../lib/session';
 import { destroyContentArea, renderContentArea, screens, type TileApplication } from '../lib/shell';
 import { padLeft, tableName } from '../lib/text';
-import { busy, isFocusLost, View } from '../lib/views';
+import { busy, holdWork, isFocusLost, settleWork, View, whileSaving } from '../lib/views';
 import { Form } from './feature';
 
 /** What the tile is started with. */
@@ -72,11 +72,12 @@ class FormDisplay extends View<DisplayOptions> {
       )}
       <div class="form-actions">
         <button type="button" class="button veska-submit-button" @click=${(event: Event) => busy(event, () => this.submit())}>Submit</button>
-        ${this.options.cancel && html`<button type="button" class="button quiet" @click=${() => this.options.cancel!()}>Cancel</button>`}
+        ${this.options.cancel && html`<button type="button" class="button quiet" @click=${() => this.cancel()}>Cancel</button>`}
       </div>`;
   }
 
   override onShow() {
+    holdWork(this.el);
     const { questions, submission, answers } = this.options;
     this.answering = new Answering(questions, submission);
     for (const question of questions) {
@@ -100,11 +101,17 @@ class FormDisplay extends View<DisplayOptions> {
     controlsIn(tile).at(-1)?.focus();
   }
 
+  private cancel() {
+    settleWork(this.el); // The press is an answer: nobody is asked whether they mean it.
+    this.options.cancel!();
+  }
+
   /** After a failure the answers stay on screen, to be submitted again. */
   private async submit() {
     await this.started;
     if (!(await this.answering!.validateSubmission())) return;
-    await this.options.submission.save({ finished: 1, created: timestampOf() });
+    await whileSaving(this.el, this.options.submission.save({ finished: 1, created: timestampOf() }));
+    settleWork(this.el);
     // A closed form must not announce itself to one that was opened for somebody else meanwhile.
     if (!this.isDestroyed) Form.vent.trigger('trigger:formSubmitted');
   }
