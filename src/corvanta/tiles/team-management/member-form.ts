@@ -116,8 +116,8 @@ export class TeamMemberForm extends MemberForm<TeamMember> {
 
   private saveReused(reused: TeamMember, draft: TeamMember) {
     const sent = reused.copy();
-    const { firstname, lastname, title } = memberOf(draft)!.attributes;
-    memberOf(sent)?.set({ firstname, lastname, title });
+    const { firstname, lastname } = memberOf(draft)!.attributes;
+    memberOf(sent)?.set({ firstname, lastname });
     sent.set({
       roletitle: draft.get('roletitle'),
       portfolio_id: this.property.get('portfolio_id'),
