@@ -169,6 +169,11 @@ test('a message to the one resident on a waiting list reaches nobody else', asyn
   const postsOf = async ({ email }: { email: string }) => (await site.as(email))('GET', `${api('post')}?student_session_posts=1`);
   expect(await postsOf(waiting)).toMatchObject([{ title: 'A place is free', event_id: event.id }]);
   expect(await postsOf(going)).toEqual([]);
+
+  // It names no property, and its author may still want to change it or take it back.
+  await page.goto(`/posts/corporate/portfolio/${house.portfolio_id}`);
+  await tab(page, 'Published').click();
+  await expect(page.getByRole('row', { name: 'A place is free' }).first()).toBeVisible();
 });
 
 test('what is typed outlasts a late answer and a refusal', async ({ page, portal, site }) => {

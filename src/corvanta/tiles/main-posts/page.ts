@@ -118,10 +118,12 @@ export class CorvantaMainPostsTileMainPostsPageView extends View<Options> {
     return list.admits(post) && (!this.options.scope.isPortfolio || isOn(post.get('is_library')) || this.isOfPortfolio(post));
   }
 
-  /** The server cannot be asked for the posts of one portfolio. An event's reminder names only the houses. */
+  /** The server cannot be asked for the posts of one portfolio. An event's reminder names only the houses, a message to residents no place. */
   private isOfPortfolio(post: Post) {
     const { selectedId, scopedProperties } = this.options.scope;
-    return !!post.get('portfolios')?.includes(selectedId!) || scopedProperties.some(({ id }) => post.get('propertys')?.includes(id!));
+    const [portfolios, houses] = [post.get('portfolios') ?? [], post.get('propertys') ?? []];
+    const isMessage = !portfolios.length && !houses.length;
+    return isMessage || portfolios.includes(selectedId!) || scopedProperties.some(({ id }) => houses.includes(id!));
   }
 
   private followLoad() {
