@@ -61,6 +61,16 @@ test('a notice for one resident reaches nobody else when that resident is delete
   expect(await idsOf('Post', 'sort=id')).toEqual([near.Post, announcement]);
 });
 
+test('a post that residents no longer get stays away when its author is deleted', async () => {
+  const { near, add, site, as, list } = firmForTest('corporate');
+  const aimed = { is_published: 1, propertys: [near.Property], pelbrook_staff_id: near.PelbrookStaff };
+  for (const age of [-40, -20]) add('Post', { ...aimed, title: `Lift ${age}`, modified: at(age) });
+  const { status } = await site.request('DELETE', addressOf('PelbrookStaff', near.PelbrookStaff));
+  as('resident');
+  const posts = await list('Post', 'student_session_posts=1&ended_last_30=1&sort=modified&direction=DESC');
+  expect([status, posts.map(({ title }) => title)]).toEqual([200, ['Near notice', 'Lift -20']]);
+});
+
 test('a post needs its picture, judged by its real size', async () => {
   const { near, save } = firmForTest('staff');
   const post = { title: 'Party', propertys: [near.Property] };

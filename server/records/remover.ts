@@ -1,5 +1,5 @@
 import { entityOf, isRequired, lastStaysText, mirrorOf, pluralOf, type Entity } from '../../src/lib/entity';
-import type { Row } from '../database';
+import type { Database, Row } from '../database';
 import { Problem } from '../problem';
 import { column, raw, sql, tableOf } from '../sql';
 import type { Caller } from './caller';
@@ -91,9 +91,15 @@ function settleReferences(caller: Caller, entity: Entity, row: Row, holding: rea
     for (const holder of caller.database.column(sql`SELECT id FROM ${tableOf(owner)} WHERE ${column(key)} = ${row.id}`)) {
       if (goesAlong) erase(caller, owner, holder);
       else if (reason) throw inUse(entity, row, reason, nameOf(owner, storedRow(caller.database, owner, holder)!));
-      else updateRow(caller.database, owner, holder, { [key]: far ? firstWith(caller.database, entity, far, holder) : null });
+      else setReference(caller.database, owner, holder, key, far ? firstWith(caller.database, entity, far, holder) : null);
     }
   }
+}
+
+/** Leaves `modified` alone: old posts are no news because their author has left. Devices, though, fetch only what has been modified. */
+function setReference(database: Database, owner: Entity, id: number, key: string, other: number | null) {
+  if (owner.local) updateRow(database, owner, id, { [key]: other });
+  else database.run(sql`UPDATE ${tableOf(owner)} SET ${column(key)} = ${other} WHERE id = ${id}`);
 }
 
 function inUse(entity: Entity, row: Row, reason: string, example: string) {
