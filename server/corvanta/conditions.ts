@@ -12,6 +12,14 @@ export const daysAgo = (days: number) => timestampOf(new Date(Date.now() - days 
 /** SQL condition on the table of bookings: the booking holds a place. Texts are compared whatever their case. */
 export const holdsPlace = sql`status IN ('GOING', 'PAID')`;
 
+/**
+ * SQL condition on the table of bookings: the booking counts for this property. An event of one property keeps its bookings when
+ * residents move away; of an event that several share, each has those of its own residents.
+ */
+export const countsFor = (property: number) => sql`${property} IN (
+  (SELECT property_id FROM ${tableOf('Corvanta.Event')} WHERE id = event_id),
+  (SELECT property_id FROM ${tableOf('Corvanta.Student')} WHERE id = student_id))`;
+
 /** SQL condition on the table of events: it is not kept back until a later date. */
 export const isPastPublishDate = () => sql`(schedule_publish IS NOT 1 OR coalesce(publish_date, '') <= ${timestampOf()})`;
 export const isPublishedEvent = () => sql`is_published = 1 AND is_library IS NOT 1 AND ${isPastPublishDate()}`;

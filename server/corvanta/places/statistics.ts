@@ -3,7 +3,7 @@ import { dayOf, timestampOf } from '../../../src/lib/entity';
 import type { Database, Row } from '../../database';
 import type { Caller } from '../../records';
 import { sql, tableOf } from '../../sql';
-import { daysAgo, holdsPlace, isPublishedEvent, isPublishedPost, isUnder18, tiedTo } from '../conditions';
+import { countsFor, daysAgo, holdsPlace, isPublishedEvent, isPublishedPost, isUnder18, tiedTo } from '../conditions';
 
 export function addStatistics(properties: Row[], { database }: Caller) {
   for (const property of properties) property._property_stats = statisticsOf(database, property.id);
@@ -26,13 +26,11 @@ function statisticsOf(database: Database, property: number): PropertyStats {
   };
 }
 
-/** An event of several properties counts for each with the tickets of that one's residents. */
 const eventsHeldAt = (database: Database, property: number) =>
   database.all(sql`
   SELECT start AS time, ticket_price AS price, (
     SELECT total(quantity) FROM ${tableOf('Corvanta.StudentEvent')}
-    WHERE event_id = event.id AND ${holdsPlace}
-    AND (SELECT property_id FROM ${tableOf('Corvanta.Student')} WHERE id = student_id) = ${property}
+    WHERE event_id = event.id AND ${holdsPlace} AND ${countsFor(property)}
   ) AS tickets
   FROM ${tableOf('Corvanta.Event')} event
   WHERE ${isPublishedEvent()} AND start <= ${timestampOf()} AND ${tiedTo('Corvanta.Event', 'propertys', [property])}`);

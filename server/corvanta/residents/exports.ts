@@ -8,7 +8,7 @@ import { asRecord, type Batch } from '../../records';
 import { fromJsonColumn } from '../../records/values';
 import type { Server } from '../../server';
 import { sql, tableOf, type Sql } from '../../sql';
-import { holdsPlace, idsIn, idsOf, tiedTo } from '../conditions';
+import { countsFor, holdsPlace, idsIn, idsOf, tiedTo } from '../conditions';
 import { employeeOf } from '../person';
 import { fileColumns, shownDate } from './columns';
 import { actions, adminActions, propertyInCare } from './rights';
@@ -99,13 +99,13 @@ function* inBatches(server: Server, name: EntityName, which: Sql, expand: string
   for (let batch: Batch | undefined = first; batch; batch = batch.next?.()) yield batch.rows;
 }
 
-/** An event that several properties share has a line for each, with the bookings of that property's residents. */
+/** An event that several properties share has a line for each. */
 function* events({ database }: Server, properties: readonly number[], from: string, to: string) {
   const bookings = (event: number, property: number) =>
     database.get(sql`
     SELECT count(*) AS bookings, total(quantity) AS tickets, count(event_sign_in) AS signedIn
     FROM ${tableOf('Corvanta.StudentEvent')}
-    WHERE event_id = ${event} AND ${holdsPlace} AND student_id IN ${idsOf('Corvanta.Student', sql`property_id = ${property}`)}`);
+    WHERE event_id = ${event} AND ${holdsPlace} AND ${countsFor(property)}`);
 
   for (const { id, name } of database.all(
     sql`SELECT id, name FROM ${tableOf('Corvanta.Property')} WHERE id IN ${properties} ORDER BY name`,
