@@ -17,7 +17,7 @@ export class EntryTip extends View {
   }
 
   attachTo(entry: HTMLElement, text: string) {
-    Object.assign(entry, { title: text, ariaHasPopup: 'true' }).dataset.tooltip = '';
+    Object.assign(entry, { title: text, ariaHasPopup: 'true' }).dataset.tooltip = text;
     entry.addEventListener('pointerenter', () => {
       entry.title = ''; // Or the browser would say the same beside it.
       this.show(entry, text);
