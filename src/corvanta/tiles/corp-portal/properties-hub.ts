@@ -71,8 +71,10 @@ const regionEditor: InstanceView<Region> = {
   content: form => form.fields({ name: { label: 'Name', placeholder: 'Name' } }),
   preDestroy(region) {
     // One without a name only stands for its property.
-    const isInUse = portfoliosIn(region).some(portfolio => realPortfoliosOnly(portfolio) || propertiesOf(portfolio).length);
-    if (isInUse) showMessage('alert', `${region.displayText} cannot be removed while a portfolio or a property lies in it.`);
+    const isInUse =
+      portfoliosIn(region).some(portfolio => realPortfoliosOnly(portfolio) || propertiesOf(portfolio).length) ||
+      shared.currentUniversities.models.some(university => compareIds(university.get('region_id'), region.id));
+    if (isInUse) showMessage('alert', `${region.displayText} cannot be removed while a portfolio, a property or a university lies in it.`);
     return !isInUse;
   },
   /** A nameless portfolio that outlived its property would keep the region, and no screen here shows it. */
