@@ -120,6 +120,13 @@ test.each([
   expect(codec.validate(answer, question)).toBe(message);
 });
 
+test.each([
+  ["Don't know", 'Don’t know '],
+  ['Don’t know\n', "Don't know"],
+])('the answer %j is the one that a rule names %j', (text, value) => {
+  expect(questionOf('TextArea').codec.checkContains({ text }, value)).toBe(true);
+});
+
 test('a chosen option is found again after it was renamed or made anew, and is kept when it is gone', () => {
   const { codec, question } = questionOf('Checkbox', options);
   const gone = { id: 2, option: 'Loft' };

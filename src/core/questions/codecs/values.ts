@@ -1,13 +1,17 @@
 // Answers that are one value under one key.
 import { isEmpty, isOn, patterns, type Row } from '../../../lib/entity';
-import { textOfMarkup } from '../../../lib/text';
+import { replaceWordChars, textOfMarkup } from '../../../lib/text';
 import { cellOf, codec, demand, rowsIn } from './codec';
 
 const valueIn = (stored: unknown, key: string) => rowsIn(stored)[0]?.[key];
 
 /** Compares whole texts, with their case. A number equals a text that reads as that number. */
 const equals = (value: unknown, wanted: unknown) =>
-  !isEmpty(wanted) && (typeof value === 'number' || typeof wanted === 'number' ? Number(value) === Number(wanted) : value === wanted);
+  !isEmpty(wanted) &&
+  (typeof value === 'number' || typeof wanted === 'number' ? Number(value) === Number(wanted) : plain(value) === plain(wanted));
+
+/** Some inputs make typographic characters plain and drop the blanks around a text, and others keep them as they were typed. */
+const plain = (value: unknown) => (typeof value === 'string' ? replaceWordChars(value).trim() : value);
 
 const keyed = <Value>(key: string) =>
   codec<Value | null>({
