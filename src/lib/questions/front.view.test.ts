@@ -3,16 +3,18 @@ import { page } from 'vitest/browser';
 import '../../entities';
 import { Core } from '../../core/feature';
 import '../../core/late';
-import { blank } from '../data';
+import { blank, listOf, recordOf } from '../data';
 import { openLine } from '../data/testing/line';
 import { entityOf, type Row } from '../entity';
+import { session } from '../session';
 import { TileApplication } from '../shell';
 import { register } from '../shell/features';
+import { core } from './registry';
 
-/** Starts a question outside a document. Returns the requests that were sent. */
+/** Starts a question outside a document. Returns the requests that were sent, and those to come. */
 async function ask(slug: string, model: unknown) {
   register(Core);
-  const { calls } = openLine();
+  const { calls, call } = openLine();
   const regionId = document.body.appendChild(document.createElement('div'));
   const tile = new TileApplication(Core.tileTypes[slug]!, { regionId, tileAppId: 1, tileAppName: 'question', model });
   onTestFinished(() => {
@@ -20,11 +22,11 @@ async function ask(slug: string, model: unknown) {
     regionId.remove();
   });
   await tile.start();
-  return calls;
+  return { calls, call };
 }
 
 test('outside a document a question that is handed its record asks for nothing and shows the text in it', async () => {
-  const calls = await ask('core_text_field_question_tile', { name: 'Room number', data: 'A204' });
+  const { calls } = await ask('core_text_field_question_tile', { name: 'Room number', data: 'A204' });
   await expect.element(page.getByLabelText('Room number')).toHaveValue('A204');
   expect(calls).toEqual([]);
 });
@@ -37,4 +39,26 @@ test('the record of a question on screen says whether it is answered, and with w
   expect(isValid.call(question)).toBe(false);
   await page.getByLabelText('Twin').click();
   expect([isValid.call(question), setData.call(question), setScore.call(question)]).toMatchObject([true, [{ id: 7, option: 'Twin' }], 2]);
+});
+
+test('whoever signs again in place of somebody else signs under their own name', async () => {
+  register(Core);
+  session.member.set({ id: 4 });
+  const [mia, noah] = [
+    { id: 1, member_id: 2, member_name: 'Mia Reed' },
+    { id: 3, member_id: 4, member_name: 'Noah Li' },
+  ];
+  const _submission_data = recordOf('Core.SubmissionData', { data: { entity: 1, _entity: mia, signature: { json: '%5B%5D' } } });
+  core().questions = listOf('Core.PageTile', [{ id: 1, _submission_data }], { fromServer: true });
+  onTestFinished(() => {
+    session.member.clear();
+    core().questions = listOf('Core.PageTile');
+  });
+  const settings = { name: 'Signature', feature: 'Corvanta', entity: 'Student', logged_in_user: 1 };
+  const { call } = await ask('core_signature_question_tile', settings);
+  await expect.element(page.getByText('Mia Reed', { exact: true })).toBeVisible();
+  await expect.element(page.getByRole('button', { name: 'Sign again' })).not.toBeInTheDocument(); // Nobody knows yet who that would be.
+  (await call(0)).answer([noah]);
+  await page.getByRole('button', { name: 'Sign again' }).click();
+  await expect.element(page.getByText('Noah Li', { exact: true })).toBeVisible();
 });

@@ -53,6 +53,10 @@ export class SingleSignatureEntity extends View<Options> {
     return !!(this.options.logged_in_user && this.options.entityOptions && session.member.id);
   }
 
+  private get ownRecord() {
+    return this.options.entityOptions!.models.find(record => compareIds(record.get('member_id'), session.member.id));
+  }
+
   override template() {
     const { entityOptions } = this.options;
     const isTyped = !this.isOwn && (!entityOptions || this.entry.get('choice') === other);
@@ -64,7 +68,7 @@ export class SingleSignatureEntity extends View<Options> {
       <div class="veska-single-signature-field-signature">
         ${this.hasPad ? this.place(this.turn, () => this.pad()) : nothing}
         ${
-          this.hasPad && this.isSigned
+          this.hasPad && this.isSigned && (!this.isOwn || this.ownRecord)
             ? html`<button type="button" class="button small secondary" @click=${this.signAgain}>Sign again</button>`
             : nothing
         }
@@ -125,8 +129,8 @@ export class SingleSignatureEntity extends View<Options> {
 
   /** A signature that is there stays, whoever opens the submission later and whenever the list arrives. */
   private findOwnRecord() {
-    if (this.who) return;
-    this.signAs(this.options.entityOptions!.models.find(record => compareIds(record.get('member_id'), session.member.id)));
+    if (this.who) this.redraw();
+    else this.signAs(this.ownRecord);
   }
 
   /** Without a record, as the typed name. Another signer starts on an empty pad. */
@@ -144,8 +148,10 @@ export class SingleSignatureEntity extends View<Options> {
     this.goToPad();
   }
 
+  /** Whoever opens the submission later signs under their own name. */
   private signAgain() {
-    this.startAfresh();
+    if (this.isOwn) this.signAs(this.ownRecord);
+    else this.startAfresh();
     this.goToPad();
   }
 
