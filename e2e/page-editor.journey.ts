@@ -230,7 +230,10 @@ test('a refused save keeps what was typed, opens the tab of the fault, and can b
   ]);
 });
 
-test('a save that ends after its form was closed shows, and a tile that somebody else has deleted goes', async ({ portal, site }) => {
+test('a save that ends after its form was closed shows, as does a copy of which nobody heard, and a tile that somebody else has deleted goes', async ({
+  portal,
+  site,
+}) => {
   const { address } = await pageWith(site, { HtmlTile: { html: 'Before' } });
   const page = await portal(admin, address);
   await command(tilesIn(page), 'Edit').click();
@@ -245,12 +248,19 @@ test('a save that ends after its form was closed shows, and a tile that somebody
   await expect(page.getByRole('dialog')).toBeHidden();
   await expect(tilesIn(page)).toContainText('After');
 
+  const loseAnswer = (route: Route) => (route.request().method() === 'POST' ? route.fetch().then(() => route.abort()) : route.fallback());
+  await page.route('**/corehtmltile/api*', loseAnswer);
+  await command(tilesIn(page), 'Duplicate').click();
+  await message(page, 'An unknown error has occurred.');
+  await expect(tilesIn(page)).toHaveCount(2);
+
+  const original = new URL(save.request().url()).pathname;
   await (
     await site.as(admin)
-  )('DELETE', new URL(save.request().url()).pathname);
-  await command(tilesIn(page), 'Delete').click();
+  )('DELETE', original);
+  await command(tilesIn(page).first(), 'Delete').click();
   await button(page, 'Yes').click();
-  await expect(tilesIn(page)).toHaveCount(0);
+  await expect(tilesIn(page)).toHaveCount(1);
 });
 
 /** A page of its own for one journey: where it is edited, and the records of the tiles on it. */

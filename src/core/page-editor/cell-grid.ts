@@ -71,15 +71,19 @@ export class CellGrid extends View<GridOptions> {
   }
 
   private async add(cell: Cell) {
-    const { area: content_area_id, slides } = this.options.arrangement;
+    const { arrangement } = this.options;
+    const { area: content_area_id, slides } = arrangement;
     const chosen = await chooseTileType(slides ? 'Questions' : undefined);
     if (!chosen) return;
     const { parent_id, row, column, tiles } = cell;
     const placement = { parent_id, row, column, content_area_id, order: tiles.length + 1, tile_type_id: chosen.id };
     const entity = tileTypeOf(chosen.slug)!.entity!;
-    if (!entity.tile!.isFramed) return administer(chosen.slug, { action: 'create' }, placement);
-    await administerInFrame(entity, 'create', placement);
-    await this.takeInFromFrame(cell);
+    if (entity.tile!.isFramed) {
+      await administerInFrame(entity, 'create', placement);
+      return this.takeInFromFrame(cell);
+    }
+    await administer(chosen.slug, { action: 'create' }, placement);
+    await arrangement.load(); // Also after a refusal: somebody may have deleted the builder, or only the answer was lost.
   }
 
   /** A frame neither tells the editor of its new tile, nor the server of the tile's row. */

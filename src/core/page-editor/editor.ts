@@ -59,12 +59,11 @@ export class PageEditor extends View<EditorOptions> {
     return this.el.querySelector(`.placed-tile[data-model-id="${tile}"]`);
   }
 
-  /** An administration puts the bare element into a list; it comes back with its commands once the server has said where it stands. */
+  /** An administration puts the bare element into a list; it comes back with its commands once the arrangement has been loaded. */
   private takeInNewTiles() {
     for (const element of this.el.querySelectorAll<HTMLElement>('.editor-cell > ul > :not(.placed-tile)')) {
       if (element.matches('.veska-tile')) this.arrangement.previews.adopt(element);
       else element.remove();
     }
-    this.arrangement.load().catch(reportFailure);
   }
 }

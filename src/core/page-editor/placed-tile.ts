@@ -73,8 +73,10 @@ export class PlacedTile extends RowView<{ model: PageTile; arrangement: Arrangem
     else administerInLightbox(this.slug, { action: 'edit', id: this.id }, () => this.reload());
   }
 
-  private duplicate() {
-    return administer(this.slug, { action: 'duplicate', id: this.id }, { content_area_id: this.options.arrangement.area });
+  private async duplicate() {
+    const { arrangement } = this.options;
+    await administer(this.slug, { action: 'duplicate', id: this.id }, { content_area_id: arrangement.area });
+    await arrangement.load();
   }
 
   private async delete(entity: Entity) {
