@@ -260,7 +260,7 @@ export class TileApplication extends Emitter {
     const retry = () => (needsReload && navigator.onLine ? location.reload() : void this.prepareAndShow());
     const notice = new FailedView({
       text: `${this.isPage ? 'This page' : 'This part of the page'} could not be opened.${reason}${advice}`,
-      retry,
+      retry: isMissing(problem) ? undefined : retry,
       back: this.isPage ? leavePage : undefined,
     });
     // For one part the page is not loaded again by itself: that would take somebody away from the rest of it.
