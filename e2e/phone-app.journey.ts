@@ -48,6 +48,13 @@ test('the menu leads to pages; the title bar and the browser both lead back', as
   await expect(heading(page, 'Welcome home')).toBeVisible();
   await expect(page).toHaveURL(/#core_app_page_tile$/);
   await expect(backButton(page)).toBeHidden();
+
+  await choose(page, 'Contact');
+  await expect(heading(page, 'After hours')).toBeVisible();
+  await page.reload();
+  await page.goBack();
+  await expect(heading(page, 'Welcome home')).toBeVisible();
+  await expect(backButton(page)).toBeHidden(); // It would lead forward again.
 });
 
 test('a page opens by its address, with its tiles running', async ({ app, site }) => {

@@ -111,8 +111,9 @@ class AddressHistory extends Emitter {
   };
 
   private follow(address: string, steps: number, entry: Entry | undefined) {
-    if (steps < 0 && address === this.savedStates.at(-2)) this.savedStates.pop();
-    else this.remember(address);
+    // What was visited later does not lie behind this address. After a reload only the browser knows what does.
+    if (steps < 0) this.savedStates.splice(this.savedStates.lastIndexOf(address, -2) + 1);
+    this.remember(address);
     this.entry = entry ?? { position: this.entry.position + 1, isSpare: false };
     this.visit(address, { replace: true });
     this.trigger('arrive', address);
