@@ -94,7 +94,11 @@ test.describe('in the app', () => {
     await expect(page.getByRole('dialog')).toHaveCount(0);
   });
 
-  test('two tabs whose token has run out renew it once between them', async ({ app, site, context }) => {
+  test('two tabs whose token has run out renew it once between them, and show nobody whose login has ended in the other', async ({
+    app,
+    site,
+    context,
+  }) => {
     const { email } = await newAccount(site);
     const tabs = [await app(email, 'core_user_details_tile'), await context.newPage()] as const;
     await tabs[1].goto('/app/#core_user_details_tile');
@@ -112,6 +116,15 @@ test.describe('in the app', () => {
     await renewals[0]!.continue();
     for (const tab of tabs) await expect(tab.getByText('Your details have been updated.')).toBeVisible();
     expect(renewals).toHaveLength(1);
+
+    await press(tabs[0], 'Logout');
+    for (const tab of tabs) await expect(loginForm(tab)).toBeVisible();
+    await context.unroute('**/generateToken');
+    const next = await newAccount(site);
+    await logIn(tabs[0], email);
+    await expect(loginForm(tabs[0])).toBeHidden();
+    await logIn(tabs[1], next.email);
+    await expect.poll(() => tabs[0].evaluate(() => window.VESKA?.user.get('email'))).toBe(next.email);
   });
 
   test('terms are declined, then accepted; an authenticator is set up and asked the next time', async ({ app, site }) => {

@@ -2,7 +2,7 @@
 // Push notifications come by `./push`, once the app's first screen stands.
 export { ajaxBeforeSendHandler, requestToken, setupUser } from './connection';
 export { refusalText, xhrErrorHandler } from './failures';
-export { logoutUser, removeTokens } from './logout';
+export { followOtherTabs, logoutUser, removeTokens } from './logout';
 export { isSignedIn, refreshMember, rememberLogin, session, type RunningSync } from './session';
 export { store, stored } from './storage';
 export { hasToken, tokenExpired } from './tokens';

@@ -1,8 +1,9 @@
 import { config } from '../config';
 import { NotReached, respond, vent, within } from '../data';
+import { compareIds } from '../entity';
 import { getLogger } from '../log';
 import { alert, confirm, mayLeavePage, reportFailure } from '../views';
-import { resetDomain, session, setUser } from './session';
+import { isSignedIn, resetDomain, session, setUser, storedUser } from './session';
 import { forget, stored } from './storage';
 
 declare module '../data/bus' {
@@ -44,6 +45,20 @@ const loss = 'Your last chat messages have not been sent yet, and will be lost.\
 /** Ends the session on this device. */
 export function removeTokens() {
   forget();
+  forgetPerson();
+}
+
+/** In a browser the tabs of the app share one login. None goes on showing a person whose login has ended in another. */
+export function followOtherTabs() {
+  window.addEventListener('storage', ({ key }) => {
+    const present = storedUser();
+    if (key !== 'VESKA.user' || !isSignedIn() || compareIds(present?.id, session.user.id)) return;
+    forgetPerson();
+    if (present) location.reload(); // Somebody else has signed in there, and is signed in here too.
+  });
+}
+
+function forgetPerson() {
   setUser();
   Object.assign(session, { demo: false, site: config.site });
   resetDomain();

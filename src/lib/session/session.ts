@@ -118,7 +118,7 @@ function hostedUser(): SignedInUser | undefined {
 }
 
 /** Who is stored on the device. What cannot be read is nobody: the login that follows writes it anew. */
-function storedUser(): SignedInUser | undefined {
+export function storedUser(): SignedInUser | undefined {
   try {
     return JSON.parse(stored('user') ?? 'null') ?? undefined;
   } catch {

@@ -2,7 +2,7 @@ import { device, deviceReady } from '../../platform/device';
 import { config } from '../config';
 import { serverAddress, vent, within } from '../data';
 import { getLogger } from '../log';
-import { rememberLogin } from '../session';
+import { followOtherTabs, rememberLogin } from '../session';
 import { dismissDialogs, isTouched, Region, reportFailure } from '../views';
 import { features, prefetchTheRest, startFeatures, type Feature } from './features';
 import { addressHistory } from './history';
@@ -66,6 +66,7 @@ function handleRequests() {
   vent.on('trigger:app:resync', () => void requestResync().catch(reportFailure));
   vent.on('trigger:login:success', callback => void finishLogin(callback));
   vent.on('trigger:logout:after', finishLogout);
+  followOtherTabs();
 }
 
 async function finishLogin(callback?: () => void) {
