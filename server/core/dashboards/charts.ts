@@ -153,11 +153,14 @@ function titleOf(metric: string, { charted, wordy, unknown }: { [state in 'chart
   return sentences.filter(Boolean).join('. ') || 'Please choose what to chart';
 }
 
-/** The names of the documents, by their content areas and those of their versions. */
-export const documentNames = (database: Database) =>
-  new Map<number, string>(
-    database.all(sql`SELECT content_area_id, name FROM ${tableOf('Core.Document')}`).map(row => [row.content_area_id, row.name]),
-  );
+/** The names of the documents, by the content areas of all their versions. A version keeps the name that its document had. */
+export function documentNames(database: Database) {
+  const documents = tableOf('Core.Document');
+  const rows = database.all(sql`
+    SELECT version.content_area_id AS area, document.name FROM ${documents} AS version
+    JOIN ${documents} AS document ON document.id = coalesce(version.instance_id, version.id)`);
+  return new Map<number, string>(rows.map(({ area, name }) => [area, name]));
+}
 
 const countsByArea = (database: Database, period: Period) =>
   database.all(sql`

@@ -23,7 +23,8 @@ function site() {
   const { seed, request } = test;
   test.as('admin@example.com');
   const content_area_id = seed.insert('Core.ContentArea', { name: 'Repairs' });
-  seed.insert('Core.Document', { name: 'Repair', content_area_id });
+  const instance_id = seed.insert('Core.Document', { name: 'Repair', content_area_id });
+  seed.insert('Core.Document', { name: 'Damage, as it was called', content_area_id, instance_id, version: 1 });
   for (const [yearsAgo, data, finished = 1] of reported) {
     const created = `${dayjs().year() - yearsAgo}-12-31 23:59:59`;
     const submission_id = seed.insert('Core.Submission', { content_area_id, finished, created });
