@@ -1,6 +1,6 @@
 import check from '@tabler/icons/outline/check.svg?raw';
 import { html, nothing } from 'lit-html';
-import type { AnyRecord, ListOf } from '../../lib/data';
+import { isMissing, type AnyRecord, type ListOf } from '../../lib/data';
 import { busy, icon, reportFailure, showMessage, TableView, View, type TableViewOptions } from '../../lib/views';
 import { cardClass } from './card';
 
@@ -50,7 +50,10 @@ export class TodoTable<R extends AnyRecord> extends View<Options<R>> {
   }
 
   private async markDone(todo: AnyRecord) {
-    await todo.update({ is_active: 0 });
+    await todo.update({ is_active: 0 }).catch(problem => {
+      if (isMissing(problem)) this.todos.remove(todo);
+      throw problem;
+    });
     showMessage('success', this.options.saved);
     // The message stays true where the list cannot be read again. What is done goes from it then, too.
     await this.fetchOpen().catch(() => this.todos.remove(todo));

@@ -138,11 +138,16 @@ test("a to-do's address is shortened, and a script is no link", async () => {
   expect([...area.querySelectorAll('a')].map(({ href }) => href)).toEqual([long]);
 });
 
-test('a to-do that was done goes, and says so, also where the list cannot be read again', async () => {
+test.each([
+  ['was done, also where the list cannot be read again,', 200, 'Setup todo has been successfully saved'],
+  ['somebody has deleted', 404, 'It is gone.'],
+])('a to-do that %s leaves the table, which says so', async (_, status, message) => {
   await start('core_setup_todo_dashboard_tile', {}, [{ id: 1, name: 'Logos' }]);
-  connect({ send: address => (address.includes('/api/1') ? Response.json({ id: 1 }) : Response.json({}, { status: 500 })) });
+  connect({
+    send: address => (address.includes('/api/1') ? Response.json({ id: 1, message }, { status }) : Response.json({}, { status: 500 })),
+  });
   await page.getByRole('button', { name: 'Mark Done' }).click();
-  await expect.element(page.getByText('Setup todo has been successfully saved')).toBeVisible();
+  await expect.element(page.getByText(message)).toBeVisible();
   await expect.element(page.getByText('Logos')).not.toBeInTheDocument();
 });
 
