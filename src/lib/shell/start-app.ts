@@ -62,7 +62,8 @@ async function receivePushes() {
 function handleRequests() {
   // Most syncs begin by themselves, and must not throw away what somebody has entered so far.
   const showPageAgain = () => isTouched(document.body) || mobileApp?.getPage(addressHistory.address, { force: true, replace: true });
-  vent.on('trigger:app:sync', (collections, options = {}) => void requestSync(collections, options, showPageAgain));
+  // Code outside may give null for what it leaves out.
+  vent.on('trigger:app:sync', (collections, options) => void requestSync(collections, options ?? {}, showPageAgain));
   vent.on('trigger:app:resync', () => void requestResync().catch(reportFailure));
   vent.on('trigger:login:success', callback => void finishLogin(callback));
   vent.on('trigger:logout:after', finishLogout);
