@@ -125,3 +125,13 @@ test('an upload address is given only to those signed in, and works once', async
   const { url } = (await site.request('GET', address)).body;
   expect([(await site.request('PUT', url, 'One')).status, (await site.request('PUT', url, 'Two')).status]).toEqual([204, 403]);
 });
+
+test('an action that is made by itself joins its logic, and takes no place of another', async () => {
+  const site = serverForTest();
+  site.as('admin@example.com');
+  const make = async (kind: string, body: object) => (await site.request('POST', `/admin/core/core${kind}/api`, body)).body.id;
+  const logic_id = await make('logic', { name: 'Any', _rules: [{ condition: 1, operator: '1' }] });
+  const first = await make('action', { logic_id, skip: '7' });
+  await make('action', { logic_id, skip: '8' });
+  expect((await site.request('GET', `/admin/core/corelogic/api/${logic_id}`)).body).toMatchObject({ _action_id: { id: first, skip: '7' } });
+});

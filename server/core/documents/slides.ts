@@ -41,6 +41,14 @@ export const logicRules: EntityRules = {
   },
 };
 
+export const actionRules: EntityRules = {
+  /** Made by itself, it becomes the action of the logic that it names. */
+  afterSave({ id, values: { logic_id } }, caller) {
+    const logics = caller.records('Core.Logic');
+    if (logic_id && !logics.get(logic_id).action_id) logics.store({ action_id: id }, logic_id);
+  },
+};
+
 export const slideRules: EntityRules = {
   /** The copy of a slide asks copies of its questions, so its rules test those. */
   afterCopy(id, inside, caller) {
