@@ -1,7 +1,7 @@
 import external from '@tabler/icons/outline/external-link.svg?raw';
 import minus from '@tabler/icons/outline/minus.svg?raw';
 import plus from '@tabler/icons/outline/plus.svg?raw';
-import { html } from 'lit-html';
+import { html, nothing } from 'lit-html';
 import { config } from '../../lib/config';
 import { controlsIn, focusRefused, TextArea, TextField } from '../../lib/controls';
 import { serverAddress, type RecordOf } from '../../lib/data';
@@ -47,6 +47,7 @@ export class EventQuestionView extends Slide {
 export class TicketDetailsView extends Slide {
   /** What stands in the field while it is being typed in; it may be no count that can be bought. */
   private typed?: string;
+  private isCorrected = false;
 
   override template() {
     const [count, most] = [this.model.get('ticket_count') ?? 1, this.model.get('max_tickets') ?? 1];
@@ -65,6 +66,7 @@ export class TicketDetailsView extends Slide {
             @input=${this.type} @keydown=${({ key }: KeyboardEvent) => key === 'Enter' && this.proceed()}>
           ${step('One more', plus, count + 1)}
         </span>
+        ${this.isCorrected ? html`<span class="only-heard" role="alert">The Ticket Amount is now ${count}.</span>` : nothing}
       </div>
       ${mainButton('Proceed to Payment', this.proceed)}`;
   }
@@ -76,6 +78,7 @@ export class TicketDetailsView extends Slide {
 
   private enter(text: string, typed?: string) {
     this.typed = typed;
+    this.isCorrected = false;
     chooseTickets(this.model, this.event, text);
     this.redraw();
   }
@@ -88,8 +91,11 @@ export class TicketDetailsView extends Slide {
     this.next();
   }
 
+  /** The true number takes the place of the typed one, which is seen but not heard. */
   private showCount() {
-    this.enter('');
+    this.typed = undefined;
+    this.isCorrected = true;
+    this.redraw();
     this.el.querySelector('input')!.focus();
   }
 }

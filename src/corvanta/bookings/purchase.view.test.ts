@@ -44,7 +44,7 @@ test('a free place is booked with its answer, which cannot be skipped, and its a
   expect(host.viewAttendees.mock.calls).toEqual([[event]]);
 });
 
-test('who types more tickets than they can have sees the true number before they pay', async () => {
+test('who types more tickets than they can have sees and hears the true number before they pay', async () => {
   begin({ ticket_price: 15, max_tickets: 4 });
   await press('Agree To Waiver');
   const amount = page.getByLabelText('Ticket Amount');
@@ -52,6 +52,7 @@ test('who types more tickets than they can have sees the true number before they
   await press('Proceed to Payment');
   await expect.element(amount).toHaveValue('1');
   await expect.element(amount).toHaveFocus();
+  await expect.element(page.getByRole('alert')).toHaveTextContent('The Ticket Amount is now 1.');
   await press('Proceed to Payment');
   await expect.element(page.getByRole('heading', { name: 'Payment' })).toBeVisible();
   dismissDialogs();
