@@ -47,6 +47,7 @@ it.each([
   ['contact', { slug: '/rooms/' }, 'Rooms has this address already.'],
   ['home', { is_active: 0 }, 'The home page cannot be switched off'],
   ['home', undefined, 'Home cannot be deleted while it is the home page.'],
+  ['privacy', undefined, 'Privacy cannot be deleted while it is the privacy policy.'],
 ])('no page gets lost: %s is not saved with %j', async (slug, values, reason) => {
   site.as('admin@example.com');
   const { id } = site.server.records('Core.Page').first({ slug })!;

@@ -108,6 +108,11 @@ describe('a registration', () => {
     expect(site.server.records('Core.Member').count()).toBe(members);
   });
 
+  test('needs no consent to terms whose page is not there', async () => {
+    const site = siteOffering({ site_privacy_policy: 999 });
+    expect((await register(site, { tc_checked: 0 })).status).toBe(200);
+  });
+
   test('is refused where the site offers none', async () => {
     const site = siteForTest();
     site.changeSettings({ register_enable: 0 });

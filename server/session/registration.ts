@@ -39,7 +39,9 @@ async function register(c: Context, server: Server) {
   const sent = await bodyOf(c);
   const { register_enable, registration_status, site_privacy_policy } = server.settings();
   if (!register_enable) throw new Problem(403, 'This site does not offer registration.');
-  const { password, ...person } = checked(sent, { hasTerms: Boolean(site_privacy_policy) });
+  // The form asks for consent only where there is a page to read.
+  const hasTerms = Boolean(server.records('Core.Page').first({ id: site_privacy_policy }));
+  const { password, ...person } = checked(sent, { hasTerms });
   const status = registration_status ?? statuses.atOnce;
 
   return server.database.transaction(() => {

@@ -20,8 +20,9 @@ export const pageRules: EntityRules = {
   ...drawnRules,
   keeps: { layout_id: 'pages use it', content_area_id: 'pages use it' },
   indexes: ['slug'],
-  beforeDelete({ name, home_page }) {
+  beforeDelete({ id, name, home_page }, { server }) {
     if (home_page) throw new Problem(409, `${name} cannot be deleted while it is the home page.`);
+    if (id === server.settings().site_privacy_policy) throw new Problem(409, `${name} cannot be deleted while it is the privacy policy.`);
   },
   // Its address is made of it: with a slash in front, links would lead to another host.
   beforeSave({ values }) {
