@@ -166,6 +166,16 @@ test('a dialog that must be answered stays, at Escape and while its callback say
   expect([el.isConnected, view.isDestroyed]).toEqual([false, true]);
 });
 
+test('a text field goes on where it was after a dialog with a field of its own', async () => {
+  show(() => html`<input aria-label="Message" value="Hello ">`);
+  await userEvent.click(page.getByLabelText('Message'));
+  await userEvent.keyboard('{End}');
+  dialog({ message: html`<input aria-label="Name">`, buttons: false, showClose: true });
+  await userEvent.click(page.getByLabelText('Name'));
+  await userEvent.keyboard('Mia{Escape}there');
+  await expect.element(page.getByLabelText('Message')).toHaveValue('Hello there');
+});
+
 test('the second half of the double click that opened a question does not answer it', async () => {
   const answer = confirm('Delete?');
   button('Yes')

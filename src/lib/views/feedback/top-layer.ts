@@ -7,6 +7,7 @@ interface Open {
   dismiss(): void;
   /** From here on Back no longer closes it. */
   releaseBack(): void;
+  returnCaret(): void;
 }
 
 /** The foremost last. */
@@ -33,17 +34,31 @@ export function openModal(modal: HTMLDialogElement, dismiss: () => void, { escKe
   document.body.append(modal);
   // The dialog would close a menu, too, but give the focus back to the entry in it that nobody sees any more.
   for (const menu of openMenus()) menu.hidePopover();
+  const returnCaret = keepCaret();
   modal.showModal();
-  modals.set(modal, { dismiss, releaseBack: takeBack(leave) });
+  modals.set(modal, { dismiss, releaseBack: takeBack(leave), returnCaret });
   floating.forEach(float);
 }
 
 export function closeModal(modal: HTMLDialogElement) {
-  modals.get(modal)?.releaseBack();
-  if (!modals.delete(modal)) return;
+  const open = modals.get(modal);
+  if (!open) return;
+  modals.delete(modal);
+  open.releaseBack();
   modal.close(); // Gives the focus back to where it was.
+  open.returnCaret();
   modal.remove();
   floating.forEach(float);
+}
+
+/** A text field gets the focus back without its caret, if the dialog had one of its own: what is typed next would go nowhere. */
+function keepCaret() {
+  const field = document.activeElement;
+  if (!(field instanceof HTMLInputElement || field instanceof HTMLTextAreaElement)) return () => {};
+  const { selectionStart, selectionEnd } = field;
+  return () => {
+    if (selectionStart !== null && field === document.activeElement) field.setSelectionRange(selectionStart, selectionEnd);
+  };
 }
 
 /** While a question is open it is the person who is waited for, and no button spins. Returns the function that lets them spin again. */
