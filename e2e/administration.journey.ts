@@ -222,6 +222,17 @@ test('a redirect that an administrator makes for a group applies at the login', 
     return tile._redirects.find(({ group }: { group: number }) => !group || group === id);
   };
   await expect.poll(firstThatFits).toMatchObject({ group: id });
+
+  // One that was for everybody stands last until it gets a group.
+  const { id: own } = await firstThatFits();
+  const [tile] = await request('GET', '/admin/core/corelogintile/api?expand=redirects');
+  const others = tile._redirects.filter((row: { id: number }) => row.id !== own);
+  await request('PUT', `/admin/core/corelogintile/api/${tile.id}`, { _redirects: [...others, { id: own, group: 0 }] });
+  expect(await firstThatFits()).toMatchObject({ group: 0 });
+  await page.goto(`/admin/core_redirect#edit/${own}`);
+  await page.getByLabel('Group').selectOption({ label: name });
+  await button(page, 'Save Redirect').click();
+  await expect.poll(firstThatFits).toMatchObject({ group: id });
 });
 
 test('under a long list the pages can be turned without scrolling', async ({ portal }) => {

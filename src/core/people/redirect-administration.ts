@@ -6,15 +6,17 @@ type Redirect = RecordOf<'Core.Redirect'>;
 
 /** A redirect applies where a login tile lists it, so a new one joins all that there are. */
 export default {
-  afterSave: (redirect, kind) => kind === 'create' && void joinLogins(redirect).catch(reportFailure),
+  afterSave: (redirect, kind) => void placeInLogins(redirect, kind === 'create').catch(reportFailure),
 } satisfies AdminExtension<Redirect>;
 
-async function joinLogins(redirect: Redirect) {
+/** The first that fits counts, and one for everybody fits always: those come last, also when a redirect was for everybody until now. */
+async function placeInLogins(redirect: Redirect, isNew: boolean) {
   const tiles = await listOf('Core.LoginTile').fetch({ expand: ['redirects'] });
   for (const tile of tiles) {
     const rows = tile.related('redirects')?.models ?? [];
-    // The first that fits counts, and one for everybody fits always.
-    const before = redirect.get('group') ? rows.findIndex(row => !row.get('group')) : -1;
-    await tile.update({ _redirects: rows.toSpliced(before < 0 ? rows.length : before, 0, redirect) });
+    const inOrder = [...rows, ...(isNew ? [redirect] : [])].toSorted((a, b) => isForAll(a) - isForAll(b));
+    if (inOrder.some((row, place) => row !== rows[place])) await tile.update({ _redirects: inOrder });
   }
 }
+
+const isForAll = (redirect: Redirect) => Number(!redirect.get('group'));
