@@ -215,6 +215,14 @@ test('slides are copied, moved and deleted, and logics outlive what they named',
   await page.locator('.veska-delete-button').click();
   await yes(page);
   await expect(page.getByText('There are no versions yet.')).toBeVisible();
+
+  const version = await request('POST', root, { name: 'A copy of the check-in', instance_id, content_area_id });
+  await page.reload();
+  await expect(command(page, 'Publish')).toBeVisible();
+  await request('PUT', `${root}/${version.id}`, { published: 1 });
+  await page.locator('.veska-delete-button').click();
+  await message(page, 'This version has been published in the meantime.');
+  await expect(command(page, 'Download')).toBeVisible();
 });
 
 test('logics, rules and actions by themselves name the questions, options and slides of their document', async ({ portal, site }) => {

@@ -3,7 +3,7 @@ import plus from '@tabler/icons/outline/plus.svg?raw';
 import { html } from 'lit-html';
 import { Administration, Results, type AdminExtension } from '../../../lib/admin';
 import { titleBar } from '../../../lib/admin/submissions';
-import { pagedListOf, recordOf, serverAddress, vent } from '../../../lib/data';
+import { pagedListOf, recordOf, serverAddress, vent, type AnyRecord } from '../../../lib/data';
 import type { Document } from '../../../lib/documents/versions';
 import { castId, type Row } from '../../../lib/entity';
 import { padLeft, slugify } from '../../../lib/text';
@@ -101,6 +101,13 @@ class Versions extends Administration {
 
   override load() {
     return Promise.allSettled([this.list.fetch()]);
+  }
+
+  /** Whoever answers the document needs a published version, and a colleague may have published this one since the list was read. */
+  override async askToDelete({ id }: AnyRecord) {
+    const version = (await this.list.fetch()).get(id!) as Document | undefined;
+    if (version && isDraft(version)) await super.askToDelete(version);
+    else showMessage('alert', `This version has been ${version ? 'published' : 'deleted'} in the meantime.`);
   }
 
   protected override afterDelete() {
