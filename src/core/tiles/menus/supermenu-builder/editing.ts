@@ -57,7 +57,7 @@ export class MenuEditing extends Emitter {
     return this.inTurn(() => link.destroy({ mayBeGone: true }));
   }
 
-  /** The screen shows the change at once; after a refusal it shows what the server has. */
+  /** The screen shows the change at once. */
   private store(changes: readonly Change[]) {
     for (const [link, values] of changes) link.set(values, { fromServer: true });
     this.trigger('change');
@@ -67,9 +67,7 @@ export class MenuEditing extends Emitter {
         recordOf('Core.SupermenuLink', { id }).save(values, { suppressSpinner: true, amend: body => ({ ...body, ...values }) });
       const saves = await Promise.allSettled(changes.map(save));
       const refusal = saves.find(({ status }) => status === 'rejected') as PromiseRejectedResult | undefined;
-      if (!refusal) return;
-      await Promise.allSettled([this.reload()]);
-      throw refusal.reason;
+      if (refusal) throw refusal.reason;
     });
   }
 
@@ -88,8 +86,14 @@ export class MenuEditing extends Emitter {
     for (const links of [this.menu, ...linksWithin(this.menu)].map(linksUnder)) links.set(inOrder(links));
   }
 
+  /** After a refusal the screen shows what the server has: a colleague may have deleted the link. */
   private inTurn(work: () => Promise<unknown>) {
-    return this.queue.run(work).finally(() => this.trigger('change'));
+    const workOrReload = () =>
+      work().catch(async problem => {
+        await Promise.allSettled([this.reload()]);
+        throw problem;
+      });
+    return this.queue.run(workOrReload).finally(() => this.trigger('change'));
   }
 }
 
