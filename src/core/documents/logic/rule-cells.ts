@@ -21,10 +21,13 @@ export const rulesTable = (outline: Outline, mark: string) => ({
   cellSettings: ruleCells(outline, mark),
 });
 
-/** For an action: the slide to which it skips. */
+/** For an action: the slide to which it skips. Those that are called alike, as new ones are, have their number as well. */
 export const slideChoices = ({ slides }: Outline): FormField => ({
   control: 'ComboBox',
-  options: slides,
+  options: slides.map(slide => {
+    const isAlone = slides.every(other => other === slide || other.name !== slide.name);
+    return isAlone ? slide : { ...slide, name: `S${slide._page_tile_id?.order}) ${slide.name}` };
+  }),
   valueField: 'page_tile_id',
   empty: { value: '0', option: 'Select an Slide' },
 });
