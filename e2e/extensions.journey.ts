@@ -81,7 +81,7 @@ test('a board, from empty to a card that is moved to another board', async ({ po
   await expect(page.locator('.item-content-field')).toHaveText([/Cake.*Archived/s]);
 });
 
-test('what the server refuses on a board goes back, with a message', async ({ portal }) => {
+test('what the server refuses on a board goes back, with a message', async ({ portal, site }) => {
   const page = await portal('staff@example.com', '/examples/board#1');
   const everything = page.locator('.category-display-name, .item-content-field p');
   await expect(everything).toHaveCount(22);
@@ -122,12 +122,33 @@ test('what the server refuses on a board goes back, with a message', async ({ po
   await enter(page.getByLabel('Title'), 'Order lanyards');
   await page.getByLabel('Notes').fill('Two hundred');
   await button(page, 'Close').click();
+
+  // A colleague deletes one card, and adds another.
+  const request = await site.as('staff@example.com');
+  await request('DELETE', '/feature/examples/examplesboardcard/api/7');
+  await choose(button(card(page, 'Order lanyards'), 'Move Order lanyards'), 'Move to Top');
+  await expect(card(page, 'Print 212 welcome cards')).toHaveCount(0);
+  await choose(button(card(page, 'Order lanyards'), 'Move Order lanyards'), 'Move to Top');
+  await expect(titlesIn(page, 'To do').first()).toHaveText('Order lanyards');
+  await settled(page);
+  await request('POST', '/feature/examples/examplesboardcard/api', { title: 'Order pens', column_id: 2, order: 9 });
+
   const deleted = page.waitForResponse(response => response.request().method() === 'DELETE');
   await deleteIntoDone('To do');
   await deleted;
   await page.reload();
   await expect(titlesIn(page, 'Done')).toHaveCount(7);
-  await expect(titlesIn(page, 'Done').last()).toHaveText('Order lanyards');
+  await expect(titlesIn(page, 'Done').last()).toHaveText('Order pens');
+
+  await button(page, 'Add a column').click();
+  const made = page.waitForResponse(response => response.request().method() === 'POST');
+  await enter(page.locator('#BoardTileCategoryName'), 'Dropped');
+  const { id: column_id } = await (await made).json();
+  await request('POST', '/feature/examples/examplesboardcard/api', { title: 'Hire a piano', column_id, order: 1 });
+  await choose(button(page, 'Menu of Dropped'), 'Delete');
+  await button(page, 'Delete').click();
+  await expect(message(page)).toContainText('This column is not empty any more.');
+  await expect(titlesIn(page, 'Dropped')).toHaveText('Hire a piano');
   await choose(button(card(page, 'Order lanyards'), 'Options Order lanyards'), 'Edit');
   await expect(page.getByLabel('Notes')).toHaveValue('Two hundred');
 });

@@ -1,4 +1,4 @@
-import type { AnyRecord, SetOptions } from '../data';
+import { isMissing, type AnyRecord, type SetOptions } from '../data';
 import type { Row } from '../entity';
 import { reportFailure } from '../views';
 import { canBeArchived, itemsOf, titleKeyOf, type HostOptions } from './options';
@@ -20,7 +20,10 @@ export class Changes {
   private latest!: Arrangement;
   private refusals = 0;
 
-  constructor(private readonly options: HostOptions) {
+  constructor(
+    private readonly options: HostOptions,
+    private readonly fetchBoard: () => Promise<unknown>,
+  ) {
     this.begin();
   }
 
@@ -44,6 +47,8 @@ export class Changes {
         this.latest = this.confirmed;
         this.takeBack({ fromServer: true });
         void report(problem);
+        // What somebody has deleted would have every later change refused as well.
+        if (isMissing(problem)) void this.fetchBoard().catch(reportFailure);
         return false;
       }
     });

@@ -13,14 +13,14 @@ export class BoardContent {
   private readonly changes: Changes;
 
   constructor(private readonly options: BoardOptions) {
-    this.changes = new Changes(options);
+    this.changes = new Changes(options, () => this.fetch());
   }
 
   private get columns() {
     return this.options.categoryCollection;
   }
 
-  async fetch(boardId?: Id) {
+  async fetch(boardId = this.options.boardId) {
     const { expand = [], params, ...query } = this.columns.query;
     await this.changes.sent;
     await this.columns.fetch({
@@ -114,11 +114,17 @@ export class BoardContent {
   }
 
   /** Each item's move is a change of its own: when one is refused, the column stays with those that have not gone. */
-  deleteCategory(column: AnyRecord, targetId?: Id) {
+  async deleteCategory(column: AnyRecord, targetId?: Id) {
     const target = this.columns.models.find(other => compareIds(idOf(other), targetId));
-    if (target) for (const item of this.itemsOf(column).models) this.append(item, column, target);
-    this.columns.remove(column);
+    const wasEmpty = !this.itemsOf(column).length;
     LightboxRegion.close();
+    await this.fetch(); // What others have put into the column since would be deleted with it.
+    if (wasEmpty && this.itemsOf(column).length) return showMessage('alert', 'This column is not empty any more.');
+    if (target) {
+      if (![column, target].every(one => this.columns.models.includes(one))) return alert(columnFailure);
+      for (const item of this.itemsOf(column).models) this.append(item, column, target);
+    }
+    this.columns.remove(column);
     return this.changes.send(() => column.destroy({ mayBeGone: true }));
   }
 
