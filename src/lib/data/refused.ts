@@ -15,13 +15,6 @@ export class Refused extends Error {
     const fields = isRow(answer.errors) ? Object.entries(answer.errors) : [];
     this.errors = Object.fromEntries(fields.map(([key, texts]) => [key, String([texts].flat()[0])]));
   }
-
-  /** The answer as code outside reads it in its `error` callback: a list of texts for each field, and nothing where there was no JSON. */
-  get responseJSON(): Row | undefined {
-    const { answer, errors } = this;
-    if (!Object.keys(answer).length) return undefined;
-    return { ...answer, errors: answer.errors && Object.fromEntries(Object.entries(errors).map(([key, text]) => [key, [text]])) };
-  }
 }
 
 /** Whoever asked has stopped waiting; nobody needs to be told. */

@@ -1,4 +1,4 @@
-import { generateUuid, timestampOf, type Entity, type EntityName, type Id, type Row } from '../entity';
+import { generateUuid, pluralOf, timestampOf, type Entity, type EntityName, type Id, type Row } from '../entity';
 import { classOf } from './classes';
 import { expandsFor, laidOver } from './laid-over';
 import type { AnyList } from './list';
@@ -7,8 +7,9 @@ import { isList, partsOf } from './parts';
 import { searchOf, type AnyQuery } from './query';
 import type { AnyRecord, DestroyOptions } from './record';
 import { isMissing, Refused, rowOf, rowsOf, unreadable } from './refused';
-import { ask, deviceFor, noteWrite, pathOf, rootOf, type ReadOptions } from './resource';
+import { ask, deviceFor, isKeptOnDevice, localStore, noteWrite, pathOf, rootOf, type ReadOptions } from './resource';
 import { send, type RequestOptions } from './transport';
+import { moment } from './turns';
 
 export interface SaveOptions extends RequestOptions, Pick<AnyQuery, 'expand' | 'params'> {
   /** The address of a resource to use in place of the entity's own. */
@@ -35,8 +36,22 @@ export interface ListSaveOptions extends RequestOptions {
   together?: string;
 }
 
+/** Saves every record of a list: each by itself on a device, else all in one request. */
+export async function saveList(list: AnyList, options?: ListSaveOptions) {
+  const errors = list.validate();
+  if (errors) throw new Refused(422, { message: 'Please check your form', errors });
+  if (isKeptOnDevice(list) && (await localStore())) await Promise.all(list.models.map(record => record.save()));
+  else await saveTogether(list, { status: `Saving ${pluralOf(list.entity)}`, ...options });
+  list.trigger('sync', list);
+}
+
+async function saveTogether(list: AnyList, options: ListSaveOptions) {
+  const [own, sentAt] = [new Map(list.models.map(record => [record.copy(), record])), moment()];
+  for (const { record, row } of await writeTogether(list, [...own.keys()], options)) own.get(record)!.takeSaved(row, sentAt);
+}
+
 /** Stores records on the server in one request, and returns the stored row of each that the response names by the `cid` it was sent with. */
-export async function writeTogether(list: AnyList, records: readonly AnyRecord[], { together, ...options }: ListSaveOptions) {
+async function writeTogether(list: AnyList, records: readonly AnyRecord[], { together, ...options }: ListSaveOptions) {
   const { entity } = list;
   const sent = new Map(records.map(record => [generateUuid(), record]));
   const stored = records.filter(({ id }) => id);

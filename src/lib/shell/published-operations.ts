@@ -1,5 +1,15 @@
 // What hosting pages and the operator's other features call on records and lists, beside what stands in the classes themselves.
-import { AnyList, AnyPagedList, AnyRecord, blank, localStore, parseQueryParams, type QueryParams, type SaveOptions } from '../data';
+import {
+  AnyList,
+  AnyPagedList,
+  AnyRecord,
+  blank,
+  localStore,
+  parseQueryParams,
+  Refused,
+  type QueryParams,
+  type SaveOptions,
+} from '../data';
 import { Asker, type Manner } from '../data/asker';
 import { classOf } from '../data/classes';
 import { isSame, type Entity, type Row } from '../entity';
@@ -105,8 +115,16 @@ Object.assign(Asker.prototype, ofBoth);
 Object.assign(AnyRecord.prototype, ofRecords);
 Object.assign(AnyList.prototype, ofLists);
 Object.assign(AnyPagedList.prototype, ofPagedLists);
+Object.defineProperty(Refused.prototype, 'responseJSON', { get: answerOf });
 for (const [name, read] of Object.entries(kind)) follow(Asker.prototype, name, read);
 follow(AnyList.prototype, 'model', ({ name }) => classOf(name, 'Record'));
+
+/** What an `error` callback reads: a list of texts for each field, and nothing where the answer was no JSON. */
+function answerOf(this: Refused) {
+  const { answer, errors } = this;
+  if (!Object.keys(answer).length) return undefined;
+  return { ...answer, errors: answer.errors && Object.fromEntries(Object.entries(errors).map(([key, text]) => [key, [text]])) };
+}
 
 /** Adds a property that follows from the kind of record. One record or list may be given its own. */
 function follow(owner: object, name: string, read: (entity: Entity) => unknown) {
