@@ -120,11 +120,12 @@ test.describe('in the app', () => {
     await press(tabs[0], 'Logout');
     for (const tab of tabs) await expect(loginForm(tab)).toBeVisible();
     await context.unroute('**/generateToken');
-    const next = await newAccount(site);
-    await logIn(tabs[0], email);
+    await logIn(tabs[0], 'resident@example.com');
     await expect(loginForm(tabs[0])).toBeHidden();
-    await logIn(tabs[1], next.email);
-    await expect.poll(() => tabs[0].evaluate(() => window.VESKA?.user.get('email'))).toBe(next.email);
+    const reloaded = tabs[0].waitForEvent('load');
+    await logIn(tabs[1], 'staff@example.com');
+    await reloaded;
+    await expect.poll(() => tabs[0].evaluate(() => window.VESKA?.user.get('email'))).toBe('staff@example.com');
   });
 
   test('terms are declined, then accepted; an authenticator is set up and asked the next time', async ({ app, site }) => {

@@ -55,7 +55,7 @@ const byTap: Way = {
   push: button => button.tap(),
   async pickDay(field) {
     await field.tap();
-    await field.page().getByRole('option', { name: /15/ }).tap();
+    await field.page().getByRole('option', { name: /^15 / }).tap();
   },
 };
 const byKeyboard: Way = {

@@ -4,10 +4,12 @@ import { vent, type AnyRecord } from '../../lib/data';
 import type { Entity } from '../../lib/entity';
 import { TileApplication, tileTypeOf } from '../../lib/shell';
 import { hideMessage, holdWork, LightboxRegion, View } from '../../lib/views';
+import { lightbox } from '../../lib/views/feedback/slides';
 
 /** Gives the page what tile administrations expect of a page editor. The lists see to their own drop zones, links and widths. */
 export function hostAdministrations(takeInNewTiles: () => void, signal: AbortSignal) {
   window.VESKA.feature ??= 'Core';
+  window.VESKA.lightbox = lightbox; // With it a frame closes itself, perhaps before the names for code outside have come.
   for (const hook of editorHooks) window[hook] = hook === 'bindTileAnimations' ? takeInNewTiles : () => {};
   window.navigation?.addEventListener('navigate', stayInEditor, { signal });
 }
