@@ -40,9 +40,3 @@ export function isUnder18() {
 
 /** A filter that is switched on by 1 or true. */
 export const when = (condition: () => Sql) => (value: string) => (isOn(value) || value === 'true' ? condition() : undefined);
-
-export const idsIn = (filter: string) =>
-  filter
-    .split('|')
-    .map(Number)
-    .filter(id => id > 0);

@@ -103,7 +103,8 @@ function compared(entity: Entity, key: string, expression: Sql, value: string, c
   return wanted.length === 1 ? sql`${expression} = ${wanted[0]}` : sql`${expression} IN ${wanted}`;
 }
 
-const idsIn = (value: string) =>
+/** The ids in a filter, which stand side by side: "1|2". */
+export const idsIn = (value: string) =>
   value
     .split('|')
     .map(Number)

@@ -2,9 +2,9 @@ import { entityOf, isOn, timestampOf, yearFirst, type EntityName } from '../../.
 import type { Row } from '../../database';
 import { isRecord } from '../../http/requests';
 import { Problem } from '../../problem';
-import { erase, keepReserved, type Caller, type Change, type RulesByEntity } from '../../records';
+import { idsIn, erase, keepReserved, type Caller, type Change, type RulesByEntity } from '../../records';
 import { anyOf, sql, tableOf } from '../../sql';
-import { daysAgo, holdsPlace, idsIn, isPastPublishDate, isRecent, tiedTo, when } from '../conditions';
+import { daysAgo, holdsPlace, isPastPublishDate, isRecent, tiedTo, when } from '../conditions';
 import { announce } from '../notifications';
 import { isEmployee } from '../person';
 import { aimAtProperties, stampCreator } from '../publishing';

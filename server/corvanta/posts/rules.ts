@@ -1,7 +1,7 @@
 import { featureImageProblem } from '../../../src/corvanta/values';
 import { entityOf } from '../../../src/lib/entity';
 import { Problem } from '../../problem';
-import { storedRow, type Caller, type Change, type RulesByEntity } from '../../records';
+import { storedRow, storedValue, type Caller, type Change, type RulesByEntity } from '../../records';
 import { never, sql } from '../../sql';
 import { daysAgo, when } from '../conditions';
 import { announce } from '../notifications';
@@ -30,7 +30,7 @@ export const postRules: RulesByEntity = {
 /** An event's reminder belongs to whoever made the event, also when head office has published it: they must be able to move and delete both. */
 function leaveReminderToAuthor({ before, values }: Change, { database }: Caller) {
   const namesOnlyEvent = !before && values.event_id && !['propertys', 'portfolios', 'students'].some(key => values[key]?.length);
-  const author = namesOnlyEvent && storedRow(database, entityOf('Corvanta.Event'), values.event_id)?.pelbrook_staff_id;
+  const author = namesOnlyEvent && storedValue(database, entityOf('Corvanta.Event'), values.event_id, 'pelbrook_staff_id');
   if (author) Object.assign(values, { corporate_manager_id: null, pelbrook_staff_id: author });
 }
 
