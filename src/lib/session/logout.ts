@@ -22,8 +22,9 @@ export async function logoutUser({ evenWhileSyncing = false } = {}) {
   const log = getLogger('VESKA.Session');
   const sync = config.isSync && !evenWhileSyncing ? session.sync : undefined;
   if (sync?.isRunning && !sync.mayBeCutOff) return alert('Please wait for syncing to finish before you log out.');
-  if (sync?.mayLogOut && !(await sync.mayLogOut())) return;
   if (!evenWhileSyncing && hasUnsentMessages() && !(await confirm(loss, { title: 'Unsent Changes', warning: true }))) return;
+  // Asked last: a "Yes" lets go of what has not been sent.
+  if (sync?.mayLogOut && !(await sync.mayLogOut())) return;
   vent.trigger('trigger:logout:before');
   log.info('... User logged out, clearing history stack');
   const ended = endSessionAtServer().catch(problem => {
@@ -51,10 +52,12 @@ export function removeTokens() {
 /** In a browser the tabs of the app share one login. None goes on showing a person whose login has ended in another. */
 export function followOtherTabs() {
   window.addEventListener('storage', ({ key }) => {
+    if (key !== 'VESKA.user' || !isSignedIn()) return;
     const present = storedUser();
-    if (key !== 'VESKA.user' || !isSignedIn() || compareIds(present?.id, session.user.id)) return;
+    if (compareIds(present?.id, session.user.id)) return;
     forgetPerson();
-    if (present) location.reload(); // Somebody else has signed in there, and is signed in here too.
+    // Somebody else has signed in there, and is signed in here too. The address is that of the login by now.
+    if (present) location.replace(location.pathname + location.search);
   });
 }
 
