@@ -1,6 +1,7 @@
 import { html, nothing } from 'lit-html';
 import { ComboBox, type Form } from '../../../../lib/controls';
 import { listOf, recordOf, Refused } from '../../../../lib/data';
+import { compareIds } from '../../../../lib/entity';
 import { reportFailure } from '../../../../lib/views';
 import { noPortfolioText, realPortfoliosOnly, type Portfolio, type Property } from '../../../places';
 import { dropNameless } from '../../../records/moved-property';
@@ -42,9 +43,10 @@ export class PortfolioChoice {
   /** Saves the property and its ghost: a new ghost before the property points at it. An old one goes with the property's own save. */
   async saveWith(property: Property) {
     if (!isInRealPortfolio(property)) return this.ghost ? this.saveWithGhost(property, this.ghost) : this.saveNewGhostPortfolio(property);
+    const former = this.property.get('portfolio_id');
     const saved = await save(property.set({ portfolio_id: Number(property.get('portfolio_id')) }));
     // One that was made in a try that failed never became the property's, and would stay behind.
-    if (this.ghost) await dropNameless(this.ghost.id!);
+    if (this.ghost && !compareIds(this.ghost.id, former)) await dropNameless(this.ghost.id!);
     return saved;
   }
 
