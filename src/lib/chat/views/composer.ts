@@ -36,7 +36,7 @@ export class ComposerView extends View<InConversation> {
     if (!left) return;
     chat.halfWritten.delete(id);
     this.draftMessage = left.draft;
-    if (left.edited) this.setEditing(conversation.messages.get(left.edited.id));
+    if (left.edited) this.setEditing(conversation.messages.get(left.edited.id) ?? left.edited);
     this.input.value = left.text;
     touch(this.input);
   }

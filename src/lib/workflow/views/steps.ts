@@ -1,7 +1,7 @@
 import split from '@tabler/icons/outline/arrows-split-2.svg?raw';
 import { html } from 'lit-html';
 import { listOf, recordOf } from '../../data';
-import { compareIds } from '../../entity';
+import { compareIds, isOn } from '../../entity';
 import { icon } from '../../views';
 import { keyOf, transitionsOf, type Step, type Steps } from '../records';
 import { newTempId, type Variant } from '../variants';
@@ -72,9 +72,12 @@ export class StepTable extends Rows<Step, Options> {
     const standing = await listOf('Core.WorkflowStepInstance')
       .fetch({ where })
       .catch(() => undefined);
-    const isInUse = standing?.models.some(({ attributes }) => compareIds(attributes.workflow_step_scheme_id, step.id));
+    const isInUse = standing?.models.some(
+      ({ attributes }) => isOn(attributes.is_current) && compareIds(attributes.workflow_step_scheme_id, step.id),
+    );
     if (isInUse) return `The step "${step.text('name')}" cannot be deleted while an item stands on it.`;
   }
+
   /** The transitions that leave a step go with it, and so do those that lead to it. */
   protected override goingWith(gone: Step) {
     return this.options.collection.models.flatMap(step => {
