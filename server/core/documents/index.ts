@@ -8,7 +8,7 @@ import { serveExport } from './export';
 import { plainHtmlRules } from './plain-html';
 import { servePdfs } from './pdf';
 import { senderRules } from './senders';
-import { actionRules, documentRules, logicRules, slideRules } from './slides';
+import { documentRules, logicRules, slideRules } from './slides';
 import { serveVersions, versionRules } from './versions';
 
 export { submissionsAbout } from './about';
@@ -27,7 +27,7 @@ export const documents: ServerFeature = {
       entity.name === 'Core.Document' ? caller.person && isPublished : contentOf(publishedAreas)(entity, caller),
   },
   entities: {
-    'Core.Action': actionRules,
+    'Core.Action': { goesWith: ['logic_id'] },
     'Core.Document': { ...documentRules, ...versionRules, keeps: { content_area_id: 'documents use it' } },
     'Core.Logic': logicRules,
     'Core.SlideBuilderTile': slideRules,

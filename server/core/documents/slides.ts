@@ -34,19 +34,6 @@ export const logicRules: EntityRules = {
     const byId = new Map(whole.map(logic => [logic.id, logic]));
     for (const row of bare) Object.assign(row, byId.get(row.id));
   },
-
-  /** An action that was made inside its logic learns whose it is. */
-  afterSave({ id, values: { action_id } }, caller) {
-    if (action_id) caller.records('Core.Action').store({ logic_id: id }, action_id);
-  },
-};
-
-export const actionRules: EntityRules = {
-  /** Made by itself, it becomes the action of the logic that it names. */
-  afterSave({ id, values: { logic_id } }, caller) {
-    const logics = caller.records('Core.Logic');
-    if (logic_id && !logics.get(logic_id).action_id) logics.store({ action_id: id }, logic_id);
-  },
 };
 
 export const slideRules: EntityRules = {

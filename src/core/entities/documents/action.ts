@@ -7,7 +7,7 @@ export const Action = entity({
   local: {},
   fields: {
     _version: recordVersion,
-    logic_id: one('Core.Logic'),
+    logic_id: one('Core.Logic', { far: 'action_id', shared: true }),
     /** The page tile of the slide that follows; "0" for none. */
     skip: text({ label: 'Skip to', tip: 'The id of the page tile of the slide that follows' }),
     status: choice(

@@ -8,7 +8,7 @@ export const Logic = entity({
   fields: {
     name: text({ required: true, tip: 'The name or description of this logic' }),
     rules: many('Core.Rule', { owned: true, required: true, message: 'Please add at least one Rule' }),
-    action_id: one('Core.Action', { owned: true, control: false, partMessage: 'Please check your action' }),
+    action_id: one('Core.Action', { owned: true, far: 'logic_id', control: false, partMessage: 'Please check your action' }),
     _version: recordVersion,
   },
   admin: {
