@@ -1,14 +1,14 @@
 import { entityOf, type EntityName } from '../../../src/lib/entity';
 import type { Database } from '../../database';
 import { Problem } from '../../problem';
-import { erase, pairsOf, updateRow, type Caller, type EntityRules } from '../../records';
-import { column, raw, sql, tableOf, type Sql } from '../../sql';
-import { tiedTo } from '../conditions';
+import { erase, idsIn, pairsOf, updateRow, type Caller, type EntityRules } from '../../records';
+import { anyOf, column, raw, sql, tableOf, type Sql } from '../../sql';
+import { idsOf, tiedTo } from '../conditions';
 
 /** A property's team, posts and events go with it to another portfolio, and a nameless portfolio, which only stood for it, is deleted. */
 export const moveRules: EntityRules = {
   afterSave({ id, values, before }, caller) {
-    if (values.team_members) settleTeam(caller.database, id);
+    if (values.team_members) settleTeam(caller.database, id, before?.portfolio_id);
     if (values.portfolio_id === undefined || values.portfolio_id === before?.portfolio_id) return;
     takeAlong(caller.database, id, before?.portfolio_id);
     if (before) dropNameless(caller, before.portfolio_id);
@@ -42,11 +42,16 @@ function takeAlong(database: Database, property: number, former?: number | null)
       WHERE place.record = record.id`);
   }
   settle(database, 'Corvanta.Event', sql`portfolio_id IS NOT NULL AND ${tiedTo('Corvanta.Event', 'propertys', [property])}`);
-  settleTeam(database, property);
+  settleTeam(database, property, former);
 }
 
-const settleTeam = (database: Database, property: number) =>
-  settle(database, 'Corvanta.TeamMember', tiedTo('Corvanta.TeamMember', 'propertys', [property]));
+/** Also of those who were just taken off the team: they still belong to the property's portfolio, and may work only in another one. */
+const settleTeam = (database: Database, property: number, former?: number | null) =>
+  settle(
+    database,
+    'Corvanta.TeamMember',
+    anyOf([sql`portfolio_id = ${former}`, tiedTo('Corvanta.TeamMember', 'propertys', [property])]),
+  );
 
 /** Team members belong to a portfolio in which they work, and an event to one in which it is offered. */
 function settle(database: Database, name: 'Corvanta.Event' | 'Corvanta.TeamMember', where: Sql) {
@@ -56,8 +61,19 @@ function settle(database: Database, name: 'Corvanta.Event' | 'Corvanta.TeamMembe
   );
 }
 
-/** Taken off their last property in a portfolio, team members belong to that of another one. */
 export const teamRules: EntityRules = {
+  filters: {
+    // A property's team is asked for by its portfolio, and some of them may belong to another one.
+    portfolio_id: {
+      reads: ['portfolio_id', 'propertys'],
+      where: ids =>
+        anyOf([
+          sql`portfolio_id IN ${idsIn(ids)}`,
+          tiedTo('Corvanta.TeamMember', 'propertys', idsOf('Corvanta.Property', sql`portfolio_id IN ${idsIn(ids)}`)),
+        ]),
+    },
+  },
+  /** Taken off their last property in a portfolio, team members belong to that of another one. */
   afterSave({ id, values, before }, { database }) {
     const hasMoved = before && values.propertys && [undefined, before.portfolio_id].includes(values.portfolio_id);
     if (hasMoved) settle(database, 'Corvanta.TeamMember', sql`id = ${id}`);

@@ -77,7 +77,7 @@ test('an event keeps its attendance and income when a resident moves to another 
 });
 
 test('a property takes its team, posts and events to another portfolio; who also works elsewhere in the old one stays', async () => {
-  const { near, far, add, member, save, stored, site } = firmForTest('corporate');
+  const { near, far, add, member, save, list, stored, site } = firmForTest('corporate');
   const annex = add('Property', { name: 'Annex', portfolio_id: near.Portfolio });
   const busy = add('TeamMember', { member_id: member('Bo', 'Busy'), portfolio_id: near.Portfolio, propertys: [near.Property, annex] });
   const invited = add('Portfolio', { name: 'Invited' });
@@ -101,7 +101,11 @@ test('a property takes its team, posts and events to another portfolio; who also
   const newcomer = add('TeamMember', { member_id: member('Ned', 'New') });
   await save('Property', { id: annex, team_members: [busy, newcomer] });
   expect(portfolioOf('TeamMember', newcomer)).toBe(near.Portfolio);
+  // Whoever belongs elsewhere is found in the team all the same.
+  expect((await list('TeamMember', `portfolio_id=${near.Portfolio}`)).map(({ id }) => id).toSorted()).toEqual([busy, newcomer]);
+  await save('TeamMember', { id: newcomer, propertys: [annex, near.Property] });
   await save('Property', { id: annex, team_members: [] });
+  expect(portfolioOf('TeamMember', newcomer)).toBe(far.Portfolio);
 
   const portfolios = site.server.records('Corvanta.Portfolio');
   const nameless = add('Portfolio', { region_id: near.Region });
