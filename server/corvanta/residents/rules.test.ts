@@ -111,6 +111,17 @@ test('an alert is written into the audit log once, and resolved when staff close
   expect(await entries()).toMatchObject([{ status: 'Late' }, { resolved: expect.stringMatching(/^\d\d-\d\d-\d{4} \d\d:\d\d:\d\d$/) }]);
 });
 
+test('the status follows curfew monitoring, also where a form has only the switch; an alert stays', async () => {
+  const { near, save, stored } = firmForTest('administrator');
+  const switchTo = async (curfew_configuration: number, values = {}) => {
+    await save('Student', { ...stored('Student', near.Student), curfew_configuration, ...values });
+    return stored('Student', near.Student).status;
+  };
+  expect([await switchTo(0, { status: 'Curfew Off' }), await switchTo(1), await switchTo(0)]).toEqual(['Curfew Off', null, 'Curfew Off']);
+  await switchTo(1, { status: 'Late' });
+  expect(await switchTo(0)).toBe('Late');
+});
+
 test('the filters of the residents list', async () => {
   const { near, add, member, idsOf, list } = firmForTest('staff');
   const born = (days: number) => `${parseInt(day(days)) - 18}${day(days).slice(4)}`;

@@ -1,6 +1,6 @@
-import { isAlert, residentStatusEnum } from '../../../src/corvanta/values';
-import { entityOf, timestampOf } from '../../../src/lib/entity';
-import type { Database } from '../../database';
+import { isAlert, residentStatusEnum, statusAfterSwitch } from '../../../src/corvanta/values';
+import { entityOf, isOn, timestampOf } from '../../../src/lib/entity';
+import type { Database, Row } from '../../database';
 import { insertRow, rightsTo, updateRow, type Caller, type Change } from '../../records';
 import { sql, tableOf } from '../../sql';
 import { alertAboutStatus } from './alerts';
@@ -14,6 +14,9 @@ export const coveredBreachesTable = 'CREATE TABLE IF NOT EXISTS covered_breaches
 export function settleStatus(change: Change, caller: Caller) {
   const { values, before } = change;
   if (isOwnAnswer(change, caller)) keepOnlyAnswerToTap(change, caller);
+  const isSwitched = before && isMonitored({ ...before, ...values }) !== isMonitored(before);
+  // The screens of staff send the status that follows from the switch; the administration has only the switch.
+  if (isSwitched && !isNewStatus(change)) values.status = statusAfterSwitch(!isMonitored(before), before.status);
   const bringsItsTime = values.recent_status_time && values.recent_status_time !== before?.recent_status_time;
   if (isNewStatus(change) && !bringsItsTime) values.recent_status_time = timestampOf();
 }
@@ -29,6 +32,8 @@ export function followStatus(change: Change & { id: number }, caller: Caller) {
   if (!isAlert(values.status) || isFine) return;
   raiseAlert(caller, id, values.status);
 }
+
+const isMonitored = ({ curfew_configuration }: Row) => isOn(curfew_configuration);
 
 const isBreach = (status: unknown) => isAlert(status) && status !== WELFARE_ALERT;
 
