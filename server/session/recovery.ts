@@ -5,11 +5,10 @@ import { linkTo, senderOf } from '../http/address';
 import { bodyOf } from '../http/requests';
 import { Problem } from '../problem';
 import type { Server } from '../server';
-import { findAccount, memberOf, type Account } from './accounts';
+import { findAccount, type Account } from './accounts';
 import { countAttempt, forgetAttempts } from './attempts';
-import { dropCode, keepCode, useCode } from './codes';
+import { keepCode, useCode } from './codes';
 import { refuseFields, textOf } from './fields';
-import { hashPassword } from './passwords';
 import { siteName } from './rules';
 import { newSecret } from './secrets';
 import { closeSessionsOf } from './sessions';
@@ -47,7 +46,8 @@ function sendResetLink(c: Context, server: Server, email: string) {
   return { message: 'If this address has an account, a link to reset its password is on its way.' };
 }
 
-function saveNewPassword(c: Context, { database }: Server, sent: Row) {
+function saveNewPassword(c: Context, server: Server, sent: Row) {
+  const { database } = server;
   const password = textOf(sent.password);
   refuseFields({
     password: password.length < 12 && 'Your password must be at least 12 characters.',
@@ -57,11 +57,7 @@ function saveNewPassword(c: Context, { database }: Server, sent: Row) {
   if (!account || !useCode(database, 'reset', account.id, textOf(sent.hash))) {
     throw new Problem(410, 'This link has expired or has been used already. Please ask for a new one.');
   }
-  database.run('UPDATE plugin_core_users SET password = ?, reset_password_next_login = 0 WHERE id = ?', [
-    hashPassword(password),
-    account.id,
-  ]);
-  dropCode(database, 'invitation', memberOf(database, account.id)?.id ?? 0);
+  server.records('Core.User').store({ password, reset_password_next_login: 0 }, account.id);
   // Whoever knew the old password is out now, and whoever forgot it may try again.
   closeSessionsOf(database, account.id);
   forgetAttempts(database, 'password', `${account.email} ${senderOf(c)}`);
