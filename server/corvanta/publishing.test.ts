@@ -72,7 +72,7 @@ test('a post that residents no longer get stays away when its author is deleted'
 });
 
 test('a post needs its picture, judged by its real size', async () => {
-  const { near, save } = firmForTest('staff');
+  const { near, save, site } = firmForTest('staff');
   const post = { title: 'Party', propertys: [near.Property] };
   expect((await save('Post', post)).body.errors).toEqual({ feature_image: ['Feature Image is required.'] });
   expect((await save('Post', { ...post, _feature_image: picture(drawing + ' '.repeat(102_400)) })).body.message).toMatch(
@@ -82,6 +82,7 @@ test('a post needs its picture, judged by its real size', async () => {
   const saved = await new Model.Post({ ...post, _feature_image: picture(), schedule_date: '05-03-2027 14:30' }).save();
   expect(saved.get('schedule_date')).toBe('2027-03-05 14:30:00');
   expect(saved.related('feature_image')?.get('file')).toMatch(/\.svg$/);
+  expect(() => site.server.records('Core.Image').remove([saved.get('feature_image')])).toThrow('while posts show it, such as Party.');
 });
 
 test('photos are added with one save, stay with the original of a copy, and go when they are taken out', async () => {

@@ -76,6 +76,19 @@ it('a placed tile is answered with its element, marks its page as changed, and g
   expect(site.server.records('Core.AppSelectorTile').count({ id: tile.id })).toBe(0);
 });
 
+it('a picture stays while a page or the site shows it, and a tile goes without its picture', async () => {
+  site.as('admin@example.com');
+  const { image, page_tile_id } = site.server.records('Image.ImageTile').list()[0]!;
+  const remove = (kind: string, id: number) => site.request('DELETE', `/admin/core/core${kind}/api/${id}`);
+  const { site_logo } = site.server.settings();
+  const refusals = await Promise.all([image, site_logo].map(id => remove('image', id)));
+  expect(refusals.map(({ status, body }) => [status, body.message])).toEqual([
+    [409, expect.stringContaining('cannot be deleted while pages show it.')],
+    [409, expect.stringContaining("cannot be deleted while the site's settings name it")],
+  ]);
+  expect([(await remove('pagetile', page_tile_id)).status, (await remove('image', image)).status]).toEqual([200, 200]);
+});
+
 it('tells the site settings without those of the mail server', async () => {
   site.server.records('Core.Setting').save({ email_host: 'mail.internal', email_password: 'internal' }, 1);
   const { body } = await site.request('GET', '/custom/core/core/settings');

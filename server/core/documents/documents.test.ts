@@ -135,7 +135,10 @@ test('a logic has the first of the actions that name it, also when one of them m
   const other = await send('POST', 'logic/api', { name: 'Other', _rules, _action_id: { skip: '6' } });
   const { id: first } = await send('POST', 'action/api', { logic_id: any.id, skip: '7' });
   const { id: second } = await send('POST', 'action/api', { logic_id: any.id, skip: '8' });
-  const skips = async () => [(await send('GET', `logic/api/${any.id}`))._action_id?.skip, (await send('GET', `logic/api/${other.id}`))._action_id?.skip];
+  const skips = async () => [
+    (await send('GET', `logic/api/${any.id}`))._action_id?.skip,
+    (await send('GET', `logic/api/${other.id}`))._action_id?.skip,
+  ];
   expect(await skips()).toEqual(['7', '6']);
   await send('PUT', `action/api/${first}`, { logic_id: other.id });
   expect(await skips()).toEqual(['8', '6']);

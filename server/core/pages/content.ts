@@ -81,6 +81,12 @@ export const tileRules = (entity: Entity): EntityRules | undefined =>
     },
   };
 
+/** A picture stays while it stands on a page: in a tile, behind it, or in a menu. */
+export const pictureRules = (entity: Entity): EntityRules | undefined =>
+  entity.tile || entity.name === 'Core.PageTile' || entity.name === 'Core.SupermenuLink'
+    ? { keeps: Object.fromEntries(entity.relations.filter(({ field }) => field.attached).map(({ key }) => [key, 'pages show it'])) }
+    : undefined;
+
 /** Plugins and tile types follow the code: a tile that was added since the last start can be placed. */
 export function registerFeatures(server: Server) {
   for (const name of new Set(allEntities().map(({ featureName }) => featureName))) pluginOf(server, name);

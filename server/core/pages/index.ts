@@ -1,6 +1,6 @@
 import type { ServerFeature } from '../../feature';
 import { appConfig, appPageRules } from './app';
-import { administeredPlacementRules, drawnRules, pageRules, placementRules, registerFeatures, tileRules } from './content';
+import { administeredPlacementRules, drawnRules, pageRules, pictureRules, placementRules, registerFeatures, tileRules } from './content';
 import { servePageEditor } from './page-editor';
 import { published } from './scopes';
 import { copyRules } from './tile-copies';
@@ -21,7 +21,7 @@ export const pages: ServerFeature = {
     'Core.LayoutFile': { outlivesOwner: true, goesWith: ['layout_id'] },
     'Core.HtmlTile': { markup: ({ html }) => `<div class="prose">${html ?? ''}</div>` },
   },
-  everyEntity: entity => [tileRules(entity), copyRules(entity)],
+  everyEntity: entity => [tileRules(entity), pictureRules(entity), copyRules(entity)],
   routes: servePageEditor,
   config: (c, server, side) => (side === 'app' ? appConfig(server.callerOf(c)) : undefined),
   start: registerFeatures,

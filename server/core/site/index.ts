@@ -6,6 +6,8 @@ import type { Server } from '../../server';
 import { serveAdministration } from './administration';
 import { seed } from './seed';
 
+const namedBySettings = ['layout_id', 'group_id', 'site_country', 'country', 'site_logo', 'site_favicon'];
+
 export const site: ServerFeature = {
   plugin: { name: 'Core', description: 'People, pages and files', model_version: 14 },
   routes(server) {
@@ -16,7 +18,7 @@ export const site: ServerFeature = {
   },
   entities: {
     'Core.Setting': {
-      keeps: Object.fromEntries(['layout_id', 'group_id', 'site_country', 'country'].map(key => [key, "the site's settings name it"])),
+      keeps: Object.fromEntries(namedBySettings.map(key => [key, "the site's settings name it"])),
     },
   },
   config: () => ({ googleMapsApiKey: process.env.GOOGLE_MAPS_API_KEY ?? '' }),

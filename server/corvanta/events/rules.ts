@@ -16,6 +16,7 @@ const residentName = { member_name: { of: 'student_id', field: 'member_name' } }
 export const eventRules: RulesByEntity = {
   'Corvanta.Event': {
     indexes: ['start', '"end"'],
+    keeps: { feature_image: 'events show it' },
     computed: {
       attendee_count: () => sql`SELECT coalesce(sum(coalesce(quantity, 1)), 0) FROM ${bookings} WHERE ${ofThisEvent} AND ${holdsPlace}`,
       attendance_status: ({ person }) => sql`coalesce((
@@ -77,7 +78,7 @@ export const eventRules: RulesByEntity = {
   'Corvanta.Attendee': { goesWith: ['event_id'] },
 
   'Corvanta.EventSharePostImage': {
-    goesWith: ['event_id'],
+    goesWith: ['event_id', 'image'],
     afterSave: endWithout('Corvanta.EventSharePostImage', 'event_id'),
   },
 };

@@ -47,11 +47,7 @@ function takeAlong(database: Database, property: number, former?: number | null)
 
 /** Also of those who were just taken off the team: they still belong to the property's portfolio, and may work only in another one. */
 const settleTeam = (database: Database, property: number, former?: number | null) =>
-  settle(
-    database,
-    'Corvanta.TeamMember',
-    anyOf([sql`portfolio_id = ${former}`, tiedTo('Corvanta.TeamMember', 'propertys', [property])]),
-  );
+  settle(database, 'Corvanta.TeamMember', anyOf([sql`portfolio_id = ${former}`, tiedTo('Corvanta.TeamMember', 'propertys', [property])]));
 
 /** Team members belong to a portfolio in which they work, and an event to one in which it is offered. */
 function settle(database: Database, name: 'Corvanta.Event' | 'Corvanta.TeamMember', where: Sql) {
