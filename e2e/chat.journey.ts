@@ -194,10 +194,12 @@ test.describe('on a phone', () => {
     await newChannel(site, 'cellar');
     const page = await app('resident@example.com', 'examples_chat_tile');
     await openChannel(page, 'cellar');
-    await say(page, 'Hello');
+    for (const text of ['Hello', 'Hello']) await say(page, text);
     await input(page).fill('a draft');
     await input(page).press('Control+ArrowUp');
     await input(page).fill('Hello all');
+    await choose(row(page, 'Hello').first().getByRole('button', { name: 'Message menu' }), 'Delete', { confirms: true });
+    await expect(texts(page)).toHaveCount(1);
     await openChannel(page, 'level-9');
     await page.evaluate(() => location.assign('#corvanta_home_tile'));
     await expect(page.getByText('Do you want to discard your changes?')).toBeVisible();

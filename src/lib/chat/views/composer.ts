@@ -87,7 +87,8 @@ export class ComposerView extends View<InConversation> {
     this.trigger('trigger:editing', message);
     const isWanted = await confirm('Are you sure you want to delete this message?', { warning: true });
     if (this.isDestroyed) return;
-    this.cancelMessageEdit();
+    if (message === this.currentEditing) this.cancelMessageEdit();
+    else this.trigger('trigger:editing', this.currentEditing);
     if (isWanted) await this.options.chat.deleteMessage(message);
   }
 
