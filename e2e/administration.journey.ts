@@ -240,10 +240,16 @@ test('under a long list the pages can be turned without scrolling', async ({ por
   await expect(page.getByRole('navigation', { name: 'Pages' })).toBeInViewport();
 });
 
-test('sorting goes up, down and away; ticked rows are deleted together', async ({ portal, site }) => {
+test('sorting goes up, down and away; ticked rows are deleted together, also after a colleague has deleted one of them', async ({
+  portal,
+  site,
+}) => {
   const request = await site.as(admin);
   const mark = unique();
-  for (const letter of 'bac') await request('POST', '/admin/corvanta/corvantaregion/api', { name: `${mark} <b>${letter}</b>` });
+  const api = '/admin/corvanta/corvantaregion/api';
+  const make = (letter: string) => request('POST', api, { name: `${mark} <b>${letter}</b>` });
+  for (const letter of 'bdc') await make(letter);
+  const first = await make('a');
   const page = await portal(admin, '/admin/corvanta_region#search');
   await page.getByLabel('Name').fill(mark);
   await page.keyboard.press('Enter');
@@ -251,9 +257,9 @@ test('sorting goes up, down and away; ticked rows are deleted together', async (
   const names = page.locator('tbody td:first-child');
   const inOrder = (letters: string) => expect(names).toHaveText([...letters].map(letter => `${mark} <b>${letter}</b>`));
   for (const [order, letters] of [
-    ['ascending', 'abc'],
-    ['descending', 'cba'],
-    ['none', 'abc'],
+    ['ascending', 'abcd'],
+    ['descending', 'dcba'],
+    ['none', 'abcd'],
   ]) {
     await button(page, 'Name').click();
     await expect(page.locator('th').first()).toHaveAttribute('aria-sort', order!);
@@ -265,6 +271,11 @@ test('sorting goes up, down and away; ticked rows are deleted together', async (
   await button(page.getByRole('dialog'), 'OK').click();
   await page.getByLabel('Select All').check();
   await page.locator('tbody input').nth(1).uncheck();
+  await request('DELETE', `${api}/${first.id}`);
+  await button(page, 'Delete Region(s)').click();
+  await button(page.getByRole('dialog'), 'Yes').click();
+  await message(page, 'This region is not there. It may have been deleted.');
+  await inOrder('bcd');
   await button(page, 'Delete Region(s)').click();
   await button(page.getByRole('dialog'), 'Yes').click();
   await message(page, 'Region/s deleted');

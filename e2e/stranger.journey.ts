@@ -213,6 +213,10 @@ test('a resident whom somebody has deleted is said to be gone, to who saves them
   await press(page, 'Update');
   await expect(page.getByText('It may have been deleted.')).toBeVisible();
   await expect(field(page, 'Room')).toHaveValue('C12');
+  await press(page, 'Remove');
+  await press(page, 'Yes');
+  await expect(page.getByText('Robin Nowhere has been deleted.')).toBeVisible();
+  await expect(page).toHaveURL('/residents');
   await page.goto(`/residents/auditlog/${robin.id}`);
   await expect(page.getByText('This is no longer there. Somebody may have deleted it.')).toBeVisible();
 });

@@ -1,5 +1,5 @@
 import { config } from '../config';
-import { blank, isOutOfDate, vent, type AnyQuery, type AnyRecord, type QueryParams } from '../data';
+import { blank, isMissing, isOutOfDate, vent, type AnyQuery, type AnyRecord, type QueryParams } from '../data';
 import { filterEntityOf, filterNameOf, isEmpty, isSame, type AdminDefinition, type Entity, type Id, type Row } from '../entity';
 import { session } from '../session';
 import { isOnline, setUpgrade, type TileApplication } from '../shell';
@@ -209,7 +209,7 @@ export class Administration {
   private async delete(record: AnyRecord, withLogin?: boolean) {
     hideMessage();
     await refuseLast(this.entity, [record.id!]);
-    await record.destroy({ deleteUser: withLogin ? session.member.id : undefined });
+    await record.destroy({ deleteUser: withLogin ? session.member.id : undefined }).catch(problem => this.refuseDeletion(problem));
     showMessage('success', this.texts.deletedOne);
     vent.trigger(this.events.deleted);
     this.afterDelete();
@@ -223,9 +223,15 @@ export class Administration {
   private async deleteMultiple(ids: readonly Id[], withLogins?: boolean) {
     hideMessage();
     await refuseLast(this.entity, ids);
-    await this.list.deleteMultiple(ids, withLogins);
+    await this.list.deleteMultiple(ids, withLogins).catch(problem => this.refuseDeletion(problem));
     showMessage('success', this.texts.deletedSeveral);
     this.showList();
+  }
+
+  /** What a colleague has deleted leaves the list: with its row, every later try would be refused as well. */
+  private refuseDeletion(problem: unknown): never {
+    if (isMissing(problem)) this.reloadInView();
+    throw problem;
   }
 
   private reloadInView() {

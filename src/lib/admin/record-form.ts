@@ -1,7 +1,7 @@
 import { html, nothing } from 'lit-html';
 import { Form, type FormField } from '../controls';
 import type { AnyRecord } from '../data';
-import { busy, hideMessage, View } from '../views';
+import { busy, hideMessage, settleWork, View } from '../views';
 import type { Administration } from './administration';
 import type { FormKind } from './extension';
 import { demandedKeysOf, formFieldsOf } from './form-fields';
@@ -57,6 +57,7 @@ export class RecordForm extends View<RecordFormOptions> {
       save: draft => this.announce('Submit', draft).save(draft, kind),
     });
     this.listenTo(form, 'trigger:formSubmit', () => admin.afterSave(model, kind));
+    this.listenTo(model, 'destroy', () => settleWork(this.el));
     this.listenTo(form, 'trigger:formCancel', () => this.announce('Cancel', model).showList());
     return form;
   }

@@ -147,7 +147,7 @@ class TileAdministration {
   }
 
   private async delete(record: AnyRecord) {
-    await record.destroy();
+    await record.destroy({ mayBeGone: true });
     takeOffPage(this.entity, [record.id!]);
     showMessage('success', this.texts.deletedOne);
     vent.trigger(this.events.deleted);

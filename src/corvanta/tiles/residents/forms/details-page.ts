@@ -1,7 +1,7 @@
 import { html, nothing } from 'lit-html';
 import { Form } from '../../../../lib/controls';
 import { session } from '../../../../lib/session';
-import { View } from '../../../../lib/views';
+import { settleWork, View } from '../../../../lib/views';
 import { confirmRemoval, lossOfLogin, saveFailureText } from '../../../views';
 import { backButton, type DetailsOptions, type Resident } from '../given';
 import { managedElsewhere } from '../registration';
@@ -55,7 +55,8 @@ export class ResidentDetailsPage extends View<DetailsOptions> {
 
   private async remove() {
     if (!(await confirmRemoval(this.model, { title: 'Delete User email', loss: lossOfLogin(this.model) }))) return;
-    saidDeleted(await this.model.destroy({ deleteUser: session.member.id }));
+    saidDeleted(await this.model.destroy({ mayBeGone: true, deleteUser: session.member.id }));
+    settleWork(this.el);
     this.leave();
   }
 
