@@ -1,7 +1,8 @@
 import { blank, type AnyList, type AnyRecord } from '../../lib/data';
 import { followEntities, type Row } from '../../lib/entity';
 import { settingsOf, views } from '../../lib/questions/registry';
-import { optionsWith } from '../questions/codecs';
+import { optionsOf, optionsWith } from '../questions/codecs';
+import { rowsIn } from '../questions/codecs/codec';
 
 /**
  * The operator's own features ask a question's record for the answer: what has been entered on screen, or else what its `data` holds.
@@ -16,9 +17,15 @@ followEntities('Core', entity => {
     const view = views.get(record);
     if (view) return view.stored();
     const question = settingsOf(record);
-    const { data } = record.attributes;
-    const answer = data == null ? codec.getData(undefined, question) : hasOptions ? optionsWith(data, question) : data;
+    const answer = answerIn(record.attributes, question);
     return { data: codec.setData(answer, question), score: codec.setScore(answer, question) };
+  }
+
+  function answerIn({ data, _data }: Row, question: Row) {
+    if (data == null) return codec.getData(undefined, question);
+    if (!hasOptions) return data;
+    const known = { _question_options: [...optionsOf(question), ...rowsIn(_data)] };
+    return codec.getData(optionsWith(data, known), question);
   }
 
   Object.assign(Object.getPrototypeOf(blank.record(entity)), {
@@ -27,10 +34,10 @@ followEntities('Core', entity => {
         this.set({ _question_options: options }, { fromServer: true });
       },
     }),
-    getData(this: AnyRecord, stored: AnyRecord) {
+    getData(this: AnyRecord, stored?: AnyRecord) {
       const question = settingsOf(this);
-      const answer = codec.getData(stored.get('data'), question);
-      this.attributes.data = hasOptions ? idsIn(codec.setData(answer, question)) : answer;
+      const answer = codec.getData(stored?.get('data'), question);
+      Object.assign(this.attributes, hasOptions ? heldByIds(codec.setData(answer, question) as Row[] | Row | null) : { data: answer });
     },
     setData(this: AnyRecord) {
       return storedFormOf(this).data;
@@ -50,4 +57,8 @@ followEntities('Core', entity => {
   });
 });
 
-const idsIn = (chosen: unknown) => (Array.isArray(chosen) ? chosen.map(({ id }) => id) : ((chosen as Row | null)?.id ?? null));
+/** The options stay beside their ids: one of them may be gone from the question by now. */
+const heldByIds = (chosen: Row[] | Row | null) => ({
+  data: Array.isArray(chosen) ? chosen.map(({ id }) => id) : (chosen?.id ?? null),
+  _data: chosen,
+});

@@ -43,7 +43,7 @@ export function questionScreens<Answer>(ask: (asked: Asked<Answer>) => Asking<An
         const answer: Answer = codec.getData(entry ? entry.attributes._submission_data?.get('data') : ownText(model), question);
         model.set({ data: answer }, { silent: true });
         const options = optionsOf(model, question, question._page_tile_id?.text_color ?? entry?.get('text_color'));
-        const view = new QuestionView({ record: model, question, asking: ask({ question, answer, model, options }) });
+        const view = new QuestionView({ record: model, asking: ask({ question, answer, model, options }) });
         entry?.set({ _question: model });
         views.set(model, view);
         return view;

@@ -3,7 +3,7 @@ import { page } from 'vitest/browser';
 import '../../entities';
 import { Core } from '../../core/feature';
 import '../../core/late';
-import { blank, listOf, recordOf } from '../data';
+import { blank, listOf, recordOf, type AnyList } from '../data';
 import { openLine } from '../data/testing/line';
 import { entityOf, type Row } from '../entity';
 import { session } from '../session';
@@ -34,11 +34,17 @@ test('outside a document a question that is handed its record asks for nothing a
 test('the record of a question on screen says whether it is answered, and with what', async () => {
   const _question_options = [{ id: 7, option: 'Twin', score: '2' }];
   const question = blank.record(entityOf('Core.CheckboxQuestionTile'), { name: 'Beds', required: 1, _question_options });
-  const { isValid, setData, setScore } = question as unknown as { isValid(): boolean; setData(): Row[]; setScore(): number };
+  const { isValid, setCollection, setData, setScore } = question as unknown as {
+    isValid(): boolean;
+    setCollection(options: AnyList): void;
+    setData(): Row[];
+    setScore(): number;
+  };
   await ask('core_checkbox_question_tile', question);
   expect(isValid.call(question)).toBe(false);
-  await page.getByLabelText('Twin').click();
-  expect([isValid.call(question), setData.call(question), setScore.call(question)]).toMatchObject([true, [{ id: 7, option: 'Twin' }], 2]);
+  setCollection.call(question, listOf('Core.QuestionOption', [..._question_options, { id: 8, option: 'Bunk', score: '3' }]));
+  await page.getByLabelText('Bunk').click();
+  expect([isValid.call(question), setData.call(question), setScore.call(question)]).toMatchObject([true, [{ id: 8, option: 'Bunk' }], 3]);
 });
 
 test('whoever signs again in place of somebody else signs under their own name', async () => {

@@ -1,15 +1,20 @@
 import { controlsIn } from '../controls';
 import type { AnyRecord } from '../data';
-import type { Row } from '../entity';
 import { View } from '../views';
 import type { Asking } from './front';
+import { settingsOf } from './registry';
 
 /** One question on screen: its control, and what a document asks of it. */
-export class QuestionView extends View<{ record: AnyRecord; question: Row; asking: Asking<unknown> }> {
+export class QuestionView extends View<{ record: AnyRecord; asking: Asking<unknown> }> {
   static override className = 'question';
 
   private get codec() {
     return this.options.record.entity.question!.codec;
+  }
+
+  /** Afresh each time: code outside may have given the question other options. */
+  private get question() {
+    return settingsOf(this.options.record);
   }
 
   private get answer() {
@@ -39,16 +44,15 @@ export class QuestionView extends View<{ record: AnyRecord; question: Row; askin
 
   /** Shows what is wrong with the answer. A question without a control cannot be answered, so nothing is demanded of it. */
   validate() {
-    const { asking, question } = this.options;
+    const { asking } = this.options;
     const isSound = asking.isValid?.() ?? true;
-    this.controls[0]?.showRefusal(this.codec.validate(this.answer, question) || undefined);
+    this.controls[0]?.showRefusal(this.codec.validate(this.answer, this.question) || undefined);
     return isSound && !this.controls.some(control => control.hasError);
   }
 
   /** What the answer's row in a submission is given. */
   stored() {
-    const { codec, answer } = this;
-    const { question } = this.options;
+    const { codec, answer, question } = this;
     return { data: codec.setData(answer, question), score: codec.setScore(answer, question), question_name: question.name };
   }
 

@@ -12,5 +12,8 @@ export const core = () => features.find(({ name }) => name === 'Core') as Featur
 /** By the record of a question whose tile has started: its view, which knows what has been entered. */
 export const views = new WeakMap<AnyRecord, QuestionView>();
 
-/** Plain values, also of the related records. */
-export const settingsOf = ({ entity, attributes }: AnyRecord): Row => JSON.parse(JSON.stringify({ ...entity.initial, ...attributes }));
+/** The plain values of a question's record and of its related ones, without the answer, which may be a large file. */
+export function settingsOf({ entity, attributes }: AnyRecord): Row {
+  const { data: _, ...settings } = attributes;
+  return JSON.parse(JSON.stringify({ ...entity.initial, ...settings }));
+}
