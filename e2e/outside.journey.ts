@@ -1,4 +1,5 @@
-import { expect, test } from './fixtures';
+import { board, publishEvent } from './events';
+import { expect, press, test } from './fixtures';
 
 /** What hosting pages and the operator's other features find under `VESKA`, once the second script has come. */
 const members = {
@@ -224,16 +225,21 @@ const calls: [name: string, call: (V: any) => unknown, outcome: unknown][] = [
   ],
   [
     'a booking tells the tile that it is called on how it went, and an invitation goes to a member by their id',
-    async ({ Corvanta: { Model, currentProperties, isStudentAttendingEvent, joinWaitlist, resendRegistrationEmail } }) => {
+    async ({
+      tileApplications,
+      Corvanta: { Model, currentProperties, isStudentAttendingEvent, joinWaitlist, resendRegistrationEmail },
+    }) => {
       const heard: unknown[] = [];
+      const tile: any = Object.values(tileApplications)[0];
+      tile.vent.once('trigger:payment:error', ({ message }: Error) => heard.push(message));
       const event = (await new Model.EventCollection().fetch()).at(0);
-      await joinWaitlist.call({ vent: { trigger: (name: string) => heard.push(name) } }, event); // Staff book nothing.
+      await joinWaitlist.call(tile, event);
       const CorvantaStudent_property_id = currentProperties.findWhere({ sync_with_starrez: 0 }).id;
       const resident = (await new Model.StudentCollection().fetch({ data: { CorvantaStudent_property_id } })).at(0);
       await resendRegistrationEmail(resident.get('member_id')).catch((refusal: Error) => heard.push(refusal.message));
       return [...heard, await isStudentAttendingEvent(resident, event)];
     },
-    ['trigger:payment:error', 'Cannot send activation email to active members', false],
+    ['This is for residents only.', 'Cannot send activation email to active members', false],
   ],
   [
     'lists order themselves',
@@ -295,16 +301,18 @@ const calls: [name: string, call: (V: any) => unknown, outcome: unknown][] = [
     [{}, { text: 'Yes' }, 0, 'Yes', true],
   ],
   [
-    'a question with options holds the id of the chosen one, and stores that option',
+    'a question with options holds the id of the chosen one, and stores that option, also one that is gone',
     ({ Core: { Model } }) => {
       const question = new Model.RadioButtonQuestionTile();
       question.setCollection(new Model.QuestionOptionCollection([7, 8].map(id => ({ id, option: `Room ${id}`, score: id }))));
-      question.getData(new Model.SubmissionData({ data: { id: 7, option: 'Room 7' } }));
-      const heard = [question.get('data'), question.setData().option];
+      const heard = [7, 9].flatMap(id => {
+        question.getData(new Model.SubmissionData({ data: { id, option: `Room ${id}` } }));
+        return [question.get('data'), question.setData().option];
+      });
       question.set('data', '8');
       return [...heard, question.setData().option, question.setScore()];
     },
-    [7, 'Room 7', 'Room 8', 8],
+    [7, 'Room 7', 9, 'Room 9', 'Room 8', 8],
   ],
   [
     'a feature that runs does not start again',
@@ -336,4 +344,29 @@ test('code from outside finds each published name, and it does what it says', as
     const found = await page.evaluate(`(${call})(window.VESKA)`);
     expect.soft(found, name).toEqual(outcome);
   }
+});
+
+test('code from outside books in a running tile, which then shows who goes', async ({ app, site }) => {
+  const { id, start } = await publishEvent(site);
+  const page = await app('resident@example.com');
+  await page.waitForFunction(() => 'startEventTransaction' in (window.VESKA as any).Corvanta);
+  const booked = page.evaluate(
+    async ([slug, id]) => {
+      const { vent, Corvanta } = window.VESKA as any;
+      const tile: any = await new Promise(found => {
+        vent.once(`trigger:${slug}:start`, (_model: unknown, _options: unknown, tile: unknown) => found(tile));
+        vent.trigger('trigger:menu:gotoRoute', slug);
+      });
+      const heard: unknown[] = [];
+      tile.vent.on('trigger:paymentReceived trigger:toggleAttending', (told: unknown) => heard.push(told === true || typeof told));
+      const event = await new Corvanta.Model.Event({ id }).fetch();
+      await Corvanta.startEventTransaction.call(tile, event);
+      return [...heard, event.attributes.start];
+    },
+    [board, id] as const,
+  );
+  await press(page, 'Agree To Waiver');
+  expect(await booked).toEqual(['object', true, start]);
+  await expect(page).toHaveURL(new RegExp(`#${board}/event/${id}/attendees$`));
+  await expect(page.getByRole('main')).toContainText('Mia');
 });

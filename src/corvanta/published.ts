@@ -8,6 +8,7 @@ import * as payment from './bookings/payment';
 import * as purchase from './bookings/purchase';
 import { fullDomain, toUpperFirst, truncateTimeAndBeautify } from './formats';
 import { sortByCreated, sortByModified, type Event } from './records';
+import { convertDates } from './records/convert-dates';
 import * as members from './records/members';
 import { ProjectIcons, ProjectIconsSelectors } from './views/icons';
 
@@ -50,24 +51,18 @@ function inTile<Given extends unknown[], Result>(operation: (host: BookingHost, 
   };
 }
 
-/** Puts the plain values year-first. Code here reads dates by `get`, which answers them so in any case. */
-const convertDates = (...keys: string[]) =>
-  function (this: AnyRecord) {
-    for (const key of keys) this.attributes[key] = this.get(key) ?? this.attributes[key];
-  };
-
 const published = [
-  [recordOf('Corvanta.Event'), { convertDates: convertDates('start', 'end', 'rsvp_deadline') }],
-  [recordOf('Corvanta.Post'), { convertDates: convertDates('schedule_date', 'end_date') }],
+  [recordOf('Corvanta.Event'), { convertDates: onItself(convertDates) }],
+  [recordOf('Corvanta.Post'), { convertDates: onItself(convertDates) }],
   // Its state follows each answer by itself.
-  [pagedListOf('Corvanta.Student'), { applyResponsePaginationState: onItself(list => list) }],
+  [pagedListOf('Corvanta.Student'), { applyResponsePaginationState: onItself((list: AnyList) => list) }],
   [listOf('Corvanta.Post'), { sortByModified: onItself(sortByModified) }],
   [listOf('Corvanta.EventSharePostImage'), { sortByCreated: onItself(sortByCreated) }],
 ] as const;
 for (const [one, operations] of published) Object.assign(Object.getPrototypeOf(one), operations);
 
-function onItself(sort: (list: AnyList) => AnyList) {
-  return function (this: AnyList) {
-    return sort(this);
+function onItself<One extends AnyRecord | AnyList>(operation: (one: One) => unknown) {
+  return function (this: One) {
+    return operation(this);
   };
 }

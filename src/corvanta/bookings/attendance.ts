@@ -3,6 +3,7 @@ import type { Id } from '../../lib/entity';
 import { getLogger } from '../../lib/log';
 import { reportFailure } from '../../lib/views';
 import type { Event } from '../records';
+import { convertDates } from '../records/convert-dates';
 import { superTicketStatusEnum } from '../values';
 import type { BookingHost } from './host';
 
@@ -38,7 +39,10 @@ export function fetchAttendees(event: Event, attendees: EntityList<'Corvanta.Stu
 }
 
 /** Asks the server, which answers for whoever is signed in. The event takes the answer, and with it the places that are taken. */
-export const fetchAttendance = async (event: Event) => (await event.fetch({ expand: ['attendance_status'] }, quietly)).isAttending;
+export async function fetchAttendance(event: Event) {
+  await event.fetch({ expand: ['attendance_status'] }, quietly).finally(() => convertDates(event));
+  return event.isAttending;
+}
 
 /** No answer counts as no. */
 export async function isStudentAttendingEvent(event: Event) {

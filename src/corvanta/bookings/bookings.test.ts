@@ -95,7 +95,7 @@ test('the card is charged the price of the tickets to the cent, and the names of
     { first_name: 'Jo', last_name: 'Ng' },
   ];
   const order = orderFor(event).set({ ticket_count: 3, total: 3 * 1.1, answer: 'Peanuts' });
-  order.collection = listOf('Corvanta.Attendee', guests);
+  order.set({ collection: listOf('Corvanta.Attendee', guests) });
   await submitNonce(host, card(), event, order);
 
   const { id, creditCard } = order.get('receipt')!.transaction!;

@@ -10,6 +10,7 @@ import { session } from '../../lib/session';
 import { alert, icon, onEnter, View } from '../../lib/views';
 import { device } from '../../platform/device';
 import { shared } from '../state';
+import { provideGuests } from './guests';
 import { chooseTickets } from './order';
 import { heading, mainButton, Slide } from './slide';
 
@@ -84,10 +85,12 @@ export class TicketDetailsView extends Slide {
   }
 
   private proceed() {
-    const count = this.model.get('ticket_count');
+    const count = this.model.get('ticket_count')!;
+    const guests = this.model.get('collection')!;
     // Who has typed more tickets than they can have would pay for another number unawares.
     if (Number(this.typed ?? count) !== count) return this.showCount();
-    this.vent.trigger('trigger:eventAttendanceSubmitDetails', count, this.model.collection, this.event);
+    this.vent.trigger('trigger:eventAttendanceSubmitDetails', count, guests, this.event);
+    provideGuests(count, guests); // Whoever has heard that may have added some, also after a step back.
     this.next();
   }
 
@@ -106,7 +109,7 @@ export class CorvantaEventExtraAttendeesView extends Slide {
   }
 
   private get guests() {
-    return this.model.collection?.models ?? [];
+    return this.model.get('collection')?.models ?? [];
   }
 
   override template() {

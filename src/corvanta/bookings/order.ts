@@ -1,4 +1,4 @@
-import { draft, type EntityList } from '../../lib/data';
+import { draft, listOf, type EntityList } from '../../lib/data';
 import { json, longText, number } from '../../lib/entity';
 import type { Event } from '../records';
 
@@ -12,7 +12,9 @@ export interface Receipt {
 
 const fields = {
   /** The resident's own ticket is one of them. */
-  ticket_count: number({ initial: 1 }),
+  ticket_count: number(),
+  /** A guest for each further ticket. */
+  collection: json<EntityList<'Corvanta.Attendee'>>(),
   /** What the resident was shown. The server works the price out itself. */
   total: number(),
   max_tickets: number(),
@@ -24,8 +26,6 @@ const fields = {
 
 /** One purchase, for as long as its dialog is open. */
 export type Order = ReturnType<typeof draftOf> & {
-  /** A guest for each further ticket. */
-  collection?: EntityList<'Corvanta.Attendee'>;
   hasTokenFailed?: boolean;
   /** The request that books and pays, once it has been sent. */
   submission?: Promise<Receipt | null>;
@@ -42,7 +42,18 @@ export function chooseTickets(order: Order, event: Event, text: string) {
 }
 
 const draftOf = (event: Event) =>
-  draft('Order', { fields }, { total: event.get('ticket_price') ?? 0, max_tickets: mostTicketsFor(event), answer: '' });
+  draft(
+    'Order',
+    { fields },
+    {
+      ticket_count: 1,
+      total: event.get('ticket_price') ?? 0,
+      token: null,
+      answer: '',
+      max_tickets: mostTicketsFor(event),
+      collection: listOf('Corvanta.Attendee'),
+    },
+  );
 
 /** At least one, also when the last place has just gone: the server then says so. */
 const mostTicketsFor = (event: Event) => Math.max(1, Math.min(event.get('max_tickets') ?? 1, event.placesLeft));

@@ -1,5 +1,5 @@
 import { config } from '../../lib/config';
-import { action } from '../../lib/data';
+import { action, type AnyRecord } from '../../lib/data';
 import type { Id } from '../../lib/entity';
 import { getLogger } from '../../lib/log';
 import { createCardForm, type PaymentMethod } from '../../platform/cards';
@@ -54,10 +54,7 @@ export async function submitNonce({ vent }: Host, payload: PaymentMethod | null,
 export const refusalOf = (order: Order) => order.get('receipt')?.message ?? 'Cannot connect to the payment server';
 
 function sentOf(order: Order) {
-  const keys = ['ticket_count', 'total', 'token', 'answer', 'max_tickets'] as const;
-  const guests = order.collection?.models.map(guest => ({ first_name: guest.get('first_name'), last_name: guest.get('last_name') }));
-  return {
-    ...Object.fromEntries(keys.map(key => [key, order.get(key)])),
-    ...(guests?.length && { additional_attendees: JSON.stringify(guests) }),
-  };
+  const { collection, ...fields } = order.attributes;
+  const guests = collection?.models.map((guest: AnyRecord) => ({ first_name: guest.get('first_name'), last_name: guest.get('last_name') }));
+  return { ...fields, ...(guests?.length && { additional_attendees: JSON.stringify(guests) }) };
 }

@@ -1,5 +1,4 @@
 import { html } from 'lit-html';
-import { listOf } from '../../lib/data';
 import { isOn } from '../../lib/entity';
 import { holdWork, View, type AnyView } from '../../lib/views';
 import { superTicketStatusEnum } from '../values';
@@ -30,7 +29,6 @@ export class CorvantaEventPurchaseTicketView extends View<PurchaseOptions> {
   override onShow() {
     const { vent } = this.options;
     holdWork(this.el, { isNeeded: () => !this.model.submission });
-    this.model.collection = listOf('Corvanta.Attendee');
     this.listenTo(vent, 'trigger:next-slide', () => this.move(1));
     this.listenTo(vent, 'trigger:previous-slide', () => this.move(-1));
     this.listenTo(vent, 'trigger:payment:success', this.paymentSuccess);

@@ -32,7 +32,7 @@ export async function startEventTransaction(host: BookingHost, event: Event) {
   const receipt = order.get('receipt');
   if (receipt?.success) event.set({ attendance_status: superTicketStatusEnum.GOING }, { fromServer: true });
   const checked = receipt?.success ? refreshAttendance(event) : isStudentAttendingEvent(event);
-  if (showsAttendees) host.viewAttendees?.(event);
+  if (showsAttendees) showAttendees(host, event);
   if (order.submission && !receipt) {
     unanswered.add(event);
     if (await checked) return tellOfLateBooking(host, event);
@@ -53,6 +53,7 @@ async function purchaseInDialog(host: BookingHost, event: Event, order: Order) {
     showsAttendees = isBooked;
     own.close();
   });
+  listener.listenTo(host.vent, 'stop', () => own.close(false));
   await Promise.allSettled([own.promise]);
   listener.stopListening();
   return showsAttendees;
@@ -63,6 +64,11 @@ async function finishPayment(order: Order) {
   if (!order.isSubmitting) return;
   const receipt = await order.submission;
   if (!receipt?.success) showMessage('alert', refusalOf(order));
+}
+
+function showAttendees(host: BookingHost, event: Event) {
+  if (host.viewAttendees) host.viewAttendees(event);
+  else host.vent.trigger('trigger:viewAttendees', event);
 }
 
 function tellOfLateBooking({ vent }: BookingHost, event: Event) {

@@ -15,6 +15,8 @@ afterEach(hideMessage);
 function begin(values: object) {
   const line = openLine();
   const host = { vent: new Emitter(), viewAttendees: vi.fn() };
+  // What a feature of the operator's adds to the order is sent too.
+  host.vent.on('trigger:submitNonce', (_payload, _event, order) => order.set({ heard_from: 'a poster' }));
   host.vent.on('trigger:submitNonce', submitNonce.bind(null, host));
   const event = recordOf('Corvanta.Event', { id: 1, name: 'Film', start: '2999-01-01 10:00:00', ...values });
   return { ...line, host, event, ended: startEventTransaction(host, event) };
@@ -37,6 +39,7 @@ test('a free place is booked with its answer, which cannot be skipped, and its a
     payload: '',
     event_id: '1',
     'order[answer]': 'Nuts',
+    'order[heard_from]': 'a poster',
   });
   booking.answer({ success: true });
   (await call(1)).answer({ id: 1, attendance_status: 'GOING' });

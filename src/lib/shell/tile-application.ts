@@ -67,6 +67,10 @@ export class TileApplication extends Emitter {
     this.on('stop', () => element.removeEventListener('focusin', note));
   }
 
+  /** Its bus, which is the tile itself. Code outside asks for it by this name. */
+  get vent(): Emitter {
+    return this;
+  }
   get slug() {
     return this.type.slug;
   }

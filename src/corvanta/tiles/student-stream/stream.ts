@@ -2,47 +2,35 @@ import { recordOf } from '../../../lib/data';
 import type { Id } from '../../../lib/entity';
 import { isSignedIn } from '../../../lib/session';
 import type { TileApplication } from '../../../lib/shell';
-import { busy, type Dialog } from '../../../lib/views';
-import {
-  getAttendeesFromEvent,
-  joinWaitlist,
-  leaveEvent,
-  leaveWaitlist,
-  startEventTransaction,
-  submitNonce,
-  type BookingHost,
-} from '../../bookings';
+import { busy } from '../../../lib/views';
+import { getAttendeesFromEvent, joinWaitlist, leaveEvent, leaveWaitlist, startEventTransaction, submitNonce } from '../../bookings';
 import type { Event } from '../../records';
 import { refreshSharedState, shared } from '../../state';
 import { EventSnippets } from '../../views';
 import { CorvantaMainEventsTileDetailsSidePanelView as EventCard } from '../../events/card';
-import { processDetails } from './guests';
 
 const bookingCalls = { startEventTransaction, joinWaitlist, leaveWaitlist, leaveEvent };
 
 /** One run of the tile: it carries out what the cards ask for, and remembers what its screens share. */
-export class Stream implements BookingHost {
+export class Stream {
   /** The cards that stand open, also after a look at who is going. */
   private readonly opened = new Set<Event>();
   private readonly fetched = new Map<string, Event>();
   private readonly attendeeRequests = new Map<Event, Promise<unknown>>();
   /** The event that the person has just looked at on a screen of its own. */
   lastVisited?: Event;
-  dialog?: Dialog;
 
   constructor(readonly vent: TileApplication) {}
 
   listen() {
     const { vent } = this;
     for (const [name, call] of Object.entries(bookingCalls)) {
-      vent.on(`trigger:${name}`, (event: Event, pressed?: Element) => busy<unknown>(pressed, () => call(this, event)));
+      vent.on(`trigger:${name}`, (event: Event, pressed?: Element) => busy<unknown>(pressed, () => call(vent, event)));
     }
-    vent.on('trigger:submitNonce', submitNonce.bind(null, this));
-    vent.on('trigger:eventAttendanceSubmitDetails', processDetails);
+    vent.on('trigger:submitNonce', submitNonce.bind(null, vent));
     vent.on('trigger:getAttendees', this.loadAttendees, this);
     vent.on('trigger:paymentReceived', () => this.attendeeRequests.clear());
-    vent.on('stop', () => this.dialog?.close(false));
-    vent.on('trigger:viewAttendees', this.viewAttendees, this);
+    vent.on('trigger:viewAttendees', (event: Event) => vent.navigate(`event/${event.id}/attendees`));
     vent.on('trigger:refreshApplication', () => busy(null, () => this.refresh()));
     vent.on('trigger:showEventList', () => vent.navigate('', { replace: true }));
   }
@@ -61,10 +49,6 @@ export class Stream implements BookingHost {
   cards(filter = (_event: Event) => true) {
     const isListed = (event: Event) => event.isShown && filter(event);
     return new EventSnippets({ collection: shared.currentEvents, filter: isListed, card: event => this.card(event) });
-  }
-
-  viewAttendees(event: Event) {
-    this.vent.navigate(`event/${event.id}/attendees`);
   }
 
   /** Once for each run of the tile, and again after the person has booked. */

@@ -1,12 +1,12 @@
 import { expect, test } from 'vitest';
-import { listOf } from '../../../lib/data';
-import '../../model';
-import { processDetails } from './guests';
+import { listOf } from '../../lib/data';
+import '../model';
+import { provideGuests } from './guests';
 
 test('going back and forth never asks for more guests than tickets, and keeps the names', () => {
   const guests = listOf('Corvanta.Attendee');
   const namesFor = (tickets: number) => {
-    processDetails(tickets, guests);
+    provideGuests(tickets, guests);
     return guests.models.map(guest => guest.get('first_name') ?? '');
   };
   expect(namesFor(4)).toEqual(['', '', '']);
