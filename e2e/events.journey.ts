@@ -212,6 +212,12 @@ test('an event that moves to another house takes its reminder along, and its tem
   await page.getByRole('textbox', { name: 'Name', exact: true }).fill('Late tea');
   await press(page, 'Save Event');
   await expect.poll(reminders).toMatchObject([{ title: expect.stringContaining('Upcoming Event: Late tea') }]);
+  for (const isPublished of [false, true]) {
+    await page.goto(`/admin/corvanta_event#edit/${event.id}`);
+    await page.getByLabel('Is published').setChecked(isPublished);
+    await press(page, 'Save Event');
+    await expect.poll(reminders).toHaveLength(isPublished ? 1 : 0);
+  }
   await former.admin('DELETE', `${events}/${event.id}`);
   expect(await reminders()).toEqual([]);
 });

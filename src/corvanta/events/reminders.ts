@@ -24,7 +24,9 @@ export const cancelReminder = (event: Event) =>
 export async function updateReminder(event: Event, before: Event) {
   const hasChanged = (key: (typeof told | typeof aimed)[number] | 'is_published') => !isSame(event.get(key), before.get(key));
   const isMoved = aimed.some(hasChanged);
-  if (!isOn(event.get('is_published'))) return hasChanged('is_published') ? cancelReminder(event).catch(reportFailure) : undefined;
+  const isOffered = isOn(event.get('is_published')) && !event.isTemplate;
+  if (hasChanged('is_published')) return (isOffered ? scheduleReminder : cancelReminder)(event).catch(reportFailure);
+  if (!isOffered) return;
   if (!isMoved && !told.some(hasChanged)) return;
   await afterwards('The event has been saved, but its reminder could not be changed.', async () => {
     const reminders = (await scheduledPosts(event)).filter(post => post.get('title')?.startsWith(reminderTitle));
