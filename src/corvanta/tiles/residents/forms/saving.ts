@@ -21,17 +21,19 @@ export class Saving {
   }
 
   private async add(draft: Resident) {
-    await this.moveIn(draft);
+    const rules = await this.moveIn(draft);
     this.isEmailTaken = false;
-    await draft.save({ status: statusAfterSwitch(isMonitored(draft)) }, { expand }).catch(problem => {
+    await draft.save({ ...rules, status: statusAfterSwitch(isMonitored(draft)) }, { expand }).catch(problem => {
       this.isEmailTaken = problem instanceof Refused && Object.keys(problem.errors).some(key => key.endsWith('email'));
       throw problem;
     });
   }
 
   private async update(draft: Resident) {
-    if (!compareIds(draft.get('property_id'), this.stored.get('property_id'))) await this.moveIn(draft);
-    const sent = draft.copy(); // After a failure the status has to be judged anew, so it stays out of the draft.
+    const isMoving = !compareIds(draft.get('property_id'), this.stored.get('property_id'));
+    const rules = isMoving ? await this.moveIn(draft) : {};
+    // After a failure they may stay where they are, and the status has to be judged anew: both stay out of the draft.
+    const sent = draft.copy().set(rules);
     const isCurfewSwitched = 'curfew_configuration' in draft.changes();
     if (isCurfewSwitched || hasIsolationEnded(draft)) {
       const latest = await recordOf('Corvanta.Student', { id: draft.id }).fetch();
@@ -42,11 +44,11 @@ export class Saving {
     draft.take(await sent.save({}, { expand }));
   }
 
-  /** What a property has switched on holds for whoever moves in. */
+  /** Answers what the property has switched on: it holds for whoever moves in. */
   private async moveIn(draft: Resident) {
     const property = propertyOf(draft);
     if (property?.get('curfew_start')) await this.offerCurfew(draft);
-    if (property) draft.set({ location_tracking: property.get('location_tracking') });
+    return property ? { location_tracking: property.get('location_tracking') } : {};
   }
 
   /** The rule goes by property and age. As long as it says the same of a resident, they keep what they have chosen. */
