@@ -319,6 +319,13 @@ test('rows typed into a form are saved with it even without Add; an incomplete o
     await site.as(admin)
   )('GET', `/admin/corvanta/corvantapolygon/api/${page.url().split('/').at(-1)}?expand=coordinates`);
   expect(saved._coordinates.map(({ latitude }: { latitude: number }) => latitude)).toEqual([-33.2, -33.3]);
+
+  await page.goto('/admin/corvanta_team#create');
+  await page.locator('#CorvantaTeamName').fill('Night desk');
+  await fresh.first().getByLabel('First name').fill('Robin');
+  await fresh.first().getByLabel('First name').clear();
+  await button(page, 'Save Team').click();
+  await expect(page.getByRole('row', { name: 'Night desk' })).toBeVisible();
 });
 
 test('the server is asked for all relations that a kind is searched by, and told that those of a new record are empty', async ({

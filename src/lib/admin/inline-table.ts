@@ -90,8 +90,10 @@ function rowOf(
   return new InlineRow({ record, keys, cellSettings, pick, references: references!, kind, ...state });
 }
 
-const isFilledIn = ({ entity, attributes }: AnyRecord) =>
-  Object.entries(attributes).some(([key, value]) => !isEmpty(value) && value !== entity.initial[key]);
+const isFilledIn = ({ entity, attributes }: AnyRecord): boolean =>
+  Object.entries(attributes).some(([key, value]) =>
+    value instanceof AnyRecord ? isFilledIn(value) : !isEmpty(value) && value !== entity.initial[key],
+  );
 
 const settle = (table: Table) => Promise.all(controlsIn(table.el).map(inner => inner.settle()));
 
