@@ -79,6 +79,7 @@ test('tiles are moved by dragging and by keyboard, and the page shows them where
   await page.getByRole('textbox', { name: 'Html' }).fill('Second');
   await button(page, 'Save HtmlTile').click();
   await expect(tilesIn(cell(page, 1, 1))).toContainText(['First', 'Second']);
+  await expect(page.getByRole('listitem', { name: 'Html: Second' })).toBeVisible();
 
   await moved(page, () => command(tilesIn(page).nth(1), 'Move').press('ArrowUp'));
   await expect(tilesIn(cell(page, 1, 1))).toContainText(['Second', 'First']);

@@ -31,7 +31,12 @@ export class PlacedTile extends RowView<{ model: PageTile; arrangement: Arrangem
 
   override onShow() {
     if (this.entity) this.listenTo(vent, eventsOf(this.entity).deleted, this.reloadIfDeleted);
-    if (this.builder || this.entity?.question) this.listenTo(this.options.arrangement, 'change', this.redraw);
+    this.listenTo(this.options.arrangement, 'change', this.follow);
+    this.follow();
+  }
+
+  /** Its name tells what it shows, which may be something else after an edit. */
+  private follow() {
     void renderContentArea(this.preview).then(() => this.redraw());
   }
 
