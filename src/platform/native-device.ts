@@ -46,7 +46,7 @@ export async function nativeDevice(): Promise<Partial<Device>> {
 const listeners: { [Event in DeviceEvent]: (listener: () => void, isOnline: boolean) => Promise<PluginListenerHandle> } = {
   back: listener => App.addListener('backButton', () => listener()),
   pause: listener => App.addListener('pause', listener),
-  resume: listener => App.addListener('resume', listener),
+  resume: listener => App.addListener('resume', () => setTimeout(listener)), // iOS hangs when the work runs inside the handler itself.
   online: (listener, isOnline) => whenNetworkTurns(true, isOnline, listener),
   offline: (listener, isOnline) => whenNetworkTurns(false, isOnline, listener),
   keyboardShown: listener => Keyboard.addListener('keyboardDidShow', () => listener()),

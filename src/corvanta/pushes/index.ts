@@ -29,7 +29,7 @@ export function followPushes() {
   followReady(({ resident }) => {
     if (resident) whenReady(import('./missed'), code => code.receiveMissedAlerts()).catch(reportFailure);
   });
-  device.on('resume', () => setTimeout(askMissedQuestion)); // iOS hangs when the work runs inside the handler itself.
+  device.on('resume', askMissedQuestion);
 }
 
 /** A phone keeps the app for days, and does not hand it what came in the background and was not tapped. */

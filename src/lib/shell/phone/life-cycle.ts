@@ -32,13 +32,10 @@ export function followDevice() {
     log.info('*** App was PAUSED');
     syncService?.abort();
   });
-  // iOS hangs when the work runs inside the handler itself.
-  device.on('resume', () =>
-    setTimeout(() => {
-      log.info('*** App was RESUMED');
-      syncService?.carryOn();
-    }),
-  );
+  device.on('resume', () => {
+    log.info('*** App was RESUMED');
+    syncService?.carryOn();
+  });
 }
 
 /** A link to a path means the site's server. A packed app has no such page, and following the link would end the app. */
