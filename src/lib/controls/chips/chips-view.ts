@@ -114,6 +114,7 @@ function chips(field: Chips) {
   const entity = field.record?.get('entity');
   const { customEmptySelectionText = `No ${typeof entity === 'string' ? pluralize(entity.toLowerCase()) : 'items'} selected` } =
     field.options;
+  if (isUnfetched(field)) return nothing;
   if (!field.value.length) return html`<small class="notes">${customEmptySelectionText}</small>`;
   return repeat(field.value, String, id => chip(field, id));
 }

@@ -1,7 +1,7 @@
 import { html } from 'lit-html';
 import { live } from 'lit-html/directives/live.js';
 import { ref } from 'lit-html/directives/ref.js';
-import { AnyRecord } from '../../../data';
+import { AnyList, AnyRecord } from '../../../data';
 import { finds, itemNamed } from '../../../text';
 import { reportFailure } from '../../../views';
 import {
@@ -76,6 +76,12 @@ export const HtmlComboBox = control<unknown, HtmlComboBoxOptions, Members>('Html
   write(value, field) {
     const item = value === null ? null : choiceWith(value, field)?.item;
     return { [`_${field.name}`]: item instanceof AnyRecord ? item : null, [field.name]: value };
+  },
+
+  /** Somebody may have opened the list before the choices arrived. */
+  start(field) {
+    const { options } = field.options;
+    if (options instanceof AnyList) field.listenTo(options, 'reset sync', () => field.list.isOpen && field.list.open());
   },
 
   draw(field) {
