@@ -1,4 +1,4 @@
-import { controlsIn } from '../controls';
+import { controlsIn, focusRefused } from '../controls';
 import type { AnyRecord } from '../data';
 import { View } from '../views';
 import type { Asking } from './front';
@@ -57,7 +57,7 @@ export class QuestionView extends View<{ record: AnyRecord; asking: Asking<unkno
   }
 
   focusRefusal() {
-    this.controls.findLast(control => control.hasError)?.focus();
+    focusRefused(this.el);
     this.el.scrollIntoView({ block: 'center' });
   }
 }

@@ -1,6 +1,6 @@
 import { AnyRecord } from '../../data';
 import { relationOf, type Errors } from '../../entity';
-import type { Control } from '../control';
+import { isInSight, type Control } from '../control';
 
 /** Puts each message beside its field, and answers those that nobody can see there. */
 export function placeErrors(controls: readonly Control[], record: AnyRecord | undefined, errors: Errors): string[] {
@@ -40,11 +40,3 @@ function partsOf(record: AnyRecord | undefined, key: string): readonly AnyRecord
   const held = record && relationOf(record.entity, key) ? record.related(key) : undefined;
   return held instanceof AnyRecord ? [held] : (held?.models ?? []);
 }
-
-/** The control to go to first: among those with an error that can be seen, the row of a table rather than the table around it. */
-export function firstRefused(controls: readonly Control[]) {
-  const refused = controls.filter(control => control.hasError && isInSight(control));
-  return refused.find(control => !refused.some(inner => inner !== control && control.el.contains(inner.el)));
-}
-
-export const isInSight = ({ el }: Control) => el.getClientRects().length > 0;

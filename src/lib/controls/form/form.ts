@@ -2,10 +2,10 @@ import { html, nothing } from 'lit-html';
 import { Refused, type AnyRecord } from '../../data';
 import type { Errors } from '../../entity';
 import { busy, hideMessage, holdWork, settleWork, View, whileSaving } from '../../views';
-import { controlsIn, type Control } from '../control';
+import { controlsIn, firstRefused, isInSight, type Control } from '../control';
 import { fieldIdOf } from '../label';
 import type { Edited, FormField, FormFields, FormOptions, FormValues } from './definition';
-import { firstRefused, isInSight, placeErrors } from './errors';
+import { placeErrors } from './errors';
 import { controlOf, fieldView } from './field';
 
 const wide = [

@@ -1,5 +1,6 @@
 import { device } from '../../../platform/device';
 import { config, settings } from '../../config';
+import { focusRefused } from '../../controls';
 import { Emitter, recordOf, Refused, vent, type AnyRecord } from '../../data';
 import { getLogger } from '../../log';
 import { busy, dialog, hideMessage, hideSpinner, showMessage, showSpinner } from '../../views';
@@ -42,7 +43,13 @@ export class LoginComponent {
       onPrivacyPolicyClick: () => openDocument(account.documentAddress(settings.site_privacy_policy)),
       onTermsAndConditionsClick: () => openDocument(account.termsAddress()),
     };
-    for (const [event, run] of Object.entries(work)) this.vent.on(`trigger:${event}`, (record, button) => busy(button, () => run(record)));
+    for (const [event, run] of Object.entries(work))
+      this.vent.on(`trigger:${event}`, (record, button) =>
+        busy(button, async () => {
+          await run(record);
+          focusRefused(this.layout.el);
+        }),
+      );
     for (const [event, area] of Object.entries(areaEvents)) this.vent.on(`trigger:${event}`, record => this.showArea(area, record));
   }
 

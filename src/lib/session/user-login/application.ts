@@ -1,4 +1,5 @@
 import { config } from '../../config';
+import { focusRefused } from '../../controls';
 import { Emitter, recordOf, Refused, vent, type AnyRecord } from '../../data';
 import { getLogger } from '../../log';
 import { busy, hideMessage, LightboxRegion, reportFailure, showMessage, type AnyView } from '../../views';
@@ -188,8 +189,14 @@ export class UserLoginApplication extends Emitter {
   }
 }
 
-function answerEvents(view: Emitter, handlers: { [event: string]: (record: AnyRecord) => unknown }) {
-  for (const [event, run] of Object.entries(handlers)) view.on(`trigger:${event}`, (record, button) => busy(button, () => run(record)));
+function answerEvents(view: AnyView, handlers: { [event: string]: (record: AnyRecord) => unknown }) {
+  for (const [event, run] of Object.entries(handlers))
+    view.on(`trigger:${event}`, (record, button) =>
+      busy(button, async () => {
+        await run(record);
+        focusRefused(view.el);
+      }),
+    );
 }
 
 function askForTerms(eula: string, accepted: () => Promise<void>) {
