@@ -65,7 +65,7 @@ export class BoardApplication extends Emitter {
     const { options } = this;
     const turn = ++this.turn;
     options.boardId = castId(id);
-    await Promise.all([this.content.fetch(id), options.ClassBoardModel && options.boardCollection?.fetch()]);
+    await Promise.all([this.content.fetch(), options.ClassBoardModel && options.boardCollection?.fetch()]);
     if (turn !== this.turn) return;
     if (options.ClassBoardModel) options.board = options.boardCollection?.get(id);
     if (options.ClassBoardModel && !options.board) return this.renderViewBoardListView();

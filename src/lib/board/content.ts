@@ -20,13 +20,13 @@ export class BoardContent {
     return this.options.categoryCollection;
   }
 
-  async fetch(boardId = this.options.boardId) {
+  async fetch() {
     const { expand = [], params, ...query } = this.columns.query;
     await this.changes.sent;
     await this.columns.fetch({
       ...query,
       expand: [...new Set([...expand, this.options.categoryForeignKeyItem])],
-      params: { ...params, ...this.boardFilter(boardId) },
+      params: { ...params, ...this.boardFilter(this.options.boardId) },
     });
     for (const list of [this.columns, ...this.columns.models.map(column => this.itemsOf(column))]) sort(list);
     this.changes.begin();

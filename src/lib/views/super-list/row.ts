@@ -24,8 +24,7 @@ export class SuperListItemRow<R extends AnyRecord = AnyRecord> extends RowView<{
     for (const [name, handle] of Object.entries(this.settings.rowEvents ?? {}))
       this.el.addEventListener(name, event => handle(event, this.record));
     // On a phone a row has room between its cells.
-    if (this.settings.opensOnPress)
-      this.el.addEventListener('click', event => event.target === this.el && this.table.toggleExtendedView(this.record));
+    if (this.settings.opensOnPress) this.el.addEventListener('click', event => event.target === this.el && this.press(event));
     this.readState();
   }
 
