@@ -111,7 +111,7 @@ test('the links under one parent are put in order in their administration', asyn
   const address = '/admin/core/coresupermenulink/api';
   const { id } = await request('POST', address, {
     text: 'Ordered parent',
-    _childs: ['A', 'B', 'C'].map(text => ({ text, url: `/${text}` })),
+    _childs: ['A', 'B', 'C'].map((text, page_tile_id) => ({ text, url: `/${text}`, page_tile_id })), // Made for three menus.
   });
   const page = await portal(admin, '/admin/core_supermenu_link');
   await button(page, 'Order SuperMenu Links').click();
@@ -124,4 +124,8 @@ test('the links under one parent are put in order in their administration', asyn
   await expect(page.getByRole('heading', { level: 1 })).toHaveText('SuperMenu Links');
   const stored = await request('GET', `${address}?CoreSupermenuLink_parent_id=${id}&sort=order`);
   expect(stored).toMatchObject(['C', 'A', 'B'].map((text, index) => ({ text, order: index + 1 })));
+
+  await button(page, 'Create SuperMenu Link').click();
+  await page.getByLabel('Page', { exact: true }).selectOption('Rooms');
+  await expect(page.getByLabel('Url', { exact: true })).toHaveValue('/rooms');
 });

@@ -117,7 +117,7 @@ export class OrderScreen extends View<{ admin: Administration }> {
 
   private givePlaces() {
     const { by, apart } = this.ordering;
-    const groupOf = (record: AnyRecord) => apart && record.get(apart);
+    const groupOf = ({ attributes }: AnyRecord) => apart?.(attributes);
     for (const group of new Set(this.list.models.map(groupOf))) {
       shareOutPlaces(
         this.list.models.filter(record => groupOf(record) === group),

@@ -27,10 +27,12 @@ export const SupermenuLink = entity({
     columns: ['text', 'url', 'parent_id', 'is_active'],
     filters: ['page_id', 'parent_id'],
     editCancel: false,
+    extension: () => import('../../menus/link-administration'),
     ordering: {
       by: 'order',
       within: ['page_id', 'parent_id'],
-      apart: 'page_tile_id',
+      // Under one parent stand links that were made for different menus, or for none.
+      apart: ({ parent_id, page_tile_id }) => !Number(parent_id) && page_tile_id,
       shows: 'url',
       expand: ['childs', 'page_id', 'parent_id'],
     },
