@@ -6,6 +6,7 @@ import { blank } from '../src/lib/data';
 import { searchOf } from '../src/lib/data/query';
 import { allEntities, entityOf, isAdministered, pluralOf, type Entity } from '../src/lib/entity';
 import { expect, phone, seedPassword, Site, test } from './fixtures';
+import { makePage } from './pages';
 
 const admin = 'admin@example.com';
 const addressOf = ({ featureName, snakeName }: Entity) => `/admin/${featureName.toLowerCase()}_${snakeName}`;
@@ -217,11 +218,11 @@ test('a redirect that an administrator makes for a group applies at the login', 
   await button(page, 'Save Redirect').click();
   await message(page, 'The redirect has been saved.');
   await expect(page.getByRole('row', { name })).toContainText('Contact');
-  const firstThatFits = async () => {
-    const [tile] = await request('GET', '/admin/core/corelogintile/api?expand=redirects');
-    return tile._redirects.find(({ group }: { group: number }) => !group || group === id);
+  const firstThatFits = async (position = 0) => {
+    const tiles = await request('GET', '/admin/core/corelogintile/api?expand=redirects&sort=id');
+    return tiles.at(position)._redirects.find(({ group }: { group: number }) => !group || group === id);
   };
-  await expect.poll(firstThatFits).toMatchObject({ group: id });
+  await expect.poll(() => firstThatFits()).toMatchObject({ group: id });
 
   // One that was for everybody stands last until it gets a group.
   const { id: own } = await firstThatFits();
@@ -232,7 +233,16 @@ test('a redirect that an administrator makes for a group applies at the login', 
   await page.goto(`/admin/core_redirect#edit/${own}`);
   await page.getByLabel('Group').selectOption({ label: name });
   await button(page, 'Save Redirect').click();
-  await expect.poll(firstThatFits).toMatchObject({ group: id });
+  await expect.poll(() => firstThatFits()).toMatchObject({ group: id });
+
+  // The form of a placed login tile adds to the end of its own list.
+  const slug = await makePage(site, { LoginTile: { _redirects: [{ group: 0 }] } });
+  const { id: pageId } = await request('GET', `/admin/core/corepage/api/0?CorePage_slug=${slug}`);
+  await page.goto(`/admin/pages/page/${pageId}`);
+  await page.locator('.placed-tile').getByRole('button', { name: 'Edit' }).click();
+  await page.locator('.veska-table-create').getByLabel('Group').selectOption({ label: name });
+  await button(page, 'Save LoginTile').click();
+  await expect.poll(() => firstThatFits(-1)).toMatchObject({ group: id });
 });
 
 test('under a long list the pages can be turned without scrolling', async ({ portal }) => {
