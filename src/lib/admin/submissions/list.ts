@@ -96,8 +96,10 @@ class Submissions extends Administration {
     return Promise.allSettled([this.list.fetch({ ...order, ...this.list.query, where, params: { expand: 'all' } })]);
   }
 
-  /** The row has gone, and the others stay as they are. */
-  protected override afterDelete() {}
+  /** The row has gone, and the others stay as they are. After the last one of a page, those of another page come. */
+  protected override afterDelete() {
+    if (!this.list.length) void this.load();
+  }
 
   override showList() {
     void this.load();

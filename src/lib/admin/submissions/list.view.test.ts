@@ -1,0 +1,20 @@
+import { expect, test } from 'vitest';
+import { page } from 'vitest/browser';
+import { Core } from '../../../core/feature';
+import '../../../core/late';
+import { show } from '../../../gallery/testing';
+import { openLine } from '../../data/testing/line';
+import { TileApplication } from '../../shell';
+import { SubmissionList } from '.';
+
+test('after the last row of a page has been deleted, those of another page come', async () => {
+  const { call } = openLine();
+  const tile = new TileApplication(Core.tileTypes.core_html_tile!, { regionId: document.body, tileAppName: 'host' });
+  show(() => new SubmissionList({ tile, title: 'Submissions', areas: [3], routeOf: String, back() {} }));
+  (await call(0)).answer({ state: { total: 26, page: 2 }, items: [{ id: 26 }] });
+  await page.getByRole('button', { name: /^Delete .*26/ }).click();
+  await page.getByRole('button', { name: 'Yes' }).click();
+  (await call(1)).answer({ success: true });
+  (await call(2)).answer({ state: { total: 25, page: 1 }, items: [{ id: 25 }] });
+  await expect.element(page.getByText('25 submissions')).toBeVisible();
+});
