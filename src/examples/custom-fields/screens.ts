@@ -3,7 +3,7 @@ import { customFieldsAdministration, showEditCustomFieldsData } from '../../core
 import { config } from '../../lib/config';
 import { listOf, type AnyRecord, type EntityList } from '../../lib/data';
 import { setTitle, type Screens, type TileApplication } from '../../lib/shell';
-import { emptyState, View } from '../../lib/views';
+import { emptyState, onFirstClick, View } from '../../lib/views';
 
 export default function withCustomFields(tile: TileApplication): Screens {
   const definitions = config.isAdmin ? customFieldsAdministration() : {};
@@ -39,8 +39,9 @@ class RoomChanges extends View<{ tile: TileApplication; collection: EntityList<'
 
   private definitions() {
     const { tile } = this.options;
+    const add = onFirstClick(() => tile.navigate('custom_fields/create/Examples.ExamplesRoomChange/0'));
     return html`<div class="toolbar">
-      <button type="button" class="button" @click=${() => tile.navigate('custom_fields/create/Examples.ExamplesRoomChange/0')}>Add custom fields</button>
+      <button type="button" class="button" @click=${add}>Add custom fields</button>
       <a class="button secondary" href=${tile.href('custom_fields')}>All data sets</a>
     </div>`;
   }

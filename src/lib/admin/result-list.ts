@@ -2,7 +2,7 @@ import plus from '@tabler/icons/outline/plus.svg?raw';
 import searchIcon from '@tabler/icons/outline/search.svg?raw';
 import { html, noChange, nothing } from 'lit-html';
 import type { AnyPagedList } from '../data';
-import { busy, icon, View, wayBack } from '../views';
+import { busy, icon, onFirstClick, View, wayBack } from '../views';
 import type { Administration } from './administration';
 import { Results } from './results';
 import { classOf } from './texts';
@@ -40,7 +40,7 @@ export class ResultList extends View<{ admin: Administration; collection: AnyPag
       ${
         admin.offers('create')
           ? html`<button type="button" class="button veska-create-button"
-        @click=${() => tile.trigger(events.create)}>${icon(plus)}${texts.create}</button>`
+        @click=${onFirstClick(() => tile.trigger(events.create))}>${icon(plus)}${texts.create}</button>`
           : nothing
       }
       ${
