@@ -213,7 +213,7 @@ test.describe('on a phone', () => {
   });
 });
 
-test('the chat profile saves each change by itself', async ({ portal, site }) => {
+test('the chat profile saves each change by itself, and is not left before that without a question', async ({ portal, site }) => {
   const { email, member, admin } = await newAccount(site);
   await admin('POST', '/feature/core/corechatparticipant/api', { member_id: member, screen_name: 'kim', show_name: 1 });
   const page = await portal(email, '/examples/chat-profile');
@@ -226,6 +226,13 @@ test('the chat profile saves each change by itself', async ({ portal, site }) =>
   const saved = { screen_name: 'noodle', notify_public: 1, show_name: 0, member_name: 'Nora Kim' };
   await expect.poll(() => own('POST', '/examples/chat/enter')).toMatchObject(saved);
   await expect(page.locator('[data-own-name]')).toHaveText('Nora Kim');
+
+  await page.getByRole('textbox', { name: 'First name' }).fill('Norah');
+  const asked = page.waitForEvent('dialog');
+  const leaving = page.getByRole('link', { name: 'Rooms', exact: true }).click({ noWaitAfter: true });
+  await (await asked).dismiss();
+  await leaving;
+  await expect.poll(() => own('POST', '/examples/chat/enter')).toMatchObject({ member_name: 'Norah Kim' });
 });
 
 test('the messages of somebody who was taken out of a channel keep their name', async ({ portal, site }) => {

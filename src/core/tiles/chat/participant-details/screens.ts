@@ -3,7 +3,7 @@ import { fieldIdOf, fieldView, type FieldSettings } from '../../../../lib/contro
 import { recordOf, type AnyRecord, type RecordOf } from '../../../../lib/data';
 import { refreshMember, session } from '../../../../lib/session';
 import { screens } from '../../../../lib/shell';
-import { EmptyView, reportFailure, View } from '../../../../lib/views';
+import { EmptyView, holdWork, reportFailure, settleWork, View, whileSaving } from '../../../../lib/views';
 import './details.css';
 
 const layoutId = 'CoreChatParticipantDetails';
@@ -27,7 +27,7 @@ const notifications = {
 /** Saves each change by itself. It listens to its controls, not to the record, so the server's answer starts no further save. */
 class ChatParticipantDetailsView extends View<{ participant: RecordOf<'Core.ChatParticipant'> }> {
   static override className = 'card veska-chat-participant-details';
-  private timer?: ReturnType<typeof setTimeout>;
+  private changes = 0;
 
   override template() {
     const { participant } = this.options;
@@ -41,24 +41,30 @@ class ChatParticipantDetailsView extends View<{ participant: RecordOf<'Core.Chat
       </div>`;
   }
 
+  override onShow() {
+    holdWork(this.el); // Whoever leaves the page at once would cut the save off.
+  }
+
   private fields(record: AnyRecord, fields: { [name: string]: FieldSettings }) {
     return Object.entries(fields).map(([name, settings]) =>
       this.place(name, () => fieldView(record, name, { fieldId: fieldIdOf(layoutId, name), ...settings })),
     );
   }
 
+  /** Changes that come together are saved together. */
   private saveSoon() {
-    const { participant } = this.options;
-    clearTimeout(this.timer);
-    this.timer = setTimeout(() => {
-      if (participant.isChanged() && participant.isValid()) this.save().catch(reportFailure);
-    }, 10);
+    const change = ++this.changes;
+    const pause = new Promise(resolve => setTimeout(resolve, 10));
+    const save = pause.then(() => (change === this.changes ? this.save() : undefined));
+    whileSaving(this.el, save).catch(reportFailure);
   }
 
   private async save() {
     const { participant } = this.options;
+    if (!participant.isValid()) return;
     const isRenamed = participant.related('member_id')?.isChanged();
-    await participant.save();
+    if (participant.isChanged()) await participant.save();
+    if (!participant.isChanged()) settleWork(this.el);
     if (isRenamed) await refreshMember(); // Other parts of the page call the person by the session's member.
   }
 }
