@@ -2,7 +2,7 @@ import { allEntities, entityOf, timestampOf, type Entity } from '../../../src/li
 import type { Row } from '../../database';
 import { contentAreaMarkup, tileMarkup } from '../../pages';
 import { Problem } from '../../problem';
-import { updateRow, type Caller, type EntityRules } from '../../records';
+import { storedValue, updateRow, type Caller, type EntityRules } from '../../records';
 import type { Server } from '../../server';
 import { contains, sql, tableOf } from '../../sql';
 
@@ -40,13 +40,21 @@ export const placementRules: EntityRules = {
 
   // The orders of a cell count from 1 without gaps: the page editor finds a tile's place in its list by them.
   beforeSave({ values, before }, { database }) {
+    const hasNewParent = values.parent_id && values.parent_id !== before?.parent_id;
+    if (hasNewParent) values.content_area_id = storedValue(database, entityOf('Core.PageTile'), values.parent_id, 'content_area_id');
     if (values.content_area_id && values.content_area_id !== before?.content_area_id) refuseFullArea(database, values.content_area_id);
     if (before) return;
     const [last = 0] = database.column(sql`SELECT coalesce(max("order"), 0) FROM ${tableOf('Core.PageTile')} WHERE ${inCellOf(values)}`);
     values.order = values.order > 0 ? Math.min(values.order, last + 1) : last + 1;
     shiftOrders(database, values, +1);
   },
-  afterSave: ({ values, before }, caller) => touchPages(caller, [values.content_area_id, before?.content_area_id]),
+  afterSave({ id, values: { content_area_id }, before }, caller) {
+    touchPages(caller, [content_area_id, before?.content_area_id]);
+    if (!before || !content_area_id || content_area_id === before.content_area_id) return;
+    // What stands in a tile goes with it to another page, which would not show it otherwise.
+    const tiles = caller.server.records('Core.PageTile');
+    for (const inner of tiles.list({ parent_id: id })) tiles.store({ content_area_id }, inner.id);
+  },
   afterDelete(placement, caller) {
     shiftOrders(caller.database, placement, -1);
     touchPages(caller, [placement.content_area_id]);

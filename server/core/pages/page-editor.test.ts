@@ -41,6 +41,19 @@ it('gives a copy rows and inner tiles of its own', async () => {
   expect(await ask('GET', tiles())).toMatchObject([{ id: copy.page_tile_id, html: expect.stringMatching(/text a.*text b/s) }]);
 });
 
+it('a tile goes to another page with all that stands in it', async () => {
+  const outer = await place('html', {});
+  const inner = await place('html', {}, { parent_id: outer.page_tile_id });
+  const elsewhere = await place('html', {}, { content_area_id: 1 });
+  const areas = () => [outer, inner].map(({ page_tile_id }) => site.server.records('Core.PageTile').get(page_tile_id).content_area_id);
+  const put = (values: Row) => ask('PUT', `/admin/core/coretile/api/${outer.page_tile_id}`, values);
+  await put({ content_area_id: 1 });
+  expect(areas()).toEqual([1, 1]);
+  await put({ content_area_id });
+  await put({ parent_id: elsewhere.page_tile_id });
+  expect(areas()).toEqual([1, 1]);
+});
+
 it('moves all tiles or none, and only for administrators', async () => {
   const { page_tile_id: id } = await place('html', {});
   const moved = { id, row: 3, column: 0, order: 1 };
