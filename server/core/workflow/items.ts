@@ -1,6 +1,6 @@
-import type { Entity } from '../../../src/lib/entity';
+import { entityOf, type Entity } from '../../../src/lib/entity';
 import { Problem } from '../../problem';
-import { storedEntities, type EntityRules } from '../../records';
+import { erase, storedEntities, type EntityRules } from '../../records';
 import type { Server } from '../../server';
 import { sql, tableOf } from '../../sql';
 
@@ -40,6 +40,11 @@ export function itemRules(entity: Entity): EntityRules | undefined {
       // A form that was opened before the start sends the link as empty.
       if (!wanted) delete values.workflow_instance_id;
       else if (wanted !== linked && (linked || itemOf(server, wanted))) throw new Problem(409, 'This workflow has been started already.');
+    },
+
+    // Left behind, it would keep its scheme from being deleted.
+    afterDelete({ workflow_instance_id }, { server }) {
+      if (workflow_instance_id) erase(server.system, entityOf('Core.WorkflowInstance'), workflow_instance_id);
     },
   };
 }

@@ -20,4 +20,9 @@ test('nothing that is done to a scheme or its steps leaves an item without a way
   expect(steps!.count({ workflow_scheme_id: scheme })).toBe(0);
   runs!.remove([run]);
   expect(standing!.count({ workflow_instance_id: run })).toBe(0);
+
+  const items = server.records('Examples.RoomChange');
+  const workflow_instance_id = runs!.save({}).id;
+  items.remove([items.save({ name: 'A wish', from_room: '1', move_date: '2099-01-01', workflow_instance_id }).id]);
+  expect(runs!.count({ id: workflow_instance_id })).toBe(0);
 });
