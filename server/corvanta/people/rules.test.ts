@@ -116,7 +116,11 @@ test('promotion to administrator gives the right, once; deleting the record take
     409,
   );
   await site.request('DELETE', addressOf('Administator', id));
-  expect(as('staff')!.isAdministrator).toBe(false);
+
+  const invited = site.server.records('Core.Member').save({ firstname: 'Zoe', lastname: 'New', email: 'zoe@example.org', active: 1 }).id;
+  await save('Administator', { member_id: invited });
+  site.server.records('Core.Member').save({ password: 'a password of my own' }, invited);
+  expect([as('staff')!.isAdministrator, site.as('zoe@example.org')!.isAdministrator]).toEqual([false, true]);
 });
 
 test('a team is saved with the people who were typed into its form', async () => {

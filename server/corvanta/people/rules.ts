@@ -17,6 +17,14 @@ const onlyForOwner =
     mayDoAnything ? column(key) : sql`CASE id WHEN ${person?.member} THEN ${column(key)} END`;
 
 export const peopleRules: RulesByEntity = {
+  'Core.User': {
+    // Whoever was invited, or had no login yet, gets theirs after they became an administrator.
+    afterSave({ values: { member_id }, before }, caller) {
+      const isNewHere = member_id && member_id !== before?.member_id;
+      if (isNewHere && caller.server.records('Corvanta.Administator').count({ member_id })) setAdministering(caller, member_id, true);
+    },
+  },
+
   'Core.Member': {
     access: {
       read: [
