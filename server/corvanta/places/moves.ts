@@ -57,6 +57,11 @@ function settle(database: Database, name: 'Corvanta.Event' | 'Corvanta.TeamMembe
   );
 }
 
+/** Whoever belonged to a deleted portfolio and works in another one belongs there: without any, their record could not be saved again. */
+export const portfolioRules: EntityRules = {
+  afterDelete: (_, { database }) => settle(database, 'Corvanta.TeamMember', sql`portfolio_id IS NULL`),
+};
+
 export const teamRules: EntityRules = {
   filters: {
     // A property's team is asked for by its portfolio, and some of them may belong to another one.

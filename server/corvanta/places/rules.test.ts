@@ -108,6 +108,11 @@ test('a property takes its team, posts and events to another portfolio; who also
   expect(portfolioOf('TeamMember', newcomer)).toBe(far.Portfolio);
 
   const portfolios = site.server.records('Corvanta.Portfolio');
+  const { id: dissolved } = portfolios.save({ name: 'Dissolved' });
+  await save('TeamMember', { id: newcomer, portfolio_id: dissolved });
+  portfolios.remove([dissolved]);
+  expect(portfolioOf('TeamMember', newcomer)).toBe(far.Portfolio);
+
   const nameless = add('Portfolio', { region_id: near.Region });
   await save('Property', { id: annex, portfolio_id: nameless });
   expect(placesOf('Event', party)).toEqual([far.Portfolio, invited, nameless]);

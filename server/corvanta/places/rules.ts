@@ -1,7 +1,7 @@
 import type { Row } from '../../database';
 import type { Caller, RulesByEntity } from '../../records';
 import type { Server } from '../../server';
-import { moveRules, teamRules } from './moves';
+import { moveRules, portfolioRules, teamRules } from './moves';
 import { addStatistics } from './statistics';
 
 const goesWithProperty = { goesWith: ['property_id'] };
@@ -9,7 +9,10 @@ const goesWithProperty = { goesWith: ['property_id'] };
 const firstCounts = { ...goesWithProperty, sort: 'id' };
 
 export const placeRules: RulesByEntity = {
-  'Corvanta.Portfolio': { keeps: { region_id: 'portfolios belong to it', general_manager_id: 'portfolios have them as General Manager' } },
+  'Corvanta.Portfolio': {
+    ...portfolioRules,
+    keeps: { region_id: 'portfolios belong to it', general_manager_id: 'portfolios have them as General Manager' },
+  },
   'Corvanta.Property': {
     ...moveRules,
     keeps: { portfolio_id: 'properties belong to it' },
