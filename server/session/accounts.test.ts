@@ -90,6 +90,7 @@ describe('a registration', () => {
       const { id, member_id } = (await register(site)).body;
       site.server.records('Core.User').save({ active: 1 }, id);
       site.server.records(name).save({ active: 0 }, name === 'Core.User' ? id : member_id);
+      expect(site.server.records('Core.Member').get(member_id).active).toBe(0);
       expect((await site.request('GET', site.lastLink().href)).status).toBe(410);
       expect((await login(site)).type).toBe('AuthInactiveException');
     },

@@ -24,6 +24,12 @@ export const userRules: EntityRules = {
     refuseFields({ password: faultOfPassword(values.password) });
     values.password = hashPassword(values.password);
   },
+
+  /** Staff see by the member whether somebody can sign in, and switch them on again there. */
+  afterSave({ values, before }, { server }) {
+    const isSwitched = before && values.active !== undefined && !values.active !== !before.active;
+    if (isSwitched && before.member_id) server.records('Core.Member').save({ active: values.active }, before.member_id);
+  },
 };
 
 export const memberRules: EntityRules = {
