@@ -38,12 +38,13 @@ export const placementRules: EntityRules = {
   keeps: { tile_type_id: 'tiles of it are placed' },
   filters: { displayType: () => undefined }, // Lists are always flat; `children` nests them.
 
-  // The orders of a cell count from 1 without gaps: the page editor finds a tile's place in its list by them.
   beforeSave({ values, before }, { database }) {
+    // A page shows what stands in its tiles only where it is the page's own.
     const hasNewParent = values.parent_id && values.parent_id !== before?.parent_id;
     if (hasNewParent) values.content_area_id = storedValue(database, entityOf('Core.PageTile'), values.parent_id, 'content_area_id');
     if (values.content_area_id && values.content_area_id !== before?.content_area_id) refuseFullArea(database, values.content_area_id);
     if (before) return;
+    // The orders of a cell count from 1 without gaps: the page editor finds a tile's place in its list by them.
     const [last = 0] = database.column(sql`SELECT coalesce(max("order"), 0) FROM ${tableOf('Core.PageTile')} WHERE ${inCellOf(values)}`);
     values.order = values.order > 0 ? Math.min(values.order, last + 1) : last + 1;
     shiftOrders(database, values, +1);
