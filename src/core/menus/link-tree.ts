@@ -17,7 +17,7 @@ export function linksUnder(holder: Supermenu | Link): Links {
 
 export const linksWithin = (holder: Supermenu | Link): Link[] => linksUnder(holder).models.flatMap(link => [link, ...linksWithin(link)]);
 
-/** Siblings stand in ascending order; one that was never ordered comes last. */
+/** Siblings stand in ascending order; one that was never ordered has none or 0, and comes last. */
 export const inOrder = (links: Links) => links.models.toSorted((a, b) => placeOf(a) - placeOf(b));
 
-const placeOf = (link: Link) => link.get('order') ?? Number.MAX_SAFE_INTEGER;
+const placeOf = (link: Link) => link.get('order') || Number.MAX_SAFE_INTEGER;

@@ -8,7 +8,7 @@ import { SupermenuView } from './view';
 
 test('a narrow menu unfolds step by step, in order, and a changeable link follows its event', async () => {
   const _supermenu_links = [
-    { id: 1, text: 'Cart', url: '/cart', changeable: 1, change_view_event: 'cart:changed' },
+    { id: 1, text: 'Cart', url: '/cart', order: 0, changeable: 1, change_view_event: 'cart:changed' },
     { id: 2, text: 'Hidden', url: '/hidden', is_active: '0' },
     { id: 3, text: 'Rooms', url: 'rooms', order: 1, collapse_child: '1', _childs: [{ id: 4, text: 'Studios', url: '/studios' }] },
   ];
