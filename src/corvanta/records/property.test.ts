@@ -32,3 +32,16 @@ test('where the server sees to nothing else, the client brings the team along an
   await house.save({ portfolio_id: null });
   expect(written).toEqual(['PUT property 1']);
 });
+
+test('no rule of opting out outlives its switch, nor comes without it', async () => {
+  const stored = { id: 1, name: 'House', location_tracking: 1, allow_optout: 1, opt_out_in: 'opt-in' };
+  connect({ send: (_, { body }) => Response.json({ ...stored, ...(body ? JSON.parse(String(body)) : {}) }) });
+  const unread = () => recordOf('Corvanta.Property', { id: 1 });
+  const ruleAfter = async (values: Row, house = unread()) => (await house.save(values)).get('opt_out_in');
+
+  expect(await ruleAfter({ allow_optout: 0 }, await unread().fetch())).toBeNull();
+  expect(await ruleAfter({ location_tracking: 0 }, await unread().fetch())).toBeNull();
+  expect(await ruleAfter({ name: 'New', opt_out_in: 'opt-in' }, recordOf('Corvanta.Property'))).toBeNull();
+  expect(await ruleAfter({ name: 'Other' }, await unread().fetch())).toBe('opt-in');
+  expect(await ruleAfter({ opt_out_in: 'opt-in' })).toBe('opt-in');
+});

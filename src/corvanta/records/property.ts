@@ -9,9 +9,8 @@ export class Property extends baseOf('Corvanta.Property') {
   override async save(...given: Parameters<AnyRecord['save']>) {
     const [values, options] = valuesIn(given);
     const former = this.storedPortfolio;
-    const next: Row = { portfolio_id: this.get('portfolio_id'), location_tracking: this.get('location_tracking'), ...values };
-    const isSwitchedOff = (this.changed?.has('location_tracking') || 'location_tracking' in values) && !isOn(next.location_tracking);
-    const answer = await super.save(isSwitchedOff ? { ...values, ...noOptOut } : values, options);
+    const next: Row = { portfolio_id: this.get('portfolio_id'), ...values };
+    const answer = await super.save({ ...values, ...this.optOutAfter(values) }, options);
     if (former && !compareIds(former, next.portfolio_id)) await (await import('./moved-property')).followProperty(this, former);
     return answer;
   }
@@ -21,6 +20,15 @@ export class Property extends baseOf('Corvanta.Property') {
     await super.destroy(...given);
     if (former) await (await import('./moved-property')).dropNameless(former);
     return this;
+  }
+
+  /** What goes with switches that these values leave off. A rule that stayed would opt out the adults who move in later. */
+  private optOutAfter(values: Row): Row | undefined {
+    const next: Row = { ...(this.isNew() && this.entity.initial), ...this.attributes, ...values };
+    const isOff = (key: string) => next[key] !== undefined && !isOn(next[key]);
+    const isSet = (key: string) => key in values || this.changed?.has(key);
+    if (isSet('location_tracking') && isOff('location_tracking')) return noOptOut;
+    if ((isSet('allow_optout') || isSet('opt_out_in')) && isOff('allow_optout')) return { opt_out_in: null };
   }
 
   private get storedPortfolio() {
