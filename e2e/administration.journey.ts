@@ -391,8 +391,9 @@ test('a member is promoted to an administrator without a new password', async ({
 
   await page.getByRole('combobox').focus();
   await page.getByRole('combobox').selectOption(String(member.id));
+  await request('PUT', `/admin/core/coremember/api/${member.id}`, { lastname: 'Married' });
   await button(page, 'Save Administator').click();
-  await expect(page.getByRole('row').filter({ hasText: email })).toBeVisible();
+  await expect(page.getByRole('row', { name: 'Pia Married' }).filter({ hasText: email })).toBeVisible();
 });
 
 test('a save keeps what others changed while the form stood open', async ({ portal, site }) => {

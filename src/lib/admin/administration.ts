@@ -159,6 +159,8 @@ export class Administration {
   async save(draft: AnyRecord, kind: FormKind) {
     await this.extension.beforeSave?.(draft);
     await refuseClaimed(draft);
+    // The members to choose from came with the form. What this one has changed since would be undone.
+    if (kind === 'promote') await (draft.related('member_id') as AnyRecord).fetch();
     try {
       await draft.save({}, { expand: kind === 'edit' ? this.settings.expand : undefined });
     } catch (problem) {
