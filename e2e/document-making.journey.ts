@@ -223,6 +223,15 @@ test('slides are copied, moved and deleted, and logics outlive what they named',
   await page.locator('.veska-delete-button').click();
   await message(page, 'This version has been published in the meantime.');
   await expect(command(page, 'Download')).toBeVisible();
+
+  const next = await request('POST', root, { name: 'A copy of the check-in', instance_id, content_area_id });
+  await page.reload();
+  await expect(command(page, 'Publish')).toBeVisible();
+  await request('DELETE', `${root}/${next.id}`);
+  await command(page, 'Publish').click();
+  await yes(page);
+  await message(page, 'This document is not there.');
+  await expect(button(page, 'Create Document Version')).toBeEnabled();
 });
 
 test('logics, rules and actions by themselves name the questions, options and slides of their document', async ({ portal, site }) => {
