@@ -32,6 +32,8 @@ export class ChatComponent {
   readonly outbox = new Outbox();
   /** What was being written when its conversation was left, by the id of the channel. */
   readonly halfWritten = new Map<unknown, HalfWritten>();
+  /** How many edits and deletions wait for the server's answer. Nothing sends them again, as the outbox does with new messages. */
+  changesUnderWay = 0;
   options!: ChatHost;
   /** The open conversation. */
   conversation?: Conversation;
@@ -247,7 +249,8 @@ export class ChatComponent {
   /** A message that waits for a connection goes out as it is by then. Of any other, a save that is under way is waited for. */
   private async changeMessage(message: Message, values: Parameters<Message['update']>[0]) {
     if (this.outbox.hasFailed(message)) return this.outbox.send(message.set(values));
-    await message.update(values);
+    this.changesUnderWay++;
+    await message.update(values).finally(() => this.changesUnderWay--);
     this.outbox.drop(message);
   }
 
