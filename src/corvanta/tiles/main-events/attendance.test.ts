@@ -25,4 +25,5 @@ test.each([
   (await line.call(answers.length + 1)).answer([residentWith(answers.at(-1)!)]);
   await loading;
   expect(attendeeLists(event)[list].map(({ booking }) => booking.toJSON())).toMatchObject([answers.at(-1)]);
+  expect(event.related('students')!.at(0)).toBe(residents.at(0)); // Code outside finds them in the event.
 });

@@ -45,6 +45,8 @@ export async function loadAttendees(event: Event) {
   entry.askedAt = Date.now();
   await fetchAttendees(event, entry.residents)
     .then(() => countPlaces(event))
+    // Code outside finds them in the event. It gets a list of its own: each later answer would count as a person's change of it, and be saved.
+    .then(() => event.set({ _students: listOf('Corvanta.Student', entry.residents.models) }, { fromServer: true }))
     .catch(() => {});
 }
 
