@@ -66,6 +66,18 @@ test('a page opens by its address, with its tiles running', async ({ app, site }
   expect(await page.evaluate(() => Object.keys(window.VESKA.tileApplications).join())).not.toContain('app_selector');
 });
 
+test('a link to a part of a page leads there, and one to a part of another page opens that page', async ({ app, site }) => {
+  const html =
+    '<a href="#late">Late</a> <a href="/house-rules#guests">Guests</a> <p style="height: 2000px"></p> <h2 id="late">Coming home late</h2>';
+  const slug = await makePage(site, { HtmlTile: { html } });
+  const page = await app(resident, `core_app_page_tile/${slug}`);
+  await page.getByRole('link', { name: 'Late' }).tap();
+  await expect(heading(page, 'Coming home late')).toBeInViewport();
+  await expect(page).toHaveURL(new RegExp(`/app/#core_app_page_tile/${slug}$`));
+  await page.getByRole('link', { name: 'Guests' }).tap();
+  await expect(page).toHaveURL(/\/app\/#core_app_page_tile\/house-rules$/);
+});
+
 test('an address that nobody knows is said to be unknown', async ({ app }) => {
   const page = await app(resident, 'no_such_tile/5');
   await expect(page.getByRole('alert')).toHaveText('That page could not be found.');

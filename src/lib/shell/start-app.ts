@@ -6,7 +6,7 @@ import { followOtherTabs, rememberLogin } from '../session';
 import { dismissDialogs, isTouched, Region, reportFailure } from '../views';
 import { features, prefetchTheRest, startFeatures, type Feature } from './features';
 import { addressHistory } from './history';
-import { followDevice, openPathsAtServer, openWindowsInApp } from './phone/life-cycle';
+import { followDevice, followLinksToParts, openPathsAtServer, openWindowsInApp } from './phone/life-cycle';
 import { MobileApp } from './phone/mobile-app';
 import { loadValidPlugins, restoreValidPlugins } from './plugins';
 import { mobileApp, setMobileApp } from './running-app';
@@ -28,6 +28,7 @@ export async function startApp(installed: readonly Feature[]) {
   syncService?.start?.();
   followDevice();
   openPathsAtServer();
+  followLinksToParts();
   if (device.isNative) openWindowsInApp();
   document.body.classList.add(device.info.platform.toLowerCase());
   const tour = showProductTour();

@@ -1,6 +1,8 @@
 import { device } from '../../../platform/device';
 import { serverAddress, vent } from '../../data';
 import { getLogger } from '../../log';
+import { decodePart } from '../../text';
+import { holdPlace } from '../../views';
 import { setOnline } from '../online';
 import { syncService } from '../sync-request';
 
@@ -46,6 +48,18 @@ export function openPathsAtServer() {
     if (link.hash && link.pathname === location.pathname) return;
     click.preventDefault();
     void device.openWindow(serverAddress(link.getAttribute('href')!));
+  });
+}
+
+/** A link to a part of what is shown leads there. Followed, it would name another screen: those stand after the "#" too. */
+export function followLinksToParts() {
+  window.addEventListener('click', click => {
+    const link = (click.target as Element).closest?.('a[href^="#"]');
+    const part = link && !click.defaultPrevented && document.getElementById(decodePart(link.getAttribute('href')!.slice(1)));
+    if (!part) return;
+    click.preventDefault();
+    part.scrollIntoView();
+    holdPlace(part);
   });
 }
 
