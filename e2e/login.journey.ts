@@ -231,7 +231,10 @@ test.describe('in the portal', () => {
     await page.getByLabel('Phone').fill('0412 345 678');
     await press(page, 'Create');
     await page.locator('.address-editor').getByLabel('Suburb').fill('Tallow Bay');
+    await page.route('**/corememberaddress/**', route => route.abort(), { times: 1 });
     await press(page, 'Update Details'); // It takes an address along that is still open.
+    await expect(page.getByText('An unknown error has occurred.')).toBeVisible();
+    await press(page, 'Update Details');
     await expect(page.getByText('Your details have been updated.')).toBeVisible();
     await page.reload();
     await expect(page.getByLabel('Phone')).toHaveValue('0412 345 678');

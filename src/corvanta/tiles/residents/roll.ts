@@ -51,7 +51,7 @@ export class Roll {
     this.residents.on('destroy', () => this.uncounted--);
     this.residents.on('sync', synced => synced === this.residents && this.noteAnswer());
     // Under a status or a search that they were not asked for, the former rows would pass for its answer.
-    this.residents.on('error', () => this.isAnswered || this.residents.keepOnlyPinned());
+    this.residents.on('error', failed => failed === this.residents && !this.isAnswered && this.residents.keepOnlyPinned());
   }
 
   /** The rows are those of what is chosen now. */

@@ -4,6 +4,7 @@ import { members, mia, pageTiles } from '../../../gallery/examples/field-groups'
 import { show } from '../../../gallery/testing';
 import type { AnyRecord } from '../../data';
 import { openLine } from '../../data/testing/line';
+import { settleWork } from '../../views';
 import { Form } from '../form/form';
 import { MemberFields, type MemberFieldsOptions } from './member-fields';
 
@@ -61,6 +62,22 @@ test('Enter hands a new address over, not the form around it; a refusal opens it
 
   address.refuse({ postcode: 'No such postcode' });
   await expect.element(field('Postcode')).toHaveAccessibleDescription('No such postcode');
+});
+
+test('an address that could not be saved opens again, and is handed over with the form', async () => {
+  const { calls } = openLine();
+  const { group } = detailsForm({ displayAddress: true });
+  const submitted = vi.fn((address: AnyRecord) => void address.save().catch(() => {}));
+  group.on('trigger:coreMemberAddressSubmit', submitted);
+  await press('Create');
+  await field('Address').fill('3 Mill Street');
+  await press('Update Address');
+  await expect.element(field('Address')).not.toBeInTheDocument();
+  settleWork(group.el); // The form around it was saved meanwhile.
+  (await vi.waitUntil(() => calls.find(({ method }) => method === 'POST'))).drop();
+  await expect.element(field('Address')).toHaveValue('3 Mill Street');
+  await group.submitOpenAddress();
+  expect(submitted).toHaveBeenCalledTimes(2);
 });
 
 test('an address that is left half changed stays what it was, after a question', async () => {

@@ -127,17 +127,18 @@ export class MemberAddressFields extends FieldGroup<MemberAddressOptions> {
     if (picked.isNew()) this.created.add(picked);
     picked.set(draft.changes());
     this.stopListening(picked).listenTo(picked, 'invalid', (_, errors: Errors) => this.reopen(draft, errors));
+    this.listenTo(picked, 'error', () => this.reopen(draft));
     this.isOpen = false;
     this.render();
     this.el.querySelector('select')!.focus();
     this.trigger('trigger:coreMemberAddressSubmit', picked);
   }
 
-  private reopen(draft: AnyRecord, errors: Errors) {
+  private reopen(draft: AnyRecord, errors: Errors = {}) {
     if (draft !== this.draft) return;
     this.isOpen = true;
     this.render();
-    touch(this.el); // The form around it may count as saved.
+    touch(this.editorElement!); // The form around it may count as saved.
     draft.refuse(errors);
   }
 

@@ -16,6 +16,7 @@ export default screens({ title: 'Your Details', needs, routes: { '': showDetails
 
 function showDetails({ settings, member }: Given<typeof needs>) {
   if (!member.id) return new EmptyView({ text: 'This login has no details to update.' });
+  let savingAddress = Promise.resolve(true);
   const form = new CoreUpdateUserForm({
     model: member,
     displayEmail: !!settings.get('show_email'),
@@ -26,23 +27,21 @@ function showDetails({ settings, member }: Given<typeof needs>) {
     displayEntityFields: !!settings.get('show_entity_fields'),
     displayExtraMemberFields: !!settings.get('show_other_member_fields'),
     displayLogout: !!settings.get('show_logout'),
+    isAddressSaved: () => savingAddress,
   });
-  let savingAddress: Promise<boolean | undefined> = Promise.resolve(true);
   form.on('trigger:coreMemberAddressSubmit', (address: AnyRecord) => {
     savingAddress = busy(undefined, async () => {
       await address.save();
       showMessage('success', 'Your address has been saved.');
       return true;
-    });
+    }).then(Boolean);
   });
   // With another one picked, the refused address is given up.
   form.on('trigger:coreMemberAddressSelect', () => {
     savingAddress = Promise.resolve(true);
   });
-  return form.on('trigger:coreMemberSubmit', async () => {
-    // An address that was still open is saved by the same press, and may have been refused.
-    if (await savingAddress) showMessage('success', 'Your details have been updated.');
-    savingAddress = Promise.resolve(true);
+  return form.on('trigger:coreMemberSubmit', () => {
+    showMessage('success', 'Your details have been updated.');
     void busy(undefined, refreshMember);
   });
 }

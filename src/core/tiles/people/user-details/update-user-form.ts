@@ -19,6 +19,8 @@ export interface UpdateUserOptions {
   displayEntityFields?: boolean;
   displayExtraMemberFields?: boolean;
   displayLogout?: boolean;
+  /** Whether the address that was handed over last is stored. Until then the form stays unsaved. */
+  isAddressSaved?(): Promise<boolean>;
 }
 
 /** Raises "trigger:coreMemberSubmit" with the member once it is saved, and passes on the events of the addresses. */
@@ -43,7 +45,7 @@ export class CoreUpdateUserForm extends View<UpdateUserOptions> {
       saveLabel: 'Update Details',
       cancelLabel: false,
       actions: () => (hasLogout ? html`<button type="button" class="button quiet" @click=${() => logoutUser()}>Logout</button>` : nothing),
-      beforeSubmit: () => this.memberFields!.submitOpenAddress(),
+      beforeSubmit: async () => (await this.memberFields!.submitOpenAddress()) && (await this.options.isAddressSaved?.()) !== false,
       save: draft => this.save(draft),
     });
     return form.on('trigger:formSubmit', member => this.trigger('trigger:coreMemberSubmit', member));
