@@ -1,4 +1,4 @@
-import { missing, recordOf, vent, type AnyRecord } from '../data';
+import { missing, recordOf, Refused, vent, type AnyRecord } from '../data';
 import { compareIds, entityOf, type Id } from '../entity';
 import { nested, rowOf, takeLatest, treeOf, type Instance, type Standing, type Transition } from './records';
 import type { Variant } from './variants';
@@ -37,9 +37,12 @@ export class Run {
   }
 
   async start() {
-    // The save that seemed to fail may have arrived, or somebody else may have been quicker.
-    if (this.unlinked) await this.load();
     if (this.item.get('workflow_instance_id')) return;
+    await this.load();
+    const linked = this.item.get('workflow_instance_id') as Id | null;
+    if (linked && compareIds(linked, this.unlinked?.id)) return; // The save that seemed to fail has arrived.
+    // A new instance would take the place of theirs.
+    if (linked) throw new Refused(409, { message: 'This workflow has been started already.' });
     const instance = (this.unlinked ??= await this.createInstance());
     await this.item.update({ workflow_instance_id: instance.id }, this.variant.linking);
     this.unlinked = undefined;
@@ -69,7 +72,8 @@ export class Run {
   }
 
   private async createInstance() {
-    const scheme = this.standing.scheme!;
+    const { scheme } = this.standing;
+    if (!scheme) throw missing(entityOf('Core.WorkflowScheme'));
     await takeLatest(scheme);
     const instance = recordOf('Core.WorkflowInstance', { name: scheme.get('name'), workflow_scheme_id: scheme.id });
     return instance.save({}, { amend: body => ({ ...body, _workflow_scheme_id: treeOf(scheme), command: 'start_workflow' }) });
