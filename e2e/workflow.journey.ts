@@ -179,7 +179,7 @@ test('a rule that cannot be read is replaced only when asked, and a name with a 
   expect((await saveScheme()).code).toContain(String.raw`$entity['it\'s\'].exit().[\''] > 0`);
 });
 
-test('a scheme keeps the step on which an item stands, and the one that a colleague has added while it was open', async ({
+test('a scheme keeps the step on which an item stands, the start that was chosen, and the step that a colleague has added meanwhile', async ({
   portal,
   own,
 }) => {
@@ -194,10 +194,14 @@ test('a scheme keeps the step on which an item stands, and the one that a collea
   const { id } = await request('POST', address('stepscheme'), { name: 'Second thoughts', workflow_scheme_id: 1 });
   const transition = { name: 'Hesitate', step_from_scheme_id: 1, step_to_scheme_id: id };
   const { id: added } = await request('POST', address('transitionscheme'), transition);
+  await rows(page, 'steps').nth(2).getByLabel('Start').check();
+  await request('PUT', address('stepscheme', 1), { is_start: 0 });
+  await request('PUT', address('stepscheme', 2), { is_start: 1 });
   await button(page, 'Save Workflow Scheme').click();
   await message(page, 'The workflow scheme has been saved.');
   expect(await request('GET', address('scheme', 1))).toMatchObject({ name: 'Swap', description: 'From one room to another' });
   expect(await request('GET', address('transitionscheme', added))).toMatchObject(transition);
+  expect(await request('GET', `${address('stepscheme')}?CoreWorkflowStepScheme_is_start=1`)).toMatchObject([{ name: 'Approval' }]);
 });
 
 test('staff start an item and move it to its end, once its rule allows', async ({ portal, own }) => {

@@ -1,5 +1,5 @@
-import { listOf, recordOf, type AnyRecord, type EntityList, type RecordOf } from '../data';
-import type { Id, Row } from '../entity';
+import { listOf, recordOf, Refused, type AnyRecord, type EntityList, type RecordOf } from '../data';
+import { compareIds, type Id, type Row } from '../entity';
 import type { Variant } from './variants';
 
 export type Scheme = RecordOf<'Core.WorkflowScheme'>;
@@ -81,6 +81,23 @@ export async function saveScheme(scheme: Scheme, variant?: Pick<Variant, 'sentWi
 /** Takes over what others have done to a scheme since it was opened, under what was changed here. */
 export async function takeLatest(scheme: Scheme) {
   const [latest, steps] = await Promise.all([recordOf('Core.WorkflowScheme', { id: scheme.id }).fetch(), fetchSteps(scheme.id!)]);
-  const values = { ...latest.attributes, _step_schemes: steps.models.map(({ attributes }) => attributes) };
-  scheme.set(values, { fromServer: true, sentAt: 1 }); // Whatever was changed here is newer than that.
+  const _step_schemes = steps.models.map(({ attributes }) => attributes);
+  refuseDeleted(scheme, _step_schemes);
+  scheme.set({ ...latest.attributes, _step_schemes }, { fromServer: true, sentAt: 1 }); // Whatever was changed here is newer than that.
+}
+
+/** Names what was changed here although others have deleted it. The server could only say that something is not there. */
+function refuseDeleted(scheme: Scheme, stored: readonly Row[]) {
+  const isGone = (part: AnyRecord, present?: readonly Row[]) =>
+    part.id && part.isChanged() && present?.every(({ id }) => !compareIds(id, part.id));
+  const gone = stepsOf(scheme).models.flatMap(step => {
+    if (isGone(step, stored)) return `step "${step.text('name')}"`;
+    const present = stored.find(({ id }) => compareIds(id, step.id))?._transition_from_schemes;
+    const transitions = step.related('transition_from_schemes')?.models.filter(transition => isGone(transition, present)) ?? [];
+    return transitions.map(transition => `transition "${transition.text('name')}" of "${step.text('name')}"`);
+  });
+  if (!gone.length) return;
+  throw new Refused(409, {
+    message: `Somebody else has deleted the ${gone.join(' and the ')}. Please delete it here too, and add it again if it is needed.`,
+  });
 }

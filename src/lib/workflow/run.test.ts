@@ -1,7 +1,7 @@
 import { afterAll, describe, expect, test, vi } from 'vitest';
 import { testServer } from '../../../server/testing';
 import '../../entities';
-import { recordOf } from '../data';
+import { recordOf, type AnyRecord } from '../data';
 import { fetchSchemeOf, saveScheme, stepsOf, transitionsOf } from './records';
 import { Run } from './run';
 import { admin, front, newTempId, type Variant } from './variants';
@@ -51,7 +51,9 @@ describe.each([front, admin])('$module', variant => {
     const id = newItem();
     const late = await opened(variant, id);
     const one = await started(variant, id);
+    const before = instances().count();
     await expect(late.start()).rejects.toThrow('started already');
+    expect(instances().count()).toBe(before);
     const other = await opened(variant, id);
     await one.move(moveOf(one, 'Hand in'));
     await expect(other.move(moveOf(other, 'Withdraw'))).rejects.toThrow('no longer possible');
@@ -98,6 +100,12 @@ test('two steps that are added within a second get different temporary ids', () 
 
 type Steps = ReturnType<typeof stepsOf>;
 
+/** Changes a record here that somebody else then deletes. */
+function spoiltAndDeleted(record: AnyRecord) {
+  record.set({ name: 'Spoilt' });
+  site.server.records(record.entity.name).remove([record.id]);
+}
+
 test.each<[string, (steps: Steps) => unknown, string]>([
   ['no start step', steps => steps.at(0)!.set({ is_start: 0 }), 'one step as the start'],
   ['two start steps', steps => steps.at(1)!.set({ is_start: 1 }), 'one step as the start'],
@@ -110,6 +118,12 @@ test.each<[string, (steps: Steps) => unknown, string]>([
     },
     'while an item stands on it',
   ],
+  [
+    'a changed transition that is deleted',
+    steps => spoiltAndDeleted(transitionsOf(steps.at(0)!).at(1)!),
+    'the transition "Spoilt" of "Requested"',
+  ],
+  ['a changed step that is deleted', steps => spoiltAndDeleted(steps.at(3)!), 'the step "Spoilt"'],
 ])('a scheme with %s is refused, and nothing of it is stored', async (_, spoil, refusal) => {
   site.as('admin@example.com');
   const scheme = (await fetchSchemeOf('Examples.ExamplesRoomChange')).set({ name: 'Spoilt' });

@@ -101,8 +101,12 @@ export class StepTable extends Rows<Step, Options> {
     this.render().trigger('trigger:showEditTransitions', step);
   }
 
-  private keepOneStart(start: Step) {
-    if (!start.get('is_start')) return;
-    for (const step of this.options.collection.models) if (step !== start && step.get('is_start')) step.set({ is_start: 0 });
+  private keepOneStart(latest: Step) {
+    if (!latest.get('is_start')) return;
+    const isChosenHere = (step: Step) => step.changedKeys().includes('is_start');
+    const others = this.options.collection.models.filter(step => step !== latest && step.get('is_start'));
+    // A colleague's choice arrives with the save, and gives way to one that was made here.
+    const givesWay = !isChosenHere(latest) && others.some(isChosenHere);
+    for (const step of givesWay ? [latest] : others) step.set({ is_start: 0 });
   }
 }
