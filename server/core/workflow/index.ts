@@ -46,6 +46,9 @@ export const workflow: ServerFeature = {
         const saved = server.records('Core.WorkflowTransitionScheme').get(id, 'step_from_scheme|step_to_scheme');
         if (saved._step_from_scheme_id.workflow_scheme_id !== saved._step_to_scheme_id.workflow_scheme_id)
           throw new Problem(422, `The transition "${saved.name}" leads to a step of another scheme.`);
+        // Left with another step, its rule would be deleted with that, and the move free for all.
+        const rules = server.records('Core.WorkflowRule');
+        for (const rule of rules.list({ transition_scheme_id: id })) rules.store({ step_scheme_id: saved.step_from_scheme_id }, rule.id);
       },
     },
     'Core.WorkflowRule': {

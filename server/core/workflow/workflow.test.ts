@@ -26,3 +26,14 @@ test('nothing that is done to a scheme or its steps leaves an item without a way
   items.remove([items.save({ name: 'A wish', from_room: '1', move_date: '2099-01-01', workflow_instance_id }).id]);
   expect(runs!.count({ id: workflow_instance_id })).toBe(0);
 });
+
+test('a rule stays with its transition when the step that the transition has left is deleted', () => {
+  const { server } = testServer({ seed: 'world' });
+  const [rules, transitions] = [server.records('Core.WorkflowRule'), server.records('Core.WorkflowTransitionScheme')];
+  const { id: rule, step_scheme_id: former, transition_scheme_id: first } = rules.first({ name: 'Room is free' })!;
+  const second = transitions.first({ name: 'Approve' })!.id;
+  transitions.save({ rule_id: null }, first);
+  transitions.save({ rule_id: rule }, second);
+  server.records('Core.WorkflowStepScheme').remove([former]);
+  expect(rules.get(rule).transition_scheme_id).toBe(second);
+});
