@@ -44,6 +44,8 @@ test('two-factor login warns, needs a phone, and sends the code along', async ()
   await field('Authorisation Code').fill('123456');
   await press('Save');
   await expect.poll(() => save.mock.lastCall?.[0].toJSON()).toMatchObject({ two_factor_auth_enabled: 1, TWOFACode: '123456' });
+  group.model.trigger('sync', group.model);
+  await expect.element(field('Authorisation Code')).not.toBeInTheDocument();
 });
 
 test('Enter hands a new address over, not the form around it; a refusal opens it again', async () => {

@@ -62,6 +62,7 @@ export class MemberFields extends FieldGroup<MemberFieldsOptions> {
     const { model } = options;
     const others = model.checks;
     model.checks = values => ({ ...others?.(values), ...errorsOf(values, options) });
+    this.listenTo(model, 'sync', this.hideCodeField);
   }
 
   display2FAWarning() {
@@ -71,6 +72,12 @@ export class MemberFields extends FieldGroup<MemberFieldsOptions> {
 
   display2FACodeField() {
     this.hasCodeField = true;
+    this.render();
+  }
+
+  /** The code was good for one save. */
+  private hideCodeField() {
+    this.hasCodeField = false;
     this.render();
   }
 
