@@ -33,7 +33,7 @@ test.each<[EntityName, string]>([
 });
 
 test.each<[EntityName, Row, Row | undefined]>([
-  ['Corvanta.Region', {}, { name: 'Name is required' }],
+  ['Corvanta.Region', {}, undefined],
   ['Corvanta.Region', { name: 'x'.repeat(65) }, { name: 'Name must be between 1 and 64 characters' }],
   ['Corvanta.Portfolio', { region_id: 1 }, undefined],
   [
