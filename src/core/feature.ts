@@ -10,7 +10,6 @@ export const Core = feature('Core', {
   tiles: { core_page_editor: () => import('./page-editor/screens') },
   tileAdministrations: {
     DocumentEntityTile: () => import('./tiles/dashboards/entity-chart-administration'),
-    LoginTile: () => import('./tiles/people/login/administration'),
     SheetBuilderTile: () => import('./tiles/builders/sheet-administration'),
     SupermenuTile: () => import('./tiles/menus/supermenu/administration'),
   },

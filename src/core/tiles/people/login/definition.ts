@@ -10,5 +10,5 @@ export const LoginTile = tile({
     redirects: many('Core.Redirect', { owned: true, filter: 'redirect', control: 'InlineTable' }),
   },
   load: () => import('./screens'),
-  admin: { filters: ['redirects'] },
+  admin: { filters: ['redirects'], extension: () => import('./administration') },
 });
