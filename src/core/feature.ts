@@ -8,11 +8,6 @@ export const Core = feature('Core', {
   lateDefinitions: () => import('./late'),
   published: () => import('./published'),
   tiles: { core_page_editor: () => import('./page-editor/screens') },
-  tileAdministrations: {
-    DocumentEntityTile: () => import('./tiles/dashboards/entity-chart-administration'),
-    SheetBuilderTile: () => import('./tiles/builders/sheet-administration'),
-    SupermenuTile: () => import('./tiles/menus/supermenu/administration'),
-  },
   modelVersion: 14,
   /** The question tiles of the slide that is being answered. Each slide puts a new list here: always read it afresh. */
   questions: new Model.PageTileCollection(),

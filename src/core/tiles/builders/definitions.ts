@@ -25,4 +25,5 @@ export const SheetBuilderTile = builder({
     name: text(),
     schedules: many('Core.Schedule', { owned: true, filter: 'schedule' }),
   },
+  admin: { extension: () => import('./sheet-administration') },
 });

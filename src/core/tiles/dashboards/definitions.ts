@@ -47,6 +47,7 @@ export const DocumentEntityTile = tile({
     attributes: '',
   },
   load: () => import('./entity-chart'),
+  admin: { extension: () => import('./entity-chart-administration') },
 });
 
 /** Shows Core's own dashboard, whatever `feature` says. */

@@ -25,4 +25,5 @@ export const SupermenuTile = tile({
     }),
   },
   load: () => import('./screens'),
+  admin: { extension: () => import('./administration') },
 });
