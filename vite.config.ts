@@ -32,7 +32,7 @@ const scripts: Rolldown.CodeSplittingGroup[] = [
   { name: 'input-parts', test: /lib.controls.(definition|text.(text-field|password)|choices.check-box)\.ts/ },
   { name: 'form-parts', test: /lib.controls.(choices.combo-box|form.form)\.ts/ },
   // An event's card takes all of these; what is published for code outside, only some.
-  { name: 'bookings', test: /corvanta.(events.card.booking|bookings.(attendance|order|payment|purchase))\.ts/ },
+  { name: 'bookings', test: /corvanta.(events.card.booking|bookings.(attendance|order|payment))\.ts/ },
 ];
 
 /** Slow machines are told how long each plug-in took, where nobody can act on it. */
