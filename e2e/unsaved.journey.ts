@@ -97,6 +97,7 @@ async function leaveWhileSaving(page: Page, save: string, field: Locator, leave:
     );
     await press(page, save);
     const request = await sent;
+    await field.pressSequentially('Too late');
     await leave();
     return request;
   }

@@ -8,7 +8,7 @@ import { Answering, kindOf } from '../lib/questions';
 import { session } from '../lib/session';
 import { destroyContentArea, renderContentArea, screens, type TileApplication } from '../lib/shell';
 import { padLeft, tableName } from '../lib/text';
-import { busy, holdWork, isFocusLost, settleWork, View, whileSaving } from '../lib/views';
+import { busy, giveUp, holdWork, isFocusLost, settleWork, View, whileSaving } from '../lib/views';
 import { Form } from './feature';
 
 /** What the tile is started with. */
@@ -72,7 +72,7 @@ class FormDisplay extends View<DisplayOptions> {
       )}
       <div class="form-actions">
         <button type="button" class="button veska-submit-button" @click=${(event: Event) => busy(event, () => this.submit())}>Submit</button>
-        ${this.options.cancel && html`<button type="button" class="button quiet" @click=${() => this.cancel()}>Cancel</button>`}
+        ${this.options.cancel && html`<button type="button" class="button quiet" @click=${() => giveUp(this.el, this.options.cancel!)}>Cancel</button>`}
       </div>`;
   }
 
@@ -99,11 +99,6 @@ class FormDisplay extends View<DisplayOptions> {
     if (!(tile instanceof HTMLElement) || !isFocusLost()) return;
     tile.scrollIntoView({ block: 'center' });
     controlsIn(tile).at(-1)?.focus();
-  }
-
-  private cancel() {
-    settleWork(this.el); // The press is an answer: nobody is asked whether they mean it.
-    this.options.cancel!();
   }
 
   /** After a failure the answers stay on screen, to be submitted again. */

@@ -9,6 +9,8 @@ export interface Action {
   /** The button is busy until this ends, and a failure is shown. */
   run(): unknown;
   isMain?: boolean;
+  /** It can be pressed during a save, and waits for the answer. */
+  leaves?: boolean;
 }
 
 /** The line of buttons under a side panel. An entry that is false is left out. */
@@ -17,5 +19,5 @@ export function actionBar(actions: readonly (Action | false)[]) {
   return html`<div class="action-bar">${repeat(offered, ({ label }) => label, button)}</div>`;
 }
 
-const button = ({ label, icon: sign, run, isMain }: Action) => html`
-  <button type="button" class=${isMain ? 'main' : nothing} @click=${onFirstClick(press => busy(press, run))}>${icon(sign)}${label}</button>`;
+const button = ({ label, icon: sign, run, isMain, leaves }: Action) => html`
+  <button type="button" class=${isMain ? 'main' : nothing} ?data-leaves=${leaves} @click=${onFirstClick(press => busy(press, run))}>${icon(sign)}${label}</button>`;

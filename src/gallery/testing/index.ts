@@ -1,5 +1,6 @@
 import type { TemplateResult } from 'lit-html';
 import { onTestFinished } from 'vitest';
+import '../../lib/shell/during-save';
 import { hideMessage, Region, type AnyView } from '../../lib/views';
 import '../../styles/index.css';
 import { viewOf } from '../example';

@@ -9,7 +9,7 @@ import { findEntity, type Row } from '../entity';
 import { session } from '../session';
 import { destroyContentArea, renderContentArea } from '../shell';
 import { register } from '../shell/features';
-import { Region, View, whenFree } from '../views';
+import { backStep, Region, View, whenFree } from '../views';
 import { runTilesWith } from '../views/content';
 import { Documents } from '.';
 
@@ -128,6 +128,20 @@ test('a document whose remaining slides are hidden is saved; whoever leaves wait
   expect(leave).toHaveBeenCalledOnce();
   await press('Create new Document');
   await expect.element(page.getByLabelText('TextField')).toHaveValue('');
+});
+
+test('Back during a save waits for its answer, and does not let anybody hand the document in twice', async () => {
+  const line = await open([slide(1, []), slide(2, [])]);
+  await press('Create new Document');
+  await press('Next >>');
+  await press('Finish');
+  const sent = await line.call(2);
+  backStep()!();
+  await new Promise(resolve => setTimeout(resolve, 50));
+  await expect.element(page.getByRole('button', { name: 'Finish' })).toHaveAttribute('aria-busy', 'true');
+  sent.answer({ id: 8 });
+  (await line.call(3)).answer({ state: { total: 0 }, items: [] });
+  await expect.element(page.getByRole('button', { name: 'Create new Document' })).toBeVisible();
 });
 
 test('the signature of whoever is signed in outlasts the list of signers, and an option that is gone stays stored', async () => {

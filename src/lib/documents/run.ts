@@ -3,6 +3,7 @@ import { compareIds, type Row } from '../entity';
 import { Answering, kindOf, prepareKinds } from '../questions';
 import { config } from '../config';
 import {
+  giveUp,
   hideMessage,
   isTouched,
   mayLeave,
@@ -42,7 +43,6 @@ export class Run {
   /** The slides that have led to the one on screen. */
   private readonly trail: Row[] = [];
   private saved?: Saved;
-  private isSaving = false;
   /** Something was entered on a slide before the one on screen. */
   private holdsAnswers = false;
 
@@ -70,8 +70,7 @@ export class Run {
       },
     });
     const goBack = async () => {
-      if (!this.isSaving && (await mayLeave(screen.slides.el))) this.goToPreviousSlide();
-      else screen.commands.done();
+      if ((await mayLeave(screen.slides.el)) && !screen.isDestroyed) this.goToPreviousSlide();
     };
     const releaseBack = this.trail.length ? takeBack(goBack) : () => {};
     const goOn = () =>
@@ -79,7 +78,7 @@ export class Run {
         .catch(reportFailure)
         .finally(() => screen.commands.done());
     screen.commands.on('trigger:questionNextSlideEvent trigger:questionFinishEvent', goOn);
-    screen.commands.on('trigger:questionPreviousSlideEvent', goBack);
+    screen.commands.on('trigger:questionPreviousSlideEvent', () => goBack().then(() => screen.commands.done()));
     screen.commands.on('trigger:questionCancelEvent', () => this.cancel(screen));
     this.options.show(screen);
     if (this.holdsAnswers) touch(screen.el);
@@ -93,8 +92,8 @@ export class Run {
 
   /** The button stands beside "Next", and takes more away than what is on screen. */
   private cancel(screen: SafetyDocumentSubmissionLayout) {
-    if (this.isSaving) return;
-    whenFree(this.holdsAnswers ? screen.el : [], () => this.options.end(this.saved));
+    const leave = this.holdsAnswers ? whenFree : giveUp;
+    leave(screen.el, () => screen.isDestroyed || this.options.end(this.saved));
   }
 
   /** The submission is complete after the last slide, and also when every slide behind this one is hidden. */
@@ -119,12 +118,7 @@ export class Run {
   }
 
   private async save(screen: SafetyDocumentSubmissionLayout) {
-    this.isSaving = true;
-    try {
-      this.saved = await saveFinished(this.options.submission);
-    } finally {
-      this.isSaving = false;
-    }
+    this.saved = await saveFinished(this.options.submission);
     this.holdsAnswers = false;
     settleWork(screen.el);
   }

@@ -10,15 +10,12 @@ export interface LossQuestion {
 
 /** Forms, and whatever else holds work until it is saved, with what is asked before that is lost. */
 const holders = new WeakMap<Element, LossQuestion>();
-interface Save {
-  /** Whose work it stores. */
-  element: Element;
-  /** Whether it succeeded; nothing where that took longer than people are kept waiting. */
-  outcome: Promise<boolean | undefined>;
-}
 
-/** The saves that are on their way. */
-const saves = new Set<Save>();
+/**
+ * The outcomes of the saves that are on their way, each with the element whose work it stores.
+ * An outcome says whether the save succeeded, or nothing where that took longer than people are kept waiting.
+ */
+const saves = new Map<Promise<boolean | undefined>, Element>();
 
 let lastEntry: HTMLElement | null = null;
 let isFollowing = false;
@@ -35,17 +32,23 @@ export function holdWork(element: HTMLElement, question: Partial<LossQuestion> =
   holders.set(element, { message: 'Do you want to discard your changes?', ...question });
 }
 
-/** Whoever leaves this element during its save waits for the answer: a refused one needs its form. */
-export function whileSaving<Result>(element: Element, save: Promise<Result>) {
+/** During its save nothing in this element can be changed, and whoever leaves it waits for the answer: a refused one needs its form. */
+export async function whileSaving<Result>(element: Element, save: Promise<Result>) {
   const end = save.then(
     result => result !== false,
     () => false,
   );
-  const own = { element, outcome: within(longestWait, end) };
-  saves.add(own);
-  void end.then(() => saves.delete(own));
-  return save;
+  const outcome = within(longestWait, end);
+  saves.set(outcome, element);
+  try {
+    return await save;
+  } finally {
+    saves.delete(outcome);
+  }
 }
+
+/** Whether this element stands where work is being saved. */
+export const isBeingSaved = (part: Element) => [...saves.values()].some(element => element.contains(part));
 
 /** From the first call on, the page knows where somebody has entered something. */
 export function followEntries() {
@@ -74,7 +77,8 @@ export function settleWork(part: HTMLElement) {
   for (const { dataset } of marked([part])) delete dataset.touched;
 }
 
-export const wouldLoseWork = (parts: readonly HTMLElement[]) => touchedHolders(parts).length > 0;
+/** Whether something here was entered, or is being saved. */
+export const wouldLoseWork = (parts: readonly HTMLElement[]) => [...touchedHolders(parts), ...savesOf(parts)].length > 0;
 
 /** Whether these parts may be taken off the page. Where unsaved work would go with them, its person is asked. */
 export const mayLeave = async (...parts: HTMLElement[]) => !wouldLoseWork(parts) || askFor(parts);
@@ -92,13 +96,22 @@ export function whenFree(parts: HTMLElement | readonly HTMLElement[], step: () =
   else step();
 }
 
-async function askFor(parts: readonly HTMLElement[]) {
+/**
+ * Runs the step of a Cancel button. The press is an answer: nobody is asked whether they mean it.
+ * During a save it waits, and has nothing left to cancel where that took the part away.
+ */
+export function giveUp(part: HTMLElement, step: () => unknown) {
+  if (!savesOf([part]).length) settleWork(part);
+  whenFree(part, () => part.isConnected && step());
+}
+
+async function askFor(parts: readonly HTMLElement[]): Promise<boolean> {
   const awaited = savesOf(parts);
   if (isAsking || !awaited.length) return ask(parts);
   const attempt = ++attempts;
-  const ends = await Promise.all(awaited.map(({ outcome }) => outcome));
+  const ends = await Promise.all(awaited);
   if (attempt !== attempts || ends.includes(false)) return false;
-  return !wouldLoseWork(parts) || ask(parts, ends.includes(undefined) ? unanswered : undefined);
+  return ends.includes(undefined) ? ask(parts, unanswered) : mayLeave(...parts);
 }
 
 async function ask(parts: readonly HTMLElement[], question = holders.get(touchedHolders(parts)[0]!)!) {
@@ -125,6 +138,5 @@ const marked = (parts: readonly HTMLElement[]) =>
 const touchedHolders = (parts: readonly HTMLElement[]) =>
   marked(parts).filter(element => holders.get(element)?.isNeeded?.() ?? holders.has(element));
 
-/** The saves that are on their way with what was entered here. */
 const savesOf = (parts: readonly HTMLElement[]) =>
-  touchedHolders(parts).flatMap(holder => [...saves].filter(({ element }) => holder.contains(element)));
+  [...saves.keys()].filter(outcome => parts.some(part => part.contains(saves.get(outcome)!)));

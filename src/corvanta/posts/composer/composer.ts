@@ -13,12 +13,24 @@ import { html, nothing } from 'lit-html';
 import { listOf, recordOf, vent, type Emitter, type EntityList } from '../../../lib/data';
 import { isOn, type Errors, type Row } from '../../../lib/entity';
 import { getLogger } from '../../../lib/log';
-import { alert, busy, confirm, isFocusLost, mayLeave, settleWork, showMessage, View, whenFree, whileSaving } from '../../../lib/views';
+import {
+  alert,
+  busy,
+  confirm,
+  giveUp,
+  isFocusLost,
+  mayLeave,
+  settleWork,
+  showMessage,
+  View,
+  whenFree,
+  whileSaving,
+} from '../../../lib/views';
 import { mayChange, type Event, type Post } from '../../records';
 import type { Property } from '../../places';
 import { postAuthors, shared } from '../../state';
 import { featureImageProblem } from '../../values';
-import { actionBar } from '../../views/action-bar';
+import { actionBar, type Action } from '../../views/action-bar';
 import { PostCard } from '../card';
 import { enterInLists, type PostFormOptions } from '../create-post';
 import { askToApply } from './apply-dialog';
@@ -73,9 +85,8 @@ export class CorvantaMainPostsTilePostsSidePanelView extends View<ComposerOption
     hasSchedule: !this.options.directPost,
   });
   private isPreview = !!this.options.isPreview;
-  private isWorking = false;
 
-  private readonly controls: { [Name in ControlName]: { icon: string; run(): unknown } } = {
+  private readonly controls: { [Name in ControlName]: Omit<Action, 'label'> } = {
     Create: { icon: check, run: () => this.submit() },
     Edit: { icon: pencil, run: () => this.raise('click:published:edit:button', this.original) },
     Save: { icon: check, run: () => this.submit() },
@@ -85,10 +96,10 @@ export class CorvantaMainPostsTilePostsSidePanelView extends View<ComposerOption
     // Left on its schedule, the post would be published again.
     Unpublish: { icon: eyeOff, run: () => this.submit('unpublished', () => ({ is_published: 0, is_scheduled: 0 })) },
     Back: { icon: back, run: () => this.onModeSwitched(false) },
-    Cancel: { icon: undo, run: () => this.raise('post:update', this.original) },
+    Cancel: { icon: undo, run: () => giveUp(this.el, () => this.raise('post:update', this.original)), leaves: true },
     Library: { icon: books, run: () => this.onLibraryButtonClicked() },
     Apply: { icon: copy, run: () => this.onApplyButtonClicked() },
-    Close: { icon: cross, run: () => this.close() },
+    Close: { icon: cross, run: () => this.close(), leaves: true },
   };
 
   override onShow() {
@@ -96,8 +107,6 @@ export class CorvantaMainPostsTilePostsSidePanelView extends View<ComposerOption
     if (isCreate && isPreviewOnly) getLogger('VESKA.Corvanta').error('Cannot have both create and preview-only mode');
     if (directPost) this.listenTo(vent, 'trigger:removeFromEventButtonClick', () => busy(null, () => this.submit()));
     this.listenTo(this.form.draft, 'change:type', this.redraw);
-    // What is typed while the post travels would be lost without a word.
-    this.el.addEventListener('beforeinput', typing => this.isWorking && typing.preventDefault());
   }
 
   override template() {
@@ -138,15 +147,29 @@ export class CorvantaMainPostsTilePostsSidePanelView extends View<ComposerOption
 
   /** Saves the post as it was last found sound, with `change` laid over it. Answers whether it was saved. */
   send(done?: Outcome, change?: Change) {
-    return whileSaving(this.form.el, this.sendNow(done, change));
+    return this.finish(this.store(change), done);
   }
 
-  private async sendNow(done: Outcome = 'saved', change: Change = () => ({})) {
+  private submit(done?: Outcome, change?: Change) {
+    return this.finish(this.storeIfSound(change), done);
+  }
+
+  private async storeIfSound(change?: Change) {
+    return (await this.isSound()) && this.store(change);
+  }
+
+  private async store(change: Change = () => ({})) {
     const { draft } = this.form;
     const post = draft.copy().set(change(draft), { isMeant: true });
-    if (!(await this.createPost(post, this.aim, this.form.draft))) return false;
+    if (!(await this.createPost(post, this.aim, draft))) return false;
     this.original.take(post);
     settleWork(this.form.el);
+    return post;
+  }
+
+  private async finish(saving: Promise<Post | false>, done: Outcome = 'saved') {
+    const post = await whileSaving(this.el, saving);
+    if (!post) return false;
     this.raise('post:update', post, done);
     this.options.onSubmit?.();
     return true;
@@ -163,23 +186,7 @@ export class CorvantaMainPostsTilePostsSidePanelView extends View<ComposerOption
   }
 
   private actions() {
-    return actionBar(
-      this.controlNames().map(label => {
-        const { icon, run } = this.controls[label];
-        return { label, icon, isMain: mainControls.includes(label), run: () => this.alone(run) };
-      }),
-    );
-  }
-
-  /** One control at a time: "Close" or "Delete" must not overtake a save. */
-  private async alone(work: () => unknown) {
-    if (this.isWorking) return;
-    this.isWorking = true;
-    try {
-      await work();
-    } finally {
-      this.isWorking = false;
-    }
+    return actionBar(this.controlNames().map(label => ({ label, isMain: mainControls.includes(label), ...this.controls[label] })));
   }
 
   private raise(name: string, ...details: unknown[]) {
@@ -196,10 +203,6 @@ export class CorvantaMainPostsTilePostsSidePanelView extends View<ComposerOption
   private async showPreview() {
     await this.form.settle();
     this.onModeSwitched(true);
-  }
-
-  private async submit(done?: Outcome, change?: Change) {
-    if (await this.isSound()) await this.send(done, change);
   }
 
   /** What the server has against single fields is told to `edited`, whose form is on screen. */
@@ -222,7 +225,7 @@ export class CorvantaMainPostsTilePostsSidePanelView extends View<ComposerOption
 
   private async onDeleteButtonClicked() {
     if (!(await confirm(`Do you want to delete the post “${this.original.displayText}”?`, { warning: true }))) return;
-    await this.original.destroy({ mayBeGone: true });
+    await whileSaving(this.el, this.original.destroy({ mayBeGone: true }));
     showMessage('success', 'The post has been deleted.');
     settleWork(this.form.el);
     this.close();

@@ -29,7 +29,6 @@ export class DetailsTab extends View<TabOptions> {
     required: !this.model.isTemplate, // Only with a picture can it be published.
   });
   private isPreview = false;
-  private isSaving = false;
   /** What is wrong with fields that stand on another tab. */
   private faults: readonly string[] = [];
 
@@ -72,9 +71,7 @@ export class DetailsTab extends View<TabOptions> {
 
   /** The buttons follow the event, which changes only when the server has agreed. */
   private async store(save: (event: Event, draft: Event) => Promise<unknown>, done: string) {
-    if (this.isSaving) return;
     if (this.options.hasEdits()) return alert(unsavedEdits);
-    this.isSaving = true;
     this.faults = [];
     this.picker.saveLocalChange();
     try {
@@ -90,7 +87,6 @@ export class DetailsTab extends View<TabOptions> {
       }
       throw problem;
     } finally {
-      this.isSaving = false;
       this.redraw();
     }
   }

@@ -27,4 +27,5 @@ export const closeAction = ({ vent }: PageOptions): Action => ({
   label: 'Close',
   icon: closeSign,
   run: () => vent.trigger('leave:sidepanel'),
+  leaves: true,
 });

@@ -13,6 +13,7 @@ declare module '../../../lib/data/bus' {
   }
 }
 
+/** In minutes. A moved event is planned anew: like one that was just added it lasts an hour, until somebody sets its end. */
 const lengthAfterMove = 60;
 
 /** Asks, and stores the event at the time that its entry was dragged to. Returns whether it was stored. */

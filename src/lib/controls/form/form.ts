@@ -1,7 +1,7 @@
 import { html, nothing } from 'lit-html';
 import { Refused, type AnyRecord } from '../../data';
 import type { Errors } from '../../entity';
-import { busy, hideMessage, holdWork, settleWork, View, whileSaving } from '../../views';
+import { busy, giveUp, hideMessage, holdWork, isBeingSaved, settleWork, View, whileSaving } from '../../views';
 import { controlsIn, firstRefused, isInSight, type Control } from '../control';
 import { fieldIdOf } from '../label';
 import type { Edited, FormField, FormFields, FormOptions, FormValues } from './definition';
@@ -29,7 +29,6 @@ export class Form<R extends AnyRecord | undefined = undefined> extends View<Form
   /** What is typed belongs to the form until it is saved: lists that show the record must not show it yet. */
   readonly draft = this.options.model?.copy() as R;
   private homeless: readonly string[] = [];
-  private submitting?: Promise<boolean>;
 
   constructor(options: FormOptions<R>) {
     super(options);
@@ -54,8 +53,7 @@ export class Form<R extends AnyRecord | undefined = undefined> extends View<Form
     const { formId, formClass = '', fields, content, fieldset, legend } = this.options;
     const body = html`${fields ? this.fields(fields) : nothing}${content?.(this)}`;
     return html`
-      <form id=${formId ?? nothing} class="veska-form ${formClass}" novalidate @submit=${this.onSubmit} @written=${this.changed}
-        @beforeinput=${this.holdTyping}>
+      <form id=${formId ?? nothing} class="veska-form ${formClass}" novalidate @submit=${this.onSubmit} @written=${this.changed}>
         ${fieldset ? html`<fieldset class="veska-form">${legend ? html`<legend>${legend}</legend>` : nothing}${body}</fieldset>` : body}
         ${this.homelessErrors()}
         ${this.buttons()}
@@ -78,11 +76,13 @@ export class Form<R extends AnyRecord | undefined = undefined> extends View<Form
   /** Answers whether the values were taken. A button that stands outside the form gives itself, or its click. */
   async onSubmit(pressed?: Event | Element) {
     if (pressed instanceof Event) pressed.preventDefault();
-    if (this.submitting || this.options.readonly) return false;
+    if (isBeingSaved(this.el) || this.options.readonly) return false;
     const isByButton = pressed && (!(pressed instanceof SubmitEvent) || pressed.submitter);
     const button = isByButton ? pressed : this.el.querySelector('.veska-submit-button');
-    this.submitting = this.submitAndTell(button).finally(() => (this.submitting = undefined));
-    return whileSaving(this.el, this.submitting);
+    const isTaken = await busy(button, () => whileSaving(this.el, this.submit()));
+    if (!isTaken) return false;
+    this.trigger('trigger:formSubmit', this.options.model ?? this.values, this);
+    return true;
   }
 
   showErrors(errors: Errors) {
@@ -110,14 +110,6 @@ export class Form<R extends AnyRecord | undefined = undefined> extends View<Form
     if (refused.length && !refused.some(isInSight)) this.options.reveal!(refused[0]!);
   }
 
-  private async submitAndTell(button: Event | Element | null) {
-    const isTaken = await busy(button, () => this.submit());
-    if (!isTaken) return false;
-    settleWork(this.el);
-    this.trigger('trigger:formSubmit', this.options.model ?? this.values, this);
-    return true;
-  }
-
   private async submit() {
     const { beforeSubmit } = this.options;
     this.clearErrors();
@@ -132,6 +124,7 @@ export class Form<R extends AnyRecord | undefined = undefined> extends View<Form
       return false;
     }
     await this.save(edited);
+    settleWork(this.el);
     return true;
   }
 
@@ -147,20 +140,13 @@ export class Form<R extends AnyRecord | undefined = undefined> extends View<Form
     model?.take(this.draft!);
   }
 
-  /** What is typed while the record travels would be handed over as saved without having been sent. */
-  private holdTyping(event: Event) {
-    if (this.submitting && this.draft) event.preventDefault();
-  }
-
   private changed({ detail }: CustomEvent<Control>) {
     this.redraw();
     this.trigger('trigger:formChange', detail, this);
   }
 
   private cancel() {
-    if (this.submitting) return;
-    settleWork(this.el); // The press is an answer: nobody is asked whether they mean it.
-    this.trigger('trigger:formCancel', this.options.model, this);
+    giveUp(this.el, () => this.trigger('trigger:formCancel', this.options.model, this));
   }
 
   private columns(fields: FormFields, record: AnyRecord | undefined, prefix?: string): unknown[] {

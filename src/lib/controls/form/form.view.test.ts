@@ -105,6 +105,29 @@ test('who keeps trying to leave a save without an answer is asked, and a refusal
   await expect.poll(() => leave.mock.calls.length).toBe(1);
 });
 
+test.each([true, false])('during a save nothing can be changed, by mouse or by key, and Cancel waits for the answer: %s', async isSaved => {
+  const cancelled = vi.fn();
+  let answer: (() => void) | undefined;
+  const save = () =>
+    new Promise<void>((resolve, reject) => (answer = isSaved ? resolve : () => reject(new Refused(422, { message: 'Not today' }))));
+  const fields = { firstname: {}, published: {}, status: { control: 'ComboBox' } } as const;
+  const model = sample({ firstname: 'Mia', published: 0, status: 0 });
+  const form = show(() => new Form({ model, fields, save })).on('trigger:formCancel', cancelled);
+  await userEvent.type(input('First name'), '{End} R.{Enter}');
+  await expect.poll(() => answer).toBeDefined();
+  await userEvent.keyboard('X{Tab}{Tab}{ArrowDown}');
+  await page.getByLabelText('Published').click();
+  await button('Cancel').click();
+  expect(form.draft.toJSON()).toMatchObject({ firstname: 'Mia R.', published: 0, status: 0 });
+  expect(cancelled).not.toHaveBeenCalled();
+
+  answer!();
+  await expect.element(button('Save')).not.toHaveAttribute('aria-busy');
+  await page.getByLabelText('Published').click();
+  expect(form.draft.get('published')).toBe(1);
+  expect(cancelled).toHaveBeenCalledTimes(isSaved ? 1 : 0);
+});
+
 test('the errors of a part stand beside its fields, not beside those of the same name in its owner', async () => {
   const requests = slowServer();
   const model: AnyRecord = draft('Guardian', {

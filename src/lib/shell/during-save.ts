@@ -1,0 +1,17 @@
+import { isBeingSaved } from '../views';
+
+// What is changed while it is being saved would be lost, or be called saved without having been sent.
+for (const name of ['beforeinput', 'keydown', 'pointerdown', 'mousedown', 'click', 'drop']) document.addEventListener(name, keepOut, true);
+
+/** Links, the buttons under a form and what else leads away wait for the answer by themselves. */
+const waysOut = 'a, .form-actions, [data-leaves]';
+
+function keepOut(press: Event) {
+  const target = press.target as Element;
+  if (!isBeingSaved(target) || target.closest(waysOut) || isForBrowser(press as KeyboardEvent)) return;
+  press.preventDefault();
+  press.stopPropagation();
+}
+
+/** Going on to the next field, closing a dialog or loading the page anew changes nothing here. */
+const isForBrowser = ({ key, ctrlKey, metaKey }: KeyboardEvent) => ctrlKey || metaKey || /^(Tab|Escape|F\d+)$/.test(key);
