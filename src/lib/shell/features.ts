@@ -101,11 +101,11 @@ export const loadLateDefinitions = () => Promise.all(features.map(({ lateDefinit
  * needs it later.
  */
 export function prefetchTheRest() {
-  const fetchWriting = () => void loadWriting().catch(() => {});
+  const fetchSaving = () => void Promise.allSettled([loadWriting(), import('./during-save')]);
   // Whoever begins to enter something will save it, and may have lost the line by then.
-  for (const press of ['pointerdown', 'keydown']) window.addEventListener(press, fetchWriting, { once: true, capture: true });
+  for (const press of ['pointerdown', 'keydown']) window.addEventListener(press, fetchSaving, { once: true, capture: true });
   setTimeout(() => {
-    fetchWriting();
+    fetchSaving();
     void Promise.allSettled([loadLateDefinitions(), publishTheRest()]);
   }, 1000);
 }

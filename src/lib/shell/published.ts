@@ -2,7 +2,6 @@
 import type { Config } from '../config';
 import { getLogger } from '../log';
 import * as views from '../views';
-import './during-save';
 import * as Helper from './helper';
 import './published-operations';
 
