@@ -20,4 +20,4 @@ export function actionBar(actions: readonly (Action | false)[]) {
 }
 
 const button = ({ label, icon: sign, run, isMain, leaves }: Action) => html`
-  <button type="button" class=${isMain ? 'main' : nothing} ?data-leaves=${leaves} @click=${onFirstClick(press => busy(press, run))}>${icon(sign)}${label}</button>`;
+  <button type="button" class=${isMain ? 'main' : nothing} ?data-while-saving=${leaves} @click=${onFirstClick(press => busy(press, run))}>${icon(sign)}${label}</button>`;

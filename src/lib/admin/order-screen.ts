@@ -70,7 +70,7 @@ export class OrderScreen extends View<{ admin: Administration }> {
     return html`
       <button type="button" class="button veska-save-button" ?disabled=${isLoading || !!problem || !length}
         @click=${(event: Event) => busy(event, () => this.save())}>Save</button>
-      <button type="button" class="button quiet veska-back-button" data-leaves @click=${() => this.admin.showList()}>Back</button>`;
+      <button type="button" class="button quiet veska-back-button" data-while-saving @click=${() => this.admin.showList()}>Back</button>`;
   }
 
   /** Shared with the search form: what is chosen there is chosen here. */

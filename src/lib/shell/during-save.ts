@@ -3,12 +3,12 @@ import { isBeingSaved } from '../views';
 // What is changed while it is being saved would be lost, or be called saved without having been sent.
 for (const name of ['beforeinput', 'keydown', 'pointerdown', 'mousedown', 'click', 'drop']) document.addEventListener(name, keepOut, true);
 
-/** Links, the buttons under a form and what else leads away wait for the answer by themselves. */
-const waysOut = 'a, .form-actions, [data-leaves]';
+/** Links and the buttons under a form wait for the answer by themselves, and so does whatever else says that it can be used meanwhile. */
+const usable = 'a, .form-actions, [data-while-saving]';
 
 function keepOut(press: Event) {
   const target = press.target as Element;
-  if (!isBeingSaved(target) || target.closest(waysOut) || isForBrowser(press as KeyboardEvent)) return;
+  if (!isBeingSaved(target) || target.closest(usable) || isForBrowser(press as KeyboardEvent)) return;
   press.preventDefault();
   press.stopPropagation();
 }

@@ -24,7 +24,7 @@ const notifications = {
   notify_public: notice('public channel message', 'a message is received in any public channels you are a member of'),
 };
 
-/** Saves each change by itself. It listens to its controls, not to the record, so the server's answer starts no further save. */
+/** Saves each change by itself, and takes the next one meanwhile. It listens to its controls, not to the record, so the server's answer starts no further save. */
 class ChatParticipantDetailsView extends View<{ participant: RecordOf<'Core.ChatParticipant'> }> {
   static override className = 'card veska-chat-participant-details';
   private changes = 0;
@@ -33,7 +33,7 @@ class ChatParticipantDetailsView extends View<{ participant: RecordOf<'Core.Chat
     const { participant } = this.options;
     const member = participant.related('member_id');
     return html`
-      <div class="veska-form" @written=${this.saveSoon}>
+      <div class="veska-form" data-while-saving @written=${this.saveSoon}>
         <h2>Profile</h2>
         ${member && this.fields(member, names)}${this.fields(participant, profile)}
         <h2>Notifications</h2>
