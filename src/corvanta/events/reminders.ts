@@ -8,7 +8,7 @@ import { dayBefore } from './dates';
 
 const reminderTitle = 'Upcoming Event: ';
 /** What a reminder tells, and what says when and to whom it goes. */
-const told = ['name', 'end'] as const;
+const told = ['name', 'end', 'feature_image'] as const;
 const aimed = ['start', 'propertys', 'portfolios'] as const;
 
 export const scheduleReminder = (event: Event) =>
@@ -30,9 +30,11 @@ export async function updateReminder(event: Event, before: Event) {
   if (!isMoved && !told.some(hasChanged)) return;
   await afterwards('The event has been saved, but its reminder could not be changed.', async () => {
     const reminders = (await scheduledPosts(event)).filter(post => post.get('title')?.startsWith(reminderTitle));
-    if (!isMoved) return Promise.all(reminders.map(post => post.update(wordingOf(event))));
+    const picture = hasChanged('feature_image') ? pictureOf(event) : {}; // Staff may have given the reminder one of its own.
+    if (!isMoved) return Promise.all(reminders.map(post => post.update({ ...wordingOf(event), ...picture })));
     // One that has gone out already would not go out again on the new day, or to the new houses.
-    if (reminders.length) await reminderOf(event).save();
+    const [former] = reminders;
+    if (former) await reminderOf(event).save({ details: former.get('details') });
     return deletePosts(reminders);
   }).catch(reportFailure);
 }
@@ -77,7 +79,9 @@ function wordingOf(event: Event) {
 }
 
 /** A new post with the event's picture. */
-export function postAbout(event: Event) {
+export const postAbout = (event: Event) => recordOf('Corvanta.Post', pictureOf(event));
+
+function pictureOf(event: Event) {
   const feature_image = event.get('feature_image');
-  return recordOf('Corvanta.Post', feature_image ? { feature_image, _feature_image: event.related('feature_image') } : {});
+  return feature_image ? { feature_image, _feature_image: event.related('feature_image') } : {};
 }

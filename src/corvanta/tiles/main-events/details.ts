@@ -12,6 +12,7 @@ import { EmbeddedImage } from '../../views';
 import { actionBar } from '../../views/action-bar';
 import { CorvantaMainEventsTileDetailsSidePanelView as EventCard } from '../../events/card';
 import { fullTime } from '../../events/card/wording';
+import { updateReminder } from '../../events/reminders';
 import { closeAction, editsNote, unsavedEdits, type TabOptions } from './given';
 import { publish, saveDetails, unpublish } from './publishing';
 
@@ -50,8 +51,7 @@ export class DetailsTab extends View<TabOptions> {
         ${this.faults.length ? html`<div class="form-errors" role="alert">${this.faults.join('\n')}</div>` : nothing}
       </div>
       ${actionBar([
-        isEditable &&
-          !isPreview && { label: 'Save', icon: check, isMain: !mayPublish || isPublished, run: () => this.store(saveDetails, 'saved') },
+        isEditable && !isPreview && { label: 'Save', icon: check, isMain: !mayPublish || isPublished, run: () => this.save() },
         !isPreview && { label: 'Preview', icon: eye, run: () => this.showPreview(true) },
         mayPublish && !isPublished && { label: 'Publish', icon: publishSign, isMain: true, run: () => this.store(publish, 'published') },
         mayPublish && isPublished && { label: 'Unpublish', icon: unpublishSign, run: () => this.store(unpublish, 'unpublished') },
@@ -67,6 +67,13 @@ export class DetailsTab extends View<TabOptions> {
   private showPreview(isPreview: boolean) {
     this.isPreview = isPreview;
     this.render();
+  }
+
+  /** Its reminder shows the event's picture: an old poster may tell another place or time. */
+  private async save() {
+    const before = this.model.copy();
+    await this.store(saveDetails, 'saved');
+    await updateReminder(this.model, before);
   }
 
   /** The buttons follow the event, which changes only when the server has agreed. */
