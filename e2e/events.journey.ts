@@ -99,10 +99,20 @@ test('staff create, publish, move and copy an event, and make another from the l
   await end.fill(`10/03/${year} 08:00 PM`);
   await act(page, 'Save');
   await expect(page.getByText('The event has been saved.')).toBeVisible();
+  const [{ feature_image: formerPoster }] = await named(name);
   expect(await named(name)).toMatchObject([{ venue: 'Roof', is_published: 1, feature_image: expect.any(Number) }]);
 
-  // The reminder follows the event's times.
+  // The reminder follows the event's times and its picture, and keeps what was written into it.
   await expect.poll(reminders).toMatchObject([{ title: `Upcoming Event: ${name} (10-03 18:00 to 10-03 20:00)` }]);
+  await (
+    await site.as(corporate)
+  )('PUT', `/feature/corvanta/corvantapost/api/${(await reminders())[0].id}`, { details: 'Bring a mug.' });
+  await tab(page, 'Details');
+  await panel(page)
+    .getByLabel('Change image')
+    .setInputFiles(await photo(page, 'poster.jpg', 400, 300));
+  await act(page, 'Save');
+  await expect.poll(async () => (await reminders())[0].feature_image).not.toBe(formerPoster);
   await entry(page, name).hover();
   await page.mouse.down();
   const day = (await page.locator(`.ec-day:has([datetime="${year}-03-18"])`).boundingBox())!;
@@ -112,7 +122,9 @@ test('staff create, publish, move and copy an event, and make another from the l
   await answer(page, 'Yes');
   await expect(panel(page)).toBeHidden();
   expect(await named(name)).toMatchObject([{ start: `${year}-03-18 18:00:00`, rsvp_deadline: `${year}-03-17 18:00:00` }]);
-  expect(await reminders()).toMatchObject([{ schedule_date: `17-03-${year} 18:00:00`, end_date: `18-03-${year} 18:00:00` }]);
+  expect(await reminders()).toMatchObject([
+    { schedule_date: `17-03-${year} 18:00:00`, end_date: `18-03-${year} 18:00:00`, details: 'Bring a mug.' },
+  ]);
 
   await entry(page, name).click();
   await tab(page, 'Details');
@@ -124,16 +136,19 @@ test('staff create, publish, move and copy an event, and make another from the l
   await expect(page.getByText('The event has been unpublished.')).toBeVisible();
   expect(await reminders()).toEqual([]);
 
+  // A template and a copy have what stands in the form, also where it is not saved.
   await tab(page, 'Event');
+  await panel(page).getByLabel('Custom question').fill('Milk or lemon?');
   await act(page, 'Add to library');
   await answer(page, 'Yes');
   await expect(page.getByText('added to the library')).toBeVisible();
+  await panel(page).getByLabel('Wattle House').uncheck();
   await act(page, 'Copy');
   await dialog(page).getByLabel('Start Date').fill(`25/03/${year} 08:00 PM`);
   await page.keyboard.press('Enter');
   await act(page, 'Create');
   await expect(entry(page, `Copy ${name}`)).toBeVisible();
-  expect(await named(`Copy ${name}`)).toMatchObject([{ end: `${year}-03-25 21:00:00`, venue: 'Roof', propertys: { length: 2 } }]);
+  expect(await named(`Copy ${name}`)).toMatchObject([{ end: `${year}-03-25 21:00:00`, venue: 'Roof', propertys: { length: 1 } }]);
 
   await press(page, 'All properties');
   await page.getByRole('group', { name: 'Properties' }).getByLabel('Select all').uncheck();
@@ -152,7 +167,9 @@ test('staff create, publish, move and copy an event, and make another from the l
   await dialog(page).getByLabel('Banksia Court').check();
   await answer(page, 'Copy');
   await expect(page.getByText('added to the calendar')).toBeVisible();
-  expect(await named(`Again ${name}`)).toMatchObject([{ is_library: 0, _propertys: [{ name: 'Banksia Court' }] }]);
+  expect(await named(`Again ${name}`)).toMatchObject([
+    { is_library: 0, custom_question_required: 1, _propertys: [{ name: 'Banksia Court' }] },
+  ]);
 
   await act(page, 'Delete');
   await answer(page, 'Yes');

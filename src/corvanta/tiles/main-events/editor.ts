@@ -73,7 +73,7 @@ export class CorvantaMainEventsTileEventSidePanelView extends View<TabOptions> {
         isEditable && { label: isStored ? 'Save' : 'Create', icon: check, isMain: true, run: () => this.save() },
         isStored && isEditable && { label: 'Delete', icon: trash, run: () => this.remove(removalQuestion) },
         isStored && !event.isTemplate && { label: 'Copy', icon: copySign, run: () => this.copy() },
-        isStored && !event.isTemplate && { label: 'Add to library', icon: library, run: () => addToLibrary(this.draft) },
+        isStored && !event.isTemplate && { label: 'Add to library', icon: library, run: () => addToLibrary(this.entered()) },
         isStored && event.isTemplate && { label: 'Apply', icon: applySign, isMain: !isEditable, run: () => this.apply() },
         { ...closeAction(this.options.page), run: () => this.close() },
       ])}`;
@@ -85,6 +85,13 @@ export class CorvantaMainEventsTileEventSidePanelView extends View<TabOptions> {
     draft.checks = () => (this.targets.length ? undefined : noTargets);
     aimAt(draft, this.targets.models);
     return true;
+  }
+
+  /** The event as it stands in the form, for what is made from it. */
+  private entered() {
+    const event = this.draft.copy();
+    this.complete(event);
+    return event;
   }
 
   private async save() {
@@ -121,14 +128,14 @@ export class CorvantaMainEventsTileEventSidePanelView extends View<TabOptions> {
   }
 
   private async copy() {
-    const copy = await askForCopy(this.draft);
+    const copy = await askForCopy(this.entered());
     if (!copy) return;
     settleWork(this.el); // The copy has what was typed.
     this.vent.trigger('click:sidepanel:close:button').trigger('click:button:fullcalendar:addevent', copy);
   }
 
   private apply() {
-    applyTemplate(this.draft, this.options.page);
+    applyTemplate(this.entered(), this.options.page);
   }
 
   private followChange({ name }: Control) {
