@@ -1,5 +1,5 @@
-import type { RecordOf } from '../lib/data';
-import { compareIds } from '../lib/entity';
+import { recordOf, type EntityList, type RecordOf } from '../lib/data';
+import { compareIds, type Id } from '../lib/entity';
 import { shared } from './state';
 
 export type Portfolio = RecordOf<'Corvanta.Portfolio'>;
@@ -18,6 +18,18 @@ export function nonPortfolioProperty(property: Property) {
 
 export const propertiesOf = (portfolio: Portfolio) =>
   shared.currentProperties.models.filter(property => compareIds(property.get('portfolio_id'), portfolio.id));
+
+/** An event or a post. */
+interface Aimed {
+  get(key: 'propertys'): readonly Id[] | undefined;
+  related(key: 'propertys'): EntityList<'Corvanta.Property'> | null;
+}
+
+/** The properties that it is for, also those that the person does not manage. */
+export const targetsOf = (aimed: Aimed) =>
+  (aimed.get('propertys') ?? []).map(
+    id => shared.currentProperties.get(id) ?? aimed.related('propertys')?.get(id) ?? recordOf('Corvanta.Property', { id }),
+  );
 
 export const addressFromProperty = (property: Property) =>
   (['address', 'suburb', 'state', 'postcode'] as const)

@@ -10,7 +10,7 @@ import plane from '@tabler/icons/outline/send.svg?raw';
 import trash from '@tabler/icons/outline/trash.svg?raw';
 import cross from '@tabler/icons/outline/x.svg?raw';
 import { html, nothing } from 'lit-html';
-import { listOf, recordOf, vent, type Emitter, type EntityList } from '../../../lib/data';
+import { listOf, vent, type Emitter, type EntityList } from '../../../lib/data';
 import { isOn, type Errors, type Row } from '../../../lib/entity';
 import { getLogger } from '../../../lib/log';
 import {
@@ -27,7 +27,7 @@ import {
   whileSaving,
 } from '../../../lib/views';
 import { mayChange, type Event, type Post } from '../../records';
-import type { Property } from '../../places';
+import { targetsOf, type Property } from '../../places';
 import { postAuthors, shared } from '../../state';
 import { featureImageProblem } from '../../values';
 import { actionBar, type Action } from '../../views/action-bar';
@@ -268,13 +268,7 @@ function aimOf(post: Post, { targetResidents, residents, scopedProperties, isApp
     ? listOf('Corvanta.Student', residents?.models)
     : listOf('Corvanta.Property', scopedProperties ?? shared.currentProperties.models);
   const selected = available.copy({ withRecords: false });
-  if (!post.isNew() && !targetResidents) selected.reset(propertiesOf(post));
+  if (!post.isNew() && !targetResidents) selected.reset(targetsOf(post));
   else if (!isApplyAllTargets && !directPost && available.length > 1) selected.reset();
   return { available, selected };
 }
-
-/** The properties that a post is aimed at, also those that the person does not manage. */
-const propertiesOf = (post: Post) =>
-  (post.get('propertys') ?? []).map(
-    id => shared.currentProperties.get(id) ?? post.related('propertys')?.get(id) ?? recordOf('Corvanta.Property', { id }),
-  );

@@ -10,6 +10,7 @@ import { isEmpty, isSame, timestampOf } from '../../../lib/entity';
 import { confirm, mayLeave, settleWork, showMessage, touch, View } from '../../../lib/views';
 import { endsWithinADay, lengthOf, startAt } from '../../events/dates';
 import { dropReminders, scheduledPosts, updateReminder } from '../../events/reminders';
+import { targetsOf } from '../../places';
 import { mayChange, type Event } from '../../records';
 import { shared } from '../../state';
 import { actionBar } from '../../views/action-bar';
@@ -82,8 +83,9 @@ export class CorvantaMainEventsTileEventSidePanelView extends View<TabOptions> {
   private complete(draft: Event) {
     draft.set({ custom_question_required: isEmpty(draft.get('custom_question')) ? 0 : 1 });
     if (draft.isTemplate || isSame(this.targetIds, this.storedTargets)) return true;
-    draft.checks = () => (this.targets.length ? undefined : noTargets);
-    aimAt(draft, this.targets.models);
+    const targets = [...this.targets.models, ...targetsElsewhere(this.model)];
+    draft.checks = () => (targets.length ? undefined : noTargets);
+    aimAt(draft, targets);
     return true;
   }
 
@@ -171,6 +173,9 @@ function whatGoes(event: Event) {
 }
 
 const ownTargets = (event: Event) => shared.currentProperties.models.filter(property => event.isOfferedAt(property));
+
+/** Places of a stored event that this person does not look after, and so cannot untick. */
+const targetsElsewhere = (event: Event) => (event.isNew() ? [] : targetsOf(event).filter(({ id }) => !shared.currentProperties.get(id)));
 
 /** A stored event keeps the places that lie outside the page. */
 const offeredTargets = ({ page, model }: TabOptions) => [
