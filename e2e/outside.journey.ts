@@ -315,6 +315,27 @@ const calls: [name: string, call: (V: any) => unknown, outcome: unknown][] = [
     [7, 'Room 7', 9, 'Room 9', 'Room 8', 8],
   ],
   [
+    'a question about records holds the id of the chosen one, and that record',
+    ({ Core, Corvanta }) => {
+      const question = new Core.Model.EntitySelectorQuestionTile({ feature: 'Corvanta', entity: 'property' });
+      question.getData(new Core.Model.SubmissionData({ data: { id: 7, name: 'Wattle House' } }));
+      const heard = [question.get('data'), question.get('_data').get('name')];
+      question.set({ data: 8, _data: new Corvanta.Model.Property({ id: 8, name: 'Lantern Court' }) });
+      return [...heard, question.setData().name];
+    },
+    [7, 'Wattle House', 'Lantern Court'],
+  ],
+  [
+    'a dialog has its parts by name, and the size that it is given',
+    async ({ dialog }) => {
+      const { el, elContent, elButtons, promise } = dialog({ message: 'Sure?', buttons: ['No', 'Yes'], width: '300px !important' });
+      const width = el.style.getPropertyValue('--width').trim();
+      elButtons.querySelector('[data-index="2"]').click();
+      return [width, elContent.contains(elButtons), await promise];
+    },
+    ['300px', true, 2],
+  ],
+  [
     'a feature that runs does not start again',
     ({ Core, Corvanta, vent }) => {
       let more = 0;

@@ -1,17 +1,19 @@
-import { blank, type AnyList, type AnyRecord } from '../../lib/data';
-import { followEntities, type Row } from '../../lib/entity';
+import { AnyRecord, blank, type AnyList } from '../../lib/data';
+import { entityOf, followEntities, type Row } from '../../lib/entity';
 import { settingsOf, views } from '../../lib/questions/registry';
-import { optionsOf, optionsWith } from '../questions/codecs';
+import { entityNamedBy, oneRecord, optionsOf, optionsWith, severalRecords } from '../questions/codecs';
 import { rowsIn } from '../questions/codecs/codec';
+import { recordFrom, snapshotOf } from '../questions/records';
 
 /**
  * The operator's own features ask a question's record for the answer: what has been entered on screen, or else what its `data` holds.
- * Options are held by their ids. Code here asks the codec.
+ * Chosen options and records are held by their ids, and stand themselves under `_data`. Code here asks the codec.
  */
 followEntities('Core', entity => {
   if (!entity.question) return;
   const { codec } = entity.question;
   const hasOptions = 'question_options' in entity.fields;
+  const isHeldByIds = hasOptions || codec === oneRecord || codec === severalRecords;
 
   function storedFormOf(record: AnyRecord) {
     const view = views.get(record);
@@ -23,9 +25,18 @@ followEntities('Core', entity => {
 
   function answerIn({ data, _data }: Row, question: Row) {
     if (data == null) return codec.getData(undefined, question);
-    if (!hasOptions) return data;
-    const known = { _question_options: [...optionsOf(question), ...rowsIn(_data)] };
-    return codec.getData(optionsWith(data, known), question);
+    if (!isHeldByIds) return data;
+    // One that was chosen may be gone from the question's options by now.
+    const chosen = [_data ?? []].flat().map(one => (one instanceof AnyRecord ? snapshotOf(one) : one));
+    return codec.getData(optionsWith(data, { _question_options: [...optionsOf(question), ...chosen] }), question);
+  }
+
+  /** What is chosen by a stored answer, be it one or several. */
+  function chosenBy(stored: Row[] | Row | null, question: Row) {
+    const kind = hasOptions ? entityOf('Core.QuestionOption') : entityNamedBy(question);
+    const chosen = rowsIn(stored).map(row => (kind ? recordFrom(kind, row) : row));
+    const ids = chosen.map(({ id }) => id);
+    return Array.isArray(stored) ? { data: ids, _data: chosen } : { data: ids[0] ?? null, _data: chosen[0] };
   }
 
   Object.assign(Object.getPrototypeOf(blank.record(entity)), {
@@ -37,7 +48,7 @@ followEntities('Core', entity => {
     getData(this: AnyRecord, stored?: AnyRecord) {
       const question = settingsOf(this);
       const answer = codec.getData(stored?.get('data'), question);
-      Object.assign(this.attributes, hasOptions ? heldByIds(codec.setData(answer, question) as Row[] | Row | null) : { data: answer });
+      Object.assign(this.attributes, isHeldByIds ? chosenBy(codec.setData(answer, question) as Row[] | Row, question) : { data: answer });
     },
     setData(this: AnyRecord) {
       return storedFormOf(this).data;
@@ -55,10 +66,4 @@ followEntities('Core', entity => {
     checkContains: codec.checkContains,
     checkIncludes: codec.checkIncludes,
   });
-});
-
-/** The options stay beside their ids: one of them may be gone from the question by now. */
-const heldByIds = (chosen: Row[] | Row | null) => ({
-  data: Array.isArray(chosen) ? chosen.map(({ id }) => id) : (chosen?.id ?? null),
-  _data: chosen,
 });

@@ -13,7 +13,5 @@ export const core = () => features.find(({ name }) => name === 'Core') as Featur
 export const views = new WeakMap<AnyRecord, QuestionView>();
 
 /** The plain values of a question's record and of its related ones, without the answer, which may be a large file. */
-export function settingsOf({ entity, attributes }: AnyRecord): Row {
-  const { data: _, ...settings } = attributes;
-  return JSON.parse(JSON.stringify({ ...entity.initial, ...settings }));
-}
+export const settingsOf = ({ entity, attributes }: AnyRecord): Row =>
+  JSON.parse(JSON.stringify({ ...entity.initial, ...attributes, data: undefined, _data: undefined }));

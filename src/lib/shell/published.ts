@@ -9,8 +9,16 @@ export { Helper };
 export { setUpgrade } from './site';
 export const BrandNameEnum: { [Brand in Config['brandName']]: Brand } = { PELBROOK: 'PELBROOK', FENMARCH: 'FENMARCH', QUILLON: 'QUILLON' };
 export const Log = { getLogger };
-export { dialog, LightboxRegion } from '../views';
+export { LightboxRegion } from '../views';
 export { lightbox, lightboxSlide } from '../views/feedback/slides';
+
+/** A dialog with its parts by name. Its sizes may be marked as important, which says nothing here. */
+export function dialog({ width, height, ...options }: views.DialogOptions = {}) {
+  const [plainWidth, plainHeight] = [width, height].map(size => size?.replace('!important', ''));
+  const opened = views.dialog({ ...options, width: plainWidth, height: plainHeight });
+  const part = (name: string) => opened.el.querySelector<HTMLElement>(`.${name}`) ?? undefined;
+  return Object.assign(opened, { elContent: part('veska-dialog-content'), elButtons: part('veska-dialog-content-buttons') });
+}
 
 /** Calls back with whether the answer was yes. */
 export const confirm = (message: string, callback?: (isSure: boolean) => void, title?: string | null, warning?: boolean) =>

@@ -28,9 +28,10 @@ function entryOf(event: Event) {
 /** The residents who have a booking of any kind, as far as they are loaded. */
 export const residentsOf = (event: Event) => entryOf(event).residents;
 
-/** For an event that is opened: asks only when its attendees are not known yet. */
+/** For an event that is opened: asks only when its attendees are not known yet, or did not arrive. */
 export function getAttendees(event: Event) {
-  if (event.id && !event.isTemplate && entryOf(event).askedAt === undefined) void loadAttendees(event);
+  const { residents, askedAt } = entryOf(event);
+  if (event.id && !event.isTemplate && (residents.problem || askedAt === undefined)) void loadAttendees(event);
 }
 
 /** For a tab that shows them: what is known stands at once, and places go on filling meanwhile. */

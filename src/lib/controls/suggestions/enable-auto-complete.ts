@@ -1,5 +1,6 @@
 import { html } from 'lit-html';
-import type { AnyRecord } from '../../data';
+import { AnyRecord } from '../../data';
+import type { Row } from '../../entity';
 import { searchable } from '../../text';
 import { SuggestionList } from './suggestion-list';
 
@@ -11,10 +12,15 @@ interface Options<R> {
 
 const lists = /* @__PURE__ */ new WeakMap<Element, { close(): void; destroy(): void }>();
 
-/** Gives an input a list of the records in which each typed word begins a word. A list it had before is replaced. */
-export function enableAutoComplete<R extends AnyRecord>(input: Element, records: readonly R[], key: string, options: Options<R> = {}) {
+/** Gives an input a list of the records, plain ones too, in which each typed word begins a word. A list it had before is replaced. */
+export function enableAutoComplete<R extends AnyRecord | Row>(
+  input: Element,
+  records: readonly R[],
+  key: string,
+  options: Options<R> = {},
+) {
   if (!(input instanceof HTMLInputElement)) throw new Error('Error: cannot match an input element');
-  const textOf = (record: AnyRecord) => String(record.get(key) ?? '');
+  const textOf = (record: R) => String((record instanceof AnyRecord ? record.get(key) : record[key]) ?? '');
   const list = new SuggestionList<R>({
     suggest: typed => (typed.trim() ? records.filter(record => matches(textOf(record), wordsOf(typed))) : []),
     row: (record, typed) => html`<span>${highlighted(textOf(record), wordsOf(typed))}</span>`,

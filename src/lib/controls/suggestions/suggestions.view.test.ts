@@ -46,7 +46,14 @@ test('the server is asked in lower case, and an answer that comes after leaving 
 test('an input is given suggestions by the beginnings of words, and only its last handler runs', async () => {
   const field = show(() => html`<span class="veska-input"><input></span>`).el.querySelector('input')!;
   const [first, last] = [vi.fn(), vi.fn()];
-  for (const onSelect of [first, last]) enableAutoComplete(field, properties().models, 'name', { onSelect });
+  const { models } = properties();
+  enableAutoComplete(field, models, 'name', { onSelect: first });
+  enableAutoComplete(
+    field,
+    models.map(({ attributes }) => attributes),
+    'name',
+    { onSelect: last },
+  );
   await input.fill('ouse');
   expect(suggested()).toEqual([]);
   await input.fill('hou wat');
