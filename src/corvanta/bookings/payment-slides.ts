@@ -3,7 +3,7 @@ import { busy, failedState, loadingState, Widget } from '../../lib/views';
 import type { CardForm, PaymentMethod } from '../../platform/cards';
 import { bookButton, situationOf } from '../events/card/booking';
 import type { Order } from './order';
-import { cardFormIn, refusalOf, requestClientToken } from './payment';
+import { cardFormIn, refusalOf, requestClientToken, submitNonce } from './payment';
 import { heading, mainButton, Slide } from './slide';
 
 /** Takes the card. A free place is booked as soon as this slide is reached. */
@@ -50,7 +50,11 @@ export class PaymentView extends Slide {
     const { event, model: order, vent } = this;
     // The deadline may have passed while the dialog was open.
     const isBookable = bookButton(situationOf(event)).press === 'trigger:startEventTransaction';
-    if (isBookable) return void vent.trigger('trigger:submitNonce', payload, event, order);
+    if (isBookable) {
+      vent.trigger('trigger:submitNonce', payload, event, order);
+      // The app's tile has heard that and sends the order. Another, on which code outside has begun the purchase, may not.
+      return void submitNonce(this.options, payload, event, order);
+    }
     order.set({ receipt: { success: false, message: 'Bookings for this event have closed.' } });
     vent.trigger('trigger:payment:error', order);
   }

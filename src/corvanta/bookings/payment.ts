@@ -37,8 +37,12 @@ export async function requestClientToken({ vent }: Host, order: Order) {
 export const cardFormIn = (container: HTMLElement, { token }: { token: string }) =>
   createCardForm(container, token, config.braintreeScript);
 
-/** Books and pays; a free ticket has no `payload`. Answers the receipt, which is missing when the server has given none. */
+/**
+ * Books and pays; a free ticket has no `payload`. Answers the receipt, which is missing when the server has given none.
+ * An order that is on its way does not go again.
+ */
 export async function submitNonce({ vent }: Host, payload: PaymentMethod | null, event: Event, order: Order) {
+  if (order.isSubmitting) return order.submission;
   order.isSubmitting = true;
   order.submission = submitPayment({ payload, event_id: event.id, order: sentOf(order) }).catch(problem => {
     getLogger('VESKA.Corvanta').error('The payment got no answer', problem);

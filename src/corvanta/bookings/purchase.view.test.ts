@@ -5,7 +5,7 @@ import { Emitter, recordOf } from '../../lib/data';
 import { openLine } from '../../lib/data/testing/line';
 import { dismissDialogs, hideMessage, keepDoubleClicksTogether } from '../../lib/views';
 import '../model';
-import { startEventTransaction, submitNonce } from '.';
+import { startEventTransaction } from '.';
 
 const press = (name: string) => page.getByRole('button', { name }).click();
 const dialog = page.getByRole('dialog');
@@ -17,7 +17,6 @@ function begin(values: object) {
   const host = { vent: new Emitter(), viewAttendees: vi.fn() };
   // What a feature of the operator's adds to the order is sent too.
   host.vent.on('trigger:submitNonce', (_payload, _event, order) => order.set({ heard_from: 'a poster' }));
-  host.vent.on('trigger:submitNonce', submitNonce.bind(null, host));
   const event = recordOf('Corvanta.Event', { id: 1, name: 'Film', start: '2999-01-01 10:00:00', ...values });
   return { ...line, host, event, ended: startEventTransaction(host, event) };
 }
