@@ -9,3 +9,19 @@ test('an event joins the portfolios of the properties that an administrator pick
   administration.beforeSave(event);
   expect(event.get('portfolios')).toEqual([7, 8]);
 });
+
+test('an event that an administrator gives to another property leaves the former one, unless its list was changed too', () => {
+  const [former, other, third] = [1, 2, 3].map(id => ({ id, portfolio_id: id + 6 }));
+  const stored = { property_id: 1, _property_id: former, propertys: [1], _propertys: [former], portfolios: [7] };
+  const placesAfter = (id: number, changes: object) => {
+    const event = recordOf('Corvanta.Event').set({ id, ...stored }, { fromServer: true });
+    administration.beforeForm(event);
+    administration.beforeSave(event.set({ _property_id: other, ...changes }));
+    return [event.get('propertys'), event.get('portfolios')];
+  };
+  expect(placesAfter(1, {})).toEqual([[2], [8]]);
+  expect(placesAfter(2, { _propertys: [former, third] })).toEqual([
+    [1, 3],
+    [7, 8, 9],
+  ]);
+});
