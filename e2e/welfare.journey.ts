@@ -108,12 +108,17 @@ test('a published post and a published event are pushed, and their notifications
   await expect(page.getByRole('dialog', { name: 'Lift out of order' })).toContainText('Take the stairs.');
   await press(page, 'Close');
 
+  await page.getByRole('link', { name: 'Events' }).click();
+  await expect(page.getByRole('heading', { name: 'Event board' })).toBeAttached();
   const nextYear = new Date().getFullYear() + 1;
   const when = { start: `${nextYear}-03-05 19:00:00`, end: `${nextYear}-03-05 21:00:00` };
   const { id } = await resident.admin('POST', api('event'), { ...published, ...when, name: 'Midnight pancakes' });
   await press(page, 'View');
   await expect(page).toHaveURL(new RegExp(`#corvanta_student_stream_tile/${id}$`));
   await expect(page.getByRole('heading', { name: 'Midnight pancakes' }).first()).toBeVisible();
+  await press(page, 'Close');
+  await expect(page.getByRole('heading', { name: 'Event board' })).toBeAttached();
+  await expect(page.getByRole('heading', { name: 'Midnight pancakes' })).toBeVisible(); // The board had been fetched before.
 });
 
 test('a post that came while the app was closed is shown at its next start, and one more joins it', async ({ page, resident, openApp }) => {

@@ -15,7 +15,6 @@ const bookingCalls = { startEventTransaction, joinWaitlist, leaveWaitlist, leave
 export class Stream {
   /** The cards that stand open, also after a look at who is going. */
   private readonly opened = new Set<Event>();
-  private readonly fetched = new Map<string, Event>();
   private readonly attendeeRequests = new Map<Event, Promise<unknown>>();
   /** The event that the person has just looked at on a screen of its own. */
   lastVisited?: Event;
@@ -35,14 +34,14 @@ export class Stream {
     vent.on('trigger:showEventList', () => vent.navigate('', { replace: true }));
   }
 
-  /** The board's own record where it has one, so that a booking shows on every screen. */
+  /** The board's own record, so that a booking shows on every screen. The board takes up an event that has come out since it was fetched. */
   async event(id: Id) {
+    const { currentEvents } = shared;
     const event =
-      shared.currentEvents.get(id) ??
-      this.fetched.get(String(id)) ??
+      currentEvents.get(id) ??
       (await recordOf('Corvanta.Event', { id }).fetch({ expand: ['feature_image', 'has_images', 'attendance_status'] }));
-    this.fetched.set(String(id), event);
-    return (this.lastVisited = event);
+    if (!currentEvents.get(event.id)) currentEvents.add(event);
+    return (this.lastVisited = currentEvents.get(event.id)!);
   }
 
   /** Staff have the events of their calendar in the same list, drafts among them. */
