@@ -120,6 +120,10 @@ test.describe('phone', () => {
     await expect(cardOf(page, name)).toBeVisible();
     expect(asked).toHaveLength(2);
 
+    const later = await publishEvent(site);
+    await page.evaluate(() => document.dispatchEvent(new Event('visibilitychange'))); // The phone shows the app again.
+    await expect(cardOf(page, later.name)).toBeVisible();
+
     await page.context().setOffline(true);
     await expect(page.getByRole('img', { name: 'Offline' })).toBeVisible();
     await tab(page, 'Explore').click();

@@ -1,6 +1,7 @@
 import { config } from '../../../lib/config';
 import { isSignedIn } from '../../../lib/session';
 import { screens, setTitle, type TileApplication } from '../../../lib/shell';
+import { device } from '../../../platform/device';
 import { addClassToBody, fetchLoggedOutStudentEvents, fetchStudentEvents, refreshOnReturn, roleOrLogout, shared } from '../../state';
 import { brands } from '../../values';
 import { CorvantaEventAttendeesMobileView } from './attendees';
@@ -38,8 +39,10 @@ export default screens({
   },
   start({ tile, stream }) {
     stream.listen();
-    if (shared.resident) refreshOnReturn(tile.slug, fetchStudentEvents);
-    else if (!isSignedIn()) refreshOnReturn(tile.slug, fetchLoggedOutStudentEvents);
+    if (isSignedIn() && !shared.resident) return;
+    const refresh = () => refreshOnReturn(tile.slug, isSignedIn() ? fetchStudentEvents : fetchLoggedOutStudentEvents);
+    refresh();
+    tile.on('stop', device.on('resume', refresh)); // A phone keeps the app for days.
   },
 });
 
