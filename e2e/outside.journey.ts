@@ -242,6 +242,15 @@ const calls: [name: string, call: (V: any) => unknown, outcome: unknown][] = [
     ['This is for residents only.', 'Cannot send activation email to active members', false],
   ],
   [
+    'an event is posted by the save that says so, and not again by the next one',
+    async ({ Corvanta: { Model } }) => {
+      const event = (await new Model.EventCollection().fetch()).at(0);
+      event.queryParams = { expand: 'portfolios', is_posting: true };
+      return (await event.save()).parseQueryParams();
+    },
+    '?expand=portfolios',
+  ],
+  [
     'lists order themselves',
     ({ Corvanta: { Model } }) => {
       const rows = [1, 2].map(id => ({ id, created: `209${-id + 3}-01-01 00:00:00`, modified: `209${id}-01-01 00:00:00` }));

@@ -1,5 +1,5 @@
 import { baseOf, behave, type AnyRecord, type EntityList, type RecordOf } from '../../lib/data';
-import { compareIds, isOn, momentOf, type Id } from '../../lib/entity';
+import { compareIds, isOn, momentOf, type Id, type Row } from '../../lib/entity';
 import { shared } from '../state/shared';
 import { isGoing } from '../values';
 import { mayEdit } from './authorship';
@@ -61,6 +61,12 @@ export class Event extends baseOf('Corvanta.Event') {
 
   canBeEdited(user: AnyRecord | null | undefined = shared?.currentUser) {
     return mayEdit(user, this);
+  }
+
+  /** Code outside shares an event by the parameter `is_posting`. Left there, it would post the event again with the next save. */
+  override takeSaved(answer: Row, sentAt: number) {
+    delete this.queryParams.is_posting;
+    return super.takeSaved(answer, sentAt);
   }
 
   toFullCalendar({ currentUser, currentProperties, currentPortfolios }: Viewer = shared) {
