@@ -112,6 +112,7 @@ test.each([
   ['Slider', { required: 1 }, 150, 'Q must be a number between 1 and 100, and is required'],
   ['EntityCreator', { required: 1 }, [], 'Please add at least one Q'],
   ['RadioButton', { ...options, required: 1 }, [{ id: 1, option: 'Gone' }], 'Q is required'],
+  ['RadioButton', { required: 1 }, [], false],
   ['DrawingCanvas', { required: 1 }, { json: '{"aspectRatio":1,"strokes":[]}', toUrl: png }, 'Q is required'],
   ['DrawingCanvas', { required: 1 }, { json: '{"aspectRatio":1,"strokes":[],"unmarked":true}', toUrl: png }, false],
   ['Signature', { required: 1 }, [{ entity: 'Ann', signature: {} }], 'Q is required'],

@@ -23,7 +23,8 @@ const chosen = codec<Row[]>({
   getData: (stored, question) => [...new Set(rowsIn(stored).map(option => presentForm(option, question)))],
   setData: options => options,
   setScore: options => options.reduce((sum, { score }) => sum + (Number(score) || 0), 0) || null,
-  validate: (options, question) => !options.some(({ id }) => withId(id, question)) && demand(question),
+  // A question that was left without options cannot be answered, and would hold everybody up.
+  validate: (options, question) => optionsOf(question).length > 0 && !options.some(({ id }) => withId(id, question)) && demand(question),
   getDisplayData: stored =>
     cellOf(
       rowsIn(stored)
