@@ -30,3 +30,6 @@ export const questionChoices = (
   optionsFilter: (placement: Placement) => placement.question && fits(placement.question as Row, placement),
   optionField: (placement: Placement) => (placement.question as Row).name,
 });
+
+/** Whether the answer to a question is an email address, to which a letter can be sent. */
+export const asksForEmail = ({ validation }: Row) => String(validation).toUpperCase() === 'EMAIL';

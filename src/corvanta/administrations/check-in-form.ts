@@ -1,5 +1,5 @@
 import '../late-definitions';
-import { questionChoices, questionsOf } from '../../core/questions/choices';
+import { asksForEmail, questionChoices, questionsOf } from '../../core/questions/choices';
 import type { AdminExtension, Administration } from '../../lib/admin';
 import { exportSubmissions, SubmissionList, SubmissionView } from '../../lib/admin/submissions';
 import { recordOf, type RecordOf } from '../../lib/data';
@@ -18,7 +18,7 @@ export default {
   ],
 
   fields: form => ({
-    email_question: questionChoices(questionsOf(form.get('content_area_id')), ({ validation }) => validation === 'EMAIL'),
+    email_question: questionChoices(questionsOf(form.get('content_area_id')), asksForEmail),
   }),
 } satisfies AdminExtension<CheckInForm>;
 

@@ -2,7 +2,7 @@ import type { AdminExtension } from '../../../lib/admin';
 import { vent, type RecordOf } from '../../../lib/data';
 import type { Document } from '../../../lib/documents/versions';
 import type { Id, Row } from '../../../lib/entity';
-import { questionChoices, questionsOf } from '../../questions/choices';
+import { asksForEmail, questionChoices, questionsOf } from '../../questions/choices';
 import { getDocumentSubmissions, viewDocumentSubmission } from './submissions';
 import { listDocumentVersions } from './versions';
 
@@ -12,7 +12,6 @@ declare module '../../../lib/data/bus' {
   }
 }
 
-const isEmail = (question: Row) => String(question.validation).toUpperCase() === 'EMAIL';
 const isText = (_: Row, placement: RecordOf<'Core.PageTile'>) =>
   placement.related('tile_type_id')?.get('type') === 'CoreTextFieldQuestionTile';
 
@@ -35,7 +34,7 @@ export default {
 
   fields(document: Document) {
     const questions = questionsOf(document.get('content_area_id'));
-    return { email_question: questionChoices(questions, isEmail), prefix_question: questionChoices(questions, isText) };
+    return { email_question: questionChoices(questions, asksForEmail), prefix_question: questionChoices(questions, isText) };
   },
 
   afterSave(document, kind) {
