@@ -1,6 +1,6 @@
 // What the questions share whose answers hold records.
 import { html } from 'lit-html';
-import { blank, type AnyRecord } from '../../lib/data';
+import { blank, Refused, type AnyList, type AnyRecord } from '../../lib/data';
 import type { Entity, Row } from '../../lib/entity';
 import type { Asked, Asking } from '../../lib/questions';
 import { View } from '../../lib/views';
@@ -14,6 +14,12 @@ export function snapshotOf({ entity, attributes }: AnyRecord): Row {
 
 /** False for somebody whose name the person may not read: they would be a number in the list. */
 export const hasName = (record: AnyRecord) => !record.entity.display || !!record.text(record.entity.display);
+
+/** Whether a list holds a record to choose, or may still get one. An author who sees them all cannot know that others see none. */
+export function hasChoices({ isLoading, problem, models }: AnyList) {
+  const isClosed = problem instanceof Refused && problem.status === 403;
+  return isLoading || (!!problem && !isClosed) || models.some(hasName);
+}
 
 export const recordFrom = (entity: Entity, row: Row) => blank.record(entity).set(structuredClone(row), { fromServer: true });
 

@@ -28,6 +28,8 @@ export interface Asking<Answer> {
   answer?(): Answer;
   /** Marks what is wrong inside the control, and says whether all is well there. */
   isValid?(): boolean;
+  /** False where this person is offered nothing to choose. Then no answer is demanded, or they could never go on. */
+  hasChoices?(): boolean;
 }
 
 /** The screens of a question's tile. `isComplete` says whether settings that were handed over hold all that the kind needs. */

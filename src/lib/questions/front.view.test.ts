@@ -47,6 +47,19 @@ test('the record of a question on screen says whether it is answered, and with w
   expect([isValid.call(question), setData.call(question), setScore.call(question)]).toMatchObject([true, [{ id: 8, option: 'Bunk' }], 3]);
 });
 
+test.each([
+  ['nothing', []],
+  ['only records whose names are closed to them', [{ id: 3 }]],
+])('a required question holds nobody up whom it offers %s', async (_, offered) => {
+  const settings = { name: 'Who let you in', required: 1, feature: 'Corvanta', entity: 'pelbrook_staff' };
+  const question = blank.record(entityOf('Core.EntitySelectorQuestionTile'), settings);
+  const { isValid } = question as unknown as { isValid(): boolean };
+  const { call } = await ask('core_entity_selector_question_tile', question);
+  expect(isValid.call(question)).toBe(false); // The list has not come yet.
+  (await call(0)).answer(offered);
+  await expect.poll(() => isValid.call(question)).toBe(true);
+});
+
 test('whoever signs again in place of somebody else signs under their own name', async () => {
   register(Core);
   session.member.set({ id: 4 });

@@ -46,7 +46,8 @@ export class QuestionView extends View<{ record: AnyRecord; asking: Asking<unkno
   validate() {
     const { asking } = this.options;
     const isSound = asking.isValid?.() ?? true;
-    this.controls[0]?.showRefusal(this.codec.validate(this.answer, this.question) || undefined);
+    const refusal = asking.hasChoices?.() !== false && this.codec.validate(this.answer, this.question);
+    this.controls[0]?.showRefusal(refusal || undefined);
     return isSound && !this.controls.some(control => control.hasError);
   }
 

@@ -2,19 +2,25 @@ import { References } from '../../../../lib/admin';
 import { ChipsView } from '../../../../lib/controls';
 import { isOn, pluralOf } from '../../../../lib/entity';
 import { questionScreens } from '../../../../lib/questions';
-import { aboutEntity, recordFrom, snapshotOf } from '../../../questions/records';
+import { aboutEntity, hasChoices, recordFrom, snapshotOf } from '../../../questions/records';
 
 export default questionScreens(
   aboutEntity(({ question, answer, model, options }, entity) => {
     const references = new References({});
     model.set({ data: answer.map(({ id }) => id), _data: answer.map(row => recordFrom(entity, row)) }, { silent: true });
+    const { options: collection } = references.of(entity.name);
+    const takesNewNames = isOn(question.allow_custom_entries);
     const chips = new ChipsView({
       ...options,
-      collection: references.of(entity.name).options,
+      collection,
       option: entity.display,
-      addCustomChipItem: isOn(question.allow_custom_entries),
+      addCustomChipItem: takesNewNames,
       customEmptySelectionText: `No ${pluralOf(entity).toLowerCase()} selected`,
     });
-    return { views: [chips, references], answer: () => model.attributes._data.map(snapshotOf) };
+    return {
+      views: [chips, references],
+      answer: () => model.attributes._data.map(snapshotOf),
+      hasChoices: () => takesNewNames || hasChoices(collection),
+    };
   }),
 );

@@ -4,7 +4,7 @@ import type { AnyRecord } from '../../../../lib/data';
 import { compareIds, sentence } from '../../../../lib/entity';
 import { questionScreens } from '../../../../lib/questions';
 import { aOrAn, tableName } from '../../../../lib/text';
-import { aboutEntity, hasName, recordFrom, snapshotOf } from '../../../questions/records';
+import { aboutEntity, hasChoices, hasName, recordFrom, snapshotOf } from '../../../questions/records';
 
 export default questionScreens(
   aboutEntity(({ question, answer: [stored], model, options }, entity) => {
@@ -24,6 +24,10 @@ export default questionScreens(
     const control = linkedEntity
       ? new LinkedComboBox({ ...list, linkedEntity, linkedLabel: sentence(linkedEntity) })
       : new ComboBox({ ...list, optionField: offered.optionField });
-    return { views: [control, references], answer: () => (model.attributes._data ? [snapshotOf(model.attributes._data)] : []) };
+    return {
+      views: [control, references],
+      answer: () => (model.attributes._data ? [snapshotOf(model.attributes._data)] : []),
+      hasChoices: () => hasChoices(offered.options),
+    };
   }),
 );
