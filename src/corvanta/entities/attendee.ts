@@ -7,7 +7,7 @@ export const Attendee = entity({
   fields: {
     first_name: text({ required: true, length: [1, 255] }),
     last_name: text({ required: true, length: [1, 255] }),
-    event_id: one('Corvanta.Event', { label: 'Events' }),
+    event_id: one('Corvanta.Event', { label: 'Events', controlOptions: { empty: 'Select an Event' } }),
   },
   admin: { toldApartBy: ['last_name', 'event_id'] },
 });
