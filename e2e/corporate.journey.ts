@@ -164,6 +164,12 @@ test('switches reach every resident, past a failure in the middle and a new welf
   expect(await pickRules('Opt-out')).toBe(0);
   await house.ask('PUT', api('student', adult.id), { id: adult.id, opt_out: 1 });
   expect(await pickRules('Opt-in', 'Opt-out')).toBe(1);
+
+  await page.getByRole('link', { name: `Edit ${house.name}` }).click();
+  await field(page, 'Location tracking').uncheck();
+  await press(page, 'Update');
+  await expect(page).toHaveURL('/corporate/property');
+  expect(await adult.stored()).toMatchObject({ location_tracking: 0, opt_out: 0 });
 });
 
 test('a member of staff is added, changed, switched off, invited again and removed', async ({ portal, site }) => {

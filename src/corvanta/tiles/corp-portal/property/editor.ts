@@ -126,11 +126,13 @@ export class PropertyEditor implements InstanceView<Property> {
   /** The switches that were clicked, as they stand now. */
   clickedSwitches(property: Property): Switches {
     const optOutRule = property.get('opt_out_in');
+    const isTrackingSwitched = this.clicked.has('location_tracking');
     const hasNewRule = this.clicked.has('opt_out_in') && optOutRule !== this.storedRule;
     return {
       ...(this.clicked.has('curfew') && { curfew: this.hasCurfew }),
-      ...(this.clicked.has('location_tracking') && { tracking: !!isTracked(property) }),
-      ...((this.clicked.has('allow_optout') || hasNewRule) && { optOutRule }),
+      ...(isTrackingSwitched && { tracking: !!isTracked(property) }),
+      // The rule ends with tracking. Whoever it had opted out would stay untracked once tracking is back.
+      ...((isTrackingSwitched || this.clicked.has('allow_optout') || hasNewRule) && { optOutRule }),
     };
   }
 
