@@ -1,5 +1,5 @@
 import type { Control, Form } from '../../../lib/controls';
-import { recordOf, type RecordOf } from '../../../lib/data';
+import { recordOf, unlessMissing, type RecordOf } from '../../../lib/data';
 import { compareIds, type Row } from '../../../lib/entity';
 import { getLogger } from '../../../lib/log';
 import { alert } from '../../../lib/views';
@@ -60,8 +60,10 @@ export class TeamMemberForm extends MemberForm<TeamMember> {
 
   /** Takes the person off this property, or deletes them with their login if it was their last. Only the server knows for sure. */
   async remove(member: TeamMember) {
-    const latest = await recordOf('Corvanta.TeamMember', { id: member.id }).fetch({ expand: ['propertys'] });
-    const others = latest.get('propertys')?.filter(id => !compareIds(id, this.property.id)) ?? [];
+    const latest = await recordOf('Corvanta.TeamMember', { id: member.id })
+      .fetch({ expand: ['propertys'] })
+      .catch(unlessMissing);
+    const others = latest?.get('propertys')?.filter(id => !compareIds(id, this.property.id)) ?? [];
     if (!others.length) return destroyWithLogin(member);
     return member.update({ propertys: others }, { amend: withoutPerson });
   }
