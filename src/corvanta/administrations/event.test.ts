@@ -3,24 +3,24 @@ import { recordOf } from '../../lib/data';
 import '../model';
 import administration from './event';
 
-test('an event joins the portfolios of the properties that an administrator picks for it', () => {
+test('an event joins the portfolios of the properties that an administrator picks for it', async () => {
   const [one, other] = [7, 8].map(portfolio_id => ({ id: portfolio_id, portfolio_id }));
   const event = recordOf('Corvanta.Event', { portfolios: [7], _property_id: one, _propertys: [one, other] });
-  administration.beforeSave(event);
+  await administration.beforeSave(event);
   expect(event.get('portfolios')).toEqual([7, 8]);
 });
 
-test('an event that an administrator gives to another property leaves the former one, unless its list was changed too', () => {
+test('an event that an administrator gives to another property leaves the former one, unless its list was changed too', async () => {
   const [former, other, third] = [1, 2, 3].map(id => ({ id, portfolio_id: id + 6 }));
   const stored = { property_id: 1, _property_id: former, propertys: [1], _propertys: [former], portfolios: [7] };
-  const placesAfter = (id: number, changes: object) => {
+  const placesAfter = async (id: number, changes: object) => {
     const event = recordOf('Corvanta.Event').set({ id, ...stored }, { fromServer: true });
     administration.beforeForm(event);
-    administration.beforeSave(event.set({ _property_id: other, ...changes }));
+    await administration.beforeSave(event.set({ _property_id: other, ...changes }));
     return [event.get('propertys'), event.get('portfolios')];
   };
-  expect(placesAfter(1, {})).toEqual([[2], [8]]);
-  expect(placesAfter(2, { _propertys: [former, third] })).toEqual([
+  expect(await placesAfter(1, {})).toEqual([[2], [8]]);
+  expect(await placesAfter(2, { _propertys: [former, third] })).toEqual([
     [1, 3],
     [7, 8, 9],
   ]);

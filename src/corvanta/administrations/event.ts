@@ -2,6 +2,7 @@ import type { AdminExtension } from '../../lib/admin';
 import { listOf, recordOf } from '../../lib/data';
 import { compareIds } from '../../lib/entity';
 import { updateReminder } from '../events/reminders';
+import type { Property } from '../places';
 import type { Event } from '../records';
 
 /** The events as they were when their forms were opened. */
@@ -10,8 +11,8 @@ const opened = new Map<Event['id'], Event>();
 export default {
   beforeForm: event => opened.set(event.id, event.copy()),
   /** The calendar of a portfolio, and residents who read how an event went, ask for the events that name their portfolio. */
-  beforeSave(event) {
-    leaveFormerProperty(event, opened.get(event.id));
+  async beforeSave(event) {
+    await leaveFormerPlace(event, opened.get(event.id));
     const properties = [event.related('property_id'), ...(event.related('propertys')?.models ?? [])];
     const portfolios = properties.flatMap(property => property?.get('portfolio_id') ?? []);
     event.set({ portfolios: [...new Set([...(event.get('portfolios') ?? []), ...portfolios])] });
@@ -22,13 +23,23 @@ export default {
   },
 } satisfies AdminExtension<Event>;
 
-/** The lists say where an event is offered: given to another property, it would stay on the board of the former one. */
-function leaveFormerProperty(event: Event, before?: Event) {
-  const [former, property] = [before?.related('property_id'), event.related('property_id')];
-  if (!former || !property || compareIds(former.id, property.id) || event.changedKeys().includes('propertys')) return;
-  const others = event.related('propertys')?.models.filter(({ id }) => !compareIds(id, former.id)) ?? [];
-  event.set({
-    _propertys: listOf('Corvanta.Property', [...others, property]),
-    portfolios: event.get('portfolios')?.filter(id => !compareIds(id, former.get('portfolio_id'))),
-  });
+/**
+ * The lists say where an event is offered: given to another property or portfolio, it would stay on the boards of the former one.
+ * Who has changed the properties in the list has chosen for themselves.
+ */
+async function leaveFormerPlace(event: Event, before?: Event) {
+  const isMoved = (['property_id', 'portfolio_id'] as const).some(key => before?.get(key) && !compareIds(before.get(key), event.get(key)));
+  if (!isMoved || event.changedKeys().includes('propertys')) return;
+  const [former, own] = await Promise.all([housesOf(before!), housesOf(event)]);
+  if (!own.length) return;
+  const listed = event.related('propertys')?.models ?? [];
+  const others = listed.filter(({ id }) => ![...former, ...own].some(house => compareIds(house.id, id)));
+  event.set({ _propertys: listOf('Corvanta.Property', [...others, ...own]), portfolios: [] });
+}
+
+/** The property that an event belongs to, or those of its portfolio. */
+async function housesOf(event: Event): Promise<readonly Property[]> {
+  const [property, portfolio_id] = [event.related('property_id'), event.get('portfolio_id')];
+  if (property || !portfolio_id) return property ? [property] : [];
+  return (await listOf('Corvanta.Property').fetch({ where: { portfolio_id } })).models;
 }
