@@ -10,7 +10,7 @@ export const PelbrookStaff = entity({
     ...person,
     contact_number: text({
       pattern: /^\+\d+$/,
-      message: 'Please enter + and the country code, then digits only',
+      message: 'Contact number should contain country code starting with +',
       controlOptions: { fieldType: 'tel' },
     }),
     staff_events: many('Corvanta.Event', { far: false, label: 'Staff event' }),

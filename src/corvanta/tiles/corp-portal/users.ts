@@ -1,7 +1,6 @@
 import { html } from 'lit-html';
 import type { Form } from '../../../lib/controls';
 import type { RecordOf } from '../../../lib/data';
-import type { Row } from '../../../lib/entity';
 import { Tabs } from '../../../lib/views';
 import { accountList, MemberForm, titled } from '../../management';
 import { shared } from '../../state';
@@ -43,14 +42,4 @@ class StaffForm extends MemberForm<Staff> {
   override modelExpand() {
     return { ...super.modelExpand(), manage_propertys: [] };
   }
-
-  override preSave(draft: Staff, form: Form<Staff>) {
-    draft.checks = validateContactNumber;
-    return super.preSave(draft, form);
-  }
-}
-
-function validateContactNumber({ contact_number }: Row) {
-  if (contact_number && !/^\+\d+$/.test(contact_number))
-    return { contact_number: 'Contact number should contain country code starting with +' };
 }
