@@ -44,6 +44,31 @@ const event = {
 
 const member = { phone: '', facebook: '@mia', website: null, foreign_key: 'K-7', image: 0, active: 1, two_factor_auth_enabled: 0 };
 
+const mia = {
+  id: 1,
+  member_id: 1,
+  property_id: 1,
+  university_id: null,
+  room_number: 'B7',
+  lease_start: '01-02-2026',
+  lease_end: '00-00-0000',
+  dob: '03-04-2005',
+  enrolment_type: 'Full Time',
+  schedule_activate: '2031-02-01',
+  status: 'Ok',
+  status_resolved: null,
+  recent_status_time: null,
+  last_checkin: '24-12-2026 21:15:00',
+  curfew_configuration: 1,
+  location_tracking: 0,
+  opt_out: 0,
+  self_isolating: null,
+  self_isolation_start: null,
+  self_isolation_end: null,
+  cyclical_welfare_notifications_disabled: 0,
+  synced_with_starrez: null,
+};
+
 /** The records of each resource. The first row of a table has all its columns. */
 export const stored: { [resource: string]: Row[] } = {
   users: [
@@ -53,32 +78,12 @@ export const stored: { [resource: string]: Row[] } = {
   coremember: [
     { id: 1, user_id: 1, title: 'Ms', firstname: 'Mia', lastname: 'Reed', email: 'mia@example.com', ...member },
     { id: 2, user_id: 2, title: 'Dr', firstname: 'Priya', lastname: 'Nair', email: 'priya@example.com', ...member },
+    { id: 3, user_id: 0, title: 'Mr', firstname: 'Sukarno', lastname: '', email: '', ...member },
   ],
   corvantastudent: [
-    {
-      id: 1,
-      member_id: 1,
-      property_id: 1,
-      university_id: null,
-      room_number: 'B7',
-      lease_start: '01-02-2026',
-      lease_end: '00-00-0000',
-      dob: '03-04-2005',
-      enrolment_type: 'Full Time',
-      schedule_activate: '2031-02-01',
-      status: 'Ok',
-      status_resolved: null,
-      recent_status_time: null,
-      last_checkin: '24-12-2026 21:15:00',
-      curfew_configuration: 1,
-      location_tracking: 0,
-      opt_out: 0,
-      self_isolating: null,
-      self_isolation_start: null,
-      self_isolation_end: null,
-      cyclical_welfare_notifications_disabled: 0,
-      synced_with_starrez: null,
-    },
+    mia,
+    { ...mia, id: 2, member_id: 3, room_number: 'B8' },
+    { ...mia, id: 3, member_id: 4, room_number: 'B9' }, // Whose member is gone.
   ],
   corvantapelbrookstaff: [{ id: 1, member_id: 2, member_name: 'Priya Nair' }],
   corvantaportfolio: [{ id: 1, name: 'Harbour', pelbrook_staff_id: 1 }],

@@ -334,18 +334,22 @@ told.describe('at a server that knows only what it was told, on a phone', () => 
 });
 
 told(
-  'at such a server staff move a resident and publish an event, and each stored row has that change alone',
+  'at such a server staff move residents and publish an event, and each stored row has that change alone',
   async ({ page, operator }) => {
     await page.goto(`${operator.address}/login`);
     await logIn(page, 'priya@example.com');
     await page.waitForURL('**/user');
 
     await page.goto(`${operator.address}/residents/pelbrook-staff/property/1`);
-    await rowOf(page, 'Reed').click();
-    await page.getByLabel('Room').fill('C12');
-    await press(page, 'Update');
-    await expect(rowOf(page, 'Reed')).toContainText('C12');
-    expect(operator.changes()).toEqual({ corvantastudent: { 1: { room_number: 'C12' } } });
+    // The second has one name and no address, and of the third there is no member any more.
+    for (const [from, to] of Object.entries({ B7: 'C7', B8: 'C8', B9: 'C9' })) {
+      await rowOf(page, from).click();
+      await page.getByLabel('Room').fill(to);
+      await press(page, 'Update');
+      await expect(rowOf(page, to)).toBeVisible();
+    }
+    const corvantastudent = { 1: { room_number: 'C7' }, 2: { room_number: 'C8' }, 3: { room_number: 'C9' } };
+    expect(operator.changes()).toEqual({ corvantastudent });
 
     const otherTab = await page.context().newPage();
     await otherTab.goto(`${operator.address}/events/pelbrook-staff/property/1`);
@@ -356,7 +360,7 @@ told(
     await button(otherTab.locator('.side-panel'), 'Publish').click();
     await expect(otherTab.getByText('The event has been published.')).toBeVisible();
     expect(operator.changes()).toEqual({
-      corvantastudent: { 1: { room_number: 'C12' } },
+      corvantastudent,
       corvantaevent: { 2: { is_published: 1 } },
       corvantapost: { 1: expect.objectContaining({ event_id: 2, feature_image: 1, is_scheduled: 1 }) }, // Its reminder.
     });

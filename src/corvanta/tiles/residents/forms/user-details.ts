@@ -1,6 +1,6 @@
 import { html } from 'lit-html';
 import { TextField } from '../../../../lib/controls';
-import type { AnyRecord } from '../../../../lib/data';
+import { recordOf, type AnyRecord } from '../../../../lib/data';
 import { check, type Errors } from '../../../../lib/entity';
 import { View } from '../../../../lib/views';
 import type { Resident } from '../given';
@@ -19,14 +19,19 @@ const memberMessages: Errors = { firstname: 'Firstname is required', lastname: '
 export class UserDetails extends View<Options> {
   static override className = 'user-details';
 
+  private readonly member = this.model.related('member_id') ?? recordOf('Core.Member', { active: 1 });
+
   constructor(options: Options) {
     super(options);
-    const { member } = this;
-    member.checks = values => Object.fromEntries(Object.entries(memberMessages).filter(([key]) => check(member.entity, values)[key]));
-  }
-
-  private get member() {
-    return this.model.related('member_id')!;
+    const { model, member } = this;
+    // Where the person is gone, a new one joins the resident as soon as something is entered.
+    if (!model.related('member_id')) this.el.addEventListener('written', () => model.set({ _member_id: member }), { once: true });
+    // Somebody who was stored with one name only can still be put into another room.
+    const storedFaults = member.isNew() ? {} : check(member.entity, member.attributes);
+    member.checks = values => {
+      const faults = check(member.entity, values);
+      return Object.fromEntries(Object.entries(memberMessages).filter(([key]) => faults[key] && !storedFaults[key]));
+    };
   }
 
   override template() {
