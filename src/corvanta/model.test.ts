@@ -4,6 +4,7 @@ import '../entities';
 import { allEntities, checkDefinitions, entityOf, farSideOf, filterEntityOf, type EntityName, type Row } from '../lib/entity';
 import { Model } from './model';
 import { sortByCreated, sortByModified } from './records';
+import { expandCoreMemberName } from './records/members';
 import { ageOf, beforeLease, inLease, isIsolating, isSignedInToday, optsOut } from './values';
 
 const member = { firstname: 'Mia', lastname: 'Reed', email: 'mia@example.org' };
@@ -182,4 +183,10 @@ test('an empty picture leaves a logo as it is, until it is filled', () => {
   expect(property.set({ _logo: picture }).toJSON()).toEqual({ id: 1, logo: 7 });
   picture.set({ data: 'data:image/png;base64,' });
   expect(property.set({ logo: 0, _logo: picture }).toJSON()).toMatchObject({ logo: 0, _logo: { data: 'data:image/png;base64,' } });
+});
+
+test('staff with one name are listed by it alone', () => {
+  const staff = new Model.PelbrookStaff({ _member_id: { firstname: 'Sukarno', lastname: null } });
+  expandCoreMemberName(staff);
+  expect(staff.get('member_name')).toBe('Sukarno');
 });

@@ -23,7 +23,7 @@ export const resendRegistrationEmail = action<{ member_id: Id }>({ path: '/custo
 /** Makes a staff record ready to be saved, and answers whether it may be. */
 export function expandCoreMemberName(record: AnyRecord) {
   const member = memberOf(record)!; // Every staff record stands on one member.
-  record.set({ member_name: `${member.get('firstname')} ${member.get('lastname')}` });
+  record.set({ member_name: `${member.text('firstname')} ${member.text('lastname')}`.trim() });
   if (!member.get('title')) member.set({ title: member.entity.initial.title }); // The operator's server wants one.
   const isConfirmed = [record, member].every(holder => (holder.get('password') || '') === (holder.get('confirm_password') || ''));
   if (!isConfirmed) void alert('Password must match confirmation', { title: 'Invalid data' });
