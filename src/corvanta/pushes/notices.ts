@@ -23,14 +23,15 @@ interface Fields {
 }
 
 export async function inAppPostNotification(id: string, push?: PushPayload) {
-  const post = recordOf('Corvanta.Post', { id });
+  // The record that screens show, if there is one: they would go on showing what has been changed.
+  const post = shared.currentPosts.get(id) ?? recordOf('Corvanta.Post', { id });
   if (!(await inAppAnyNotification(post, { subType: 'type', title: 'title', content: 'details' }, push))) return;
   offer(post, () => openPost(post), push);
   await setAlertAsReceived(notificationTypes.post);
 }
 
 export async function inAppEventNotification(id: string, push?: PushPayload) {
-  const event = recordOf('Corvanta.Event', { id });
+  const event = shared.currentEvents.get(id) ?? recordOf('Corvanta.Event', { id });
   if (await inAppAnyNotification(event, { title: 'name', content: 'summary' }, push)) offer(event, () => openEvent(event), push);
 }
 

@@ -201,3 +201,11 @@ test('a post joins the notice board once and is updated after that; an event onl
   ]);
   expect([shared.noticeNotifications.length, noticed.mock.calls.length, line.calls.length]).toEqual([1, 1, 3]);
 });
+
+test('a notification about an event on the board brings its card up to date, and leaves the booking alone', async () => {
+  shared.currentEvents.reset([{ id: 5, name: 'Quiz', attendance_status: 'GOING' }], { fromServer: true });
+  const handled = inAppEventNotification('5');
+  (await line.call(0)).answer({ id: 5, name: 'Quiz, at nine' });
+  await handled;
+  expect(shared.currentEvents.at(0)!.attributes).toMatchObject({ name: 'Quiz, at nine', attendance_status: 'GOING' });
+});
