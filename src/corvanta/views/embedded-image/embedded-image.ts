@@ -33,6 +33,8 @@ export interface EmbeddedImageOptions {
  */
 export class EmbeddedImage extends View<EmbeddedImageOptions> {
   readonly owner: AnyRecord;
+  /** The owner's picture on the server. */
+  private stored: Image | null = null;
   private isPicked = false;
   private isDeleteRequested = false;
   private isCoverCleared = false;
@@ -42,10 +44,11 @@ export class EmbeddedImage extends View<EmbeddedImageOptions> {
   constructor(options: EmbeddedImageOptions) {
     super({ ...options, model: options.model.copy() });
     this.owner = options.model;
+    this.noteStored();
     this.el.classList.add('veska-control', 'veska-corvanta-embedded-image-wrapper');
     this.el.hidden = !!options.barebone;
     this.listenTo(this.owner, 'invalid', (_, errors: Errors) => this.showError(errors[options.attributeName]));
-    this.listenTo(this.owner, 'sync', () => this.isPicked || this.isDeleteRequested || this.removeAndRestoreFeatureImage());
+    this.listenTo(this.owner, 'sync', this.followOwner);
   }
 
   /** The working copy's. */
@@ -67,9 +70,12 @@ export class EmbeddedImage extends View<EmbeddedImageOptions> {
     this.trigger('remove:image', this.model, this.owner);
   }
 
-  /** Drops a pick, and shows the owner's picture again. */
+  /** Drops a pick, and shows the stored picture again. */
   removeAndRestoreFeatureImage() {
-    this.hold(imageOf(this.owner, this.options.attributeName));
+    const { attributeName: key } = this.options;
+    // A refused save has left the pick with the owner: the next one would upload it.
+    if (this.ownImage?.isNew()) this.owner.set({ [key]: this.stored?.id ?? 0, [`_${key}`]: this.stored }, { silent: true });
+    this.hold(this.stored);
   }
 
   /** Clears the cover until it is drawn again. The working copy keeps its picture. */
@@ -112,6 +118,9 @@ export class EmbeddedImage extends View<EmbeddedImageOptions> {
       ${error ? html`<small class="error" id="${this.inputId}-error" role="alert">${error}</small>` : nothing}`;
   }
 
+  private get ownImage() {
+    return imageOf(this.owner, this.options.attributeName);
+  }
   private get address() {
     return this.image ? sourceOf(this.image) : undefined;
   }
@@ -182,7 +191,7 @@ export class EmbeddedImage extends View<EmbeddedImageOptions> {
 
   private async askToRemove() {
     if (!(await confirm(removalQuestion(this.owner), { warning: true }))) return;
-    if (this.isPicked) {
+    if (this.image?.isNew()) {
       this.removeAndRestoreFeatureImage();
     } else {
       this.hold(null);
@@ -191,6 +200,15 @@ export class EmbeddedImage extends View<EmbeddedImageOptions> {
     touch(this.el);
     this.el.querySelector('input')?.focus();
     this.trigger('remove:image', this.model, this.owner);
+  }
+
+  private followOwner() {
+    this.noteStored();
+    if (!this.isPicked && !this.isDeleteRequested) this.hold(this.ownImage);
+  }
+
+  private noteStored() {
+    if (!this.ownImage?.isNew()) this.stored = this.ownImage;
   }
 
   private hold(image: Image | null) {

@@ -59,6 +59,16 @@ test('removing a pick brings the stored picture back; removing that asks the ser
   expect(sent()).toEqual({ feature_image: 0, name: 'other.png' });
 });
 
+test('a pick that a refused save has left with the owner is removed like any other', async () => {
+  const { view, sent, source } = field();
+  await pick(view, 'wrong.png');
+  expect(sent().name).toBe('wrong.png');
+  await remove();
+  expect([source(), sent()]).toEqual(['/site/img/our%20lift.png', { feature_image: 4 }]);
+  await remove();
+  expect(sent()).toEqual({ feature_image: 4, delete_image: 1 });
+});
+
 test('what the owner has against the picture stands at the field', async () => {
   const { owner, sent } = field();
   await remove();
