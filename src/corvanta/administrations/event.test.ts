@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { recordOf } from '../../lib/data';
+import { connect, Emitter, listOf, recordOf } from '../../lib/data';
 import '../model';
 import administration from './event';
 
@@ -24,4 +24,30 @@ test('an event that an administrator gives to another property leaves the former
     [1, 3],
     [7, 8, 9],
   ]);
+});
+
+test('an event that goes to another portfolio is offered at the houses there', async () => {
+  const houses = [1, 2, 3].map(id => ({ id, portfolio_id: id < 3 ? 5 : 6 }));
+  connect({ send: address => Response.json(houses.filter(house => address.endsWith(`_portfolio_id=${house.portfolio_id}`))) });
+  const stored = { id: 3, portfolio_id: 5, propertys: [1, 2], _propertys: houses.slice(0, 2), portfolios: [5] };
+  const event = recordOf('Corvanta.Event').set(stored, { fromServer: true });
+  administration.beforeForm(event);
+  await administration.beforeSave(event.set({ portfolio_id: 6 }));
+  expect([event.get('propertys'), event.get('portfolios')]).toEqual([[3], [6]]);
+});
+
+test('an event that an administrator deletes takes along the reminders that the server has left', async () => {
+  const deleted: string[] = [];
+  connect({
+    send(address, { method }) {
+      if (method === 'DELETE') deleted.push(address);
+      return Response.json(address.includes('post') ? [{ id: 9, event_id: 4, is_scheduled: 1 }] : { success: true });
+    },
+  });
+  const list = listOf('Corvanta.Event', [{ id: 4 }]);
+  administration.start({ tile: new Emitter(), list } as never);
+  await list.at(0)!.destroy();
+  await expect
+    .poll(() => deleted.map(address => address.split('/').slice(-3).join('/')))
+    .toEqual(['corvantaevent/api/4', 'corvantapost/api/9']);
 });

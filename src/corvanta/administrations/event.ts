@@ -1,7 +1,8 @@
 import type { AdminExtension } from '../../lib/admin';
 import { listOf, recordOf } from '../../lib/data';
 import { compareIds } from '../../lib/entity';
-import { updateReminder } from '../events/reminders';
+import { reportFailure } from '../../lib/views';
+import { dropReminders, scheduledPosts, updateReminder } from '../events/reminders';
 import type { Property } from '../places';
 import type { Event } from '../records';
 
@@ -9,6 +10,7 @@ import type { Event } from '../records';
 const opened = new Map<Event['id'], Event>();
 
 export default {
+  start: ({ tile, list }) => tile.listenTo(list, 'destroy', dropLeftReminders),
   beforeForm: event => opened.set(event.id, event.copy()),
   /** The calendar of a portfolio, and residents who read how an event went, ask for the events that name their portfolio. */
   async beforeSave(event) {
@@ -22,6 +24,9 @@ export default {
     void updateReminder(event, opened.get(event.id) ?? recordOf('Corvanta.Event'));
   },
 } satisfies AdminExtension<Event>;
+
+/** Not every server deletes them with their event, and residents would still be reminded of it. */
+const dropLeftReminders = (event: Event) => scheduledPosts(event).then(dropReminders, reportFailure);
 
 /**
  * The lists say where an event is offered: given to another property or portfolio, it would stay on the boards of the former one.
