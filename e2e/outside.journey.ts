@@ -3,7 +3,7 @@ import { expect, press, test } from './fixtures';
 
 /** What hosting pages and the operator's other features find under `VESKA`, once the second script has come. */
 const members = {
-  '': `alert availableFeatures brandName BrandNameEnum build confirm dialog domain fullDomain gotoPage isAdmin isApp isBackend isOnline
+  '': `alert availableFeatures brandName BrandNameEnum build confirm dialog domain fullDomain fullImagePath gotoPage imagePath isAdmin isApp isBackend isOnline
     lightbox lightboxSlide LightboxRegion logoutUser member menu ProjectIcons ProjectIconsSelectors renderContentArea setTitle setUpgrade showMessage site title toUpperFirst
     truncateTimeAndBeautify user validPlugins vent version`,
   Helper: `aOrAn arrayWalkRecursive average base64ToBlob camelCase castId clearAutoComplete compareIds disableAutoComplete emojiRegex
@@ -25,6 +25,15 @@ const members = {
 
 /** Calls as somebody outside writes them. Each runs in the page and says what it came to. */
 const calls: [name: string, call: (V: any) => unknown, outcome: unknown][] = [
+  [
+    "an icon's selector finds that icon alone",
+    ({ ProjectIcons, ProjectIconsSelectors }) => {
+      const all = document.createElement('div');
+      all.innerHTML = Object.values(ProjectIcons).join('');
+      return Object.values<string>(ProjectIconsSelectors).filter(selector => all.querySelectorAll(selector).length !== 1);
+    },
+    [],
+  ],
   [
     'the parameters of a list go with its requests',
     async ({ Corvanta: { Model } }) => {

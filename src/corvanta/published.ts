@@ -6,11 +6,11 @@ import * as attendance from './bookings/attendance';
 import type { BookingHost } from './bookings/host';
 import * as payment from './bookings/payment';
 import * as purchase from './bookings/purchase';
-import { fullDomain, toUpperFirst, truncateTimeAndBeautify } from './formats';
+import { fullDomain, fullImagePath, imagePath, toUpperFirst, truncateTimeAndBeautify } from './formats';
 import { sortByCreated, sortByModified, type Event } from './records';
 import { convertDates } from './records/convert-dates';
 import * as members from './records/members';
-import { ProjectIcons, ProjectIconsSelectors } from './views/icons';
+import { ProjectIcons } from './views/icons';
 
 export { getAttendeesFromEvent } from './bookings/attendance';
 export { goToCorpPortal, goToPortfolioEvents, goToPropertyEvents, goToSubRoute, navigateTo } from './navigation';
@@ -41,8 +41,19 @@ export const leaveEvent = inTile(attendance.leaveEvent);
 export const startEventTransaction = inTile(purchase.startEventTransaction);
 export const submitNonce = inTile(payment.submitNonce);
 
+/** Each has its key among its classes, by which it is told from the others on the page. */
+const icons = Object.entries(ProjectIcons).map(([key, snippet]) => [key, snippet.replace('class="', `class="${key} `)] as const);
+
 // These stand on `VESKA` itself.
-Object.assign(window.VESKA, { fullDomain, ProjectIcons, ProjectIconsSelectors, toUpperFirst, truncateTimeAndBeautify });
+Object.assign(window.VESKA, {
+  fullDomain,
+  fullImagePath: fullImagePath(),
+  imagePath: imagePath(),
+  ProjectIcons: Object.fromEntries(icons),
+  ProjectIconsSelectors: Object.fromEntries(icons.map(([key, snippet]) => [key, `${/<(\w+)/.exec(snippet)![1]}.${key}`])),
+  toUpperFirst,
+  truncateTimeAndBeautify,
+});
 
 /** An operation that runs in the tile it is called on, as in `joinWaitlist.call(tile, event)`, and tells that tile's bus how it went. */
 function inTile<Given extends unknown[], Result>(operation: (host: BookingHost, ...given: Given) => Result) {

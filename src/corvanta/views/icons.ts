@@ -42,14 +42,3 @@ export const ProjectIcons = {
   residentGhostIcon,
   dashboard,
 };
-
-/** Finds each icon once it is on the page. */
-export const ProjectIconsSelectors = /* @__PURE__ */ selectorsOf(ProjectIcons);
-
-function selectorsOf<Key extends string>(snippets: { [K in Key]: string }) {
-  const selectorOf = (snippet: string) => {
-    const [, tag, classes] = /<(\w+)(?:[^>]*?\sclass="([^"]+)")?/.exec(snippet)!;
-    return [tag, ...(classes?.split(/\s+/) ?? [])].join('.');
-  };
-  return Object.fromEntries(Object.entries<string>(snippets).map(([key, snippet]) => [key, selectorOf(snippet)])) as typeof snippets;
-}
