@@ -71,6 +71,8 @@ test('StarRez and the welfare question are set up; Cancel and a failed switch le
   const page = await portal(corporate, house.settings);
   await openTab(page, 'StarRez');
   await page.getByRole('group', { name: 'Synchronisation' }).getByRole('button', { name: 'Enable' }).click();
+  await press(page, 'Save');
+  await expect(page.getByText('Starrez Site is required', { exact: true })).toBeVisible();
   await field(page, 'Starrez Site').selectOption('pelbrook-south');
   for (const [id, name] of Object.entries({ 7: 'No Matching Category', 12: 'Undergraduate residences' })) {
     await field(page, 'Category Id').fill(id);

@@ -1,6 +1,6 @@
 import '../late-definitions';
 import { listOf, recordOf, Refused, type AnyRecord, type EntityList, type RecordOf, type Settable } from '../../lib/data';
-import { isSame, type Id } from '../../lib/entity';
+import { isOn, isSame, type Errors, type Id } from '../../lib/entity';
 import { reportFailure } from '../../lib/views';
 import type { Property } from '../places';
 import { getAndSetCurrentColourForCurrentProperty, shared } from '../state';
@@ -37,18 +37,29 @@ export class Edited<R extends AnyRecord> {
 }
 
 /** The tabs of the fields in which something wrong can be entered. */
-const tabs: { [field: string]: string } = { category: 'StarRez', cyclical_welfare_report_email: 'Cyclical Welfare' };
+const tabs: { [field: string]: string } = {
+  starrez_domain: 'StarRez',
+  category: 'StarRez',
+  cyclical_welfare_report_email: 'Cyclical Welfare',
+};
 
 export class EditedProperty extends Edited<Property> {
   /** Saves the panes' changes, and `more`. What is wrong may stand in another pane, so the refusal says where. */
   override async save(more: Settable<'Corvanta.Property'> = {}) {
-    const errors = this.draft.validate();
+    const errors = this.draft.validate() ?? this.syncWithoutSite();
     if (errors) {
       const faults = Object.entries(errors).map(([field, fault]) => (tabs[field] ? `${fault} (under "${tabs[field]}")` : fault));
       throw new Refused(422, { message: ['Please check your form', ...faults].join('\n'), errors });
     }
     const saved = await this.draft.update(more, { expand: ['logo'] });
     for (const holder of [this.stored, shared.currentProperties.get(saved.id)]) holder?.take(saved);
+  }
+
+  /** Once the sync is on, residents come from StarRez alone, and staff cannot switch it off: without a site nobody could move in. */
+  private syncWithoutSite(): Errors | undefined {
+    const { draft, stored } = this;
+    const isStarting = isOn(draft.get('sync_with_starrez')) && !isOn(stored.get('sync_with_starrez'));
+    return isStarting && !draft.get('starrez_domain') ? { starrez_domain: 'Starrez Site is required' } : undefined;
   }
 }
 
