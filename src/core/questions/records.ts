@@ -16,9 +16,9 @@ export function snapshotOf({ entity, attributes }: AnyRecord): Row {
 export const hasName = (record: AnyRecord) => !record.entity.display || !!record.text(record.entity.display);
 
 /** Whether a list holds a record to choose, or may still get one. An author who sees them all cannot know that others see none. */
-export function hasChoices({ isLoading, problem, models }: AnyList) {
+export function hasChoices({ isLoading, problem, models }: AnyList, isChoice: (record: AnyRecord) => boolean = hasName) {
   const isClosed = problem instanceof Refused && problem.status === 403;
-  return isLoading || (!!problem && !isClosed) || models.some(hasName);
+  return isLoading || (!!problem && !isClosed) || models.some(isChoice);
 }
 
 export const recordFrom = (entity: Entity, row: Row) => blank.record(entity).set(structuredClone(row), { fromServer: true });

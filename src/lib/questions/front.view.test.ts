@@ -48,13 +48,17 @@ test('the record of a question on screen says whether it is answered, and with w
 });
 
 test.each([
-  ['nothing', []],
-  ['only records whose names are closed to them', [{ id: 3 }]],
-])('a required question holds nobody up whom it offers %s', async (_, offered) => {
-  const settings = { name: 'Who let you in', required: 1, feature: 'Corvanta', entity: 'pelbrook_staff' };
-  const question = blank.record(entityOf('Core.EntitySelectorQuestionTile'), settings);
+  ['nothing', 'Core.EntitySelectorQuestionTile', []],
+  ['only records whose names are closed to them', 'Core.EntitySelectorQuestionTile', [{ id: 3 }]],
+  ['nobody to sign', 'Core.SignatureQuestionTile', []],
+  ['a signature of their own without a record for it', 'Core.SignatureQuestionTile', [{ id: 3, member_id: 5, member_name: 'Noah Li' }]],
+] as const)('a required question holds nobody up whom it offers %s', async (_, kind, offered) => {
+  session.member.set({ id: 4 });
+  onTestFinished(() => void session.member.clear());
+  const settings = { name: 'Who let you in', required: 1, feature: 'Corvanta', entity: 'pelbrook_staff', logged_in_user: offered.length };
+  const question = blank.record(entityOf(kind), settings);
   const { isValid } = question as unknown as { isValid(): boolean };
-  const { call } = await ask('core_entity_selector_question_tile', question);
+  const { call } = await ask(entityOf(kind).tile!.slug, question);
   expect(isValid.call(question)).toBe(false); // The list has not come yet.
   (await call(0)).answer(offered);
   await expect.poll(() => isValid.call(question)).toBe(true);

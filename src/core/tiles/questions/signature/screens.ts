@@ -21,7 +21,11 @@ export default questionScreens<Signer[]>(({ question, answer, options }) => {
     logged_in_user: isOn(question.logged_in_user),
     otherLabel: isOn(question.allow_other) ? question.other_label || 'Other' : undefined,
   });
-  return { views: [signers, references], answer: signers.entered };
+  return {
+    views: [signers, references],
+    answer: signers.entered,
+    hasChoices: () => signers.rows.some(row => row.hasChoices),
+  };
 });
 
 export const prepare = fetchEditor.signingSurface;

@@ -7,7 +7,7 @@ import { session } from '../../../../lib/session';
 import { aOrAn } from '../../../../lib/text';
 import { icon, View } from '../../../../lib/views';
 import { nameOfSigner, type Signer, type Strokes } from '../../../questions/codecs';
-import { hasName, snapshotOf } from '../../../questions/records';
+import { hasChoices, hasName, snapshotOf } from '../../../questions/records';
 
 interface Options {
   signer?: Signer;
@@ -20,6 +20,7 @@ interface Options {
 }
 
 const other = 'other';
+const isOwnRecord = (record: AnyRecord) => compareIds(record.get('member_id'), session.member.id);
 const fields = { choice: text({ label: 'Signer' }), name: text({ label: 'Name of the signer' }), signature: json<Strokes>() };
 
 /** Who signs: the person who is signed in, a record from a list, or a typed name. The pad opens once that is known. */
@@ -49,12 +50,19 @@ export class SingleSignatureEntity extends View<Options> {
     return this.who && { ...this.who, signature: this.entry.get('signature') ?? {} };
   }
 
+  /** False where this person is offered nobody to sign, and cannot type a name either. */
+  get hasChoices() {
+    const { entityOptions, otherLabel } = this.options;
+    if (!entityOptions) return true;
+    return this.isOwn ? hasChoices(entityOptions, isOwnRecord) : !!otherLabel || hasChoices(entityOptions);
+  }
+
   private get isOwn() {
     return !!(this.options.logged_in_user && this.options.entityOptions && session.member.id);
   }
 
   private get ownRecord() {
-    return this.options.entityOptions!.models.find(record => compareIds(record.get('member_id'), session.member.id));
+    return this.options.entityOptions!.models.find(isOwnRecord);
   }
 
   override template() {
