@@ -24,8 +24,8 @@ test('a choice narrows the next box, empties the others, and is reported; settin
   const { tile, call, calls } = await start();
   const reported = vi.fn();
   tile.listenTo(Core.vent, 'trigger:multiGroupSelectorFilter', reported);
-  const links = listOf('Core.SupermenuLink', [{ id: 9, text: 'Old' }]);
-  initialise([listOf('Core.Layout'), listOf('Core.Page'), links]);
+  const [pages, links] = [listOf('Core.Page'), listOf('Core.SupermenuLink', [{ id: 9, text: 'Old' }])];
+  initialise([listOf('Core.Layout'), pages, links]);
   (await call(0)).answer([{ id: 2, name: 'Public' }]);
   await expect.element(box('Layout')).toHaveDisplayValue('-- Select a Layout Name --');
 
@@ -38,9 +38,17 @@ test('a choice narrows the next box, empties the others, and is reported; settin
   await expect.element(box('Page')).toHaveDisplayValue('Rooms');
   expect([calls.length, reported.mock.calls.length]).toEqual([2, 1]);
 
+  await box('Layout').selectOptions('-- Select a Layout Name --');
+  await box('Layout').selectOptions('Public');
+  const late = await call(2);
+  await box('Layout').selectOptions('-- Select a Layout Name --');
+  late.answer([{ id: 5, name: 'Rooms' }]);
+  await new Promise(resolve => void pages.on('sync', resolve));
+  await expect.poll(() => pages.length).toBe(0);
+
   tile.stop();
   initialise([listOf('Core.Layout')]);
-  expect(calls).toHaveLength(2);
+  expect(calls).toHaveLength(3);
 });
 
 test('a selected record is chosen once the first group is there, a function gives the next, and the callback stays', async () => {
