@@ -1,7 +1,7 @@
 import { entityOf, isRequired, lastStaysText, mirrorOf, pluralOf, type Entity } from '../../src/lib/entity';
 import type { Database, Row } from '../database';
 import { Problem } from '../problem';
-import { column, raw, sql, tableOf } from '../sql';
+import { column, raw, sql, tableOf, type Sql } from '../sql';
 import type { Caller } from './caller';
 import { isColumn, storedEntities } from './fields';
 import { pairsOf } from './pairs';
@@ -18,9 +18,17 @@ export function remove(caller: Caller, entity: Entity, ids: readonly number[]) {
   const mayDelete = (id: number) =>
     rightsTo(caller, entity, id) === 'all' || exceptions.some(allows => allows(storedRow(database, entity, id)!, caller));
   if (!ids.every(mayDelete)) caller.refuse('delete', entity);
-  const isLast = entity.lastStays && database.column(sql`SELECT count(*) FROM ${tableOf(entity)}`)[0] === wanted;
-  if (isLast) throw new Problem(409, lastStaysText(entity));
+  if (leavesNone(database, entity, ids)) throw new Problem(409, lastStaysText(entity));
   for (const id of ids) erase(caller, entity, id);
+}
+
+/** Whether somebody who relies on one of these records would be left without. */
+function leavesNone(database: Database, entity: Entity, ids: readonly number[]) {
+  const { lastStays } = entity;
+  if (!lastStays) return false;
+  const owner = lastStays === true ? sql`1` : column(lastStays);
+  const ownersOf = (rows: Sql) => sql`SELECT ${owner} FROM ${tableOf(entity)} WHERE ${owner} IS NOT NULL AND ${rows}`;
+  return database.column(sql`${ownersOf(sql`id IN ${ids}`)} EXCEPT ${ownersOf(sql`id NOT IN ${ids}`)}`).length > 0;
 }
 
 /** A stack that is used up in the middle of a statement breaks the database until the next start. */

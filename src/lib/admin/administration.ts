@@ -95,7 +95,7 @@ export class Administration {
   }
 
   offers(operation: NonNullable<AdminDefinition['only']>[number]) {
-    if (operation === 'delete' && this.entity.lastStays && !this.isFiltered && this.list.state.totalRecords <= 1) return false;
+    if (operation === 'delete' && this.entity.lastStays === true && !this.isFiltered && this.list.state.totalRecords <= 1) return false;
     return this.settings.only?.includes(operation) ?? true;
   }
 

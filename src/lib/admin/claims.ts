@@ -19,8 +19,12 @@ export async function refuseClaimed(draft: AnyRecord) {
 
 /** Refuses to delete all records of a kind of which one must stay. The list in view may be searched, and lacks the others then. */
 export async function refuseLast(entity: Entity, ids: readonly Id[]) {
-  if (!entity.lastStays) return;
+  const { lastStays } = entity;
+  if (!lastStays) return;
   const { models } = await blank.list(entity).fetch();
-  const isLeft = models.some(({ id }) => !ids.some(one => compareIds(one, id)));
-  if (!isLeft) throw new Refused(409, { message: lastStaysText(entity) });
+  const isGoing = ({ id }: AnyRecord) => ids.some(one => compareIds(one, id));
+  const ownerOf = (record: AnyRecord) => (lastStays === true ? 'the site' : record.get(lastStays));
+  const provided = new Set(models.filter(record => !isGoing(record)).map(ownerOf));
+  const isMissed = models.some(record => isGoing(record) && ownerOf(record) && !provided.has(ownerOf(record)));
+  if (isMissed) throw new Refused(409, { message: lastStaysText(entity) });
 }

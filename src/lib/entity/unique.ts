@@ -1,6 +1,7 @@
 import type { Entity } from './catalogue';
 import type { Row } from './fields';
 import { castId } from './ids';
+import { labelOf } from './texts';
 import { isEmpty } from './values';
 
 /** What a record is about to have that no other one may have beside it. */
@@ -30,4 +31,8 @@ export const hasClaimed = (record: Row, { where }: Claim) =>
 
 const lowered = (value: unknown) => String(value ?? '').toLowerCase();
 
-export const lastStaysText = ({ label }: Entity) => `The last ${label.toLowerCase()} cannot be deleted: the site needs one.`;
+export function lastStaysText(entity: Entity) {
+  const { label, lastStays } = entity;
+  const owner = typeof lastStays === 'string' ? `its ${labelOf(entity, lastStays).toLowerCase()}` : 'the site';
+  return `The last ${label.toLowerCase()} cannot be deleted: ${owner} needs one.`;
+}

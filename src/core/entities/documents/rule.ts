@@ -5,6 +5,8 @@ import { recordVersion } from '../../record-version';
 export const Rule = entity({
   display: 'condition',
   local: {},
+  // A slide whose logic has none left is never shown again.
+  lastStays: 'logic_id',
   fields: {
     _version: recordVersion,
     logic_id: one('Core.Logic'),
