@@ -344,6 +344,20 @@ const calls: [name: string, call: (V: any) => unknown, outcome: unknown][] = [
     [7, 'Wattle House', 'Lantern Court'],
   ],
   [
+    'a question for files holds them as records',
+    ({ Core: { Model } }) => {
+      const question = new Model.FileUploadQuestionTile({ multiple: 1 });
+      question.getData(new Model.SubmissionData({ data: [{ id: 7, name: 'lease.pdf', file: 'lease.pdf', data: false }] }));
+      const files = question.get('_data');
+      files.add({ name: 'key.txt', data: 'data:,A%204' });
+      return question.setData().map(({ name, data }: { name: string; data: unknown }) => [name, data]);
+    },
+    [
+      ['lease.pdf', false],
+      ['key.txt', 'data%3A%2CA%25204'],
+    ],
+  ],
+  [
     'a dialog has its parts by name, and the size that it is given',
     async ({ dialog }) => {
       const { el, elContent, elButtons, promise } = dialog({ message: 'Sure?', buttons: ['No', 'Yes'], width: '300px !important' });

@@ -1,13 +1,13 @@
-import { AnyRecord, blank, type AnyList } from '../../lib/data';
-import { entityOf, followEntities, type Row } from '../../lib/entity';
+import { AnyRecord, blank, listOf, type AnyList } from '../../lib/data';
+import { entityOf, followEntities, isOn, type Row } from '../../lib/entity';
 import { settingsOf, views } from '../../lib/questions/registry';
-import { entityNamedBy, oneRecord, optionsOf, optionsWith, severalRecords } from '../questions/codecs';
+import { entityNamedBy, files, oneRecord, optionsOf, optionsWith, severalRecords } from '../questions/codecs';
 import { rowsIn } from '../questions/codecs/codec';
 import { recordFrom, snapshotOf } from '../questions/records';
 
 /**
  * The operator's own features ask a question's record for the answer: what has been entered on screen, or else what its `data` holds.
- * Chosen options and records are held by their ids, and stand themselves under `_data`. Code here asks the codec.
+ * Chosen options and records are held by their ids, and stand themselves under `_data`, as files do. Code here asks the codec.
  */
 followEntities('Core', entity => {
   if (!entity.question) return;
@@ -24,11 +24,20 @@ followEntities('Core', entity => {
   }
 
   function answerIn({ data, _data }: Row, question: Row) {
+    if (codec === files) return [_data?.models ?? _data ?? []].flat().map(({ attributes }: AnyRecord) => attributes);
     if (data == null) return codec.getData(undefined, question);
     if (!isHeldByIds) return data;
     // One that was chosen may be gone from the question's options by now.
     const chosen = [_data ?? []].flat().map(one => (one instanceof AnyRecord ? snapshotOf(one) : one));
     return codec.getData(optionsWith(data, { _question_options: [...optionsOf(question), ...chosen] }), question);
+  }
+
+  function heldForm(answer: unknown, question: Row): Row {
+    if (codec === files) {
+      const held = listOf('Core.File', answer as Row[]);
+      return { _data: isOn(question.multiple) ? held : held.at(0) };
+    }
+    return isHeldByIds ? chosenBy(codec.setData(answer, question) as Row[] | Row, question) : { data: answer };
   }
 
   /** What is chosen by a stored answer, be it one or several. */
@@ -47,8 +56,7 @@ followEntities('Core', entity => {
     }),
     getData(this: AnyRecord, stored?: AnyRecord) {
       const question = settingsOf(this);
-      const answer = codec.getData(stored?.get('data'), question);
-      Object.assign(this.attributes, isHeldByIds ? chosenBy(codec.setData(answer, question) as Row[] | Row, question) : { data: answer });
+      Object.assign(this.attributes, heldForm(codec.getData(stored?.get('data'), question), question));
     },
     setData(this: AnyRecord) {
       return storedFormOf(this).data;
