@@ -83,6 +83,9 @@ test('a property is made with a portfolio of its own and a sub-region, moved to 
     [20, 20],
   ] as const)
     await corner(x, y);
+  await press(page, 'Update');
+  await expect(page.getByRole('dialog')).toContainText('Your drawing is not confirmed yet.');
+  await press(page, 'No');
   await press(page, 'Confirm');
   await field(page, 'Sub Region Name').fill('Shed');
   await press(page, 'Create Sub Region');

@@ -2,7 +2,7 @@ import { html, nothing } from 'lit-html';
 import { ColorPicker, type Control } from '../controls';
 import { draft, type AnyList, type AnyRecord } from '../data';
 import { text } from '../entity';
-import { alert, busy, confirm, View, type AnyView } from '../views';
+import { alert, busy, confirm, holdWork, touch, View, type AnyView } from '../views';
 import { noDrawing, type DrawingManager, type DrawingValues } from './drawing-manager';
 import type { MapPolygon } from './map-polygon';
 
@@ -33,6 +33,10 @@ export class MapControlView extends View<MapControlOptions> {
   chosen?: AnyRecord;
   private values = noDrawing();
   private drawingManager?: DrawingManager;
+
+  override onShow() {
+    holdWork(this.el, { message: 'Your drawing is not confirmed yet. Do you want to discard it?', isNeeded: () => !!this.mapPolygon });
+  }
 
   /** The map view says this once its map is there, also to a control that its caller made. */
   connect(drawingManager: DrawingManager, values: DrawingValues) {
@@ -142,6 +146,7 @@ export class MapControlView extends View<MapControlOptions> {
   private onPolygonComplete(polygon: MapPolygon) {
     this.mapPolygon?.destroy();
     this.mapPolygon = polygon.isDestroyed ? undefined : polygon;
+    if (this.mapPolygon) touch(this.el);
     this.tempPolygon.set({ color: this.drawingManager?.polygonOptions.fillColor ?? null });
     this.trigger('trigger:toggleDrawingMode', false).render();
   }

@@ -2,7 +2,7 @@ import { html, nothing } from 'lit-html';
 import type { Control, Form, FormField } from '../../../../lib/controls';
 import { draft, listOf, recordOf, type EntityList } from '../../../../lib/data';
 import { flag } from '../../../../lib/entity';
-import { alert, reportFailure, showMessage } from '../../../../lib/views';
+import { alert, mayLeave, reportFailure, showMessage } from '../../../../lib/views';
 import { fieldCard, isWithoutResidents, type InstanceView } from '../../../management';
 import type { Property } from '../../../places';
 import { noOptOut } from '../../../records';
@@ -101,7 +101,9 @@ export class PropertyEditor implements InstanceView<Property> {
       property.set({ opt_out_in: property.get('allow_optout') ? property.get('opt_out_in') || 'opt-out' : null });
   }
 
-  async preSave(property: Property) {
+  async preSave(property: Property, { el }: Form<Property>) {
+    const map = el.querySelector<HTMLElement>('.property-map');
+    if (map && !(await mayLeave(map))) return false; // The save closes the form, with an outline that was drawn and not confirmed.
     if (this.hasCurfew && !(property.get('curfew_start') && property.get('curfew_end'))) {
       await alert('If curfews applied, then curfew start and end time is required');
       return false;
