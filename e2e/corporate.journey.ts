@@ -1,6 +1,7 @@
 import type { Page } from '@playwright/test';
 import { expect, press, seedPassword, test } from './fixtures';
 import { api, corporate, field, hasLogin, newHouse, openRow, openTab, unique } from './house';
+import { newAccount } from './login';
 import { rowOf } from './residents';
 
 const figuresOf = (page: Page, property: string) => page.locator('.chart-figures tr', { hasText: property }).locator('td');
@@ -230,6 +231,30 @@ test('a member of staff is added, changed, switched off, invited again and remov
   await press(page, 'Yes');
   await expect(rowOf(page, lastname)).toHaveCount(0);
   expect(await hasLogin(site, email)).toBe(false);
+});
+
+test('staff lose sight of a property once neither they nor its portfolio are said to look after it', async ({ portal, site }) => {
+  const house = await newHouse(site);
+  const lastname = unique('Ngata');
+  const { email, member } = await newAccount(site, {}, { lastname });
+  const values = { member_id: member, member_name: `Noa ${lastname}`, manage_propertys: [house.id] };
+  const { id } = await house.admin('POST', api('pelbrookstaff'), values);
+  const { name } = await house.admin('PUT', api('portfolio', house.portfolio_id), { id: house.portfolio_id, pelbrook_staff_id: id });
+  const page = await portal(corporate, '/corporate/admin');
+  await openRow(page, lastname);
+  await press(page, `Remove ${house.name}`);
+  await expect(page.getByText(`Looks after every property of ${name} as well.`)).toBeVisible();
+  await press(page, 'Update');
+  await expect(field(page, 'Assigned Properties')).toBeHidden();
+
+  await page.getByRole('link', { name: 'Portfolios' }).click();
+  await openRow(page, name);
+  await expect(field(page, 'Pelbrook Staff')).toHaveValue(String(id));
+  await field(page, 'Pelbrook Staff').selectOption('Select');
+  await press(page, 'Update');
+  await expect(field(page, 'Pelbrook Staff')).toBeHidden();
+  const ask = await site.as(email);
+  await expect(ask('GET', api('property', house.id))).rejects.toThrow('404');
 });
 
 test('a university is added and read by staff, a portfolio and a region in use stay, and the report is downloaded', async ({

@@ -42,10 +42,21 @@ export const portfolioList = () =>
 /** One portfolio beside the properties that belong to it. */
 class PortfolioDetails implements InstanceView<Portfolio> {
   content(form: Form<Portfolio>) {
+    const fields: { [name: string]: FormField } = {
+      name: { label: 'Name', placeholder: 'Name', required: true, width: 'small-12' },
+      ...portfolioDetails(),
+      pelbrook_staff_id: {
+        label: 'Pelbrook Staff',
+        options: shared.currentPelbrookStaff,
+        empty: none,
+        notes: 'Looks after every property of the portfolio',
+        width: 'small-12',
+      },
+    };
     return html`
       <div class="row">
         <div class="columns medium-7">${form.place('properties', () => propertyList(form.draft))}</div>
-        <div class="columns medium-5">${form.fields({ name: { label: 'Name', placeholder: 'Name', required: true, width: 'small-12' }, ...portfolioDetails() })}</div>
+        <div class="columns medium-5">${form.fields(fields)}</div>
       </div>`;
   }
 

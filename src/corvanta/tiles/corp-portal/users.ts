@@ -1,8 +1,10 @@
 import { html } from 'lit-html';
 import type { Form } from '../../../lib/controls';
 import type { RecordOf } from '../../../lib/data';
+import { compareIds } from '../../../lib/entity';
 import { Tabs } from '../../../lib/views';
 import { accountList, MemberForm, titled } from '../../management';
+import { realPortfoliosOnly } from '../../places';
 import { shared } from '../../state';
 
 type Staff = RecordOf<'Corvanta.PelbrookStaff'>;
@@ -24,6 +26,9 @@ export const usersTabs = () =>
 
 class StaffForm extends MemberForm<Staff> {
   override content(form: Form<Staff>) {
+    const portfolios = shared.currentPortfolios.models.filter(realPortfoliosOnly);
+    const led = portfolios.filter(portfolio => compareIds(portfolio.get('pelbrook_staff_id'), form.draft.id));
+    const names = led.map(portfolio => portfolio.get('name')).join(', ');
     const own = form.fields({
       manage_propertys: {
         label: 'Assigned Properties',
@@ -32,6 +37,8 @@ class StaffForm extends MemberForm<Staff> {
         collection: shared.currentProperties,
         displayLimit: 10,
         addCustomChipItem: false,
+        // A property that is taken off here would otherwise seem to be out of their sight.
+        notes: names && `Looks after every property of ${names} as well. To change that, edit the portfolio.`,
         width: 'medium-8',
       },
       contact_number: { label: 'Contact number', fieldId: 'CorvantaStaffContact', placeholder: 'e.g. +61XXXXXXXXX', width: 'medium-4' },
