@@ -18,8 +18,8 @@ export function refuseLoop(database: Database, entity: Entity, { values: { paren
   if (!parent_id || parent_id === before?.parent_id || !isParent(entity, 'parent_id')) return;
   const lineage = lineageOf(database, entity, parent_id);
   const name = entity.label.toLowerCase();
-  if (lineage.length > deepest) throw new Problem(422, `A ${name} cannot be put so deep.`);
+  if (lineage.length > deepest) throw new Problem(422, `This ${name} cannot be put so deep.`);
   if (!lineage.includes(before?.id)) return;
-  const message = `A ${name} cannot be put inside itself.`;
+  const message = `This ${name} cannot be put inside itself.`;
   throw new Problem(422, message, { errors: { parent_id: message } });
 }
