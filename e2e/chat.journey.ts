@@ -187,7 +187,9 @@ test.describe('on a phone', () => {
     await expect(page.getByText('This is the beginning of your chat history.')).toBeAttached();
 
     await page.goBack();
-    await expect(button(page, 'long')).toBeVisible();
+    await page.setViewportSize({ width: 390, height: 3600 }); // More than one page fits in, so there is nothing to scroll.
+    await button(page, 'long').click();
+    await expect(texts(page)).toHaveCount(70);
   });
 
   test('what is left half-written waits in its conversation, and is not lost without a question', async ({ app, site }) => {

@@ -86,14 +86,22 @@ export class ChatMessagesMessageCollectionView extends View<MessageOptions> {
     }
   }
 
+  /** A list that is not full cannot be scrolled, so it asks for the next older page by itself. */
   private onMessagesHeightChanged() {
-    if (this.isAtEnd) this.el.scrollTo(0, this.el.scrollHeight);
+    const { clientHeight, scrollHeight } = this.el;
+    if (this.isAtEnd) this.el.scrollTo(0, scrollHeight);
+    if (this.options.conversation.hasMore && clientHeight && scrollHeight <= clientHeight) this.fetchOlder();
+  }
+
+  private fetchOlder() {
+    const { chat, conversation } = this.options;
+    chat.fetchMessages(conversation.channel, 1).catch(reportFailure);
   }
 
   private onChatMessageListScroll() {
-    const { chat, conversation } = this.options;
+    const { chat } = this.options;
     chat.vent.trigger('trigger:changed:messages:scroll', this.distanceFromEnd);
-    if (this.el.scrollTop <= nearTop) chat.fetchMessages(conversation.channel, 1).catch(reportFailure);
+    if (this.el.scrollTop <= nearTop) this.fetchOlder();
     else if (this.distanceFromEnd < 1) chat.vent.trigger('trigger:scroll:bottom');
   }
 }
