@@ -215,6 +215,28 @@ test.describe('on a phone', () => {
   });
 });
 
+test('a search goes on in its dialog, and the emoji and suggestions leave the messages free again', async ({ portal }) => {
+  const page = await portal('staff@example.com', '/examples/chat');
+  await page.getByLabel('Universal search').pressSequentially('mia ');
+  await expect(page.getByRole('combobox')).toBeFocused();
+  await page.keyboard.type('reed');
+  await expect(page.getByRole('combobox')).toHaveValue('mia reed');
+  await page.getByRole('option', { name: /@mia/ }).click();
+
+  const picker = page.getByLabel('Search emojis');
+  const leaving = [() => page.keyboard.press('Escape'), () => input(page).click(), () => page.getByRole('log').click()];
+  for (const leave of leaving) {
+    await button(page, 'Emoji').click();
+    await expect(picker).toBeVisible();
+    await leave();
+    await expect(picker).toBeHidden();
+  }
+  await input(page).fill('hello @mi');
+  await expect(page.getByRole('option', { name: /@mia/ })).toBeVisible();
+  await page.getByRole('log').click();
+  await expect(page.getByRole('option')).toHaveCount(0);
+});
+
 test('the chat profile saves each change by itself, and is not left before that without a question', async ({ portal, site }) => {
   const { email, member, admin } = await newAccount(site);
   await admin('POST', '/feature/core/corechatparticipant/api', { member_id: member, screen_name: 'kim', show_name: 1 });

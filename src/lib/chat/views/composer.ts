@@ -32,6 +32,9 @@ export class ComposerView extends View<InConversation> {
     const { chat, conversation } = this.options;
     const { id } = conversation.channel;
     holdWork(this.el, { isNeeded: () => !!this.input.value.trim() });
+    this.el.addEventListener('keydown', ({ key }) => key === 'Escape' && this.isPicking && this.write(this.input.value));
+    const onPress = ({ target }: Event) => this.el.contains(target as Node) || this.uncoverMessages();
+    document.addEventListener('pointerdown', onPress, { signal: this.signal });
     const left = chat.halfWritten.get(id);
     if (!left) return;
     chat.halfWritten.delete(id);
@@ -57,7 +60,7 @@ export class ComposerView extends View<InConversation> {
       <input type="file" multiple hidden @change=${this.onFilesChosen}>
       <span class="veska-input">
         <textarea rows="1" placeholder="Message" aria-label="Message" enterkeyhint="send" aria-autocomplete="list" aria-controls=${suggestions.id}
-          aria-activedescendant=${suggestions.activeId} @input=${this.onInput} @keydown=${this.onMessageKeyDown}></textarea>
+          aria-activedescendant=${suggestions.activeId} @focus=${this.hidePicker} @input=${this.onInput} @keydown=${this.onMessageKeyDown}></textarea>
       </span>
       <button type="button" class="round" data-action="insert-emoji" aria-label="Emoji" aria-expanded=${this.isPicking}
         @click=${this.onInsertEmojiClicked}>${icon(smile)}</button>
@@ -116,7 +119,7 @@ export class ComposerView extends View<InConversation> {
 
   private write(text: string) {
     this.input.value = text;
-    this.hideAutocomplete();
+    this.uncoverMessages();
     this.autosizeMessageInput();
     this.focus();
   }
@@ -178,6 +181,12 @@ export class ComposerView extends View<InConversation> {
       );
   }
 
+  /** The suggestions and the emoji lie over the newest messages. */
+  private uncoverMessages() {
+    this.hideAutocomplete();
+    this.hidePicker();
+  }
+
   private hideAutocomplete() {
     this.suggestSoon.cancel();
     this.suggestions.clear();
@@ -189,16 +198,18 @@ export class ComposerView extends View<InConversation> {
 
   /** The picker is made when it is first opened, and then only hidden. */
   private onInsertEmojiClicked() {
-    this.picker ??= new EmojiPickerView({ vent: this.options.chat.vent })
-      .on('trigger:selected', (emoji: Emoji) => this.closePicker(`${/\s$/.test(this.input.value) ? '' : ' '}:${emoji.short_name}: `))
-      .on('trigger:canceled', () => this.closePicker(''));
+    this.picker ??= new EmojiPickerView({ vent: this.options.chat.vent }).on('trigger:selected', ({ short_name }: Emoji) => {
+      const text = this.input.value;
+      this.write(`${text}${/\s$/.test(text) ? '' : ' '}:${short_name}: `);
+    });
     this.isPicking = !this.isPicking;
     this.render();
   }
 
-  private closePicker(addition: string) {
+  private hidePicker() {
+    if (!this.isPicking) return;
     this.isPicking = false;
-    this.render().write(this.input.value + addition);
+    this.render();
   }
 
   askForFileUpload() {

@@ -7,7 +7,7 @@ import { searchIcon } from './parts';
 const columns = 7;
 const steps: { [key: string]: number | undefined } = { ArrowLeft: -1, ArrowRight: 1, ArrowUp: -columns, ArrowDown: columns };
 
-/** Raises "trigger:selected" with an emoji, and "trigger:canceled". Tab goes from section to section, the arrows within them. */
+/** Raises "trigger:selected" with an emoji. Tab goes from section to section, the arrows within them. */
 export class EmojiPickerView extends View<{ vent: Emitter }> {
   static override className = 'veska-chat-emoji-picker';
 
@@ -58,7 +58,6 @@ export class EmojiPickerView extends View<{ vent: Emitter }> {
   private onKeyDown(event: KeyboardEvent) {
     const from = event.target as HTMLElement;
     const step = steps[event.key];
-    if (event.key === 'Escape') this.trigger('trigger:canceled');
     if (!step || !from.matches('button')) return;
     const buttons = [...from.parentElement!.children] as HTMLElement[];
     event.preventDefault();

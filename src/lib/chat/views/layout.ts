@@ -109,7 +109,8 @@ export class ChatLayoutView extends View<{ chat: ChatActions }> {
     key?.stopPropagation();
     this.searchSoon.cancel();
     if (document.querySelector('dialog[open] .veska-chat-search')) return;
-    chat.universalSearch(field.value.trim(), target => chat.fetchMessages(target));
+    // With its last blank: whoever pauses after a first name goes on typing in the dialog.
+    chat.universalSearch(field.value, target => chat.fetchMessages(target));
     field.value = '';
   }
 }
