@@ -1,4 +1,4 @@
-import { entityOf, type EntityName } from '../../../src/lib/entity';
+import { entityOf, timestampOf, type EntityName } from '../../../src/lib/entity';
 import type { Database } from '../../database';
 import { Problem } from '../../problem';
 import { erase, idsIn, pairsOf, updateRow, type Caller, type EntityRules } from '../../records';
@@ -15,7 +15,8 @@ export const moveRules: EntityRules = {
   },
   beforeDelete({ id, name, portfolio_id }, { database, server }) {
     if (server.records('Corvanta.Student').count({ property_id: id })) return; // They keep the property, and say so themselves.
-    const [member] = database.column<number>(worksOnlyAt(id));
+    // Without a property no team would show them, though they could go on signing in.
+    const [member] = database.column<number>(onlyAt('Corvanta.TeamMember', id));
     if (member) {
       const { member_name } = server.records('Corvanta.TeamMember').get(member);
       const wayOn = 'Please remove them from its team first.';
@@ -24,6 +25,7 @@ export const moveRules: EntityRules = {
     // What was only for this property would otherwise be offered throughout its portfolio.
     updateRow(database, entityOf('Corvanta.Property'), id, { portfolio_id: null });
     takeAlong(database, id, portfolio_id);
+    withdrawEvents(database, id);
   },
   afterDelete({ portfolio_id }, caller) {
     dropNameless(caller, portfolio_id);
@@ -89,9 +91,17 @@ function portfoliosOf(name: EntityName) {
     WHERE portfolio_id IS NOT NULL`;
 }
 
-/** Without a property no team would show them, though they could go on signing in. */
-function worksOnlyAt(property: number) {
-  const { table, own, other } = pairsOf(entityOf('Corvanta.TeamMember'), 'propertys');
+/** Visitors would go on being invited to a place that is no more. An event that somebody has booked is left to its organiser: their ticket would go with it. */
+function withdrawEvents(database: Database, property: number) {
+  const isBooked = sql`id IN (SELECT event_id FROM ${tableOf('Corvanta.StudentEvent')})`;
+  const isAhead = sql`"end" > ${timestampOf()}`;
+  const where = sql`id IN (${onlyAt('Corvanta.Event', property)}) AND ${isAhead} AND (${isBooked}) IS NOT TRUE`;
+  database.run(sql`UPDATE ${tableOf('Corvanta.Event')} SET is_published = 0 WHERE ${where}`);
+}
+
+/** The team members who work only at this property, or the events that are offered only there. */
+function onlyAt(name: 'Corvanta.Event' | 'Corvanta.TeamMember', property: number) {
+  const { table, own, other } = pairsOf(entityOf(name), 'propertys');
   return sql`SELECT ${column(own)} FROM ${raw(table)} GROUP BY ${column(own)} HAVING count(*) = 1 AND max(${column(other)}) = ${property}`;
 }
 

@@ -120,6 +120,9 @@ test('a property takes its team, posts and events to another portfolio; who also
   await save('TeamMember', { id: busy, propertys: [annex] });
   expect(removeAnnex).toThrow('Annex cannot be deleted while people work only there, such as Bo Busy.');
   await save('TeamMember', { id: busy, propertys: [annex, near.Property] });
+  const opening = { start: at(2), end: at(3), is_published: 1 };
+  const [own, shared] = [[annex], [annex, near.Property]].map(propertys => add('Event', { ...opening, propertys }));
   removeAnnex();
+  expect([own, shared].map(event => stored('Event', event!).is_published)).toEqual([0, 1]);
   expect([portfolios.first({ id: nameless }), placesOf('Event', party)]).toEqual([undefined, [far.Portfolio, invited]]);
 });
