@@ -72,9 +72,10 @@ export function touch(field: HTMLElement) {
 /** Whether somebody has entered something here that was neither saved nor given up. */
 export const isTouched = (part: HTMLElement) => marked([part]).length > 0;
 
-/** What was entered here is saved, or given up. */
+/** What was entered here is saved, or given up: nobody is asked about it, or has to wait for its save. */
 export function settleWork(part: HTMLElement) {
   for (const { dataset } of marked([part])) delete dataset.touched;
+  for (const save of savesOf([part])) saves.delete(save);
 }
 
 /** Whether something here was entered, or is being saved. */

@@ -7,7 +7,7 @@ import { html, nothing } from 'lit-html';
 import { Form, type Control } from '../../../lib/controls';
 import { listOf } from '../../../lib/data';
 import { isEmpty, isSame, timestampOf } from '../../../lib/entity';
-import { confirm, mayLeave, settleWork, showMessage, touch, View } from '../../../lib/views';
+import { confirm, isBeingSaved, mayLeave, settleWork, showMessage, touch, View } from '../../../lib/views';
 import { endsWithinADay, lengthOf, startAt } from '../../events/dates';
 import { dropReminders, scheduledPosts, updateReminder } from '../../events/reminders';
 import { targetsOf } from '../../places';
@@ -156,7 +156,7 @@ export class CorvantaMainEventsTileEventSidePanelView extends View<TabOptions> {
   }
 
   private takeSelection(from: Date, to: Date) {
-    if (!this.isEditable || !this.el.checkVisibility()) return;
+    if (!this.isEditable || isBeingSaved(this.form.el) || !this.el.checkVisibility()) return;
     const start = timestampOf(from);
     const minutes = lengthOf(this.draft.set({ start, end: timestampOf(to) }));
     startAt(this.draft, start, minutes);

@@ -7,7 +7,8 @@ import { corporateScope } from '../../scope';
 import { initialiseGlobals } from '../../state';
 import { CorvantaMainEventsTileEventSidePanelView } from './editor';
 
-test('another house that is ticked takes none away from those that somebody else looks after', async () => {
+test('another house takes none away from those that somebody else looks after, and a day chosen during the save is no part of it', async () => {
+  const vent = new Emitter();
   const line = openLine();
   initialiseGlobals().currentProperties.reset([
     { id: 1, name: 'Wattle House', portfolio_id: 7 },
@@ -15,11 +16,10 @@ test('another house that is ticked takes none away from those that somebody else
   ]);
   const stored = { id: 5, name: 'Tea', start: '2090-03-10 18:00:00', end: '2090-03-10 19:00:00', propertys: [1, 9], portfolios: [7, 8] };
   const model = recordOf('Corvanta.Event').set(stored, { fromServer: true });
-  show(
-    () =>
-      new CorvantaMainEventsTileEventSidePanelView({ page: { ...corporateScope(), vent: new Emitter() }, model, hasEdits: () => false }),
-  );
+  show(() => new CorvantaMainEventsTileEventSidePanelView({ page: { ...corporateScope(), vent }, model, hasEdits: () => false }));
   await page.getByLabelText('Banksia Court').click();
   await page.getByRole('button', { name: 'Save' }).click();
+  vent.trigger('select:fullcalendar:dates:reflow', new Date(2090, 5, 1), new Date(2090, 5, 2));
   expect((await line.saveOver(stored)).json).toMatchObject({ propertys: expect.arrayContaining([1, 2, 9]) });
+  await expect.element(page.getByRole('combobox', { name: /^Start/ })).toHaveValue('10/03/2090 06:00 PM');
 });

@@ -3,7 +3,7 @@ import { expect, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import '../../../entities';
 import { forms } from '../../../gallery/examples/forms';
-import { sample } from '../../../gallery/samples';
+import { properties, sample } from '../../../gallery/samples';
 import { show } from '../../../gallery/testing';
 import { connect, draft, recordOf, Refused, type AnyRecord } from '../../data';
 import { one, text } from '../../entity';
@@ -110,15 +110,20 @@ test.each([true, false])('during a save nothing can be changed, by mouse or by k
   let answer: (() => void) | undefined;
   const save = () =>
     new Promise<void>((resolve, reject) => (answer = isSaved ? resolve : () => reject(new Refused(422, { message: 'Not today' }))));
-  const fields = { firstname: {}, published: {}, status: { control: 'ComboBox' } } as const;
+  const houses = { control: 'PepperBox', options: properties() } as const;
+  const fields = { firstname: {}, published: {}, status: { control: 'ComboBox' }, propertys: houses } as const;
   const model = sample({ firstname: 'Mia', published: 0, status: 0 });
   const form = show(() => new Form({ model, fields, save })).on('trigger:formCancel', cancelled);
+  const house = page.getByRole('option', { name: 'Wattle House' });
+  await house.click();
   await userEvent.type(input('First name'), '{End} R.{Enter}');
   await expect.poll(() => answer).toBeDefined();
   await userEvent.keyboard('X{Tab}{Tab}{ArrowDown}');
   await page.getByLabelText('Published').click();
+  await house.dblClick();
   await button('Cancel').click();
   expect(form.draft.toJSON()).toMatchObject({ firstname: 'Mia R.', published: 0, status: 0 });
+  expect(form.control('propertys')!.value).toEqual([]);
   expect(cancelled).not.toHaveBeenCalled();
 
   answer!();

@@ -6,7 +6,18 @@ import { show } from '../../../gallery/testing';
 import { device } from '../../../platform/device';
 import { configure } from '../../config';
 import { Aborted, Refused, vent } from '../../data';
-import { busy, confirm, dialog, dismissDialogs, hideMessage, LightboxRegion, reportFailure, showMessage, showRequests } from '..';
+import {
+  busy,
+  confirm,
+  dialog,
+  dismissDialogs,
+  hideMessage,
+  LightboxRegion,
+  reportFailure,
+  showMessage,
+  showRequests,
+  whileSaving,
+} from '..';
 import { lightboxSlide } from './slides';
 
 const button = (name: string) => page.getByRole('button', { name, exact: true });
@@ -204,10 +215,10 @@ test('there is one lightbox, and its title bar speaks to its view', async () => 
   expect([LightboxRegion.currentView, first.isDestroyed]).toEqual([undefined, true]);
 });
 
-test('all that is open can be dismissed at once, and no question counts as answered with yes', async () => {
+test('all that is open can be dismissed at once, also during a save, and no question counts as answered with yes', async () => {
   LightboxRegion.show(new HouseRules({}), { escKey: false });
   const asked = confirm('Remove it?');
-  dialog({ buttons: false });
+  void whileSaving(dialog({ buttons: false }).el, new Promise(() => {}));
   dismissDialogs();
   expect([await asked, LightboxRegion.currentView, document.querySelector('dialog')]).toEqual([false, undefined, null]);
 });
