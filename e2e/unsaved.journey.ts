@@ -87,14 +87,16 @@ async function leaveTwice(page: Page, field: Locator, leave: () => Promise<unkno
   await expect(question).toBeHidden();
 }
 
+/** The next save waits until it is answered here. */
+const holdSave = (page: Page) =>
+  new Promise<Route>(hold => void page.route('**/api/*', route => (route.request().method() === 'PUT' ? hold(route) : route.fallback())));
+
 /** Presses Save and leaves before the server has answered: once it refuses, and once it agrees. */
 async function leaveWhileSaving(page: Page, save: string, field: Locator, leave: () => Promise<unknown>, arrived: Locator) {
   await field.fill(typed);
   const address = page.url();
   async function saveAndLeave() {
-    const sent = new Promise<Route>(
-      hold => void page.route('**/api/*', route => (route.request().method() === 'PUT' ? hold(route) : route.fallback())),
-    );
+    const sent = holdSave(page);
     await press(page, save);
     const request = await sent;
     await field.pressSequentially('Too late');
@@ -144,7 +146,7 @@ test('whoever leaves a save that nobody answers is asked', async ({ portal }) =>
   const page = await portal(staff, `${pages[row.tile]}/${row.route}`);
   await row.open(page);
   await row.field(page).fill(typed);
-  await page.route('**/api/*', () => {});
+  const sent = holdSave(page);
   await press(page, 'Update');
   const asked = page.waitForEvent('dialog');
   const leaving = page.getByRole('link', { name: 'Posts', exact: true }).click({ noWaitAfter: true });
@@ -154,6 +156,13 @@ test('whoever leaves a save that nobody answers is asked', async ({ portal }) =>
   await expect(page.getByText('This is still being saved.')).toBeVisible();
   await press(page, 'Yes');
   await expect(row.field(page)).not.toHaveValue(typed);
+
+  await openRow(0)(page);
+  await row.field(page).fill('Opened again');
+  const late = await sent;
+  await late.fulfill({ json: late.request().postDataJSON() });
+  await expect(page.getByText('has been saved')).toBeVisible();
+  await expect(row.field(page)).toHaveValue('Opened again');
 });
 
 test('a page of the portal that is left altogether asks in the words of the browser', async ({ portal }) => {

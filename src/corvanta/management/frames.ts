@@ -53,7 +53,7 @@ export function rowFrame<R extends AnyRecord>(record: R, settings: FrameSettings
     settings.superListCollection,
     readonly ? { readonly, saveLabel: false, cancelLabel: false } : buttons,
   );
-  return form.on('trigger:formSubmit trigger:formCancel', close);
+  return form.on('trigger:formSubmit trigger:formCancel', () => form.isDestroyed || close()); // A late answer must not close the next one.
 }
 
 export function createFrame<R extends AnyRecord>(record: R, settings: FrameSettings<R>) {

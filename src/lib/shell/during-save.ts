@@ -1,7 +1,8 @@
 import { isBeingSaved } from '../views';
 
 // What is changed while it is being saved would be lost, or be called saved without having been sent.
-for (const name of ['beforeinput', 'keydown', 'pointerdown', 'mousedown', 'click', 'dblclick', 'drop']) document.addEventListener(name, keepOut, true);
+for (const name of ['beforeinput', 'keydown', 'pointerdown', 'mousedown', 'click', 'dblclick', 'drop'])
+  document.addEventListener(name, keepOut, true);
 
 /** Links and the buttons under a form wait for the answer by themselves, and so does whatever else says that it can be used meanwhile. */
 const usable = 'a, .form-actions, [data-while-saving]';

@@ -85,5 +85,5 @@ function noteForm({ model }: { model: Entry }, row: SuperListItemRow<Entry>) {
     fields: { notes: { control: 'TextArea' } },
     saveLabel: 'Save Note',
   });
-  return form.on('trigger:formSubmit trigger:formCancel', () => row.close());
+  return form.on('trigger:formSubmit trigger:formCancel', () => form.isDestroyed || row.close());
 }

@@ -23,7 +23,9 @@ export class EditForm<R extends AnyRecord> extends Form<R> {
       save: draft => saying(saveFailureText, () => save(draft)),
       actions: form => [actions?.(form), isManagedElsewhere ? nothing : removeButton(() => this.remove(close))],
     });
-    this.on('trigger:formSubmit', saidSaved).on('trigger:formSubmit trigger:formCancel', close);
+    this.on('trigger:formSubmit', saidSaved);
+    // A late answer must not close what was opened in place of this form.
+    this.on('trigger:formSubmit trigger:formCancel', () => this.isDestroyed || close());
   }
 
   private async remove(close: () => void) {
