@@ -67,13 +67,16 @@ test('a page opens by its address, with its tiles running', async ({ app, site }
 });
 
 test('a link to a part of a page leads there, and one to a part of another page opens that page', async ({ app, site }) => {
-  const html =
-    '<a href="#late">Late</a> <a href="/house-rules#guests">Guests</a> <p style="height: 2000px"></p> <h2 id="late">Coming home late</h2>';
+  const links = '<a href="#late">Late</a> <a href="#core_app_page_tile">Home</a> <a href="/house-rules#guests">Guests</a>';
+  const html = `${links} <p style="height: 2000px"></p> <h2 id="late">Coming home late</h2>`;
   const slug = await makePage(site, { HtmlTile: { html } });
   const page = await app(resident, `core_app_page_tile/${slug}`);
   await page.getByRole('link', { name: 'Late' }).tap();
   await expect(heading(page, 'Coming home late')).toBeInViewport();
   await expect(page).toHaveURL(new RegExp(`/app/#core_app_page_tile/${slug}$`));
+  await page.getByRole('main').getByRole('link', { name: 'Home' }).tap();
+  await expect(heading(page, 'Welcome home')).toBeVisible();
+  await page.goBack();
   await page.getByRole('link', { name: 'Guests' }).tap();
   await expect(page).toHaveURL(/\/app\/#core_app_page_tile\/house-rules$/);
 });

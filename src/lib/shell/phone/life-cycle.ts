@@ -55,7 +55,8 @@ export function openPathsAtServer() {
 export function followLinksToParts() {
   window.addEventListener('click', click => {
     const link = (click.target as Element).closest?.('a[href^="#"]');
-    const part = link && !click.defaultPrevented && document.getElementById(decodePart(link.getAttribute('href')!.slice(1)));
+    const name = link && !click.defaultPrevented && decodePart(link.getAttribute('href')!.slice(1));
+    const part = name && link.closest('main')?.querySelector<HTMLElement>(`#${CSS.escape(name)}`);
     if (!part) return;
     click.preventDefault();
     part.scrollIntoView();
