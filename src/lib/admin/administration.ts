@@ -211,7 +211,7 @@ export class Administration {
   private async delete(record: AnyRecord, withLogin?: boolean) {
     hideMessage();
     await refuseLast(this.entity, [record.id!]);
-    await record.destroy({ deleteUser: withLogin ? session.member.id : undefined }).catch(problem => this.refuseDeletion(problem));
+    await record.destroy({ mayBeGone: true, deleteUser: withLogin ? session.member.id : undefined });
     showMessage('success', this.texts.deletedOne);
     vent.trigger(this.events.deleted);
     this.afterDelete();
@@ -225,15 +225,12 @@ export class Administration {
   private async deleteMultiple(ids: readonly Id[], withLogins?: boolean) {
     hideMessage();
     await refuseLast(this.entity, ids);
-    await this.list.deleteMultiple(ids, withLogins).catch(problem => this.refuseDeletion(problem));
+    await this.list.deleteMultiple(ids, withLogins).catch(problem => {
+      if (isMissing(problem)) this.showList(); // What a colleague has deleted would have every later try refused as well.
+      throw problem;
+    });
     showMessage('success', this.texts.deletedSeveral);
     this.showList();
-  }
-
-  /** What a colleague has deleted leaves the list: with its row, every later try would be refused as well. */
-  private refuseDeletion(problem: unknown): never {
-    if (isMissing(problem)) this.reloadInView();
-    throw problem;
   }
 
   private reloadInView() {
