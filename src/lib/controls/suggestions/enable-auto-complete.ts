@@ -1,7 +1,8 @@
 import { html } from 'lit-html';
-import { AnyRecord } from '../../data';
+import type { AnyRecord } from '../../data';
 import type { Row } from '../../entity';
 import { searchable } from '../../text';
+import { attributeOf } from '../choices/choices';
 import { SuggestionList } from './suggestion-list';
 
 interface Options<R> {
@@ -20,7 +21,7 @@ export function enableAutoComplete<R extends AnyRecord | Row>(
   options: Options<R> = {},
 ) {
   if (!(input instanceof HTMLInputElement)) throw new Error('Error: cannot match an input element');
-  const textOf = (record: R) => String((record instanceof AnyRecord ? record.get(key) : record[key]) ?? '');
+  const textOf = (record: R) => String(attributeOf(record, key) ?? '');
   const list = new SuggestionList<R>({
     suggest: typed => (typed.trim() ? records.filter(record => matches(textOf(record), wordsOf(typed))) : []),
     row: (record, typed) => html`<span>${highlighted(textOf(record), wordsOf(typed))}</span>`,
