@@ -40,8 +40,8 @@ export const placementRules: EntityRules = {
 
   beforeSave({ values, before }, { database }) {
     // A page shows what stands in its tiles only where it is the page's own.
-    const hasNewParent = values.parent_id && values.parent_id !== before?.parent_id;
-    if (hasNewParent) values.content_area_id = storedValue(database, entityOf('Core.PageTile'), values.parent_id, 'content_area_id');
+    const parent = values.parent_id === undefined ? before?.parent_id : values.parent_id;
+    if (parent) values.content_area_id = storedValue(database, entityOf('Core.PageTile'), parent, 'content_area_id');
     if (values.content_area_id && values.content_area_id !== before?.content_area_id) refuseFullArea(database, values.content_area_id);
     if (before) return;
     // The orders of a cell count from 1 without gaps: the page editor finds a tile's place in its list by them.

@@ -3,7 +3,7 @@ import type { Database } from '../../database';
 import { Problem } from '../../problem';
 import { erase, idsIn, pairsOf, updateRow, type Caller, type EntityRules } from '../../records';
 import { anyOf, column, raw, sql, tableOf, type Sql } from '../../sql';
-import { idsOf, tiedTo } from '../conditions';
+import { holdsPlace, idsOf, tiedTo } from '../conditions';
 
 /** A property's team, posts and events go with it to another portfolio, and a nameless portfolio, which only stood for it, is deleted. */
 export const moveRules: EntityRules = {
@@ -93,7 +93,7 @@ function portfoliosOf(name: EntityName) {
 
 /** Visitors would go on being invited to a place that is no more. An event that somebody has booked is left to its organiser: their ticket would go with it. */
 function withdrawEvents(database: Database, property: number) {
-  const isBooked = sql`id IN (SELECT event_id FROM ${tableOf('Corvanta.StudentEvent')})`;
+  const isBooked = sql`id IN (SELECT event_id FROM ${tableOf('Corvanta.StudentEvent')} WHERE ${holdsPlace})`;
   const isAhead = sql`"end" > ${timestampOf()}`;
   const where = sql`id IN (${onlyAt('Corvanta.Event', property)}) AND ${isAhead} AND (${isBooked}) IS NOT TRUE`;
   database.run(sql`UPDATE ${tableOf('Corvanta.Event')} SET is_published = 0 WHERE ${where}`);
