@@ -216,6 +216,39 @@ test('headings sort one way, until "Published" shows the newest again', async ({
   await expect.poll(titles).toEqual(newestFirst);
 });
 
+test('the administrations of posts and events take a large picture, and say what a schedule and a published event lack', async ({
+  portal,
+  site,
+}) => {
+  const house = await newHouse(site);
+  const refusals = (page: Page) => expect(page.locator('small.error'));
+  const picture = (page: Page) => page.locator('.embedded-image input[type=file]').first();
+
+  const page = await portal('admin@example.com', '/admin/corvanta_post#create');
+  await field(page, 'Title').fill(unique('Lift'));
+  await picture(page).setInputFiles(await largePicture(page));
+  await page.getByLabel('Is scheduled').check();
+  await press(page, 'Save Post');
+  await refusals(page).toHaveText(['Schedule Date is required', 'Schedule End Date is required']);
+  await page.getByLabel('Is scheduled').uncheck();
+  await press(page, 'Save Post');
+  await expect(page.getByText('The post has been saved.')).toBeVisible();
+
+  await page.goto('/admin/corvanta_event#create');
+  await field(page, 'Name').fill('Picnic');
+  await page.locator('[name=start]').fill(`05-03-${nextYear} 18:00`);
+  await page.locator('[name=end]').fill(`05-03-${nextYear} 20:00`);
+  await page.getByLabel('Property', { exact: true }).selectOption(String(house.id));
+  await page.getByLabel('Is published').check();
+  await press(page, 'Save Event');
+  await refusals(page).toHaveText(['Feature Image is required.']);
+  await picture(page).setInputFiles(await largePicture(page));
+  await press(page, 'Save Event');
+  await expect(page.getByText('The event has been saved.')).toBeVisible();
+  const reminders = () => house.admin('GET', `${api('post')}?CorvantaPost_property_id=${house.id}`);
+  await expect.poll(reminders).toMatchObject([{ title: expect.stringContaining('Picnic'), is_scheduled: 1 }]);
+});
+
 test.describe('phone', () => {
   test.use(phone);
 
@@ -231,6 +264,11 @@ test.describe('phone', () => {
 
 /** Noise of about half a megabyte. */
 async function pickLargePicture(page: Page) {
+  await page.getByLabel('Add image').setInputFiles(await largePicture(page));
+  await expect(page.getByLabel('Change image')).toBeAttached();
+}
+
+async function largePicture(page: Page) {
   const data = await page.evaluate(() => {
     const canvas = Object.assign(document.createElement('canvas'), { width: 400, height: 400 });
     const pixels = new ImageData(400, 400);
@@ -238,6 +276,5 @@ async function pickLargePicture(page: Page) {
     canvas.getContext('2d')!.putImageData(pixels, 0, 0);
     return canvas.toDataURL().split(',')[1]!;
   });
-  await page.getByLabel('Add image').setInputFiles({ name: 'noise.png', mimeType: 'image/png', buffer: Buffer.from(data, 'base64') });
-  await expect(page.getByLabel('Change image')).toBeAttached();
+  return { name: 'noise.png', mimeType: 'image/png', buffer: Buffer.from(data, 'base64') };
 }

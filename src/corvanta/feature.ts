@@ -28,6 +28,7 @@ export const Corvanta = feature('Corvanta', {
   administrations: {
     CheckInForm: () => import('./administrations/check-in-form'),
     Event: () => import('./administrations/event'),
+    Post: () => import('./administrations/post'),
     Student: () => import('./administrations/student'),
     Team: () => import('./administrations/team'),
   },

@@ -1,10 +1,12 @@
 import type { AdminExtension } from '../../lib/admin';
 import { listOf, recordOf } from '../../lib/data';
-import { compareIds } from '../../lib/entity';
+import { compareIds, isOn } from '../../lib/entity';
 import { reportFailure } from '../../lib/views';
 import { dropReminders, scheduledPosts, updateReminder } from '../events/reminders';
 import type { Property } from '../places';
+import { shrinkFeatureImage } from '../posts';
 import type { Event } from '../records';
+import { needsPicture } from '../values';
 
 /** The events as they were when their forms were opened. */
 const opened = new Map<Event['id'], Event>();
@@ -12,6 +14,12 @@ const opened = new Map<Event['id'], Event>();
 export default {
   start: ({ tile, list }) => tile.listenTo(list, 'destroy', dropLeftReminders),
   beforeForm: event => opened.set(event.id, event.copy()),
+  /** Its reminder is a post, which must have a picture. */
+  async beforeCheck(event, stored) {
+    await shrinkFeatureImage(event);
+    const isPublishing = isOn(event.get('is_published')) && !isOn(stored.get('is_published')) && !event.isTemplate;
+    event.checks = isPublishing ? needsPicture : undefined;
+  },
   /** The calendar of a portfolio, and residents who read how an event went, ask for the events that name their portfolio. */
   async beforeSave(event) {
     await leaveFormerPlace(event, opened.get(event.id));

@@ -7,6 +7,12 @@ const lowestQuality = 0.4;
 /** No screen shows a feature image larger, and phones refuse a canvas the size of their own photos. */
 const largestSize = { width: 2048, height: 2048 };
 
+/** Makes the feature image that was picked for a post or an event small enough to be stored. */
+export async function shrinkFeatureImage(record: { related(key: 'feature_image'): RecordOf<'Core.Image'> | null | undefined }) {
+  const image = record.related('feature_image');
+  if (image) await imageResize(image);
+}
+
 /** Makes a picked picture that is larger than `limit` bytes a JPEG that is not. A stored picture is left alone. */
 export async function imageResize(image: RecordOf<'Core.Image'>, limit = largestFeatureImage) {
   const [source, size] = [image.get('data'), image.get('size') ?? 0];

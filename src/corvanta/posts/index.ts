@@ -1,2 +1,2 @@
 export { createPost } from './create-post';
-export { imageResize } from './image-resize';
+export { shrinkFeatureImage } from './image-resize';

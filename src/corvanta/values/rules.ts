@@ -1,4 +1,4 @@
-import { isEmpty, isOn, momentOf, type Row, type Rule } from '../../lib/entity';
+import { isEmpty, isOn, momentOf, type Errors, type Row, type Rule } from '../../lib/entity';
 
 /** Above 0 when this time is later than the other. Not a number, and so neither earlier nor later, when one is missing. */
 const later = (value: unknown, other: unknown) => Number(momentOf(value)) - Number(momentOf(other));
@@ -40,6 +40,12 @@ export function featureImageProblem({ feature_image: id, _feature_image: held, d
   const size = Number((held?.attributes ?? held)?.size ?? 0);
   if (!size) return 'Feature Image is required.';
   return size > largestFeatureImage ? 'Upload failed. Image must be no more than 100kB in size.' : undefined;
+}
+
+/** What is checked beside an event's own rules while it is being published. */
+export function needsPicture(values: Row): Errors | undefined {
+  const problem = featureImageProblem(values);
+  return problem ? { feature_image: problem } : undefined;
 }
 
 /** Publishing an event demands a picture: the next save must not take it away again. */

@@ -40,6 +40,8 @@ export interface AdminExtension<R extends AnyRecord = AnyRecord> {
   expand?: readonly string[];
   /** The record is there, and its form comes next. */
   beforeForm?(record: R, kind: FormKind): unknown;
+  /** Save was pressed, and what was entered is judged next. `stored` is the record without it. */
+  beforeCheck?(draft: R, stored: R): unknown;
   beforeSave?(draft: R): unknown;
   afterSave?(record: R, kind: FormKind): void;
 }

@@ -49,8 +49,9 @@ export class RecordForm extends View<RecordFormOptions> {
           legend ? html`<fieldset class="veska-form"><legend>${legend}</legend>${own.fields(fields)}</fieldset>` : own.fields(fields),
         ),
       ],
-      beforeSubmit() {
+      async beforeSubmit(draft) {
         hideMessage(); // It may still say that the save before this one went well.
+        await admin.extension.beforeCheck?.(draft, model);
         return true;
       },
       actions: () => this.deleteButton(),

@@ -1,2 +1,2 @@
 export { CorvantaMainPostsTilePostsSidePanelView, type ComposerOptions, type Outcome } from './composer';
-export { newPost } from './drafts';
+export { newPost, problemsOf } from './drafts';

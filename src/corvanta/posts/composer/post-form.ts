@@ -4,7 +4,7 @@ import type { AnyList } from '../../../lib/data';
 import { isOn } from '../../../lib/entity';
 import type { Post } from '../../records';
 import { EmbeddedImage } from '../../views';
-import { imageResize } from '../image-resize';
+import { shrinkFeatureImage } from '../image-resize';
 import { problemsOf, usualSchedule } from './drafts';
 import { onlyTarget, scheduleFields, targetChecklist, type Aim } from './fields';
 
@@ -51,8 +51,7 @@ export class PostForm extends Form<Post> {
   async settle() {
     await Promise.all(this.controls.map(control => control.settle()));
     this.picture.saveLocalChange();
-    const image = this.draft.related('feature_image');
-    if (image) await imageResize(image);
+    await shrinkFeatureImage(this.draft);
   }
 
   /** Says what is wrong beside its field, and answers whether nothing is. */

@@ -1,15 +1,13 @@
-import type { Row } from '../../../lib/entity';
 import { renewDeadline } from '../../events/dates';
 import { cancelReminder, scheduleReminder } from '../../events/reminders';
-import { imageResize } from '../../posts';
+import { shrinkFeatureImage } from '../../posts';
 import type { Event } from '../../records';
-import { featureImageProblem } from '../../values';
+import { needsPicture } from '../../values';
 import { saveEvent } from './saving';
 
 /** Stores a working copy with its picture. The event takes the values once the server has agreed. */
 export async function saveDetails(event: Event, draft: Event) {
-  const image = draft.related('feature_image');
-  if (image) await imageResize(image);
+  await shrinkFeatureImage(draft);
   event.take(await saveEvent(draft));
 }
 
@@ -37,9 +35,4 @@ async function savePublished(event: Event, draft: Event, is_published: 0 | 1) {
   } finally {
     draft.checks = undefined;
   }
-}
-
-function needsPicture(values: Row) {
-  const problem = featureImageProblem(values);
-  return problem ? { feature_image: problem } : undefined;
 }
