@@ -6,7 +6,7 @@ import { repeat } from 'lit-html/directives/repeat.js';
 import { controlsIn, fieldIdOf, fieldView, type FieldSettings } from '../../controls';
 import { requiredMark, tooltipMark } from '../../controls/label';
 import type { AnyRecord, ListOf } from '../../data';
-import { alert, busy, confirm, icon, isEnterInInput, touch, View } from '../../views';
+import { alert, busy, confirm, icon, isEnterInInput, isTouched, touch, View } from '../../views';
 
 export interface Column extends FieldSettings {
   label: string;
@@ -20,7 +20,6 @@ export abstract class Rows<R extends AnyRecord, More extends object> extends Vie
   protected abstract readonly legend: string;
   protected abstract readonly columns: { readonly [key: string]: Column };
   private fresh?: R;
-  private isTouched = false;
 
   /** The record that the row for a new one starts with. */
   protected abstract blank(): R;
@@ -39,7 +38,7 @@ export abstract class Rows<R extends AnyRecord, More extends object> extends Vie
 
   /** Adds what was typed into the row for a new record, if anything was. Answers false when that is refused. */
   addTyped() {
-    return !this.isTouched || this.add();
+    return !isTouched(this.el.querySelector<HTMLElement>('.new')!) || this.add();
   }
 
   override template() {
@@ -49,7 +48,7 @@ export abstract class Rows<R extends AnyRecord, More extends object> extends Vie
     return html`
       <legend>${this.legend}</legend>
       <div class="scheme-row heads" aria-hidden="true">${Object.values(this.columns).map(heading)}<span title="Commands">Commands</span></div>
-      <div class="scheme-row new" @written=${this.touch} @keydown=${this.addOnEnter}>
+      <div class="scheme-row new" @keydown=${this.addOnEnter}>
         ${this.cells(fresh)}
         <span class="commands">${roundButton('Add', plus, 'add', () => this.addAndGoOn())}${roundButton('Clear', cross, 'clear', () => this.clear())}</span>
       </div>
@@ -79,10 +78,6 @@ export abstract class Rows<R extends AnyRecord, More extends object> extends Vie
     });
   }
 
-  private touch() {
-    this.isTouched = true;
-  }
-
   /** Left alone, Enter would save the whole scheme and leave the editor. */
   private addOnEnter(event: KeyboardEvent) {
     if (!isEnterInInput(event)) return;
@@ -107,7 +102,6 @@ export abstract class Rows<R extends AnyRecord, More extends object> extends Vie
 
   private clear() {
     this.fresh = undefined;
-    this.isTouched = false;
     this.render();
   }
 
