@@ -82,12 +82,13 @@ test('staff set a curfew and start a self-isolation; no switch closes an alert',
 });
 
 test('whoever moves to another property comes under its rules, and under those for their age', async ({ portal, site }) => {
-  const robin = await admit(site, 'Mover', { status: 'Curfew Off', curfew_configuration: 0, dob: '05-03-2005' });
+  const robin = await admit(site, 'Mover', { status: 'Curfew Off', curfew_configuration: 0, location_tracking: 1, dob: '05-03-2005' });
   const rules = { curfew_start: '22:00', curfew_end: '06:00', location_tracking: 1, allow_optout: 1, opt_out_in: 'opt-in' };
   const house = await newHouse(site, rules);
   const stored = () => house.ask('GET', api('student', robin.id));
   const page = await portal(corporate, `/residents/edit/${robin.id}`);
   await page.getByLabel('Property').selectOption(house.name);
+  await robin.change({ location_tracking: 0 }); // As when it is switched off for all of the former house.
   await press(page, 'Update');
   await message(page, 'Curfew applied for this property');
   await press(page, 'Yes');
@@ -101,14 +102,27 @@ test('whoever moves to another property comes under its rules, and under those f
   expect(await stored()).toMatchObject({ curfew_configuration: 1, opt_out: 0 });
 });
 
+const ended = { self_isolating: 1, self_isolation_start: `01-01-${thisYear - 1}`, self_isolation_end: `08-01-${thisYear - 1}` };
+
 test('an isolation that has ended reads as off, and goes with the next save', async ({ portal, site }) => {
-  const ended = { self_isolating: 1, self_isolation_start: `01-01-${thisYear - 1}`, self_isolation_end: `08-01-${thisYear - 1}` };
   const robin = await admit(site, 'Recovered', ended);
   const page = await portal(staff, `/residents/edit/${robin.id}`);
   await expect(page.getByRole('switch', { name: 'Self-isolation' })).not.toBeChecked();
   await press(page, 'Update');
   await message(page, 'has been saved');
   expect(await robin.stored()).toMatchObject({ status: 'Late', self_isolating: 0, self_isolation_start: null, self_isolation_end: null });
+});
+
+test('a new isolation holds, also where a colleague has switched off the last one since the list came', async ({ portal, site }) => {
+  const robin = await admit(site, 'Relapsed', ended);
+  const page = await portal(staff, robin.list);
+  await openRow(page, 'Relapsed');
+  await robin.change({ self_isolating: 0, curfew_configuration: 0 });
+  await page.getByRole('switch', { name: 'Self-isolation' }).check();
+  await page.getByLabel('Isolation end').fill(`10-01-${thisYear + 1}`);
+  await press(page, 'Update');
+  await message(page, 'has been saved');
+  expect(await robin.stored()).toMatchObject({ self_isolating: 1, curfew_configuration: 1 });
 });
 
 test("a lost connection keeps what was typed, and a colleague's changes outlast the save", async ({ portal, site }) => {

@@ -33,7 +33,7 @@ export class Saving {
     const isMoving = !compareIds(draft.get('property_id'), this.stored.get('property_id'));
     const rules = isMoving ? await this.moveIn(draft) : {};
     // After a failure they may stay where they are, and the status has to be judged anew: both stay out of the draft.
-    const sent = draft.copy().set(rules);
+    const sent = draft.copy().set(rules, { isMeant: true });
     const isCurfewSwitched = 'curfew_configuration' in draft.changes();
     if (isCurfewSwitched || hasIsolationEnded(draft)) {
       const latest = await recordOf('Corvanta.Student', { id: draft.id }).fetch();
