@@ -178,6 +178,17 @@ test('the buttons of a submission name its answers: a file as it is called, a dr
   await expect.poll(names).toEqual(['Edit key.pdf, Drawing', 'Edit submission 12']);
 });
 
+test('a signer whose typed name is corrected stays signed', async () => {
+  const signature = { json: '%5B%5D', toUrl: 'data%3A%2C' };
+  const stored = submitted({ entity: 'Jon Smth', signature });
+  const line = await open([slide(1, [question(1, 'Signature', {})])], [stored]);
+  await page.getByRole('button', { name: /^Edit/ }).click();
+  await page.getByLabelText('Name of the signer').fill('Jon Smith');
+  await press('Finish');
+  (await line.call(2)).answer(structuredClone(stored));
+  expect(answersIn(await line.call(3))).toEqual([{ entity: 'Jon Smith', signature }]);
+});
+
 test('several people sign, chosen from a list or typed in', async () => {
   const settings = { feature: 'Core', entity: 'Country', multiple: 1, allow_other: 1, other_label: 'A guest' };
   const line = await open([slide(1, [question(1, 'Signature', settings)])]);

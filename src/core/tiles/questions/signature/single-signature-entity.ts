@@ -119,8 +119,7 @@ export class SingleSignatureEntity extends View<Options> {
     const { fieldId, fieldClass, entityOptions } = this.options;
     const id = `${fieldId}SingleSignature${entityOptions ? 'Other' : 'Entity'}`;
     const field = new TextField({ model: this.entry, name: 'name', label: '', placeholder: 'Name', fieldId: id, fieldClass });
-    // A pad that opened as the field is left would move the button that is being pressed.
-    field.on('trigger:coreTextFieldChange', () => this.signAs(undefined, { opensPad: this.hasPad }));
+    field.on('trigger:coreTextFieldChange', () => this.takeName());
     return field.on('trigger:input:keyup', ({ key }: KeyboardEvent) => key === 'Enter' && this.goToPad());
   }
 
@@ -130,9 +129,18 @@ export class SingleSignatureEntity extends View<Options> {
 
   private pad() {
     const { fieldId, fieldClass } = this.options;
-    const signer = nameOfSigner(this.signer!);
     const id = `${fieldId}SingleSignatureSignature`;
-    return new SignaturePad({ model: this.entry, name: 'signature', label: '', fieldId: id, fieldClass, signer });
+    const nameNow = () => nameOfSigner(this.signer!);
+    return new SignaturePad({
+      model: this.entry,
+      name: 'signature',
+      label: '',
+      fieldId: id,
+      fieldClass,
+      get signer() {
+        return nameNow();
+      },
+    });
   }
 
   /** A signature that is there stays, whoever opens the submission later and whenever the list arrives. */
@@ -141,13 +149,21 @@ export class SingleSignatureEntity extends View<Options> {
     else this.signAs(this.ownRecord);
   }
 
+  /** Whoever corrects a name keeps what was signed under it. The pad opens later: now it would move the button that is being pressed. */
+  private takeName() {
+    const name = this.entry.get('name')?.trim();
+    if (!name) return this.signAs();
+    this.who = { entity: name };
+    controlsIn(this.el).at(-1)!.redraw(); // The pad offers to write the name.
+  }
+
   /** Without a record, as the typed name. Another signer starts on an empty pad. */
-  private signAs(record?: AnyRecord, { opensPad = true } = {}) {
+  private signAs(record?: AnyRecord) {
     const isTyped = !this.options.entityOptions || this.entry.get('choice') === other;
     const name = isTyped && this.entry.get('name')?.trim();
     const _entity = record && { member_name: record.displayText, ...snapshotOf(record) };
     this.who = record ? { entity: record.id!, _entity } : name ? { entity: name } : undefined;
-    this.hasPad = opensPad && !!this.who;
+    this.hasPad = !!this.who;
     this.startAfresh();
   }
 
