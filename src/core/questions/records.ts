@@ -23,6 +23,17 @@ export function hasChoices({ isLoading, problem, models }: AnyList, isChoice: (r
 
 export const recordFrom = (entity: Entity, row: Row) => blank.record(entity).set(structuredClone(row), { fromServer: true });
 
+/**
+ * Has a list offer the records of the stored answer too. Without a connection the list never comes, and one that has come may lack them:
+ * a record may be gone, or closed to whoever opens the answer now.
+ */
+export function offerStored(list: AnyList, stored: readonly Row[]) {
+  const records = stored.map(row => recordFrom(list.entity, row));
+  const offer = () => list.add(records.filter(({ id }) => !list.get(id)));
+  offer();
+  list.on('sync', offer);
+}
+
 /** Asks with the entity that the question names. While it names none, a notice stands for the control and the stored answer stays. */
 export const aboutEntity = (ask: (asked: Asked<Row[]>, entity: Entity) => Asking<Row[]>) => (asked: Asked<Row[]>) => {
   const entity = entityNamedBy(asked.question);

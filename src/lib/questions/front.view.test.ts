@@ -64,6 +64,24 @@ test.each([
   await expect.poll(() => isValid.call(question)).toBe(true);
 });
 
+const college = { id: 9, name: 'Old College' };
+
+test.each([
+  ['EntitySelector', college],
+  ['Signature', { entity: 9, _entity: college, signature: { json: '%5B%5D' } }],
+] as const)('%s: a stored record keeps its name where it is no longer offered', async (kind, data) => {
+  register(Core);
+  core().questions = listOf('Core.PageTile', [{ id: 1, _submission_data: recordOf('Core.SubmissionData', { data }) }], {
+    fromServer: true,
+  });
+  onTestFinished(() => void (core().questions = listOf('Core.PageTile')));
+  const settings = { name: 'Where', feature: 'Corvanta', entity: 'university' };
+  const { call } = await ask(entityOf(`Core.${kind}QuestionTile`).tile!.slug, settings);
+  (await call(0)).answer([{ id: 1, name: 'Ferngate University' }]);
+  await expect.element(page.getByRole('option', { name: 'Ferngate University' })).toBeInTheDocument();
+  await expect.element(page.getByRole('combobox')).toHaveDisplayValue('Old College');
+});
+
 test('whoever signs again in place of somebody else signs under their own name', async () => {
   register(Core);
   session.member.set({ id: 4 });

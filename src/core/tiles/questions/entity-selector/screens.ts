@@ -4,15 +4,14 @@ import type { AnyRecord } from '../../../../lib/data';
 import { compareIds, sentence } from '../../../../lib/entity';
 import { questionScreens } from '../../../../lib/questions';
 import { aOrAn, tableName } from '../../../../lib/text';
-import { aboutEntity, hasChoices, hasName, recordFrom, snapshotOf } from '../../../questions/records';
+import { aboutEntity, hasChoices, hasName, offerStored, recordFrom, snapshotOf } from '../../../questions/records';
 
 export default questionScreens(
   aboutEntity(({ question, answer: [stored], model, options }, entity) => {
     const linkedEntity = tableName(question.linked_entity ?? '');
     const references = new References({});
     const offered = references.of(entity.name, linkedEntity ? [`${linkedEntity}s`] : []);
-    // Without a connection the list never comes, and the stored choice is still to be seen.
-    if (stored) offered.options.add(recordFrom(entity, stored));
+    offerStored(offered.options, stored ? [stored] : []);
     model.set({ data: stored?.id, _data: stored && recordFrom(entity, stored) }, { silent: true });
 
     const list = {

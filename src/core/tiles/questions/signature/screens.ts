@@ -3,7 +3,7 @@ import { fetchEditor } from '../../../../lib/controls';
 import { isOn, relationOf } from '../../../../lib/entity';
 import { questionScreens } from '../../../../lib/questions';
 import { entityNamedBy, type Signer } from '../../../questions/codecs';
-import { recordFrom } from '../../../questions/records';
+import { offerStored } from '../../../questions/records';
 import { Signers } from './signers';
 
 export default questionScreens<Signer[]>(({ question, answer, options }) => {
@@ -11,8 +11,11 @@ export default questionScreens<Signer[]>(({ question, answer, options }) => {
   const entity = entityNamedBy(question);
   const offered = entity && references.of(entity.name, relationOf(entity, 'member_id') ? ['member_id', 'member_id.image'] : []);
   const entityOptions = offered?.options;
-  // Without a connection the list never comes, and those who have signed are still to be seen.
-  entityOptions?.add(answer.flatMap(({ _entity }) => (_entity ? recordFrom(entity!, _entity) : [])));
+  if (entityOptions)
+    offerStored(
+      entityOptions,
+      answer.flatMap(({ _entity }) => _entity ?? []),
+    );
   const signers = new Signers({
     ...options,
     entityOptions,
