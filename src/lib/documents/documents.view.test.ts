@@ -105,6 +105,14 @@ test('answers are sent in the order of the document, also those that were refuse
   expect(answersIn(await line.call(2))).toEqual([{ text: 'a' }, { text: 'b' }]);
 });
 
+test('of two questions with one name, each has its own label', async () => {
+  await open([slide(1, [question(1, 'TextField', { name: 'Why' }), question(2, 'TextField', { name: 'Why' })])]);
+  await press('Create new Document');
+  await page.getByText('Why').last().click();
+  await expect.element(page.getByLabelText('Why').last()).toHaveFocus();
+  expect(page.getByLabelText('Why').elements()).toHaveLength(2);
+});
+
 test('a document whose remaining slides are hidden is saved; whoever leaves waits for that, a refusal keeps its answers, and the next one starts empty', async () => {
   const hidden = { _show_logic_id: { id: 1, _rules: [] } };
   const line = await open([slide(1, [question(1, 'TextField', {})]), slide(2, [], hidden)]);

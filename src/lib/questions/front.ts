@@ -44,7 +44,7 @@ export function questionScreens<Answer>(ask: (asked: Asked<Answer>) => Asking<An
         const question = settingsOf(model);
         const answer: Answer = codec.getData(entry ? entry.attributes._submission_data?.get('data') : ownText(model), question);
         model.set({ data: answer }, { silent: true });
-        const options = optionsOf(model, question, question._page_tile_id?.text_color ?? entry?.get('text_color'));
+        const options = optionsOf(model, question, entry);
         const view = new QuestionView({ record: model, asking: ask({ question, answer, model, options }) });
         entry?.set({ _question: model });
         views.set(model, view);
@@ -80,15 +80,19 @@ async function fetchedRecord({ type, options }: TileApplication) {
 
 const recordFrom = (entity: Entity, row: Row) => blank.record(entity).set({ ...row }, { fromServer: true });
 
-function optionsOf(model: AnyRecord, question: Row, textColor?: string) {
-  const name = tableName(question.name ?? '');
-  const usualId = `CoreQuestion${upperCaseFirst(camelCase(name))}`;
+function optionsOf(model: AnyRecord, question: Row, entry?: Entry) {
+  const usualId = usualIdOf(question.name);
+  // The questions of a slide start together: none of them is on the page yet.
+  const firstOfName = core().questions.models.find(
+    ({ question: one }) => one instanceof AnyRecord && usualIdOf(one.get('name')) === usualId,
+  );
+  const isTaken = firstOfName ? firstOfName !== entry : !!document.getElementById(usualId);
   return {
     model,
     name: 'data',
     // The label of a second question of the same name must not lead to the first one's input.
-    fieldId: document.getElementById(usualId) ? `${usualId}_${question.id}` : usualId,
-    fieldClass: `core-question-${name}`,
+    fieldId: isTaken ? `${usualId}_${question.id}` : usualId,
+    fieldClass: `core-question-${tableName(question.name ?? '')}`,
     label: String(question.name ?? ''),
     className: isOn(question.show_label) ? undefined : 'label-only-heard',
     required: isOn(question.required),
@@ -97,6 +101,8 @@ function optionsOf(model: AnyRecord, question: Row, textColor?: string) {
     notes: question.notes ?? undefined,
     cfquestions: question.question_messages ?? undefined,
     cferror: question.error_message ?? undefined,
-    textColor,
+    textColor: question._page_tile_id?.text_color ?? entry?.get('text_color'),
   };
 }
+
+const usualIdOf = (name: unknown) => `CoreQuestion${upperCaseFirst(camelCase(tableName(String(name ?? ''))))}`;
