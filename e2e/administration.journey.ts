@@ -437,6 +437,28 @@ test('whoever goes back while a record is being saved finds it in the list', asy
   await expect(count).toHaveText(`${before + 1} in all`);
 });
 
+test('who goes on typing after a save keeps that, while the saved record is asked for anew', async ({ portal, site }) => {
+  const request = await site.as(admin);
+  const address = '/admin/core/corelayout/api';
+  const { id } = await request('POST', address, { name: unique() });
+  const page = await portal(admin, `/admin/core_layout#edit/${id}`);
+  const [description, filename] = [page.locator('#CoreLayoutDescription'), page.locator('#CoreLayoutFilename')];
+  await description.fill('First');
+  let answer = () => {};
+  await page.route(`**${address}/${id}?expand=pages*`, route => void (answer = () => void route.continue()), { times: 1 });
+  const asked = page.waitForRequest(`**${address}/${id}?expand=pages*`);
+  await button(page, 'Save Layout').click();
+  await message(page, 'The layout has been saved.');
+  await asked;
+  await filename.fill('wide.html');
+  const answered = page.waitForResponse(`**${address}/${id}?expand=pages*`);
+  answer();
+  await answered;
+  await page.waitForLoadState('networkidle');
+  await button(page, 'Save Layout').click();
+  await expect.poll(() => request('GET', `${address}/${id}`)).toMatchObject({ description: 'First', filename: 'wide.html' });
+});
+
 test('what goes wrong is said, and nothing typed is lost', async ({ portal, site }) => {
   const request = await site.as(admin);
   const { id } = await request('POST', '/admin/corvanta/corvantauniversity/api', { name: unique() });

@@ -1,7 +1,7 @@
 import { blank, unlessMissing, type AnyRecord } from '../data';
-import { castId, type Entity, type Row } from '../entity';
+import { castId, compareIds, type Entity, type Row } from '../entity';
 import { screens, setTitle, type Screens, type TileApplication } from '../shell';
-import { FailedView } from '../views';
+import { FailedView, wouldLoseWork, type View } from '../views';
 import './admin.css';
 import { Administration, routeUnder, type Hosting } from './administration';
 import { extensionOf, type AdminExtension, type FormKind } from './extension';
@@ -101,8 +101,16 @@ async function showEdit(admin: Administration, id: string, customPath?: unknown)
   const { formExpand = [...admin.expands, ...expandsOf(entity)] } = admin.settings;
   const expand = [...new Set([...formExpand, ...(extension.expand ?? [])])];
   // Without an id the server would be asked for any record that matches.
-  if (record.id && (await record.fetch({ expand }).catch(unlessMissing))) return formFor(admin, record, 'edit', customPath);
+  const isThere = record.id && (await record.fetch({ expand }).catch(unlessMissing));
+  if (isWorkedOn(admin, record)) return;
+  if (isThere) return formFor(admin, record, 'edit', customPath);
   return new FailedView({ text: texts.missing, back: () => admin.showList() });
+}
+
+/** A saved record is shown anew. Whoever has gone on in its form until the answer came keeps that form, with what they have entered. */
+function isWorkedOn({ tile }: Administration, { id }: AnyRecord) {
+  const shown: View<{ model?: AnyRecord }> | undefined = tile.region.currentView;
+  return !!shown?.model && compareIds(shown.model.id, id) && wouldLoseWork([shown.el]);
 }
 
 async function formFor(admin: Administration, model: AnyRecord, kind: FormKind, customPath?: unknown) {
