@@ -66,8 +66,7 @@ export class PaymentCheckoutPaymentLayout extends View<{ model: Invoice; collect
 
   override template() {
     const { model, collection } = this.options;
-    // A form that has had its amount signed is of no use for another.
-    return chosenAddressOf(model) ? this.place(model.text('total'), () => new PaymentForm({ model, collection })) : askForAddress();
+    return chosenAddressOf(model) ? this.place('form', () => new PaymentForm({ model, collection })) : askForAddress();
   }
 }
 

@@ -14,12 +14,19 @@ import { tellHost } from './buses';
 import { AdyenPaymentForm } from './forms/adyen';
 import * as forms from './forms/providers';
 
+interface Provider {
+  Form: new (options: forms.ProviderOptions) => AnyView;
+  sign: string;
+  /** Its form has had the amount signed, and is of no use for another. */
+  isForAmount?: boolean;
+}
+
 /** By the key of a payment type: its name as a table would be called. */
-const providers = new Map<string, { Form: new (options: forms.ProviderOptions) => AnyView; sign: string }>([
+const providers = new Map<string, Provider>([
   ['eway', { Form: forms.EwayPaymentForm, sign: card }],
   ['integrapay', { Form: forms.IntegrapayPaymentForm, sign: card }],
   ['paypal', { Form: forms.PaypalPaymentForm, sign: wallet }],
-  ['adyen', { Form: AdyenPaymentForm, sign: wallet }],
+  ['adyen', { Form: AdyenPaymentForm, sign: wallet, isForAmount: true }],
   ['banktransfer', { Form: forms.BanktransferPaymentForm, sign: bank }],
   ['placeorder', { Form: forms.PlaceorderPaymentForm, sign: parcel }],
 ]);
@@ -34,7 +41,7 @@ type Given = Pick<forms.ProviderOptions, 'confirm' | 'target' | 'hiddenFields'> 
 
 /** One form for each payment type (`collection`), of which one is open at a time. */
 export class PaymentForm extends View<Given> {
-  static override redrawOn = {};
+  static override redrawOn = { model: 'sync' };
 
   private readonly panels = panelsOf(this.options.collection?.models ?? []);
 
@@ -50,10 +57,11 @@ export class PaymentForm extends View<Given> {
   }
 
   private formOf({ key, type: model }: Panel) {
-    const { confirm, target, hiddenFields } = this.options;
-    const { Form } = providers.get(key)!;
+    const { confirm, target, hiddenFields, model: invoice } = this.options;
+    const { Form, isForAmount } = providers.get(key)!;
     const form = () => new Form({ model, formId: `Payment${upperCaseFirst(key)}`, confirm, target, hiddenFields });
-    return this.place(key, () => form().on('trigger:formSubmit', (...details) => tellHost('PaymentButtonClick', ...details)));
+    const place = isForAmount ? `${key} ${invoice?.text('total')}` : key;
+    return this.place(place, () => form().on('trigger:formSubmit', (...details) => tellHost('PaymentButtonClick', ...details)));
   }
 }
 

@@ -7,7 +7,7 @@ import { configure } from '../config';
 import { connect, listOf, recordOf } from '../data';
 import type { Row } from '../entity';
 import { setUser } from '../session/session';
-import { Checkout, checkoutBus, PaymentForm } from '.';
+import { Checkout, checkoutBus, PaymentCheckoutPaymentLayout, PaymentForm } from '.';
 
 function checkoutOf(values: Row, options: Row) {
   const usual = {
@@ -83,6 +83,28 @@ test('Adyen is posted exactly what was signed', async () => {
   expect(asked).toMatchObject({ paymentAmount: '2000', brandCode: 'visa' });
   expect(posted()).toEqual({ ...asked, merchantSig: 'signature', sessionValidity: 'until' });
   expect(el.querySelector('details')).toBeNull();
+});
+
+test('another total leaves the chosen way to pay open, with the card that was typed, and only Adyen begins anew', async () => {
+  const amounts: unknown[] = [];
+  connect({
+    send: (_, { body }) => (amounts.push(new URLSearchParams(String(body)).get('paymentAmount')), Response.json(['signature', 'until'])),
+  });
+  const paymentTypes = listOf('Core.PaymentType', [
+    { name: 'Adyen', type: 'adyen', local_amount: 20 },
+    { name: 'eWAY', type: 'eway' },
+  ]);
+  const invoice = recordOf('Examples.Invoice').set({ total: '20', _invoice_address_id: { member_address_id: 1 } });
+  show(() => new PaymentCheckoutPaymentLayout({ model: Object.assign(invoice, { updateInvoice() {} }), collection: paymentTypes }));
+  await page.getByText('eWAY').click();
+  const number = page.getByRole('textbox', { name: 'Card Number' });
+  await number.fill('4111111111111111');
+
+  paymentTypes.at(0)!.set({ local_amount: 18 });
+  invoice.set({ total: '18' }).trigger('sync', invoice);
+  await expect.poll(() => amounts).toEqual(['2000', '1800']);
+  await expect.element(number).toBeVisible();
+  await expect.element(number).toHaveValue('4111111111111111');
 });
 
 test('a card is checked with its payment type, and goes into no request', async () => {

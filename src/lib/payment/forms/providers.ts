@@ -63,7 +63,7 @@ export class EwayPaymentForm extends ProviderForm {
 
 export class IntegrapayPaymentForm extends ProviderForm {
   constructor(given: ProviderOptions) {
-    // What was typed outlasts a change of the order, which makes this form anew.
+    // What was typed outlasts a step back to the cart, which makes this form anew.
     const model = (given.model.get('credit_card') as AnyRecord | null) ?? recordOf('Core.PaymentCreditCard');
     const card = () => new CreditCardForm({ model, formId: `${given.formId}CreditCard` });
     given.model.checks = ({ credit_card }: Row) =>
