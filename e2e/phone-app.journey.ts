@@ -57,6 +57,15 @@ test('the menu leads to pages; the title bar and the browser both lead back', as
   await expect(backButton(page)).toBeHidden(); // It would lead forward again.
 });
 
+test('the menu leads to a page whatever its address is', async ({ app, site }) => {
+  const request = await site.as('admin@example.com');
+  const { id } = await request('POST', '/admin/core/corepage/api', { name: 'Parking', slug: '2027/parking' });
+  const page = await app(resident);
+  await choose(page, 'Parking');
+  await expect(page.getByRole('banner')).toHaveText('Parking');
+  await request('DELETE', `/admin/core/corepage/api/${id}`);
+});
+
 test('a page opens by its address, with its tiles running', async ({ app, site }) => {
   const name = await offerApp(site);
   const page = await app(resident, `core_app_page_tile/${await makePage(site, { AppSelectorTile: {} })}/5`);

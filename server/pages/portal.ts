@@ -59,7 +59,7 @@ export async function problemPage(server: Server, c: Context, { status, message 
 /** The pages that the site's menus offer to this person. A longer name has no place in a menu. */
 export const menuPages = (caller: Caller) =>
   caller.database.all(sql`
-  SELECT substr(coalesce(nullif(menu, ''), name), 1, 100) AS name, slug, home_page FROM ${tableOf('Core.Page')}
+  SELECT id, substr(coalesce(nullif(menu, ''), name), 1, 100) AS name, slug, home_page FROM ${tableOf('Core.Page')}
   WHERE show = 1 AND disable_menu_link = 0 AND parent_id IS NULL AND slug != '' AND ${publishedPages(caller)} ORDER BY id`);
 
 function brand(server: Server) {

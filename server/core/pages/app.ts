@@ -23,9 +23,10 @@ const productTourSlides = [
 /** What the phone app's page says about this site. */
 export function appConfig(caller: Caller) {
   const pages = menuPages(caller).filter(page => !page.home_page);
-  return { productTourSlides, menu: pages.map(({ name, slug }) => ({ name, route: `core_app_page_tile/${slug}`, sortOrder: 5 })) };
+  // By its id the app finds every page. Of an address it reads only the part before a slash, and takes a number for an id.
+  return { productTourSlides, menu: pages.map(({ id, name }) => ({ name, route: `core_app_page_tile/${id}`, sortOrder: 5 })) };
 }
 
 export const appPageRules: EntityRules = {
-  computed: { default_page: () => sql`(SELECT slug FROM ${tableOf('Core.Page')} WHERE home_page = 1 AND is_active = 1)` },
+  computed: { default_page: () => sql`(SELECT id FROM ${tableOf('Core.Page')} WHERE home_page = 1 AND is_active = 1)` },
 };
