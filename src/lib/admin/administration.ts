@@ -102,7 +102,10 @@ export class Administration {
   /** Other tiles of the page can steer it through these events, as its own screens do. */
   start() {
     const { entity, tile, events } = this;
-    tile.on(events.showList, () => this.showList());
+    tile.on(events.showList, (filter: AnyRecord = this.filter) => {
+      if (filter !== this.filter) this.filter.clear().set(filter.attributes); // Other tiles bring one of their own.
+      this.showList();
+    });
     tile.on(events.search, () => this.go('search'));
     tile.on(events.create, () => this.go('create'));
     tile.on(events.promote, () => this.go('promote'));

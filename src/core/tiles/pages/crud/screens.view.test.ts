@@ -3,8 +3,9 @@ import { beforeAll, expect, onTestFinished, test } from 'vitest';
 import { page } from 'vitest/browser';
 import '../../../../entities';
 import type { AdminExtension, OwnFormOptions } from '../../../../lib/admin';
-import type { AnyList, AnyPagedList } from '../../../../lib/data';
+import { blank, type AnyList, type AnyPagedList } from '../../../../lib/data';
 import { openLine } from '../../../../lib/data/testing/line';
+import { entityOf } from '../../../../lib/entity';
 import { feature, features, TileApplication, tileTypeOf } from '../../../../lib/shell';
 import { View } from '../../../../lib/views';
 
@@ -74,4 +75,13 @@ test('an administration gets the views that its tile names, and may show a list 
   (await call(0)).answer({ items: [{ id: 1, name: 'Shilling' }], state: { total: 1 } });
   await expect.element(page.getByText('Only Shilling')).toBeVisible();
   expect(document.querySelector('table')).toBeNull();
+});
+
+test('another tile of the page lists what it searches for by a filter of its own', async () => {
+  const { call } = openLine();
+  const tile = startCrud({ plugin: 'Core', entity: 'LayoutFile' });
+  await tile.start();
+  (await call(0)).answer({ items: [], state: { total: 0 } });
+  tile.trigger('trigger:showListLayoutFile', blank.filter(entityOf('Core.LayoutFile')).set({ CoreLayoutFile_layout_id: 2 }));
+  expect((await call(1)).address).toContain('CoreLayoutFile_layout_id=2');
 });
