@@ -104,15 +104,16 @@ test('staff create, publish, move and copy an event, and make another from the l
 
   // The reminder follows the event's times and its picture, and keeps what was written into it.
   await expect.poll(reminders).toMatchObject([{ title: `Upcoming Event: ${name} (10-03 18:00 to 10-03 20:00)` }]);
-  await (
-    await site.as(corporate)
-  )('PUT', `/feature/corvanta/corvantapost/api/${(await reminders())[0].id}`, { details: 'Bring a mug.' });
+  const ask = await site.as('admin@example.com');
+  const change = async (values: object) => ask('PUT', `/admin/corvanta/corvantapost/api/${(await reminders())[0].id}`, values);
+  await change({ details: 'Bring a mug.' });
   await tab(page, 'Details');
   await panel(page)
     .getByLabel('Change image')
     .setInputFiles(await photo(page, 'poster.jpg', 400, 300));
   await act(page, 'Save');
   await expect.poll(async () => (await reminders())[0].feature_image).not.toBe(formerPoster);
+  await change({ feature_image: formerPoster });
   await entry(page, name).hover();
   await page.mouse.down();
   const day = (await page.locator(`.ec-day:has([datetime="${year}-03-18"])`).boundingBox())!;
@@ -123,7 +124,7 @@ test('staff create, publish, move and copy an event, and make another from the l
   await expect(panel(page)).toBeHidden();
   expect(await named(name)).toMatchObject([{ start: `${year}-03-18 18:00:00`, rsvp_deadline: `${year}-03-17 18:00:00` }]);
   expect(await reminders()).toMatchObject([
-    { schedule_date: `17-03-${year} 18:00:00`, end_date: `18-03-${year} 18:00:00`, details: 'Bring a mug.' },
+    { schedule_date: `17-03-${year} 18:00:00`, end_date: `18-03-${year} 18:00:00`, details: 'Bring a mug.', feature_image: formerPoster },
   ]);
 
   await entry(page, name).click();

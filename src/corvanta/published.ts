@@ -1,9 +1,8 @@
 // What hosting pages and the operator's other features call on `VESKA.Corvanta`, beside what stands in feature.ts.
-import { listOf, pagedListOf, recordOf, type AnyList, type AnyRecord } from '../lib/data';
+import { listOf, pagedListOf, recordOf, type AnyList } from '../lib/data';
 import type { Id } from '../lib/entity';
 import { getLogger } from '../lib/log';
 import * as attendance from './bookings/attendance';
-import type { BookingHost } from './bookings/host';
 import * as payment from './bookings/payment';
 import * as purchase from './bookings/purchase';
 import { fullDomain, fullImagePath, imagePath, toUpperFirst, truncateTimeAndBeautify } from './formats';
@@ -35,11 +34,11 @@ export const resendRegistrationEmail = (member_id: Id) => members.resendRegistra
 /** The server answers for whoever is signed in, not for the resident that is named. */
 export const isStudentAttendingEvent = (_resident: unknown, event: Event) => attendance.isStudentAttendingEvent(event);
 
-export const joinWaitlist = inTile(attendance.joinWaitlist);
-export const leaveWaitlist = inTile(attendance.leaveWaitlist);
-export const leaveEvent = inTile(attendance.leaveEvent);
-export const startEventTransaction = inTile(purchase.startEventTransaction);
-export const submitNonce = inTile(payment.submitNonce);
+export const joinWaitlist = onItself(attendance.joinWaitlist);
+export const leaveWaitlist = onItself(attendance.leaveWaitlist);
+export const leaveEvent = onItself(attendance.leaveEvent);
+export const startEventTransaction = onItself(purchase.startEventTransaction);
+export const submitNonce = onItself(payment.submitNonce);
 
 /** Each has its key among its classes, by which it is told from the others on the page. */
 const icons = Object.entries(ProjectIcons).map(([key, snippet]) => [key, snippet.replace('class="', `class="${key} `)] as const);
@@ -55,9 +54,9 @@ Object.assign(window.VESKA, {
   truncateTimeAndBeautify,
 });
 
-/** An operation that runs in the tile it is called on, as in `joinWaitlist.call(tile, event)`, and tells that tile's bus how it went. */
-function inTile<Given extends unknown[], Result>(operation: (host: BookingHost, ...given: Given) => Result) {
-  return function (this: BookingHost, ...given: Given) {
+/** An operation on what it is called on: a record, a list, or the running tile whose bus hears how it went, as in `joinWaitlist.call(tile, event)`. */
+function onItself<One, Given extends unknown[], Result>(operation: (one: One, ...given: Given) => Result) {
+  return function (this: One, ...given: Given) {
     return operation(this, ...given);
   };
 }
@@ -71,9 +70,3 @@ const published = [
   [listOf('Corvanta.EventSharePostImage'), { sortByCreated: onItself(sortByCreated) }],
 ] as const;
 for (const [one, operations] of published) Object.assign(Object.getPrototypeOf(one), operations);
-
-function onItself<One extends AnyRecord | AnyList>(operation: (one: One) => unknown) {
-  return function (this: One) {
-    return operation(this);
-  };
-}

@@ -30,12 +30,14 @@ export async function updateReminder(event: Event, before: Event) {
   if (!isMoved && !told.some(hasChanged)) return;
   await afterwards('The event has been saved, but its reminder could not be changed.', async () => {
     const reminders = (await scheduledPosts(event)).filter(post => post.get('title')?.startsWith(reminderTitle));
-    const picture = hasChanged('feature_image') ? pictureOf(event) : {}; // Staff may have given the reminder one of its own.
-    if (!isMoved) return Promise.all(reminders.map(post => post.update({ ...wordingOf(event), ...picture })));
+    const hasNewPicture = hasChanged('feature_image'); // Staff may have given the reminder one of its own.
+    if (!isMoved) return Promise.all(reminders.map(post => post.update({ ...wordingOf(event), ...(hasNewPicture && pictureOf(event)) })));
     // One that has gone out already would not go out again on the new day, or to the new houses.
     const [former] = reminders;
-    if (former) await reminderOf(event).save({ details: former.get('details') });
-    return deletePosts(reminders);
+    if (!former) return;
+    const ownPicture = hasNewPicture ? {} : { feature_image: former.get('feature_image') };
+    await reminderOf(event).save({ details: former.get('details'), ...ownPicture });
+    await deletePosts(reminders);
   }).catch(reportFailure);
 }
 

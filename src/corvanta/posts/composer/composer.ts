@@ -145,9 +145,9 @@ export class CorvantaMainPostsTilePostsSidePanelView extends View<ComposerOption
     return this.form.isSound(); // Only a form that is in sight can lead to its errors.
   }
 
-  /** Saves the post as it was last found sound, with `change` laid over it. Answers whether it was saved. */
-  send(done?: Outcome, change?: Change) {
-    return this.finish(this.store(change), done);
+  /** Saves the post as it was last found sound. Answers whether it was saved. */
+  send() {
+    return this.finish(this.store());
   }
 
   private submit(done?: Outcome, change?: Change) {
