@@ -243,7 +243,7 @@ test('staff lose sight of a property once neither they nor its portfolio are sai
   const page = await portal(corporate, '/corporate/admin');
   await openRow(page, lastname);
   await press(page, `Remove ${house.name}`);
-  await expect(page.getByText(`Looks after every property of ${name} as well.`)).toBeVisible();
+  await expect(page.getByText(`Also looks after every property in these portfolios: ${name}.`)).toBeVisible();
   await press(page, 'Update');
   await expect(field(page, 'Assigned Properties')).toBeHidden();
 

@@ -11,13 +11,13 @@ const reminderTitle = 'Upcoming Event: ';
 const told = ['name', 'end', 'feature_image'] as const;
 const aimed = ['start', 'propertys', 'portfolios'] as const;
 
-export const scheduleReminder = (event: Event) =>
+const scheduleReminder = (event: Event) =>
   afterwards('The event has been published, but its reminder could not be scheduled.', async () => {
     await deleteScheduledPosts(event);
     await reminderOf(event).save();
   });
 
-export const cancelReminder = (event: Event) =>
+const cancelReminder = (event: Event) =>
   afterwards('The event has been unpublished, but its scheduled posts could not be deleted.', () => deleteScheduledPosts(event));
 
 /** Keeps the reminder true to its event. `before` is the event as it was. */

@@ -38,7 +38,7 @@ class StaffForm extends MemberForm<Staff> {
         displayLimit: 10,
         addCustomChipItem: false,
         // A property that is taken off here would otherwise seem to be out of their sight.
-        notes: names && `Looks after every property of ${names} as well. To change that, edit the portfolio.`,
+        notes: names && `Also looks after every property in these portfolios: ${names}. To change that, edit the portfolio.`,
         width: 'medium-8',
       },
       contact_number: { label: 'Contact number', fieldId: 'CorvantaStaffContact', placeholder: 'e.g. +61XXXXXXXXX', width: 'medium-4' },

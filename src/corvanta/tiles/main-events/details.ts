@@ -51,7 +51,8 @@ export class DetailsTab extends View<TabOptions> {
         ${this.faults.length ? html`<div class="form-errors" role="alert">${this.faults.join('\n')}</div>` : nothing}
       </div>
       ${actionBar([
-        isEditable && !isPreview && { label: 'Save', icon: check, isMain: !mayPublish || isPublished, run: () => this.save() },
+        isEditable &&
+          !isPreview && { label: 'Save', icon: check, isMain: !mayPublish || isPublished, run: () => this.store(saveDetails, 'saved') },
         !isPreview && { label: 'Preview', icon: eye, run: () => this.showPreview(true) },
         mayPublish && !isPublished && { label: 'Publish', icon: publishSign, isMain: true, run: () => this.store(publish, 'published') },
         mayPublish && isPublished && { label: 'Unpublish', icon: unpublishSign, run: () => this.store(unpublish, 'unpublished') },
@@ -69,18 +70,12 @@ export class DetailsTab extends View<TabOptions> {
     this.render();
   }
 
-  /** Its reminder shows the event's picture: an old poster may tell another place or time. */
-  private async save() {
-    const before = this.model.copy();
-    await this.store(saveDetails, 'saved');
-    await updateReminder(this.model, before);
-  }
-
   /** The buttons follow the event, which changes only when the server has agreed. */
   private async store(save: (event: Event, draft: Event) => Promise<unknown>, done: string) {
     if (this.options.hasEdits()) return alert(unsavedEdits);
     this.faults = [];
     this.picker.saveLocalChange();
+    const before = this.model.copy();
     try {
       await whileSaving(this.el, save(this.model, this.draft));
       settleWork(this.el);
@@ -96,6 +91,7 @@ export class DetailsTab extends View<TabOptions> {
     } finally {
       this.redraw();
     }
+    await updateReminder(this.model, before);
   }
 }
 

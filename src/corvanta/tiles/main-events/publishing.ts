@@ -1,5 +1,4 @@
 import { renewDeadline } from '../../events/dates';
-import { cancelReminder, scheduleReminder } from '../../events/reminders';
 import { shrinkFeatureImage } from '../../posts';
 import type { Event } from '../../records';
 import { needsPicture } from '../../values';
@@ -11,17 +10,12 @@ export async function saveDetails(event: Event, draft: Event) {
   event.take(await saveEvent(draft));
 }
 
-/** Residents are reminded only of an event that the server has published. */
-export async function publish(event: Event, draft: Event) {
+export function publish(event: Event, draft: Event) {
   renewDeadline(draft);
-  await savePublished(event, draft, 1);
-  await scheduleReminder(event);
+  return savePublished(event, draft, 1);
 }
 
-export async function unpublish(event: Event, draft: Event) {
-  await savePublished(event, draft, 0);
-  await cancelReminder(event);
-}
+export const unpublish = (event: Event, draft: Event) => savePublished(event, draft, 0);
 
 async function savePublished(event: Event, draft: Event, is_published: 0 | 1) {
   const before = draft.get('is_published');
