@@ -63,6 +63,21 @@ it('a recipient is tied to each schedule that is picked, once', async () => {
   ]);
 });
 
+it('a row that was deleted and is picked again is the stored one, with what has been entered since', async () => {
+  connect({ send: () => Response.json([{ id: 1, date: -3600 }]) });
+  const stored = { id: 9, reminder_schedule_id: 1, _reminder_schedule_id: { id: 1, date: -3600 }, seen: 1, dismissed: 0 };
+  const values = { id: 3, member_id: 4, _reminder_schedule_reminder_recipients: [stored] };
+  const model = recordOf('Core.ReminderRecipient').set(values, { fromServer: true });
+  const form = formOf(model, 'reminder_schedule_reminder_recipients');
+  await press('Delete -3600');
+  await byId('CoreSeenReminderSchedule').fill('-');
+  await page.getByRole('option', { name: '-3600' }).click();
+  await page.getByRole('checkbox', { name: 'Dismissed' }).click();
+  await press('Add');
+  await form.onSubmit();
+  expect(model.toJSON()._reminder_schedule_reminder_recipients).toMatchObject([{ id: 9, reminder_schedule_id: 1, seen: 1, dismissed: 1 }]);
+});
+
 it.each([
   ['Core.SetupTodo', 'CoreSetupTodoUrl', ['no address', 'https://example.org'], { url: 'https://example.org', is_active: 1 }],
   ['Core.SocialCampaign', 'CoreSocialCampaignMediaId', ['1.5', '-5'], { media_id: -5 }],

@@ -114,10 +114,15 @@ function add(table: Table) {
   const { pick } = table.options;
   if (pick && recordsOf(table).some(record => compareIds(record.get(pick), fresh.get(pick)))) return clear(table);
   markChanged(table, fresh);
-  if (isList(table)) heldList(table).add(fresh);
+  if (isList(table)) heldList(table).add(takenOut(table)?.set(fresh.attributes) ?? fresh);
   else outer!.set({ [`_${name}`]: fresh });
   tellCount(table);
   clear(table);
+}
+
+/** The stored record that was removed here for the same pick. Made anew, it would lose what else it holds, or be refused as a second one. */
+function takenOut({ record: outer, name, fresh, options: { pick } }: Table) {
+  return pick ? outer!.movesIn(name).left.find(record => compareIds(record.get(pick), fresh.get(pick))) : undefined;
 }
 
 /** A record that ties two others tells the server when it has to be written. */
