@@ -1,5 +1,5 @@
 import type { Id } from '../../lib/entity';
-import { destroyContentArea, renderContentArea } from '../../lib/shell';
+import { destroyContentArea } from '../../lib/shell';
 
 interface Preview {
   el: HTMLElement;
@@ -51,5 +51,4 @@ export class Previews {
 function redraw(el: HTMLElement, html: string) {
   destroyContentArea(el);
   el.innerHTML = html;
-  if (el.isConnected) void renderContentArea(el);
 }
