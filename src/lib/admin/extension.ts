@@ -53,11 +53,8 @@ declare module '../shell/features' {
   }
 }
 
-export const extensionOf = (entity: Entity) => extensionAmong<AdminExtension>('administrations', entity);
-
 /** The one that the definition names, or else the feature. */
-export async function extensionAmong<Extension>(kind: 'administrations' | 'tileAdministrations', entity: Entity) {
-  const { admin, featureName, entityName } = entity;
-  const load = (admin && admin.extension) || features.find(({ name }) => name === featureName)?.[kind]?.[entityName];
+export async function extensionOf<Extension = AdminExtension>({ admin, featureName, entityName }: Entity) {
+  const load = (admin && admin.extension) || features.find(({ name }) => name === featureName)?.administrations?.[entityName];
   return ((await load?.()) as { default: Extension } | undefined)?.default ?? ({} as Extension);
 }

@@ -28,4 +28,5 @@ export const ImageTile = tile({
     alterative_text: text({ label: 'Alternative text', tip: 'What the image shows, for people who cannot see it' }),
   },
   load: () => import('./screens'),
+  admin: { extension: () => import('./administration') },
 });

@@ -1,7 +1,7 @@
 import type { Form, FormField } from '../../controls';
 import type { AnyRecord } from '../../data';
 import type { Entity, Row } from '../../entity';
-import { extensionAmong } from '../extension';
+import { extensionOf } from '../extension';
 import type { TileAdminOptions } from './administration';
 
 type Fields = { readonly [key: string]: FormField };
@@ -25,11 +25,4 @@ export interface TileAdminExtension<R extends AnyRecord = AnyRecord> {
   savesOwner?: boolean;
 }
 
-declare module '../../shell/features' {
-  interface FeatureDefinition {
-    /** By the tile's own name: `{ ImageTile: () => import('./tiles/image/administration') }`. */
-    tileAdministrations?: { readonly [entityName: string]: () => Promise<{ default: TileAdminExtension<any> }> }; // Each knows its own record.
-  }
-}
-
-export const tileExtensionOf = (entity: Entity) => extensionAmong<TileAdminExtension>('tileAdministrations', entity);
+export const tileExtensionOf = (entity: Entity) => extensionOf<TileAdminExtension>(entity);
