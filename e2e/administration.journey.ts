@@ -453,8 +453,8 @@ test('who goes on typing after a save keeps that, while the saved record is aske
   await filename.fill('wide.html');
   const answered = page.waitForResponse(`**${address}/${id}?expand=pages*`);
   answer();
-  await answered;
-  await page.waitForLoadState('networkidle');
+  await (await answered).finished();
+  await page.evaluate(() => new Promise(requestAnimationFrame)); // The page has taken it in.
   await button(page, 'Save Layout').click();
   await expect.poll(() => request('GET', `${address}/${id}`)).toMatchObject({ description: 'First', filename: 'wide.html' });
 });

@@ -1,6 +1,6 @@
 import { randomUUID } from 'node:crypto';
 import type { Page, WebSocketRoute } from '@playwright/test';
-import { expect, phone, test, type Site } from './fixtures';
+import { expect, phone, stayAfterLink, test, type Site } from './fixtures';
 import { newAccount } from './login';
 import { phoneOf } from './neighbours';
 
@@ -252,10 +252,7 @@ test('the chat profile saves each change by itself, and is not left before that 
   await expect(page.locator('[data-own-name]')).toHaveText('Nora Kim');
 
   await page.getByRole('textbox', { name: 'First name' }).fill('Norah');
-  const asked = page.waitForEvent('dialog');
-  const leaving = page.getByRole('link', { name: 'Rooms', exact: true }).click({ noWaitAfter: true });
-  await (await asked).dismiss();
-  await leaving;
+  await stayAfterLink(page, 'Rooms');
   await expect.poll(() => own('POST', '/examples/chat/enter')).toMatchObject({ member_name: 'Norah Kim' });
 });
 

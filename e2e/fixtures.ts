@@ -13,6 +13,14 @@ export const plainApp = { hosted: { defaultTile: 'core_app_page_tile', loginTile
 /** Presses the button of exactly this name. */
 export const press = (page: Page, name: string) => page.getByRole('button', { name, exact: true }).click();
 
+/** Presses a link that leads out of the page, and stays after all when the browser asks. */
+export async function stayAfterLink(page: Page, name: string) {
+  const asked = page.waitForEvent('dialog');
+  const leaving = page.getByRole('link', { name, exact: true }).click({ noWaitAfter: true });
+  await (await asked).dismiss();
+  await leaving;
+}
+
 interface Fixtures {
   /** Laid over the settings that each page comes with. */
   hosted: object;

@@ -1,5 +1,5 @@
 import type { Locator, Page, Route } from '@playwright/test';
-import { desktop, expect, phone, plainApp, press, test } from './fixtures';
+import { desktop, expect, phone, plainApp, press, stayAfterLink, test } from './fixtures';
 import { admit, staff } from './residents';
 
 test.use(desktop);
@@ -148,10 +148,7 @@ test('whoever leaves a save that nobody answers is asked', async ({ portal }) =>
   await row.field(page).fill(typed);
   const sent = holdSave(page);
   await press(page, 'Update');
-  const asked = page.waitForEvent('dialog');
-  const leaving = page.getByRole('link', { name: 'Posts', exact: true }).click({ noWaitAfter: true });
-  await (await asked).dismiss();
-  await leaving;
+  await stayAfterLink(page, 'Posts');
   await openRow(1)(page);
   await expect(page.getByText('This is still being saved.')).toBeVisible();
   await press(page, 'Yes');
@@ -169,10 +166,7 @@ test('a page of the portal that is left altogether asks in the words of the brow
   const page = await portal(staff, '/events/corporate');
   await press(page, 'Add event');
   await panel.field(page).fill(typed);
-  const asked = page.waitForEvent('dialog');
-  const leaving = page.getByRole('link', { name: 'Posts', exact: true }).click({ noWaitAfter: true });
-  await (await asked).dismiss();
-  await leaving;
+  await stayAfterLink(page, 'Posts');
   await expect(panel.field(page)).toHaveValue(typed);
 });
 

@@ -80,14 +80,14 @@ export class Selector extends View<{ entries: readonly Entry[]; selected?: AnyRe
       // What the next box offered is only replaced: a function may hand out the same list again.
       for (const other of later.slice(chosen ? 1 : 0)) other.offered.reset();
       for (const other of later) this.show(other);
-      if (chosen && later[0]) this.narrow(later[0], chosen).catch(reportFailure);
+      if (chosen && later[0]) this.narrow(later[0], group, chosen).catch(reportFailure);
     }
     if (!chosen) callback?.(emptyFilterOf(group));
     else if (callback) callback(chosen, () => later.forEach(other => this.show(other, other.shown.id)));
     else vent.trigger('trigger:multiGroupSelectorFilter', chosen);
   }
 
-  private async narrow(group: Group, chosen: AnyRecord) {
+  private async narrow(group: Group, before: Group, chosen: AnyRecord) {
     const { entry, entity } = group;
     if (typeof entry === 'function') {
       group.offered = entry(chosen, () => this.show(group, group.shown.id));
@@ -95,7 +95,6 @@ export class Selector extends View<{ entries: readonly Entry[]; selected?: AnyRe
     }
     const params = { ...entry.query.params, [`${entity.prefix}_${tableName(chosen.entity.label)}_id`]: chosen.id };
     await entry.fetch({ ...entry.query, params });
-    const before = this.groups[this.groups.indexOf(group) - 1]!;
     if (!before.shown.id) entry.reset(); // The choice was taken back while its records were on their way.
   }
 
