@@ -1,16 +1,11 @@
 // What the questions share whose answers hold records.
 import { html } from 'lit-html';
-import { blank, Refused, type AnyList, type AnyRecord } from '../../lib/data';
+import { Refused, type AnyList, type AnyRecord } from '../../lib/data';
 import type { Entity, Row } from '../../lib/entity';
 import type { Asked, Asking } from '../../lib/questions';
 import { View } from '../../lib/views';
 import { entityNamedBy } from './codecs';
-
-/** A record as it is now, without its secrets. Related records lose their tokens too, such as that of a member's phone. */
-export function snapshotOf({ entity, attributes }: AnyRecord): Row {
-  const open = Object.entries(attributes).filter(([key]) => !entity.fields[key]?.secret);
-  return JSON.parse(JSON.stringify(Object.fromEntries(open), (key, value) => (key === 'token' ? undefined : value)));
-}
+import { recordFrom } from './snapshots';
 
 /** False for somebody whose name the person may not read: they would be a number in the list. */
 export const hasName = (record: AnyRecord) => !record.entity.display || !!record.text(record.entity.display);
@@ -20,8 +15,6 @@ export function hasChoices({ isLoading, problem, models }: AnyList, isChoice: (r
   const isClosed = problem instanceof Refused && problem.status === 403;
   return isLoading || (!!problem && !isClosed) || models.some(isChoice);
 }
-
-export const recordFrom = (entity: Entity, row: Row) => blank.record(entity).set(structuredClone(row), { fromServer: true });
 
 /**
  * Has a list offer the records of the stored answer too. Without a connection the list never comes, and one that has come may lack them:

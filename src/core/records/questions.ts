@@ -3,7 +3,7 @@ import { entityOf, followEntities, isOn, type Row } from '../../lib/entity';
 import { settingsOf, views } from '../../lib/questions/registry';
 import { entityNamedBy, files, oneRecord, optionsOf, optionsWith, severalRecords } from '../questions/codecs';
 import { rowsIn } from '../questions/codecs/codec';
-import { recordFrom, snapshotOf } from '../questions/records';
+import { recordFrom, snapshotOf } from '../questions/snapshots';
 
 /**
  * The operator's own features ask a question's record for the answer: what has been entered on screen, or else what its `data` holds.

@@ -116,8 +116,9 @@ test.each([true, false])('during a save nothing can be changed, by mouse or by k
   const form = show(() => new Form({ model, fields, save })).on('trigger:formCancel', cancelled);
   const house = page.getByRole('option', { name: 'Wattle House' });
   await house.click();
+  vi.useFakeTimers({ toFake: ['setTimeout'] }); // However slow the machine is, the save is too young to be asked about.
   await userEvent.type(input('First name'), '{End} R.{Enter}');
-  await expect.poll(() => answer).toBeDefined();
+  await vi.waitUntil(() => answer);
   await userEvent.keyboard('X{Tab}{Tab}{ArrowDown}');
   await page.getByLabelText('Published').click();
   await house.dblClick();
@@ -126,6 +127,7 @@ test.each([true, false])('during a save nothing can be changed, by mouse or by k
   expect(form.control('propertys')!.value).toEqual([]);
   expect(cancelled).not.toHaveBeenCalled();
 
+  vi.useRealTimers();
   answer!();
   await expect.element(button('Save')).not.toHaveAttribute('aria-busy');
   await page.getByLabelText('Published').click();

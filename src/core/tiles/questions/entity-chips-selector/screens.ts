@@ -2,7 +2,8 @@ import { References } from '../../../../lib/admin';
 import { ChipsView } from '../../../../lib/controls';
 import { isOn, pluralOf } from '../../../../lib/entity';
 import { questionScreens } from '../../../../lib/questions';
-import { aboutEntity, hasChoices, recordFrom, snapshotOf } from '../../../questions/records';
+import { aboutEntity, hasChoices } from '../../../questions/records';
+import { recordFrom, snapshotOf } from '../../../questions/snapshots';
 
 export default questionScreens(
   aboutEntity(({ question, answer, model, options }, entity) => {

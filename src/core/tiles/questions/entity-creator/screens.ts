@@ -2,7 +2,8 @@ import { InlineTable, References } from '../../../../lib/admin';
 import { draft, type AnyList, type AnyRecord } from '../../../../lib/data';
 import { many } from '../../../../lib/entity';
 import { questionScreens } from '../../../../lib/questions';
-import { aboutEntity, snapshotOf } from '../../../questions/records';
+import { aboutEntity } from '../../../questions/records';
+import { snapshotOf } from '../../../questions/snapshots';
 
 export default questionScreens(
   aboutEntity(({ answer, options }, entity) => {

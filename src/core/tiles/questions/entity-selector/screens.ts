@@ -4,7 +4,8 @@ import type { AnyRecord } from '../../../../lib/data';
 import { compareIds, sentence } from '../../../../lib/entity';
 import { questionScreens } from '../../../../lib/questions';
 import { aOrAn, tableName } from '../../../../lib/text';
-import { aboutEntity, hasChoices, hasName, offerStored, recordFrom, snapshotOf } from '../../../questions/records';
+import { aboutEntity, hasChoices, hasName, offerStored } from '../../../questions/records';
+import { recordFrom, snapshotOf } from '../../../questions/snapshots';
 
 export default questionScreens(
   aboutEntity(({ question, answer: [stored], model, options }, entity) => {

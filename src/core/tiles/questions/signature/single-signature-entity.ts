@@ -7,7 +7,8 @@ import { session } from '../../../../lib/session';
 import { aOrAn } from '../../../../lib/text';
 import { icon, View } from '../../../../lib/views';
 import { nameOfSigner, type Signer, type Strokes } from '../../../questions/codecs';
-import { hasChoices, hasName, snapshotOf } from '../../../questions/records';
+import { hasChoices, hasName } from '../../../questions/records';
+import { snapshotOf } from '../../../questions/snapshots';
 
 interface Options {
   signer?: Signer;
