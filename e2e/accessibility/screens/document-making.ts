@@ -38,7 +38,7 @@ export default [
     open: page =>
       ofCheckIn('View Submissions')(page).then(() =>
         page
-          .getByRole('link', { name: /^View / })
+          .getByRole('link', { name: /^View (?!Submissions)/ })
           .last()
           .click(),
       ),
