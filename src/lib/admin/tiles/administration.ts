@@ -3,11 +3,12 @@ import { allEntities, withNewParts, type Entity, type Id, type Row } from '../..
 import { screens, type TileApplication } from '../../shell';
 import { hideMessage, reportFailure, showMessage } from '../../views';
 import '../admin.css';
+import { extensionOf } from '../extension';
 import { expandsOf } from '../form-layout';
 import { ownFormAt } from '../own-form';
 import { eventsOf, textsOf } from '../texts';
 import { closeLightbox, putOnPage, restartOnPage, takeOffPage, type NewTile, type Placement } from './editor-page';
-import { tileExtensionOf, type TileAdminExtension } from './extension';
+import type { TileAdminExtension } from './extension';
 import { framedRoutesOf } from './framed';
 import { TileSettingsForm } from './settings-form';
 
@@ -27,7 +28,7 @@ export interface TileAdminOptions {
 /** Create, edit, duplicate and delete for one kind of tile, as the screens of that tile's twin in the page editor. */
 export const tileAdministrationOf = (entity: Entity) =>
   screens({
-    needs: { admin: async (tile: TileApplication) => new TileAdministration(entity, tile, await tileExtensionOf(entity)) },
+    needs: { admin: async (tile: TileApplication) => new TileAdministration(entity, tile, await extensionOf<TileAdminExtension>(entity)) },
     start: ({ admin }) => admin.start(),
     routes: { '': ({ admin }) => admin.firstScreen(), ...((entity.tile!.isFramed ? framedRoutesOf(entity) : {}) as {}) },
   });

@@ -1,7 +1,6 @@
 import type { Form, FormField } from '../../controls';
 import type { AnyRecord } from '../../data';
-import type { Entity, Row } from '../../entity';
-import { extensionOf } from '../extension';
+import type { Row } from '../../entity';
 import type { TileAdminOptions } from './administration';
 
 type Fields = { readonly [key: string]: FormField };
@@ -24,5 +23,3 @@ export interface TileAdminExtension<R extends AnyRecord = AnyRecord> {
   /** Whether an edit ends by saving the record that the questions belong to, as the edit of a question does. */
   savesOwner?: boolean;
 }
-
-export const tileExtensionOf = (entity: Entity) => extensionOf<TileAdminExtension>(entity);
