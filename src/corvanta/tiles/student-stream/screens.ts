@@ -42,7 +42,7 @@ export default screens({
     if (isSignedIn() && !shared.resident) return;
     const refresh = () => refreshOnReturn(tile.slug, isSignedIn() ? fetchStudentEvents : fetchLoggedOutStudentEvents);
     refresh();
-    tile.on('stop', device.on('resume', refresh)); // A phone keeps the app for days.
+    if (config.isApp) tile.on('stop', device.on('resume', refresh)); // A phone keeps it for days.
   },
 });
 
