@@ -7,7 +7,7 @@ import { Problem } from '../problem';
 import type { Server } from '../server';
 import { findAccount, type Account } from './accounts';
 import { countAttempt, forgetAttempts } from './attempts';
-import { keepCode, useCode } from './codes';
+import { findCode, keepCode } from './codes';
 import { refuseFields, textOf } from './fields';
 import { siteName } from './rules';
 import { newSecret } from './secrets';
@@ -54,7 +54,7 @@ function saveNewPassword(c: Context, server: Server, sent: Row) {
     confirm_password: password !== sent.confirm_password && 'Please ensure your Password and Confirm Passwords match',
   });
   const account = findAccount(database, 'email', textOf(sent.email));
-  if (!account || !useCode(database, 'reset', account.id, textOf(sent.hash))) {
+  if (!account || !findCode(database, 'reset', account.id, textOf(sent.hash))) {
     throw new Problem(410, 'This link has expired or has been used already. Please ask for a new one.');
   }
   server.records('Core.User').store({ password, reset_password_next_login: 0 }, account.id);
