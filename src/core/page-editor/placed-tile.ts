@@ -86,7 +86,6 @@ export class PlacedTile extends RowView<{ model: PageTile; arrangement: Arrangem
 
   private async delete(entity: Entity) {
     if (!(await this.confirmDeletion(textsOf(entity).deleteOne))) return;
-    await this.options.arrangement.load(); // A tile that somebody else has deleted would be refused, and stay here for good.
     const admin = await administer(this.slug, {});
     admin.trigger(eventsOf(entity).delete, blank.record(entity, { id: this.id }));
   }
