@@ -2,7 +2,7 @@
 import type { AnyList } from '../../lib/data';
 import type { Row } from '../../lib/entity';
 import { settingsOf, type Asked } from '../../lib/questions';
-import { optionsWith } from './codecs';
+import { optionsOf, rowsWith } from './codecs';
 
 /** The most characters that an answer may have; nothing where none is set. */
 export const limitOf = ({ maximum_length }: Row) => (Number(maximum_length) > 0 ? Number(maximum_length) : undefined);
@@ -13,7 +13,7 @@ export function choosing({ answer: first, model, options }: Asked<Row[]>, { isLi
   const untouched = isList ? firstIds : (firstIds[0] ?? null);
   model.set({ data: untouched }, { silent: true });
 
-  const answer = () => (model.get('data') === untouched ? first : optionsWith(model.get('data'), settingsOf(model)));
+  const answer = () => (model.get('data') === untouched ? first : rowsWith(model.get('data'), optionsOf(settingsOf(model))));
   const offered = model.related('question_options') as AnyList;
   return { answer, options: { ...options, options: offered, optionField: 'option' } };
 }

@@ -1,7 +1,7 @@
 import { AnyRecord, blank, listOf, type AnyList } from '../../lib/data';
 import { entityOf, followEntities, isOn, type Row } from '../../lib/entity';
 import { settingsOf, views } from '../../lib/questions/registry';
-import { entityNamedBy, files, oneRecord, optionsOf, optionsWith, severalRecords } from '../questions/codecs';
+import { entityNamedBy, files, oneRecord, optionsOf, rowsWith, severalRecords } from '../questions/codecs';
 import { rowsIn } from '../questions/codecs/codec';
 import { recordFrom, snapshotOf } from '../questions/snapshots';
 
@@ -29,7 +29,7 @@ followEntities('Core', entity => {
     if (!isHeldByIds) return data;
     // One that was chosen may be gone from the question's options by now.
     const chosen = [_data ?? []].flat().map(one => (one instanceof AnyRecord ? snapshotOf(one) : one));
-    return codec.getData(optionsWith(data, { _question_options: [...optionsOf(question), ...chosen] }), question);
+    return codec.getData(rowsWith(data, [...optionsOf(question), ...chosen]), question);
   }
 
   function heldForm(answer: unknown, question: Row): Row {

@@ -4,10 +4,10 @@ import { cellOf, codec, demand, rowsIn } from './codec';
 
 export const optionsOf = (question: Row) => rowsIn(question._question_options);
 
-/** The options that a control names by their ids, be it one or several. */
-export function optionsWith(ids: unknown, question: Row) {
+/** The options or records that a control names by their ids, be it one or several. */
+export function rowsWith(ids: unknown, rows: readonly Row[]) {
   const named = [ids].flat().map(String);
-  return optionsOf(question).filter(({ id }) => named.includes(String(id)));
+  return rows.filter(({ id }) => named.includes(String(id)));
 }
 
 const withId = (id: unknown, question: Row) => optionsOf(question).find(option => compareIds(option.id, id));
