@@ -16,6 +16,8 @@ import { updateReminder } from '../../events/reminders';
 import { closeAction, editsNote, unsavedEdits, type TabOptions } from './given';
 import { publish, saveDetails, unpublish } from './publishing';
 
+type Save = (event: Event, draft: Event) => Promise<unknown>;
+
 /** The "Details" tab: the event's picture, the card that residents will see, and publishing. */
 export class DetailsTab extends View<TabOptions> {
   static override className = 'panel-tab';
@@ -71,15 +73,13 @@ export class DetailsTab extends View<TabOptions> {
   }
 
   /** The buttons follow the event, which changes only when the server has agreed. */
-  private async store(save: (event: Event, draft: Event) => Promise<unknown>, done: string) {
+  private async store(save: Save, done: string) {
     if (this.options.hasEdits()) return alert(unsavedEdits);
     this.faults = [];
     this.picker.saveLocalChange();
-    const before = this.model.copy();
     try {
-      await whileSaving(this.el, save(this.model, this.draft));
+      await whileSaving(this.el, this.send(save, done));
       settleWork(this.el);
-      showMessage('success', `The event has been ${done}.`);
     } catch (problem) {
       const { feature_image, ...others } = problem instanceof Refused ? problem.errors : ({} as Refused['errors']);
       this.faults = Object.values(others);
@@ -91,6 +91,13 @@ export class DetailsTab extends View<TabOptions> {
     } finally {
       this.redraw();
     }
+  }
+
+  /** Its reminder belongs to the save: a second press or a link may not overtake it. It says itself what went wrong with it. */
+  private async send(save: Save, done: string) {
+    const before = this.model.copy();
+    await save(this.model, this.draft);
+    showMessage('success', `The event has been ${done}.`);
     await updateReminder(this.model, before);
   }
 }
