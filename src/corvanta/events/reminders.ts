@@ -20,13 +20,14 @@ const scheduleReminder = (event: Event) =>
 const cancelReminder = (event: Event) =>
   afterwards('The event has been unpublished, but its scheduled posts could not be deleted.', () => deleteScheduledPosts(event));
 
+const isOffered = (event: Event) => isOn(event.get('is_published')) && !event.isTemplate;
+
 /** Keeps the reminder true to its event. `before` is the event as it was. */
 export async function updateReminder(event: Event, before: Event) {
-  const hasChanged = (key: (typeof told | typeof aimed)[number] | 'is_published') => !isSame(event.get(key), before.get(key));
+  const hasChanged = (key: (typeof told | typeof aimed)[number]) => !isSame(event.get(key), before.get(key));
   const isMoved = aimed.some(hasChanged);
-  const isOffered = isOn(event.get('is_published')) && !event.isTemplate;
-  if (hasChanged('is_published')) return (isOffered ? scheduleReminder : cancelReminder)(event).catch(reportFailure);
-  if (!isOffered) return;
+  if (isOffered(event) !== isOffered(before)) return (isOffered(event) ? scheduleReminder : cancelReminder)(event).catch(reportFailure);
+  if (!isOffered(event)) return;
   if (!isMoved && !told.some(hasChanged)) return;
   await afterwards('The event has been saved, but its reminder could not be changed.', async () => {
     const reminders = (await scheduledPosts(event)).filter(post => post.get('title')?.startsWith(reminderTitle));
