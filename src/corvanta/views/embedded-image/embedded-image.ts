@@ -75,6 +75,8 @@ export class EmbeddedImage extends View<EmbeddedImageOptions> {
     const { attributeName: key } = this.options;
     // A refused save has left the pick with the owner: the next one would upload it.
     if (this.ownImage?.isNew()) this.owner.set({ [key]: this.stored?.id ?? 0, [`_${key}`]: this.stored }, { silent: true });
+    // So would a removal that it has left behind take the stored picture away.
+    if (this.owner.get('delete_image')) this.owner.set({ delete_image: undefined }, { silent: true });
     this.hold(this.stored);
   }
 

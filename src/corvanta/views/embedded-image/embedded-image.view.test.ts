@@ -54,6 +54,9 @@ test('removing a pick brings the stored picture back; removing that asks the ser
   expect([source(), sent()]).toEqual(['/site/img/our%20lift.png', { feature_image: 4 }]);
   await remove();
   expect([source(), sent()]).toEqual([undefined, { feature_image: 4, delete_image: 1 }]);
+  await pick(view, 'third.png');
+  await remove();
+  expect([source(), sent()]).toEqual(['/site/img/our%20lift.png', { feature_image: 4 }]);
 
   await pick(view, 'other.png');
   expect(sent()).toEqual({ feature_image: 0, name: 'other.png' });
