@@ -368,6 +368,16 @@ const calls: [name: string, call: (V: any) => unknown, outcome: unknown][] = [
     ['300px', true, 2],
   ],
   [
+    "a dialog's width in percent is that of the window",
+    ({ dialog }) => {
+      const opened = dialog({ message: 'Sure?', width: '43% !important' });
+      const share = opened.elContent.offsetWidth / window.innerWidth;
+      opened.close();
+      return Math.round(share * 100);
+    },
+    43,
+  ],
+  [
     'a feature that runs does not start again',
     ({ Core, Corvanta, vent }) => {
       let more = 0;
