@@ -15,12 +15,12 @@ const lists = /* @__PURE__ */ new WeakMap<Element, { close(): void; destroy(): v
 
 /** Gives an input a list of the records, plain ones too, in which each typed word begins a word. A list it had before is replaced. */
 export function enableAutoComplete<R extends AnyRecord | Row>(
-  input: Element,
+  input: HTMLInputElement,
   records: readonly R[],
   key: string,
   options: Options<R> = {},
 ) {
-  if (!(input instanceof HTMLInputElement)) throw new Error('Error: cannot match an input element');
+  refuseWrong(input, records, key, options);
   const textOf = (record: R) => String(attributeOf(record, key) ?? '');
   const list = new SuggestionList<R>({
     suggest: typed => (typed.trim() ? records.filter(record => matches(textOf(record), wordsOf(typed))) : []),
@@ -36,6 +36,19 @@ export function enableAutoComplete<R extends AnyRecord | Row>(
   input.after(list.el);
   list.watch(input);
   return input;
+}
+
+/** Throws for a wrong argument: code outside has no compiler to tell of it. */
+function refuseWrong(input: unknown, records: unknown, key: unknown, { classNameSuffix, onSelect }: Options<never>) {
+  const demands: [isMet: boolean, text: string][] = [
+    [input instanceof HTMLInputElement, 'cannot match an input element'],
+    [Array.isArray(records), 'suggestions must be an array'],
+    [typeof key === 'string', 'propertyName must be a string'],
+    [typeof (classNameSuffix ?? '') === 'string', 'classNameSuffix must be a string'],
+    [!onSelect || typeof onSelect === 'function', 'onSelectCallback must be a function'],
+  ];
+  const missed = demands.find(([isMet]) => !isMet);
+  if (missed) throw new Error(`Error: ${missed[1]}`);
 }
 
 export function disableAutoComplete(input: HTMLInputElement) {

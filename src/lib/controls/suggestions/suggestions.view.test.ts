@@ -63,6 +63,16 @@ test('an input is given suggestions by the beginnings of words, and only its las
 });
 
 test.each([
+  ['cannot match an input element', [document.createElement('p'), [], 'name']],
+  ['suggestions must be an array', [document.createElement('input'), {}, 'name']],
+  ['propertyName must be a string', [document.createElement('input'), [], undefined]],
+  ['classNameSuffix must be a string', [document.createElement('input'), [], 'name', { classNameSuffix: 1 }]],
+  ['onSelectCallback must be a function', [document.createElement('input'), [], 'name', { onSelect: {} }]],
+])('code outside is told: %s', (message, given) => {
+  expect(() => enableAutoComplete(...(given as Parameters<typeof enableAutoComplete>))).toThrow(`Error: ${message}`);
+});
+
+test.each([
   ['strass', 'Straße', 'Straß'],
   ['coeu', 'Cœur', 'Cœu'],
   ['cafe', 'Cafe\u0301s', 'Cafe\u0301'],
