@@ -328,9 +328,11 @@ const calls: [name: string, call: (V: any) => unknown, outcome: unknown][] = [
         return [question.get('data'), question.setData().option];
       });
       question.set('data', '8');
-      return [...heard, question.setData().option, question.setScore()];
+      heard.push(question.setData().option, question.setScore());
+      question.set('_data', new Model.QuestionOption({ id: 7, option: 'Room 7' }));
+      return [...heard, question.setData().option];
     },
-    [7, 'Room 7', 9, 'Room 9', 'Room 8', 8],
+    [7, 'Room 7', 9, 'Room 9', 'Room 8', 8, 'Room 7'],
   ],
   [
     'a question about records holds the id of the chosen one, and that record',
@@ -339,9 +341,28 @@ const calls: [name: string, call: (V: any) => unknown, outcome: unknown][] = [
       question.getData(new Core.Model.SubmissionData({ data: { id: 7, name: 'Wattle House' } }));
       const heard = [question.get('data'), question.get('_data').get('name')];
       question.set({ data: 8, _data: new Corvanta.Model.Property({ id: 8, name: 'Lantern Court' }) });
+      heard.push(question.setData().name);
+      question.set('_data', new Corvanta.Model.Property({ id: 9, name: 'Fern Hall' }));
       return [...heard, question.setData().name];
     },
-    [7, 'Wattle House', 'Lantern Court'],
+    [7, 'Wattle House', 'Lantern Court', 'Fern Hall'],
+  ],
+  [
+    'several records are those that the question holds, or of them those that its ids name',
+    ({ Core: { Model } }) => {
+      const question = new Model.EntityChipsSelectorQuestionTile({ feature: 'Corvanta', entity: 'property' });
+      question.getData(new Model.SubmissionData({ data: [7, 8, 9].map(id => ({ id })) }));
+      const answer = () => question.setData().map(({ id }: { id: number }) => id);
+      question.set('data', [7, 9]);
+      const named = answer();
+      question.get('_data').add({ id: 6 });
+      question.set('data', [7, 8, 9]);
+      return [named, answer()];
+    },
+    [
+      [7, 9],
+      [7, 8, 9, 6],
+    ],
   ],
   [
     'a question for files holds them as records',
@@ -356,6 +377,19 @@ const calls: [name: string, call: (V: any) => unknown, outcome: unknown][] = [
       ['lease.pdf', false],
       ['key.txt', 'data%3A%2CA%25204'],
     ],
+  ],
+  [
+    'a question for one file takes records as its answer, keeps all that it was given, and lets go of none without an answer',
+    ({ Core: { Model } }) => {
+      const question = new Model.FileUploadQuestionTile();
+      const files = ['lease.pdf', 'key.txt'].map(file => new Model.File({ file, data: 'data:,A' }));
+      const heard = [new Model.FileCollection(files), undefined, files[1]].map(data => {
+        question.getData(new Model.SubmissionData({ data }));
+        return [question.setData()].flat().map(({ file }) => file);
+      });
+      return [...heard, question.setData().data];
+    },
+    [['lease.pdf', 'key.txt'], ['lease.pdf', 'key.txt'], ['key.txt'], 'data%3A%2CA'],
   ],
   [
     'a dialog has its parts by name, and the size that it is given',

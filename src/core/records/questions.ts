@@ -1,51 +1,49 @@
 import { AnyRecord, blank, listOf, type AnyList } from '../../lib/data';
-import { entityOf, followEntities, isOn, type Row } from '../../lib/entity';
+import { entityOf, followEntities, type Row } from '../../lib/entity';
 import { settingsOf, views } from '../../lib/questions/registry';
 import { entityNamedBy, files, oneRecord, optionsOf, rowsWith, severalRecords } from '../questions/codecs';
-import { rowsIn } from '../questions/codecs/codec';
 import { recordFrom, snapshotOf } from '../questions/snapshots';
 
+/** By a question's record: what `getData` has put into it. */
+const loaded = new WeakMap<AnyRecord, { ids: string; _data: unknown }>();
+
 /**
- * The operator's own features ask a question's record for the answer: what has been entered on screen, or else what its `data` holds.
- * Chosen options and records are held by their ids, and stand themselves under `_data`, as files do. Code here asks the codec.
+ * The operator's own features ask a question's record for the answer: what has been entered on screen, or else what the record holds.
+ * Chosen options, records and files stand under `_data`, beside their ids; any other answer is `data`. Code here asks the codec.
  */
 followEntities('Core', entity => {
   if (!entity.question) return;
   const { codec } = entity.question;
   const hasOptions = 'question_options' in entity.fields;
-  const isHeldByIds = hasOptions || codec === oneRecord || codec === severalRecords;
+  const isChosen = hasOptions || codec === oneRecord || codec === severalRecords;
+  const holdsRecords = isChosen || codec === files;
 
   function storedFormOf(record: AnyRecord) {
     const view = views.get(record);
     if (view) return view.stored();
     const question = settingsOf(record);
-    const answer = answerIn(record.attributes, question);
+    const answer = answerIn(record, question);
     return { data: codec.setData(answer, question), score: codec.setScore(answer, question) };
   }
 
-  function answerIn({ data, _data }: Row, question: Row) {
-    if (codec === files) return [_data?.models ?? _data ?? []].flat().map(({ attributes }: AnyRecord) => attributes);
-    if (data == null) return codec.getData(undefined, question);
-    if (!isHeldByIds) return data;
-    // One that was chosen may be gone from the question's options by now.
-    const chosen = [_data ?? []].flat().map(one => (one instanceof AnyRecord ? snapshotOf(one) : one));
-    return codec.getData(rowsWith(data, [...optionsOf(question), ...chosen]), question);
+  function answerIn(record: AnyRecord, question: Row) {
+    const { data, _data } = record.attributes;
+    if (!holdsRecords) return data ?? codec.getData(undefined, question);
+    const held = rowsOf(_data);
+    // An option that was chosen may be gone from the question by now.
+    return isChosen && isNamed(record) ? codec.getData(rowsWith(data ?? [], [...optionsOf(question), ...held]), question) : held;
   }
 
-  function heldForm(answer: unknown, question: Row): Row {
-    if (codec === files) {
-      const held = listOf('Core.File', answer as Row[]);
-      return { _data: isOn(question.multiple) ? held : held.at(0) };
-    }
-    return isHeldByIds ? chosenBy(codec.setData(answer, question) as Row[] | Row, question) : { data: answer };
+  function heldForm(rows: Row[], question: Row) {
+    const [records, ids] = [recordsOf(rows, question), rows.map(({ id }) => id)];
+    const isList = Array.isArray(codec.setData(rows, question));
+    return isList ? { data: ids, _data: records } : { data: ids[0] ?? null, _data: records.at(0) };
   }
 
-  /** What is chosen by a stored answer, be it one or several. */
-  function chosenBy(stored: Row[] | Row | null, question: Row) {
+  function recordsOf(rows: Row[], question: Row) {
+    if (codec === files) return listOf('Core.File', rows);
     const kind = hasOptions ? entityOf('Core.QuestionOption') : entityNamedBy(question);
-    const chosen = rowsIn(stored).map(row => (kind ? recordFrom(kind, row) : row));
-    const ids = chosen.map(({ id }) => id);
-    return Array.isArray(stored) ? { data: ids, _data: chosen } : { data: ids[0] ?? null, _data: chosen[0] };
+    return kind ? blank.list(kind).reset(rows.map(row => recordFrom(kind, row))) : rows;
   }
 
   Object.assign(Object.getPrototypeOf(blank.record(entity)), {
@@ -54,9 +52,15 @@ followEntities('Core', entity => {
         this.set({ _question_options: options }, { fromServer: true });
       },
     }),
+    /** Without a stored answer the record keeps what it holds. */
     getData(this: AnyRecord, stored?: AnyRecord) {
+      const given = stored?.get('data');
+      if (given == null) return;
       const question = settingsOf(this);
-      Object.assign(this.attributes, heldForm(codec.getData(stored?.get('data'), question), question));
+      const answer = codec.getData(rowsOf(given), question);
+      const { data, _data } = holdsRecords ? heldForm(answer, question) : { data: answer };
+      Object.assign(this.attributes, { data, _data });
+      loaded.set(this, { ids: String(data), _data });
     },
     setData(this: AnyRecord) {
       return storedFormOf(this).data;
@@ -75,3 +79,14 @@ followEntities('Core', entity => {
     checkIncludes: codec.checkIncludes,
   });
 });
+
+/** Whether `data` says what was chosen: nothing stands beside it, or only what `getData` put there before other ids were set. */
+function isNamed(record: AnyRecord) {
+  const { data, _data } = record.attributes;
+  const last = loaded.get(record);
+  return _data === undefined || (_data === last?._data && String(data) !== last?.ids);
+}
+
+/** The plain rows of a record, of a list, or of what is plain already. */
+const rowsOf = (held?: Row | null): Row[] =>
+  [held?.models ?? held ?? []].flat().map(one => (one instanceof AnyRecord ? snapshotOf(one) : one));

@@ -9,7 +9,8 @@ export const files = codec<Row[]>({
   getData: stored => filesIn(stored).map(file => ({ ...file, data: decoded(file.data) ?? null })),
   setData(picked, { multiple }) {
     const storedForm = (file: Row) => ({ ...file, data: encoded(file.data) ?? false });
-    return isOn(multiple) ? picked.map(storedForm) : storedForm(picked[0] ?? noFile);
+    // Several may have been picked before the question was made one for a single file.
+    return isOn(multiple) || picked.length > 1 ? picked.map(storedForm) : storedForm(picked[0] ?? noFile);
   },
   getAttachments: stored => filesIn(stored).map(({ name, file, data }) => ({ name: name || file, file, data: decoded(data) })),
   checkAnswered: stored => filesIn(stored).length > 0,
