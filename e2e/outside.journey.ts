@@ -35,6 +35,16 @@ const calls: [name: string, call: (V: any) => unknown, outcome: unknown][] = [
     [],
   ],
   [
+    'a query keeps the escapes of reserved characters',
+    ({ Helper }) => Object.entries(Helper.parseQueryString('name=a%20b&email=a%40b.c&hash=x==&flag')),
+    [
+      ['name', 'a b'],
+      ['email', 'a%40b.c'],
+      ['hash', undefined],
+      ['flag', undefined],
+    ],
+  ],
+  [
     'the parameters of a list go with its requests',
     async ({ Corvanta: { Model } }) => {
       const list = new Model.PropertyCollection();

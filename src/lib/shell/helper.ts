@@ -1,5 +1,5 @@
 // `VESKA.Helper`, for code outside the repository. Code here imports from the modules themselves.
-import { encodeForHTML, encodeForHTMLAttribute, hexEscapeString, isAlphaNumeric } from '../text';
+import { decodePart, encodeForHTML, encodeForHTMLAttribute, hexEscapeString, isAlphaNumeric, type Query } from '../text';
 import { VESKA } from './start';
 
 export const XssFilter = { encodeForHTML, encodeForHTMLAttribute, hexEscapeString, isAlphaNumeric };
@@ -20,7 +20,6 @@ export {
   getPropertyByPath,
   nl2br,
   padLeft,
-  parseQueryString,
   parseUrl,
   pluralize,
   random,
@@ -36,3 +35,10 @@ export {
 } from '../text';
 export { hideMessage, hideSpinner, hideStatus, showSpinner, showStatus } from '../views';
 export { clearAutoComplete, disableAutoComplete, enableAutoComplete } from '../controls/suggestions/enable-auto-complete';
+
+/** Unlike that of `lib/text`, it keeps the escapes of reserved characters such as "&" and "@", and gives a key with several "=" no value. */
+export function parseQueryString(query?: string | null): Query {
+  const text = decodePart((query ?? '').replace(/%(?=2[346BCF]|3[ABDF]|40)/gi, '%25'));
+  const pairs = text.split('&').filter(Boolean);
+  return Object.fromEntries(pairs.map(pair => pair.split('=')).map(([key, value, ...more]) => [key, more.length ? undefined : value]));
+}
