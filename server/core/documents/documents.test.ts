@@ -85,6 +85,7 @@ test('the content of an attached file goes to the store, and comes only where it
   const [{ id: answer, data }] = body._submission_datas;
   expect(data).toEqual([expect.objectContaining({ id: expect.any(Number), name: 'desk.png', data: false })]);
   expect(body.plainhtml).toContain(`src="/site/files/${data[0].file}"`);
+  expect(body.plainhtml).toContain(`<a href="/site/files/${data[0].file}" download="desk.png">desk.png</a>`);
   await site.request('PUT', `${submissions}/${id}`, { _submission_datas: [{ id: answer, data }] });
   expect((await site.request('GET', `${submissions}/${id}?expand=all`)).body._submission_datas[0].data).toEqual(data);
   expect((await site.request('GET', `/site/files/${data[0].file}`)).headers.get('content-type')).toBe('image/png');

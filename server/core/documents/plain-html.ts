@@ -66,7 +66,7 @@ export const picturesOf = ({ attachments }: ReadAnswer) =>
     data ? /^data:image\/(png|jpeg|gif|webp);base64,/.test(data) : /\.(png|jpe?g|gif|webp)$/i.test(file ?? ''),
   );
 
-/** A submission's answers as markup, in which every answer is text or a picture. */
+/** A submission's answers as markup, in which every answer is text, a picture or a link to a file. */
 export const plainHtmlRules: EntityRules = {
   expands: {
     plainhtml(rows, caller) {
@@ -89,18 +89,22 @@ const slideMarkup = ({ name, answers }: ReturnType<typeof answersBySlide>[number
 
 function answerMarkup(answer: ReadAnswer) {
   const { row, name, text, isAnswered } = answer;
-  const pictures = picturesOf(answer).map(
-    picture =>
-      html`<img src="${escaped(picture.data || `/site/files/${encodeURIComponent(picture.file!)}`)}" alt="${escaped(picture.name ?? name)}">`,
-  );
+  const pictures = picturesOf(answer).map(picture => html`<img src="${addressOf(picture)}" alt="${escaped(picture.name ?? name)}">`);
   const words = (isAnswered && looks[kindOf(row)?.name ?? '']?.(answer)) || html`<p>${escaped(text)}</p>`;
   return html`<div><dt>${name}</dt><dd class="${isAnswered ? '' : 'quiet'}">${pictures}${words}</dd></div>`;
 }
+
+const addressOf = ({ data, file }: Attachment) => escaped(data || `/site/files/${encodeURIComponent(file!)}`);
 
 /** The kinds whose answers are more than a line of text. */
 const looks: { [kind: string]: (answer: ReadAnswer) => unknown } = {
   'Core.CheckboxQuestionTile': ({ row: { data } }) =>
     Array.isArray(data) && html`<ul class="answer-ticks">${data.map(ticked => html`<li>${escaped(textOf(ticked?.option))}</li>`)}</ul>`,
+  'Core.FileUploadQuestionTile': ({ attachments, name }) =>
+    attachments.map(file => {
+      const fileName = escaped(file.name ?? name);
+      return html`<p><a href="${addressOf(file)}" download="${fileName}">${fileName}</a></p>`;
+    }),
   'Core.LikertQuestionTile': ({ text }) =>
     html`<p class="answer-scale"><b>${text}</b>${Array.from({ length: 9 }, (_, step) => html`<i class="${step < Number(text) ? 'reached' : ''}"></i>`)}</p>`,
 };
