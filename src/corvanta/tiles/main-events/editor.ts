@@ -41,7 +41,7 @@ export class CorvantaMainEventsTileEventSidePanelView extends View<TabOptions> {
     saveLabel: false,
     cancelLabel: false,
     beforeSubmit: draft => this.complete(draft),
-    save: draft => (draft.isNew() ? createEvent(draft) : saveEvent(draft)),
+    save: draft => this.send(draft),
   });
   /** How long the event lasts, wherever its start moves. Unknown while an end on another day waits for its start. */
   private minutes: number | undefined = lengthOf(this.model);
@@ -97,18 +97,23 @@ export class CorvantaMainEventsTileEventSidePanelView extends View<TabOptions> {
   }
 
   private async save() {
-    const before = this.model.copy();
-    const wasNew = before.isNew();
+    const wasNew = this.model.isNew();
     const targets = this.targetIds;
     if (!(await this.form.onSubmit())) return;
     this.storedTargets = targets;
     if (wasNew && this.model.isTemplate) await enterInLibrary(this.model);
-    showMessage('success', 'The event has been saved.');
     this.vent.trigger('trigger:refetchEvents');
-    if (!wasNew) await updateReminder(this.model, before);
     if (this.isDestroyed) return;
     this.vent.trigger('change:sidepanel:datetime:picker', this.model.get('start'));
     if (wasNew) this.vent.trigger('moveTo:sidepanel', 'details');
+  }
+
+  /** Its reminder belongs to the save: until that has followed, no other tab can withdraw the event. */
+  private async send(draft: Event) {
+    const before = this.model.copy();
+    await (before.isNew() ? createEvent(draft) : saveEvent(draft));
+    showMessage('success', 'The event has been saved.');
+    if (!before.isNew()) await updateReminder(draft, before);
   }
 
   private async remove(title: string) {

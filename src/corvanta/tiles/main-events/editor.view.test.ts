@@ -3,23 +3,51 @@ import { page } from 'vitest/browser';
 import { show } from '../../../gallery/testing';
 import { Emitter, recordOf } from '../../../lib/data';
 import { openLine } from '../../../lib/data/testing/line';
+import { isTouched } from '../../../lib/views';
 import { corporateScope } from '../../scope';
 import { initialiseGlobals } from '../../state';
 import { CorvantaMainEventsTileEventSidePanelView } from './editor';
 
-test('another house takes none away from those that somebody else looks after, and a day chosen during the save is no part of it', async () => {
+function open(values: object) {
   const vent = new Emitter();
   const line = openLine();
   initialiseGlobals().currentProperties.reset([
     { id: 1, name: 'Wattle House', portfolio_id: 7 },
     { id: 2, name: 'Banksia Court', portfolio_id: 7 },
   ]);
-  const stored = { id: 5, name: 'Tea', start: '2090-03-10 18:00:00', end: '2090-03-10 19:00:00', propertys: [1, 9], portfolios: [7, 8] };
+  const stored = {
+    id: 5,
+    name: 'Tea',
+    start: '2090-03-10 18:00:00',
+    end: '2090-03-10 19:00:00',
+    propertys: [1, 9],
+    portfolios: [7, 8],
+    ...values,
+  };
   const model = recordOf('Corvanta.Event').set(stored, { fromServer: true });
-  show(() => new CorvantaMainEventsTileEventSidePanelView({ page: { ...corporateScope(), vent }, model, hasEdits: () => false }));
+  const tab = show(
+    () => new CorvantaMainEventsTileEventSidePanelView({ page: { ...corporateScope(), vent }, model, hasEdits: () => false }),
+  );
+  return { vent, line, stored, tab };
+}
+
+test('another house takes none away from those that somebody else looks after, and a day chosen during the save is no part of it', async () => {
+  const { vent, line, stored } = open({});
   await page.getByLabelText('Banksia Court').click();
   await page.getByRole('button', { name: 'Save' }).click();
   vent.trigger('select:fullcalendar:dates:reflow', new Date(2090, 5, 1), new Date(2090, 5, 2));
   expect((await line.saveOver(stored)).json).toMatchObject({ propertys: expect.arrayContaining([1, 2, 9]) });
   await expect.element(page.getByRole('combobox', { name: /^Start/ })).toHaveValue('10/03/2090 06:00 PM');
+});
+
+test('an event counts as unsaved until its reminder has followed: another tab would withdraw it without that one', async () => {
+  const { line, stored, tab } = open({ is_published: 1 });
+  await page.getByLabelText('Banksia Court').click();
+  await page.getByRole('button', { name: 'Save' }).click();
+  const save = await line.saveOver(stored);
+  save.answer(save.json);
+  const reminders = await line.call(2);
+  expect(isTouched(tab.el)).toBe(true);
+  reminders.answer([]);
+  await expect.poll(() => isTouched(tab.el)).toBe(false);
 });
