@@ -162,6 +162,24 @@ test('whoever leaves a save that nobody answers is asked', async ({ portal }) =>
   await expect(row.field(page)).toHaveValue('Opened again');
 });
 
+test('the late answer to a save leaves a dialog alone that was opened since', async ({ portal }) => {
+  const page = await portal(staff, pages[dialog.tile]);
+  await dialog.open(page);
+  await dialog.field(page).fill(typed);
+  const sent = holdSave(page);
+  await press(page, 'Save');
+  const late = await sent;
+  await press(page, 'Close');
+  await press(page, 'Yes');
+
+  await dialog.open(page);
+  await dialog.field(page).fill('Opened again');
+  const answered = page.waitForResponse(response => response.request().method() === 'GET');
+  await late.fulfill({ json: late.request().postDataJSON() });
+  await answered; // The session's member is read once the save has gone well.
+  await expect(dialog.field(page)).toHaveValue('Opened again');
+});
+
 test('a page of the portal that is left altogether asks in the words of the browser', async ({ portal }) => {
   const page = await portal(staff, '/events/corporate');
   await press(page, 'Add event');

@@ -95,7 +95,7 @@ class ValuesForm extends View<ValuesOptions> {
     beforeSubmit: () => this.check(),
     reveal: ({ el }) => this.open(this.panels.find(({ id }) => el.closest(`#${id}`))!),
     save: () => this.editModel(),
-  }).on('trigger:formSubmit trigger:formCancel', () => this.options.leave());
+  }).whenDone(() => this.options.leave());
 
   override template() {
     return html`

@@ -38,7 +38,7 @@ export interface FrameSettings<R extends AnyRecord> {
 const usualLabels = { update: 'Update', remove: 'Remove', cancel: 'Cancel' };
 
 export function rowFrame<R extends AnyRecord>(record: R, settings: FrameSettings<R>, close: () => void) {
-  const { readonly, labels = usualLabels } = settings;
+  const { superListCollection: list, readonly, labels = usualLabels } = settings;
   const view = settings.superListExtendedView(record);
   const remove = (event: Event) => busy(event, async () => ((await removal(record, view)) || view.closesOnNo) && close());
   const buttons = {
@@ -47,13 +47,7 @@ export function rowFrame<R extends AnyRecord>(record: R, settings: FrameSettings
     actions: () =>
       isOwnAccount(record) ? nothing : html`<button type="button" class="button quiet danger" @click=${remove}>${labels.remove}</button>`,
   };
-  const form = editorForm(
-    record,
-    view,
-    settings.superListCollection,
-    readonly ? { readonly, saveLabel: false, cancelLabel: false } : buttons,
-  );
-  return form.on('trigger:formSubmit trigger:formCancel', () => form.isDestroyed || close()); // A late answer must not close the next one.
+  return editorForm(record, view, list, readonly ? { readonly, saveLabel: false, cancelLabel: false } : buttons).whenDone(close);
 }
 
 export function createFrame<R extends AnyRecord>(record: R, settings: FrameSettings<R>) {

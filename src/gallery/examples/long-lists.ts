@@ -38,7 +38,7 @@ export const Residents = list<AnyRecord>({
   autoClearSearch: true,
   defaultOrder: 'id',
   singleExtendOnly: true,
-  extendedView: ({ model }, row) => personForm(model).on('trigger:formSubmit trigger:formCancel', () => row.close()),
+  extendedView: ({ model }, row) => personForm(model).whenDone(() => row.close()),
   emptyView: () => new EmptyView({ picture: users }),
 });
 

@@ -35,11 +35,11 @@ const subRegions = () => [
 function blockForm(model: AnyRecord, blocks: AnyList) {
   (model.related('polygon_id') as AnyRecord | null)?.set({ name: 'Outline' });
   const form = Object.assign(new Form({ model, fields: { name: { width: '' } } }), { saved: false });
-  return form.on('trigger:formCancel', LightboxRegion.close).on('trigger:formSubmit', () => {
+  form.on('trigger:formSubmit', () => {
     form.saved = true;
     blocks.add(model);
-    LightboxRegion.close();
   });
+  return form.whenDone(LightboxRegion.close);
 }
 
 export function blockMap(options: GoogleMapViewOptions) {

@@ -20,8 +20,7 @@ export function emailDocument(entity: Entity, submission: Submission) {
       email: { label: 'Email', tooltip: 'The email to send to', className: 'veska-document-email-email', fieldType: 'email' },
     },
     save: sendDocumentEmail,
-  });
-  form.on('trigger:formSubmit trigger:formCancel', LightboxRegion.close);
+  }).whenDone(LightboxRegion.close);
   LightboxRegion.show(form, { width: '90%', maxWidth: 800, closeButton: false });
 }
 

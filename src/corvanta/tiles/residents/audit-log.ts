@@ -79,11 +79,10 @@ function dayAndTime(key: 'created' | 'resolved', day: string, time: string): Col
 }
 
 function noteForm({ model }: { model: Entry }, row: SuperListItemRow<Entry>) {
-  const form = new Form({
+  return new Form({
     model,
     formId: 'CorvantaResidentsTileAuditLogNote',
     fields: { notes: { control: 'TextArea' } },
     saveLabel: 'Save Note',
-  });
-  return form.on('trigger:formSubmit trigger:formCancel', () => form.isDestroyed || row.close());
+  }).whenDone(() => row.close());
 }

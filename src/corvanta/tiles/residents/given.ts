@@ -35,7 +35,7 @@ export interface RowFormOptions<R> extends Place {
 
 /** A form above the list. */
 export interface AddFormOptions<R> extends Place {
-  /** Puts the saved record into the list and closes the form. */
+  /** Puts the saved record into the list. */
   added(record: R): void;
   close(): void;
 }

@@ -41,17 +41,13 @@ export abstract class ListTab<R extends AnyRecord> extends View<TabOptions> {
   }
 
   /** A form that is open already stays, with what was typed in it. */
-  protected openAddForm(formIn: (code: Forms) => new (options: AddFormOptions<R>) => AnyView, join: (record: R) => void) {
+  protected openAddForm(formIn: (code: Forms) => new (options: AddFormOptions<R>) => AnyView, added: (record: R) => void) {
     const opener = document.activeElement;
     const close = () => {
       const hadFocus = !!document.activeElement?.closest('.add-form');
       this.makeAddForm = undefined;
       this.render();
       if (hadFocus && opener instanceof HTMLElement) opener.focus();
-    };
-    const added = (record: R) => {
-      join(record);
-      close();
     };
     const focus = () => this.el.querySelector<HTMLElement>('.add-form input')?.focus();
     // A form that comes late leaves the focus with somebody who has moved on.

@@ -7,9 +7,8 @@ export { AccountTabs };
 
 export async function showAccountSettings() {
   await ownDetails();
-  const tabs = new AccountTabs({});
-  tabs.on('trigger:onModalClosed', LightboxRegion.close);
-  tabs.on('trigger:onModalSaved', async () => (await tabs.save()) && LightboxRegion.close());
+  const tabs = new AccountTabs({}).whenDone(LightboxRegion.close);
+  tabs.on('trigger:onModalSaved', async () => (await tabs.save()) && tabs.trigger('trigger:onModalClosed'));
   LightboxRegion.show(tabs, {
     modal: true,
     title: 'My account',

@@ -43,10 +43,7 @@ export class EditableList extends View<EditableListOptions> {
     const { formOptions, formEvents = {}, lightboxOptions } = this.options;
     const form = new this.options.form({ ...formOptions, model });
     for (const [event, handle] of Object.entries(formEvents)) form.on(event, first => handle(first));
-    form.on('trigger:formCancel trigger:formSubmit trigger:onModalClosed', () => {
-      if (LightboxRegion.currentView === form) LightboxRegion.close();
-    });
-    LightboxRegion.show(form, { title: this.noun, ...lightbox, ...lightboxOptions });
+    LightboxRegion.show(form.whenDone(LightboxRegion.close), { title: this.noun, ...lightbox, ...lightboxOptions });
   }
 
   private remove(record: AnyRecord) {

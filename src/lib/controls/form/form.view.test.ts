@@ -7,7 +7,7 @@ import { properties, sample } from '../../../gallery/samples';
 import { show } from '../../../gallery/testing';
 import { connect, draft, recordOf, Refused, type AnyRecord } from '../../data';
 import { one, text } from '../../entity';
-import { whenFree } from '../../views';
+import { LightboxRegion, whenFree } from '../../views';
 import { Form } from './form';
 
 const button = (name: string) => page.getByRole('button', { name, exact: true });
@@ -103,6 +103,27 @@ test('who keeps trying to leave a save without an answer is asked, and a refusal
   expect(leave).not.toHaveBeenCalled();
   await button('Yes').click();
   await expect.poll(() => leave.mock.calls.length).toBe(1);
+});
+
+test('an answer that comes after its form has gone is told, and closes nothing that was opened since', async () => {
+  const [requests, told] = [slowServer(), vi.fn()];
+  function open() {
+    const form = new Form({ model: link(), fields: ['link_name'] }).on('trigger:formSubmit', told).whenDone(LightboxRegion.close);
+    LightboxRegion.show(form);
+    return form;
+  }
+  open();
+  await button('Save').click();
+  await expect.poll(() => requests.length).toBe(1);
+  LightboxRegion.close();
+  const next = open();
+  requests[0]!.answer(200, link().attributes);
+  await expect.poll(() => requests.length).toBe(2);
+  requests[1]!.answer(200, requests[1]!.body);
+  await expect.poll(() => told.mock.calls.length).toBe(1);
+  expect(LightboxRegion.currentView).toBe(next);
+  await button('Cancel').click();
+  expect(LightboxRegion.currentView).toBeUndefined();
 });
 
 test.each([true, false])('during a save nothing can be changed, by mouse or by key, and Cancel waits for the answer: %s', async isSaved => {

@@ -44,7 +44,7 @@ export class SuperListCreate<R extends AnyRecord> extends View<CreateOptions<R>>
   }
 
   private openForm() {
-    this.inline.show(this.makeForm().on('trigger:formSubmit trigger:formCancel', this.closeForm, this));
+    this.inline.show(this.makeForm().whenDone(() => this.closeForm()));
     this.render();
     this.inline.el.querySelector<HTMLElement>('input, select, textarea')?.focus();
   }
@@ -58,9 +58,8 @@ export class SuperListCreate<R extends AnyRecord> extends View<CreateOptions<R>>
     this.listenTo(record, 'sync', () => {
       this.stopListening(record);
       settings.collection.add(record);
-      if (this.inline.currentView === form) this.closeForm();
     });
-    return form;
+    return form.listenTo(record, 'sync', () => this.closeForm());
   }
 
   private closeForm() {

@@ -33,7 +33,9 @@ export class MenuBuilder {
     tile.on(events.showList, () => tile.navigate(''));
     tile.on(events.showConfigure, (menu: Supermenu) => tile.navigate(`menu/${menu.id}`));
     tile.on(events.showEditLink, (menu: Supermenu, link?: Link) => this.showEditLinkModal(menu, link));
-    tile.on(events.saveLink, (menu: Supermenu, link: Link) => this.saveLinkModel(menu, link).catch(reportFailure));
+    tile.on(events.saveLink, (menu: Supermenu, link: Link) =>
+      this.editingOf(menu).saveLink(link).then(LightboxRegion.close, reportFailure),
+    );
     tile.on(events.deleteLink, (menu: Supermenu, link: Link) => this.deleteMenuItem(menu, link).catch(reportFailure));
 
     // Each list keeps its failure, and the screen that needs it shows that.
@@ -69,13 +71,8 @@ export class MenuBuilder {
   }
 
   private showEditLinkModal(menu: Supermenu, link = recordOf('Core.SupermenuLink', { page_tile_id: menu.get('page_tile_id') as number })) {
-    const form = editLinkForm(detached(link), draft => this.saveLinkModel(menu, draft)).on('trigger:formCancel', LightboxRegion.close);
+    const form = editLinkForm(detached(link), draft => this.editingOf(menu).saveLink(draft)).whenDone(LightboxRegion.close);
     LightboxRegion.show(form, { title: link.id ? 'Edit link' : 'New link', width: '100%', maxWidth: '90vw', maxHeight: '90dvh' });
-  }
-
-  private async saveLinkModel(menu: Supermenu, link: Link) {
-    await this.editingOf(menu).saveLink(link);
-    LightboxRegion.close();
   }
 
   private async deleteMenuItem(menu: Supermenu, link: Link) {

@@ -118,7 +118,7 @@ class CreateSubRegionView extends View<{ model: SubRegion; property: Property; e
 
   private makeForm() {
     const { model, property, edit } = this.options;
-    const form = new Form({
+    return new Form({
       model,
       fields: { name: { label: 'Sub Region Name', fieldId: 'CorvantaSubRegionName', width: '', autoFocus: true } },
       saveLabel: edit ? 'Save Sub Region' : 'Create Sub Region',
@@ -128,11 +128,11 @@ class CreateSubRegionView extends View<{ model: SubRegion; property: Property; e
         if (!edit) subRegion.set({ property_id: property.id ?? null });
         return true;
       },
-    });
-    return form.on('trigger:formCancel', LightboxRegion.close).on('trigger:formSubmit', () => {
-      this.saved = true;
-      this.trigger('trigger:newSubRegionSaved', model);
-      LightboxRegion.close();
-    });
+    })
+      .on('trigger:formSubmit', () => {
+        this.saved = true;
+        this.trigger('trigger:newSubRegionSaved', model);
+      })
+      .whenDone(LightboxRegion.close);
   }
 }

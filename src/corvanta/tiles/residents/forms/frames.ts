@@ -23,9 +23,7 @@ export class EditForm<R extends AnyRecord> extends Form<R> {
       save: draft => saying(saveFailureText, () => save(draft)),
       actions: form => [actions?.(form), isManagedElsewhere ? nothing : removeButton(() => this.remove(close))],
     });
-    this.on('trigger:formSubmit', saidSaved);
-    // A late answer must not close what was opened in place of this form.
-    this.on('trigger:formSubmit trigger:formCancel', () => this.isDestroyed || close());
+    this.on('trigger:formSubmit', saidSaved).whenDone(close);
   }
 
   private async remove(close: () => void) {
@@ -44,7 +42,7 @@ export class AddForm<R extends AnyRecord> extends Form<R> {
       legend: `New ${model.entity.label}`,
       save: draft => saying(saveFailureText, () => save(draft)),
     });
-    this.on('trigger:formSubmit', saidSaved).on('trigger:formSubmit', added).on('trigger:formCancel', close);
+    this.on('trigger:formSubmit', saidSaved).on('trigger:formSubmit', added).whenDone(close);
   }
 }
 

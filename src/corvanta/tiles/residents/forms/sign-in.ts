@@ -131,7 +131,7 @@ export class SignInForm extends View<RowFormOptions<Resident>> {
     const closing = status === LATE && { status_resolved: now, recent_status_time: now, status_changed: 1 as const };
     model.take(await latest.save({ last_checkin: now, status: OK, ...closing }, { overLatest: false })); // Read a moment ago.
     showMessage('success', `${model.displayText} has been signed in.`);
-    close();
+    if (!this.isDestroyed) close();
   }
 }
 

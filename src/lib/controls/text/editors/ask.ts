@@ -26,7 +26,7 @@ export async function ask({ title, field, saveLabel, check }: Question) {
     },
   });
   const asking = dialog({ title, view: form, buttons: false, escKey: true });
-  form.on('trigger:formSubmit trigger:formCancel', () => asking.close());
+  form.whenDone(() => asking.close());
   form.control('answer')?.focus();
   await asking.promise.catch(() => undefined);
   return answer;
