@@ -13,10 +13,10 @@ export const daysAgo = (days: number) => timestampOf(new Date(Date.now() - days 
 export const holdsPlace = sql`status IN ('GOING', 'PAID')`;
 
 /**
- * SQL condition on the table of bookings: the booking counts for this property. An event of one property keeps its bookings when
- * residents move away; of an event that several share, each has those of its own residents.
+ * SQL condition on the table of bookings: the booking counts for this property, and for no other. An event that belongs to one property
+ * keeps its bookings there when residents move away; of an event that several share, each has those of its own residents.
  */
-export const countsFor = (property: number) => sql`${property} IN (
+export const countsFor = (property: number) => sql`${property} = coalesce(
   (SELECT property_id FROM ${tableOf('Corvanta.Event')} WHERE id = event_id),
   (SELECT property_id FROM ${tableOf('Corvanta.Student')} WHERE id = student_id))`;
 

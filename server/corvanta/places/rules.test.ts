@@ -62,7 +62,7 @@ test('an event keeps its attendance and income when a resident moves to another 
     ticket_price: 15,
     is_published: 1,
     property_id: near.Property,
-    propertys: [near.Property],
+    propertys: [near.Property, far.Property],
   });
   add('StudentEvent', { event_id: event, student_id: near.Student, status: 'PAID', quantity: 2 });
   expect((await save('Student', { id: near.Student, property_id: far.Property })).status).toBe(200);
