@@ -219,8 +219,9 @@ test('slides are copied, moved and deleted, and logics outlive what they named',
   const version = await request('POST', root, { name: 'A copy of the check-in', instance_id, content_area_id });
   await page.reload();
   await expect(command(page, 'Publish')).toBeVisible();
-  await request('PUT', `${root}/${version.id}`, { published: 1 });
   await page.locator('.veska-delete-button').click();
+  await request('PUT', `${root}/${version.id}`, { published: 1 });
+  await yes(page);
   await message(page, 'This version has been published in the meantime.');
   await expect(command(page, 'Download')).toBeVisible();
 

@@ -211,7 +211,7 @@ export class Administration {
     await this.deleteMultiple(ids, this.entity.isMemberBacked ? await this.ask(deleteSeveralLogins) : undefined);
   }
 
-  private async delete(record: AnyRecord, withLogin?: boolean) {
+  protected async delete(record: AnyRecord, withLogin?: boolean) {
     hideMessage();
     await refuseLast(this.entity, [record.id!]);
     await record.destroy({ mayBeGone: true, deleteUser: withLogin ? session.member.id : undefined });

@@ -107,9 +107,9 @@ class Versions extends Administration {
   }
 
   /** Whoever answers the document needs a published version, and a colleague may have published this one since the list was read. */
-  override async askToDelete({ id }: AnyRecord) {
+  protected override async delete({ id }: AnyRecord) {
     const version = (await this.list.fetch()).get(id!) as Document | undefined;
-    if (version && isDraft(version)) await super.askToDelete(version);
+    if (version && isDraft(version)) await super.delete(version);
     else showMessage('alert', `This version has been ${version ? 'published' : 'deleted'} in the meantime.`);
   }
 
