@@ -3,7 +3,7 @@ import plus from '@tabler/icons/outline/plus.svg?raw';
 import { html } from 'lit-html';
 import { Administration, Results, type AdminExtension } from '../../../lib/admin';
 import { titleBar } from '../../../lib/admin/submissions';
-import { isMissing, pagedListOf, recordOf, serverAddress, vent, type AnyRecord } from '../../../lib/data';
+import { pagedListOf, recordOf, serverAddress, vent, type AnyRecord } from '../../../lib/data';
 import type { Document } from '../../../lib/documents/versions';
 import { castId, type Row } from '../../../lib/entity';
 import { padLeft, slugify } from '../../../lib/text';
@@ -62,13 +62,9 @@ const rows: AdminExtension<Document> = {
 
 async function publishDocumentVersion(version: Document, versions: Administration) {
   if (!(await confirm(publishing, { title: 'Publish Document?' }))) return;
-  await version.update({ published: 1 }).catch(async problem => {
-    if (isMissing(problem)) await versions.load(); // While a draft is listed, no other can be made.
-    throw problem;
-  });
+  await version.update({ published: 1 }).finally(() => versions.load()); // While a draft is listed, no other can be made.
   showMessage('success', versions.texts.saved);
   vent.trigger('core:edit:document:success', version);
-  await versions.load();
 }
 
 function pdfOf(version: Document) {
