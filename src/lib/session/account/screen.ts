@@ -1,8 +1,8 @@
 import { html, nothing } from 'lit-html';
 import { config } from '../../config';
-import { CheckBox, controlsIn, fieldIdOf, TextField } from '../../controls';
-import { vent, type AnyRecord } from '../../data';
-import { holdWork, settleWork, View } from '../../views';
+import { CheckBox, controlsIn, fieldIdOf, focusRefused, TextField } from '../../controls';
+import { vent, type AnyRecord, type Emitter } from '../../data';
+import { busy, holdWork, settleWork, View, type AnyView } from '../../views';
 import { stored } from '../storage';
 import './account.css';
 
@@ -87,6 +87,17 @@ export abstract class AccountScreen<Options extends object = {}> extends View<Op
     for (const input of this.el.querySelectorAll('input:not([type=checkbox], [type=hidden])')) input.dispatchEvent(new Event('input'));
     await Promise.all(controlsIn(this.el).map(control => control.settle()));
   }
+}
+
+/** Does what the buttons of account screens ask for through these events, and leads to the first field on screen that was refused. */
+export function answerEvents(asked: Emitter, screen: () => AnyView, work: { [event: string]: (record: AnyRecord) => unknown }) {
+  for (const [event, run] of Object.entries(work))
+    asked.on(`trigger:${event}`, (record, button) =>
+      busy(button, async () => {
+        await run(record);
+        focusRefused(screen().el);
+      }),
+    );
 }
 
 export const versionText = () => (config.isApp && config.version ? `v${config.version}${config.build ? ` (${config.build})` : ''}` : '');

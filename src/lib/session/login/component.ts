@@ -1,6 +1,5 @@
 import { device } from '../../../platform/device';
 import { config, settings } from '../../config';
-import { focusRefused } from '../../controls';
 import { Emitter, recordOf, Refused, vent, type AnyRecord } from '../../data';
 import { getLogger } from '../../log';
 import { busy, dialog, hideMessage, hideSpinner, showMessage, showSpinner } from '../../views';
@@ -32,7 +31,7 @@ export class LoginComponent {
   private provider = 'local';
 
   constructor() {
-    const work: { [event: string]: (record: AnyRecord) => unknown } = {
+    account.answerEvents(this.vent, () => this.layout, {
       onLoginButtonClick: record => this.onLoginButtonClick(record),
       onLoginWithGoogleButtonClick: () => this.loginWith('Google'),
       onLoginWithFacebookButtonClick: () => this.loginWith('Facebook'),
@@ -42,14 +41,7 @@ export class LoginComponent {
       onResetPasswordButtonClick: record => this.onResetPasswordButtonClick(record),
       onPrivacyPolicyClick: () => openDocument(account.documentAddress(settings.site_privacy_policy)),
       onTermsAndConditionsClick: () => openDocument(account.termsAddress()),
-    };
-    for (const [event, run] of Object.entries(work))
-      this.vent.on(`trigger:${event}`, (record, button) =>
-        busy(button, async () => {
-          await run(record);
-          focusRefused(this.layout.el);
-        }),
-      );
+    });
     for (const [event, area] of Object.entries(areaEvents)) this.vent.on(`trigger:${event}`, record => this.showArea(area, record));
   }
 

@@ -1,5 +1,4 @@
 import { config } from '../../config';
-import { focusRefused } from '../../controls';
 import { Emitter, recordOf, Refused, vent, type AnyRecord } from '../../data';
 import { getLogger } from '../../log';
 import { busy, hideMessage, LightboxRegion, reportFailure, showMessage, type AnyView } from '../../views';
@@ -26,7 +25,7 @@ export class UserLoginApplication extends Emitter {
   createView(options: UserLoginOptions) {
     this.viewOptions = options;
     const screens = this.makeScreens();
-    answerEvents(screens, {
+    account.answerEvents(screens, () => screens, {
       onLoginButtonClick: login => this.onLoginButtonClick(login),
       onForgottenButtonClick: login => this.onForgottenButtonClick(login),
       onFacebookLogin: login => this.onFacebookLogin(login),
@@ -89,7 +88,7 @@ export class UserLoginApplication extends Emitter {
   onForgottenButtonClick(login: AnyRecord) {
     const { forgottenTemplate } = this.viewOptions;
     const view = new UserLoginForgottenPasswordLayout({ model: account.newForgottenPassword(login.get('email')), forgottenTemplate });
-    answerEvents(view, {
+    account.answerEvents(view, () => view, {
       onSendButtonClick: record => this.onSendButtonClick(record),
       onCancelButtonClick: () => this.onCancelForgottenButtonClick(view.record),
       onLoginButtonClick: () => this.onCancelForgottenButtonClick(view.record),
@@ -187,16 +186,6 @@ export class UserLoginApplication extends Emitter {
     if (!(problem instanceof account.SignInAbandoned)) account.reportLoginFailure(problem);
     resetDomain();
   }
-}
-
-function answerEvents(view: AnyView, handlers: { [event: string]: (record: AnyRecord) => unknown }) {
-  for (const [event, run] of Object.entries(handlers))
-    view.on(`trigger:${event}`, (record, button) =>
-      busy(button, async () => {
-        await run(record);
-        focusRefused(view.el);
-      }),
-    );
 }
 
 function askForTerms(eula: string, accepted: () => Promise<void>) {
