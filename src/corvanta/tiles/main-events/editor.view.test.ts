@@ -13,7 +13,7 @@ function open(values: object) {
   const line = openLine();
   initialiseGlobals().currentProperties.reset([
     { id: 1, name: 'Wattle House', portfolio_id: 7 },
-    { id: 2, name: 'Banksia Court', portfolio_id: 7 },
+    { id: 2, name: 'Banksia Court', portfolio_id: 6 },
   ]);
   const stored = {
     id: 5,
@@ -36,7 +36,10 @@ test('another house takes none away from those that somebody else looks after, a
   await page.getByLabelText('Banksia Court').click();
   await page.getByRole('button', { name: 'Save' }).click();
   vent.trigger('select:fullcalendar:dates:reflow', new Date(2090, 5, 1), new Date(2090, 5, 2));
-  expect((await line.saveOver(stored)).json).toMatchObject({ propertys: expect.arrayContaining([1, 2, 9]) });
+  expect((await line.saveOver(stored)).json).toMatchObject({
+    propertys: expect.arrayContaining([1, 2, 9]),
+    portfolios: expect.arrayContaining([6, 7, 8]),
+  });
   await expect.element(page.getByRole('combobox', { name: /^Start/ })).toHaveValue('10/03/2090 06:00 PM');
 });
 

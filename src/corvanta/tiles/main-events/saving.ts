@@ -32,7 +32,10 @@ export const enterInLibrary = async (template: Event) => (await libraryEvents())
 
 /** The lists say where an event is offered. It belongs to the one property, or to the portfolio whose properties are all among them. */
 export function aimAt(event: Event, properties: readonly Property[]) {
-  const portfolios = [...new Set(properties.flatMap(property => property.get('portfolio_id') ?? []))];
+  const told = properties.flatMap(property => property.get('portfolio_id') ?? []);
+  // A server may name a house that somebody else looks after by its id only: the event then keeps the portfolios that it has.
+  const kept = told.length < properties.length ? (event.get('portfolios') ?? []) : [];
+  const portfolios = [...new Set([...kept, ...told])];
   const isForAll = properties.length > 1 && portfolios.length === 1 && areWhole(portfolios[0]!, properties);
   return event.set({
     _propertys: listOf('Corvanta.Property', properties),
