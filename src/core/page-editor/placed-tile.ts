@@ -92,7 +92,7 @@ export class PlacedTile extends RowView<{ model: PageTile; arrangement: Arrangem
 
   private async deletePlacement() {
     if (!(await this.confirmDeletion('Are you sure you want to delete this tile?'))) return;
-    await this.model.destroy({ mayBeGone: true });
+    await this.model.destroy();
     this.reload();
   }
 

@@ -119,7 +119,7 @@ export class VersionEditor extends View<EditedVersion & { area: number }> {
   private async delete(slide: Slide) {
     const question = 'Are you sure you want to delete this slide?';
     if (!(await confirmDeletion(Number(slide.get('page_tile_id')), this.arrangement, question, 'Delete slide?'))) return;
-    await slide.destroy({ mayBeGone: true });
+    await slide.destroy();
     showMessage('success', 'The slide builder tile has been deleted.');
     await this.load();
     focusHeading(this.el);

@@ -59,7 +59,7 @@ async function afterwards(whatStands: string, step: () => Promise<unknown>) {
 }
 
 const deleteScheduledPosts = async (event: Event) => deletePosts(await scheduledPosts(event));
-const deletePosts = (posts: readonly Post[]) => Promise.all(posts.map(post => post.destroy({ mayBeGone: true })));
+const deletePosts = (posts: readonly Post[]) => Promise.all(posts.map(post => post.destroy()));
 
 const reminderOf = (event: Event) =>
   postAbout(event).set({

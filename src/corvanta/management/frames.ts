@@ -81,8 +81,8 @@ export async function removal<R extends AnyRecord>(record: R, view: InstanceView
   return true;
 }
 
-/** What a colleague has deleted meanwhile counts as deleted, or its row could not be removed. */
-export const destroyWithLogin = <R extends AnyRecord>(record: R) => record.destroy({ mayBeGone: true, deleteUser: getMember().id });
+/** Deletes an account, and its person's login with it. */
+export const destroyWithLogin = <R extends AnyRecord>(record: R) => record.destroy({ deleteUser: getMember().id });
 
 /** Puts the server's message after the product's own: it may tell what to do about it. */
 function explainFailure(problem: unknown): never {

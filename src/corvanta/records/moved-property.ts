@@ -38,7 +38,7 @@ export async function dropNameless(id: Id) {
     const portfolios = await listOf('Corvanta.Portfolio').fetch({ where: { id }, expand: ['has_propertys'] }, quietly);
     const portfolio = portfolios.get(id);
     if (portfolio && (realPortfoliosOnly(portfolio) || portfolio.get('has_propertys')?.length)) return;
-    await portfolio?.destroy({ mayBeGone: true, ...quietly });
+    await portfolio?.destroy(quietly);
     const known = shared?.currentPortfolios.get(id);
     if (known) shared.currentPortfolios.remove(known);
   } catch (problem) {

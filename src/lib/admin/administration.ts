@@ -214,7 +214,7 @@ export class Administration {
   protected async delete(record: AnyRecord, withLogin?: boolean) {
     hideMessage();
     await refuseLast(this.entity, [record.id!]);
-    await record.destroy({ mayBeGone: true, deleteUser: withLogin ? session.member.id : undefined });
+    await record.destroy({ deleteUser: withLogin ? session.member.id : undefined });
     showMessage('success', this.texts.deletedOne);
     vent.trigger(this.events.deleted);
     this.afterDelete();

@@ -145,7 +145,7 @@ export class BoardApplication extends Emitter {
   }
 
   private async deleteBoard(board: AnyRecord) {
-    await board.destroy({ mayBeGone: true });
+    await board.destroy();
     showMessage('success', 'The board has been deleted.');
     this.navigate('/');
   }

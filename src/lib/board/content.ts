@@ -59,7 +59,7 @@ export class BoardContent {
 
   deleteItem(item: AnyRecord) {
     for (const column of this.columns) this.itemsOf(column).remove(item);
-    return this.changes.send(() => item.destroy({ mayBeGone: true, ...quietly }));
+    return this.changes.send(() => item.destroy(quietly));
   }
 
   /** `order` names the items that the column shows. Hidden ones keep their numbers, and so does the column that was left. */
@@ -125,7 +125,7 @@ export class BoardContent {
       for (const item of this.itemsOf(column).models) this.append(item, column, target);
     }
     this.columns.remove(column);
-    return this.changes.send(() => column.destroy({ mayBeGone: true }));
+    return this.changes.send(() => column.destroy());
   }
 
   private append(item: AnyRecord, from: AnyRecord, to: AnyRecord) {

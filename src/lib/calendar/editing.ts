@@ -103,7 +103,7 @@ export abstract class EventEditing extends Emitter {
 
   async onDeleteEvent(record: EventRecord) {
     const { turn } = this;
-    await record.destroy({ mayBeGone: true });
+    await record.destroy();
     showMessage('success', 'The event has been deleted.');
     calendarBus.trigger('trigger:deleteEventSuccess');
     this.calendarView?.fullCalendar('refetchEvents');

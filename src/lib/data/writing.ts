@@ -6,7 +6,7 @@ import { nameAnsweredParts, withoutPartNames } from './part-names';
 import { isList, partsOf } from './parts';
 import { searchOf, type AnyQuery } from './query';
 import type { AnyRecord, DestroyOptions } from './record';
-import { isMissing, Refused, rowOf, rowsOf, unreadable } from './refused';
+import { Refused, rowOf, rowsOf, unlessMissing, unreadable } from './refused';
 import { ask, deviceFor, isKeptOnDevice, localStore, noteWrite, pathOf, rootOf, type ReadOptions } from './resource';
 import { send, type RequestOptions } from './transport';
 import { moment } from './turns';
@@ -73,13 +73,11 @@ async function writeTogether(list: AnyList, records: readonly AnyRecord[], { tog
   return answer.flatMap(({ cid, ...row }) => (sent.has(cid) ? { record: sent.get(cid)!, row } : []));
 }
 
-/** Deletes one record on the server. */
-export async function deleteOnServer(record: AnyRecord, id: Id, { deleteUser, mayBeGone, ...options }: DestroyOptions) {
+/** Deletes one record on the server. What a colleague has deleted meanwhile counts as deleted, or its row could not be removed. */
+export async function deleteOnServer(record: AnyRecord, id: Id, { deleteUser, ...options }: DestroyOptions) {
   const headers: Row = deleteUser ? { 'X-Member-delete': String(deleteUser) } : {};
   const address = rootOf(record.entity) + pathOf(id) + record.searchFor();
-  await send('DELETE', address, undefined, { ...options, headers }).catch(problem => {
-    if (!(mayBeGone && isMissing(problem))) throw problem;
-  });
+  await send('DELETE', address, undefined, { ...options, headers }).catch(unlessMissing);
 }
 
 /** Deletes records on the server in one request. */

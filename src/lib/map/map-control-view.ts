@@ -77,7 +77,7 @@ export class MapControlView extends View<MapControlOptions> {
     if (!block) return this.askToChoose();
     if (!(await confirm(`Are you sure you want to delete this block?\n${block.text('name')}`, { title: 'Delete Block?', warning: true })))
       return;
-    await block.destroy({ mayBeGone: true });
+    await block.destroy();
     this.collection?.remove(block).trigger('sync', this.collection);
     this.showChosen(undefined);
     this.trigger('veska:extension:mapControl:blockSelected', undefined);

@@ -51,11 +51,11 @@ export class TimelineItemView extends View<Options> {
     const { schedule, reminderId } = item.sending!;
     const question = `Delete the reminder of ${formatDate(new Date(item.start), 'DD-MM-YYYY HH:mm')}?`;
     if (!(await confirm(question, { title: item.content || 'Reminder', warning: true }))) return;
-    await schedule.destroy({ mayBeGone: true });
+    await schedule.destroy();
     this.show(this.items.filter(other => other !== item));
     if (this.items.some(({ sending }) => compareIds(sending?.reminderId, reminderId))) return;
     const others = await listOf('Core.ReminderSchedule').fetch({ where: { reminder_id: reminderId } });
-    if (!others.length) await recordOf('Core.Reminder', { id: reminderId }).destroy({ mayBeGone: true });
+    if (!others.length) await recordOf('Core.Reminder', { id: reminderId }).destroy();
   }
 
   private show(items: Item[]) {

@@ -225,7 +225,7 @@ export class CorvantaMainPostsTilePostsSidePanelView extends View<ComposerOption
 
   private async onDeleteButtonClicked() {
     if (!(await confirm(`Do you want to delete the post “${this.original.displayText}”?`, { warning: true }))) return;
-    await whileSaving(this.el, this.original.destroy({ mayBeGone: true }));
+    await whileSaving(this.el, this.original.destroy());
     showMessage('success', 'The post has been deleted.');
     settleWork(this.form.el);
     this.close();

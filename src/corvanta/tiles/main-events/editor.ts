@@ -119,7 +119,7 @@ export class CorvantaMainEventsTileEventSidePanelView extends View<TabOptions> {
   private async remove(title: string) {
     if (!(await confirm(whatGoes(this.model), { title, warning: true }))) return;
     const posts = await scheduledPosts(this.model); // Once it has gone, a server may no longer know which were about it.
-    await this.model.destroy({ mayBeGone: true });
+    await this.model.destroy();
     showMessage('success', 'The event has been deleted.');
     settleWork(this.el);
     this.vent.trigger('trigger:refetchEvents');

@@ -60,6 +60,6 @@ class ListedUniversity extends UniversityEditor {
   }
 
   remove(university: University) {
-    return university.destroy({ mayBeGone: true });
+    return university.destroy();
   }
 }

@@ -15,8 +15,8 @@ const deactivate = action<{ student_id: Id }>({ path: `${root}/deactivate`, chan
 export async function remove(resident: Resident) {
   if (!(await confirmRemoval(resident))) return;
   // The member may take the resident along, or have gone in an earlier try that broke off.
-  await resident.related('member_id')?.destroy({ mayBeGone: true }).catch(unlessKept);
-  await resident.destroy({ mayBeGone: true });
+  await resident.related('member_id')?.destroy().catch(unlessKept);
+  await resident.destroy();
   showMessage('success', `${resident.displayText} has been deleted.`);
 }
 

@@ -148,7 +148,7 @@ class TileAdministration {
   }
 
   private async delete(record: AnyRecord) {
-    await record.destroy({ mayBeGone: true });
+    await record.destroy();
     takeOffPage(this.entity, [record.id!]);
     showMessage('success', this.texts.deletedOne);
     vent.trigger(this.events.deleted);

@@ -54,7 +54,7 @@ export class MenuEditing extends Emitter {
   }
 
   delete(link: Link) {
-    return this.inTurn(() => link.destroy({ mayBeGone: true }));
+    return this.inTurn(() => link.destroy());
   }
 
   /** The screen shows the change at once. */

@@ -55,7 +55,7 @@ export class ResidentDetailsPage extends View<DetailsOptions> {
 
   private async remove() {
     if (!(await confirmRemoval(this.model, { title: 'Delete User email', loss: lossOfLogin(this.model) }))) return;
-    saidDeleted(await this.model.destroy({ mayBeGone: true, deleteUser: session.member.id }));
+    saidDeleted(await this.model.destroy({ deleteUser: session.member.id }));
     settleWork(this.el);
     this.leave();
   }

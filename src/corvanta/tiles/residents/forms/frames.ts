@@ -27,7 +27,7 @@ export class EditForm<R extends AnyRecord> extends Form<R> {
   }
 
   private async remove(close: () => void) {
-    if (await confirmRemoval(this.options.model!)) saidDeleted(await this.options.model!.destroy({ mayBeGone: true }));
+    if (await confirmRemoval(this.options.model!)) saidDeleted(await this.options.model!.destroy());
     else if (!this.draft.isChanged()) close();
   }
 }
