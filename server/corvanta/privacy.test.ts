@@ -100,6 +100,16 @@ test('fellow attendees are first names, and those who wait are not even that', a
   ]);
 });
 
+test('what a resident has booked elsewhere stands among the events of their house', async () => {
+  const { near, far, add, idsOf } = firmForTest('resident');
+  const booked = ['GOING', 'paid', 'WAITLISTED', 'REMOVED'].map(status => {
+    const event = add('Event', { name: status, start: at(3), end: at(4), is_published: 1, propertys: [far.Property] });
+    add('StudentEvent', { student_id: near.Student, event_id: event, status });
+    return event;
+  });
+  expect(await idsOf('Event', `CorvantaEvent_property_id=${near.Property}&sort=id`)).toEqual([near.Event, ...booked.slice(0, 3)]);
+});
+
 test('a notice to several residents does not tell them of one another', async () => {
   const { near, add, member, list, idsOf } = firmForTest('resident');
   const ava = add('Student', { property_id: near.Property, member_id: member('Ava', 'Cohen') });

@@ -6,7 +6,7 @@ import { idsIn, erase, keepReserved, type Caller, type Change, type RulesByEntit
 import { anyOf, sql, tableOf } from '../../sql';
 import { daysAgo, holdsPlace, isPastPublishDate, isRecent, tiedTo, when } from '../conditions';
 import { announce } from '../notifications';
-import { isEmployee } from '../person';
+import { isEmployee, type Resident } from '../person';
 import { aimAtProperties, stampCreator } from '../publishing';
 
 const bookings = tableOf('Corvanta.StudentEvent');
@@ -25,7 +25,7 @@ export const eventRules: RulesByEntity = {
     },
     filters: {
       // An event is found wherever it is offered, not only where it belongs.
-      property_id: ids => tiedTo('Corvanta.Event', 'propertys', idsIn(ids)),
+      property_id: (ids, { person }) => offeredAt(idsIn(ids), person?.resident),
       portfolio_id: ids => anyOf([tiedTo('Corvanta.Event', 'portfolios', idsIn(ids)), sql`portfolio_id IN ${idsIn(ids)}`]),
       student_id: (ids, caller) =>
         sql`id IN (SELECT event_id FROM ${bookings} WHERE student_id IN ${idsIn(ids)} AND ${caller.reads('Corvanta.StudentEvent')})`,
@@ -82,6 +82,14 @@ export const eventRules: RulesByEntity = {
     afterSave: endWithout('Corvanta.EventSharePostImage', 'event_id'),
   },
 };
+
+/** A resident also finds what they have booked among the events of their house, wherever they or the event have moved since. */
+function offeredAt(houses: readonly number[], resident?: Resident) {
+  const isOffered = tiedTo('Corvanta.Event', 'propertys', houses);
+  if (!resident || !houses.includes(resident.property)) return isOffered;
+  const isBooked = sql`student_id = ${resident.id} AND (${holdsPlace} OR status = 'WAITLISTED')`;
+  return anyOf([isOffered, sql`id IN (SELECT event_id FROM ${bookings} WHERE ${isBooked})`]);
+}
 
 /** A row that was taken out of a record's list belongs to nothing any more. */
 function endWithout(name: EntityName, ...ends: string[]) {
