@@ -61,7 +61,7 @@ export class CorvantaMainEventsTileEventSidePanelView extends View<TabOptions> {
     this.listenTo(this.form, 'trigger:formChange', this.followChange);
     this.listenTo(this.vent, 'select:fullcalendar:dates:reflow', this.takeSelection);
     if (this.model.isNew() && this.model.get('name')) touch(this.form.el); // A copy, which nobody has stored yet.
-    this.listenTo(this.model, 'sync', this.takeSaved);
+    this.listenTo(this.model, 'sync change:attendee_count', this.takeSaved);
   }
 
   override template() {
@@ -154,7 +154,7 @@ export class CorvantaMainEventsTileEventSidePanelView extends View<TabOptions> {
     this.vent.trigger('change:sidepanel:datetime:picker', start);
   }
 
-  /** What another tab has saved. Sent "at moment 1", it is older than all that was typed here, which therefore stays. */
+  /** What another tab has changed. Sent "at moment 1", it is older than all that was typed here, which therefore stays. */
   private takeSaved() {
     this.draft.set(this.model.copy().attributes, { fromServer: true, sentAt: 1 });
     this.minutes = lengthOf(this.draft);

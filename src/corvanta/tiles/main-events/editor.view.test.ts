@@ -28,7 +28,7 @@ function open(values: object) {
   const tab = show(
     () => new CorvantaMainEventsTileEventSidePanelView({ page: { ...corporateScope(), vent }, model, hasEdits: () => false }),
   );
-  return { vent, line, stored, tab };
+  return { vent, line, stored, model, tab };
 }
 
 test('another house takes none away from those that somebody else looks after, and a day chosen during the save is no part of it', async () => {
@@ -53,4 +53,13 @@ test('an event counts as unsaved until its reminder has followed: another tab wo
   expect(isTouched(tab.el)).toBe(true);
   reminders.answer([]);
   await expect.poll(() => isTouched(tab.el)).toBe(false);
+});
+
+test('a place that was freed in another tab can be taken away', async () => {
+  const { line, stored, model } = open({ ticket_count: 2, attendee_count: 2 });
+  await page.getByLabelText('Venue').fill('Courtyard');
+  model.set({ attendee_count: 1 }, { fromServer: true });
+  await page.getByLabelText('Tickets').fill('1');
+  await page.getByRole('button', { name: 'Save' }).click();
+  expect((await line.saveOver(stored)).json).toMatchObject({ ticket_count: 1, venue: 'Courtyard' });
 });
