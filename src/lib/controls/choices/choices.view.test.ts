@@ -120,6 +120,9 @@ test('a drawn combo box filters, picks the only match with Enter, and forgets a 
   await expect.element(option('Cannot find any match data')).toBeVisible();
   await userEvent.click(document.body, { position: { x: 2, y: 2 } });
   await expect.element(list()).toHaveValue('Welfare follow-up');
+  await list().click();
+  await userEvent.keyboard('welc');
+  expect(textsOf(el, '[role=option]')).toEqual(['Welcome week', '+ Create']);
 });
 
 test('a drawn combo box of thousands opens at its choice', async () => {

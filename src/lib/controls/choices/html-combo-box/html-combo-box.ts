@@ -97,9 +97,12 @@ export const HtmlComboBox = control<unknown, HtmlComboBoxOptions, Members>('Html
       disabled: !isInput && field.isLocked,
     });
     const press = (event: Event) => {
+      const input = event.target as HTMLInputElement;
       event.stopPropagation();
-      (event.target as HTMLElement).focus(); // Safari gives a pressed button no focus, and the list closes by losing it.
-      if (!field.list.isOpen) field.showOptions();
+      input.focus(); // Safari gives a pressed button no focus, and the list closes by losing it.
+      if (field.list.isOpen) return;
+      input.select(); // What is typed next is searched for: in the middle of the present choice it would match nothing.
+      field.showOptions();
     };
     const type = (event: Event) => {
       field.filter = enteredValue(event);
