@@ -55,8 +55,7 @@ test('Enter hands a new address over, not the form around it; a refusal opens it
   group.on('trigger:coreMemberAddressSubmit', submitted);
   await press('Create');
   await expect.element(field('Address')).toHaveValue('New address');
-  await field('Address').fill('3 Mill Street');
-  await userEvent.keyboard('{Enter}');
+  await userEvent.keyboard('3 Mill Street{Enter}');
   await expect.element(page.getByRole('combobox', { name: 'Addresses' })).toHaveDisplayValue('3 Mill Street');
   const [address] = submitted.mock.lastCall!;
   expect(address.toJSON()).toMatchObject({ member_id: 7, address: '3 Mill Street' });

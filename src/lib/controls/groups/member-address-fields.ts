@@ -110,7 +110,9 @@ export class MemberAddressFields extends FieldGroup<MemberAddressOptions> {
     this.render();
     holdWork(this.editorElement!, { isNeeded: () => this.isOpen });
     this.trigger('trigger:coreMemberAddressUpdate', address);
-    controlsIn(this.el)[0]?.focus();
+    const first = this.editorElement!.querySelector('input')!;
+    first.focus();
+    if (address.isNew()) first.select(); // "New address" only names it in the list until its own text is typed.
   }
 
   /** Hands over what was typed into an address that is still open. Returns false when it breaks a rule. */
