@@ -86,11 +86,15 @@ it('shows a visitor neither hidden links, nor those to pages that are closed to 
   expect(await ask('GET', '/feature/core/coresheetbuildertile/api?expand=schedules')).toMatchObject([{ _schedules: [] }]);
 });
 
-it("keeps a page's link from leading nowhere when the page gets another slug or is deleted", async () => {
+it("keeps a page's link from leading elsewhere when the page takes it, gets another slug or is deleted", async () => {
   const { id } = site.server.records('Core.Page').first({ slug: 'rooms' })!;
   const link = () => site.server.records('Core.SupermenuLink').first({ text: 'Rooms' });
   await ask('PUT', `/admin/core/corepage/api/${id}`, { slug: 'our-rooms' });
   expect(link()).toMatchObject({ url: '/our-rooms', is_active: 1 });
+  const { id: gym } = await ask('POST', '/admin/core/corepage/api', { name: 'Gym', slug: 'gym', supermenu_links: [link()!.id] });
+  expect(link()).toMatchObject({ url: '/gym', page_id: gym });
+  await ask('PUT', `/admin/core/corepage/api/${id}`, { supermenu_links: [link()!.id] });
+  expect(link()).toMatchObject({ url: '/our-rooms', page_id: id });
   await ask('DELETE', `/admin/core/corepage/api/${id}`);
   expect(link()).toMatchObject({ is_active: 0 });
 });

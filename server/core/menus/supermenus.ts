@@ -44,8 +44,13 @@ export const linkRules: EntityRules = {
   afterDelete: (_, caller) => touchMenuPages(caller),
 };
 
-/** The builder does not let a page's link be given another address, so the link follows its page, and is hidden when that goes. */
+/** A menu knows only the address of a link, so that follows the page: when the page takes the link, and when it gets another slug. */
 export const linkedPageRules: EntityRules = {
+  beforeSave({ values, before }, { server }) {
+    const links = server.records('Core.SupermenuLink');
+    for (const id of values.supermenu_links?.filter(Boolean) ?? [])
+      if (links.get(id).page_id !== before?.id) links.save({ url: `/${values.slug ?? before!.slug}` }, id);
+  },
   afterSave({ id, values: { slug }, before }, { server }) {
     if (!slug || !before || slug === before.slug) return;
     const links = server.records('Core.SupermenuLink');
