@@ -197,6 +197,7 @@ function renumber(list: AnyList, ids: readonly Id[]) {
 }
 
 function markedAsSaving<Result>(item: AnyRecord, work: Promise<Result>) {
-  item.set({ __saving: true });
-  return work.finally(() => item.set({ __saving: undefined }));
+  const mark = (__saving?: true) => item.set({ __saving }, { fromServer: true }); // Not a change, which would be sent.
+  mark(true);
+  return work.finally(mark);
 }
