@@ -71,8 +71,8 @@ const letter = (site: string, firstname: string, link: string) => ({
 /** The letter as a picture, for staff who are about to import residents. Browsers go by its type, not by its name. */
 function drawLetter(site: string) {
   const { subject, body } = letter(site, 'Sam', 'https://…');
-  return html`<svg xmlns="http://www.w3.org/2000/svg" viewBox="0 0 420 236" width="420" height="236">
-    <foreignObject width="420" height="236">
+  return html`<svg xmlns="http://www.w3.org/2000/svg" viewBox="0 0 420 256" width="420" height="256">
+    <foreignObject width="420" height="256">
       <div xmlns="http://www.w3.org/1999/xhtml" style="padding: 20px; font: 15px/1.5 system-ui, sans-serif; color: #1d1d29">
         <b>${subject}</b>
         <p style="margin: 12px 0 0; white-space: pre-line">${body}</p>
