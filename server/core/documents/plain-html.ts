@@ -76,8 +76,8 @@ export const plainHtmlRules: EntityRules = {
 };
 
 /** Escaping takes a hundred times as long as copying, so the time limit is asked for each piece of a long text. */
-function escaped(text: string) {
-  const pieces = (text.match(/[^]{1,1000000}/g) ?? []).map(piece => {
+function escaped(text: unknown) {
+  const pieces = (String(text).match(/[^]{1,1000000}/g) ?? []).map(piece => {
     refuseEndlessTurn();
     return html`${piece}`;
   });

@@ -134,6 +134,15 @@ test('a chosen option is found again after it was renamed or made anew, and is k
   expect(codec.getData([{ id: '7', option: 'Double' }, { id: 1, option: 'Studio' }, gone], question)).toEqual([twin, studio, gone]);
 });
 
+test('a signature is called after its signer: another may only be named', () => {
+  const { codec, question } = questionOf('Signature', { multiple: 1 });
+  const signers = [
+    { entity: 'Ben', signature: {} },
+    { entity: 'Ann', signature: { json: strokes, toUrl: png } },
+  ];
+  expect(codec.getAttachments(codec.setData(signers, question))).toEqual([{ name: 'Signature: Ann', data: png }]);
+});
+
 test('of a drawing only a PNG is taken for its picture', () => {
   const { codec } = questionOf('DrawingCanvas');
   const stored = (toUrl: string) => codec.setData({ json: strokes, toUrl }, {});

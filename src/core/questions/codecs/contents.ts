@@ -84,6 +84,9 @@ export const signatures = codec<Signer[]>({
     const text = signers.map(nameOfSigner).join(', ');
     return Array.isArray(stored) ? { text } : { text, portrait: portraitOf(signers[0]!) };
   },
-  getAttachments: stored => storedSigners(stored).flatMap(({ signature }) => pictureOf(signature)),
+  getAttachments: stored =>
+    storedSigners(stored).flatMap(signer =>
+      pictureOf(signer.signature).map(picture => ({ ...picture, name: `Signature: ${nameOfSigner(signer)}` })),
+    ),
   checkAnswered: stored => storedSigners(stored).length > 0,
 });
