@@ -231,6 +231,14 @@ test('markdown is written as it is typed, embeds a chosen file, and is previewed
   expect(field.el.querySelector('[onerror]')).toBeNull();
 });
 
+test('the address of a link in markdown stands in the text alone, and floats over nothing else', async () => {
+  const model = sample().set({ title: '[Us](https://example.org/us)' });
+  const field = show(() => new MarkdownArea({ model, name: 'title' }));
+  await expect.element(box()).toBeVisible();
+  await new Promise(done => setTimeout(done, 200));
+  expect(field.el.innerText.match(/example/g)).toHaveLength(1);
+});
+
 test('a save waits for an image of a markdown area; other types and failed uploads leave the text alone', async () => {
   const asked = vi.fn();
   const field = show(() => new MarkdownArea({ canUpload: true })).on('trigger:coreMarkdownAreaStartImageUpload', asked);

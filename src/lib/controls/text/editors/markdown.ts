@@ -43,6 +43,9 @@ export function startMarkdown(el: HTMLElement, text: string, change: (text: stri
   // Its own growing with the text is left off: it never lets go of the window.
   const editor = new OverType(el, { value: text, theme, placeholder: '', spellcheck: true, padding: '12px 16px' })[0]!;
   const { textarea } = editor;
+  // The tip with a link's address floated over whatever stood near, also where nobody was writing. The text shows the address.
+  editor.linkTooltip.destroy();
+  Object.assign(editor.linkTooltip, { show() {}, hide() {} }); // It is still told of each event.
   textarea.addEventListener('input', () => change(textarea.value));
 
   const insert = (inserted: string, at = textarea.selectionEnd) => {
@@ -83,12 +86,7 @@ export function startMarkdown(el: HTMLElement, text: string, change: (text: stri
     lock(isLocked: boolean) {
       textarea.disabled = isLocked;
     },
-    destroy() {
-      editor.linkTooltip.destroy();
-      // The text area's last events still reach the tip that is gone.
-      Object.assign(editor.linkTooltip, { show() {}, hide() {} });
-      editor.destroy();
-    },
+    destroy: () => editor.destroy(),
   };
 }
 
