@@ -64,6 +64,7 @@ export function refusalOf(content: Blob, { requireImage, acceptedTypes, takesAll
   const marks = [content.type, extensionOf(givenName(content))];
   const isChecked = !requireImage || acceptedTypes;
   if (isChecked && !marks.some(mark => validateFileType(mark, acceptedTypes))) return 'Unaccepted file type!';
+  if (!content.size) return 'This file is empty. Please choose another one.';
 }
 
 const isImage = (content: Blob) => content.type.startsWith('image/');

@@ -50,6 +50,7 @@ describe('an image field', () => {
   test.each([
     ['too large', () => pictureFile('huge.png', 2000, 2000), 'File is too big! Please make sure your file is smaller than: 0.005Mb'],
     ['no image', () => pdfFile('lease.pdf'), 'Unaccepted file type! File should be an image.'],
+    ['empty', () => new File([], 'empty.png', { type: 'image/png' }), 'This file is empty.'],
     ['damaged', () => new File(['not a picture'], 'broken.png', { type: 'image/png' }), 'This file could not be read.'],
   ])('keeps its image and says why when a file is %s', async (_, make, text) => {
     appSettings.maxUpload = 5000;

@@ -1,4 +1,4 @@
-import { image, number } from '../../../../lib/entity';
+import { image, number, validators } from '../../../../lib/entity';
 import { drawing } from '../../../questions/codecs';
 import { named, notes, question, required, show_label, tooltip } from '../../../questions/definition';
 
@@ -9,8 +9,8 @@ export const DrawingCanvasQuestionTile = question({
     show_label,
     tooltip,
     notes,
-    canvas_width: number({ initial: 500, required: true, pattern: 'digits' }),
-    canvas_height: number({ initial: 500, required: true, pattern: 'digits' }),
+    canvas_width: number({ initial: 500, required: true, pattern: 'digits', rules: [validators.greaterThanZero] }),
+    canvas_height: number({ initial: 500, required: true, pattern: 'digits', rules: [validators.greaterThanZero] }),
     required,
     background: { ...image({ controlOptions: { width: '' } }), initial: 0 },
   },
