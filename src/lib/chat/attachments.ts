@@ -17,7 +17,6 @@ export async function readAttachments(files: readonly File[], { arePasted = fals
 
 /** A pasted picture gets a name and its measures. One that this browser cannot draw is a file like any other. */
 async function read(content: File, isPasted: boolean) {
-  if (!content.size) throw new FileRefused('This file is empty.');
   const picked = await readPicked(content, { takesAll: true });
   const picture = isPasted && picked.type.startsWith('image/') && (await loadImage(picked.data).catch(() => undefined));
   if (!picture) return picked;

@@ -55,6 +55,7 @@ export async function readPicked(given: Blob | string, options: PickOptions = {}
 
 /** Why a file may not be uploaded; nothing when it may. */
 export function refusalOf(content: Blob, { requireImage, acceptedTypes, takesAll }: PickOptions) {
+  if (!content.size) return 'This file is empty.';
   if (!validateFileSize(content.size)) {
     return `File is too big! Please make sure your file is smaller than: ${appSettings.maxUpload / 1_000_000}Mb`;
   }
@@ -64,7 +65,6 @@ export function refusalOf(content: Blob, { requireImage, acceptedTypes, takesAll
   const marks = [content.type, extensionOf(givenName(content))];
   const isChecked = !requireImage || acceptedTypes;
   if (isChecked && !marks.some(mark => validateFileType(mark, acceptedTypes))) return 'Unaccepted file type!';
-  if (!content.size) return 'This file is empty. Please choose another one.';
 }
 
 const isImage = (content: Blob) => content.type.startsWith('image/');

@@ -184,7 +184,7 @@ describe('a field of several files', () => {
     field.on('fileMultipleFieldUpload:newFileAdded', added);
     const slow = pdfFile('a.pdf');
     const finish = holdBack(slow);
-    pickIn(field, slow, new File([''], 'virus.exe', { type: 'application/x-msdownload' }));
+    pickIn(field, slow, new File(['x'], 'virus.exe', { type: 'application/x-msdownload' }));
     pickIn(field, pdfFile('b.pdf'));
     finish();
     await readAlert('Unaccepted file type!');
