@@ -156,6 +156,11 @@ test('staff create, publish, move and copy an event, and make another from the l
   await expect(entry(page, name)).toHaveCount(0);
   await page.getByRole('group', { name: 'Properties' }).getByLabel('Wattle House').check();
   await expect(entry(page, name)).toBeVisible();
+  await page.keyboard.press('Escape');
+  await press(page, 'Add event');
+  await expect(panel(page).locator('.event-targets :checked')).toHaveCount(1);
+  await expect(panel(page).getByLabel('Wattle House')).toBeChecked();
+  await act(page, 'Close');
 
   await tab(page, 'Library');
   await page.getByRole('button', { name }).click();

@@ -15,6 +15,8 @@ interface EventCalendarOptions extends CalendarViewOptions {
   vent: Emitter;
   /** Makes what stands beside the heading, such as the filter by property. */
   tools?(): AnyView;
+  /** The properties whose events are shown: "Add event" starts with them. */
+  shownProperties?(): readonly RecordOf<'Corvanta.Property'>[];
 }
 
 /** The calendar on which staff plan events. It follows no list by itself: its host adds and removes entries. */
@@ -37,11 +39,12 @@ export class EventCalendar extends Calendar<EventCalendarOptions> {
   }
 
   override getCalendarOptions(): WidgetSettings {
-    const { vent } = this.options;
+    const { vent, shownProperties } = this.options;
+    const addEvent = () => vent.trigger('click:button:fullcalendar:addevent', proposedEvent().set({ _propertys: shownProperties?.() }));
     return {
       entries: request => vent.trigger('trigger:getEvents', request),
       header: { start: 'prev title next', center: '', end: 'today,month,week,day,list,addEvent' },
-      buttons: { addEvent: { text: 'Add event', click: () => vent.trigger('click:button:fullcalendar:addevent', proposedEvent()) } },
+      buttons: { addEvent: { text: 'Add event', click: addEvent } },
       editable: true,
       unselectAuto: false,
       entryClass: 'has-tip tip-top',

@@ -21,7 +21,12 @@ export class CorvantaMainEventsTileCalendarPanelView extends View<PageOptions> {
     vent: this.options.vent,
     model: recordOf('Corvanta.Calendar', { name: 'Event Calendar' }),
     tools: this.options.scopedProperties.length > 1 ? () => this.makeFilter() : undefined,
+    shownProperties: () => this.ticked,
   });
+
+  private get ticked() {
+    return this.options.scopedProperties.filter(({ id }) => !this.hidden.has(Number(id)));
+  }
 
   override template() {
     return this.place('calendar', () => this.region);
@@ -85,7 +90,7 @@ export class CorvantaMainEventsTileCalendarPanelView extends View<PageOptions> {
 
   private shownEvents() {
     const { models } = this.options.isPortfolio ? shared.currentFilteredEvents : shared.currentEvents;
-    const ticked = this.options.scopedProperties.filter(({ id }) => !this.hidden.has(Number(id)));
+    const { ticked } = this;
     return models.filter(event => !event.isTemplate && (!this.hidden.size || ticked.some(property => event.isOfferedAt(property))));
   }
 
