@@ -21,7 +21,7 @@ interface EventSeries {
 }
 
 const percent = (value: number) => `${value}%`;
-const dollars = (value: number) => `$${value}`;
+const dollars = (value: number) => `$${Number.isInteger(value) ? value : value.toFixed(2)}`;
 /** A share in percent. Without a whole to compare with it is 0: one huge bar would flatten the others. */
 const percentOf = (part: number, whole: number) => (whole > 0 ? (part * 100) / whole : 0);
 
