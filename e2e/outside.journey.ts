@@ -340,9 +340,11 @@ const calls: [name: string, call: (V: any) => unknown, outcome: unknown][] = [
       question.set('data', '8');
       heard.push(question.setData().option, question.setScore());
       question.set('_data', new Model.QuestionOption({ id: 7, option: 'Room 7' }));
-      return [...heard, question.setData().option];
+      heard.push(question.setData().option);
+      question.set('_data', question.get('_question_options').get(10));
+      return [...heard, question.setData()];
     },
-    [7, 'Room 7', 9, 'Room 9', 'Room 8', 8, 'Room 7'],
+    [7, 'Room 7', 9, 'Room 9', 'Room 8', 8, 'Room 7', null],
   ],
   [
     'a question about records holds the id of the chosen one, and that record',

@@ -1,8 +1,8 @@
-import { AnyRecord, blank, listOf, type AnyList } from '../../lib/data';
+import { blank, listOf, type AnyList, type AnyRecord } from '../../lib/data';
 import { entityOf, followEntities, type Row } from '../../lib/entity';
 import { settingsOf, views } from '../../lib/questions/registry';
 import { entityNamedBy, files, oneRecord, optionsOf, rowsWith, severalRecords } from '../questions/codecs';
-import { recordFrom, snapshotOf } from '../questions/snapshots';
+import { recordFrom, rowsOf } from '../questions/snapshots';
 
 /** By a question's record: what `getData` has put into it. */
 const loaded = new WeakMap<AnyRecord, { ids: string; _data: unknown }>();
@@ -80,13 +80,9 @@ followEntities('Core', entity => {
   });
 });
 
-/** Whether `data` says what was chosen: nothing stands beside it, or only what `getData` put there before other ids were set. */
+/** Whether `data` says what was chosen: nothing was put beside it, or only what `getData` put there before other ids were set. */
 function isNamed(record: AnyRecord) {
   const { data, _data } = record.attributes;
   const last = loaded.get(record);
-  return _data === undefined || (_data === last?._data && String(data) !== last?.ids);
+  return !('_data' in record.attributes) || (_data === last?._data && String(data) !== last?.ids);
 }
-
-/** The plain rows of a record, of a list, or of what is plain already. */
-const rowsOf = (held?: Row | null): Row[] =>
-  [held?.models ?? held ?? []].flat().map(one => (one instanceof AnyRecord ? snapshotOf(one) : one));

@@ -47,6 +47,14 @@ test('the record of a question on screen says whether it is answered, and with w
   expect([isValid.call(question), setData.call(question), setScore.call(question)]).toMatchObject([true, [{ id: 8, option: 'Bunk' }], 3]);
 });
 
+test('the record of a question on screen takes the records that code outside gives it', async () => {
+  const question = recordOf('Core.EntityChipsSelectorQuestionTile', { name: 'Houses', feature: 'Corvanta', entity: 'property' });
+  const { getData, setData } = question as unknown as { getData(stored: object): void; setData(): Row[] };
+  await ask('core_entity_chips_selector_question_tile', question);
+  getData.call(question, recordOf('Core.SubmissionData', { data: [{ id: 7 }] }));
+  expect(setData.call(question)).toMatchObject([{ id: 7 }]);
+});
+
 test.each([
   ['nothing', 'Core.EntitySelectorQuestionTile', []],
   ['only records whose names are closed to them', 'Core.EntitySelectorQuestionTile', [{ id: 3 }]],

@@ -3,7 +3,7 @@ import { ChipsView } from '../../../../lib/controls';
 import { isOn, pluralOf } from '../../../../lib/entity';
 import { questionScreens } from '../../../../lib/questions';
 import { aboutEntity, hasChoices } from '../../../questions/records';
-import { recordFrom, snapshotOf } from '../../../questions/snapshots';
+import { recordFrom, rowsOf } from '../../../questions/snapshots';
 
 export default questionScreens(
   aboutEntity(({ question, answer, model, options }, entity) => {
@@ -20,7 +20,7 @@ export default questionScreens(
     });
     return {
       views: [chips, references],
-      answer: () => model.attributes._data.map(snapshotOf),
+      answer: () => rowsOf(model.attributes._data),
       hasChoices: () => takesNewNames || hasChoices(collection),
     };
   }),

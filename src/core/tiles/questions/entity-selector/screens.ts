@@ -5,7 +5,7 @@ import { compareIds, sentence } from '../../../../lib/entity';
 import { questionScreens } from '../../../../lib/questions';
 import { aOrAn, tableName } from '../../../../lib/text';
 import { aboutEntity, hasChoices, hasName, offerStored } from '../../../questions/records';
-import { recordFrom, snapshotOf } from '../../../questions/snapshots';
+import { recordFrom, rowsOf } from '../../../questions/snapshots';
 
 export default questionScreens(
   aboutEntity(({ question, answer: [stored], model, options }, entity) => {
@@ -26,7 +26,7 @@ export default questionScreens(
       : new ComboBox({ ...list, optionField: offered.optionField });
     return {
       views: [control, references],
-      answer: () => (model.attributes._data ? [snapshotOf(model.attributes._data)] : []),
+      answer: () => rowsOf(model.attributes._data),
       hasChoices: () => hasChoices(offered.options),
     };
   }),
