@@ -1,7 +1,8 @@
 import { expect, test } from 'vitest';
-import { page } from 'vitest/browser';
+import { page, userEvent } from 'vitest/browser';
 import { show } from '../../../gallery/testing';
 import { Emitter, listOf, recordOf, vent, type AnyList } from '../../../lib/data';
+import { openLine } from '../../../lib/data/testing/line';
 import { initialiseGlobals } from '../../state';
 import type { PostFormOptions } from '../create-post';
 import { CorvantaMainPostsTilePostsSidePanelView as Composer, type ComposerOptions } from '.';
@@ -31,14 +32,19 @@ test('a post keeps the properties that its editor does not manage', async () => 
   await expect.poll(() => aimedAt).toEqual([[1, 2, 3]]);
 });
 
-test('in a dialog it has no buttons, and sends to its resident when the dialog says so', async () => {
+test('in a dialog it has no buttons, and sends to its resident when the dialog says so, not at Enter', async () => {
+  const line = openLine();
   const aimedAt = compose(
-    {},
+    { type: 'alert' },
     { directPost: true, isCreate: true, targetResidents: true, residents: listOf('Corvanta.Student', [{ id: 7 }]) },
   );
   expect(document.querySelector('.action-bar')).toBeNull();
+  await userEvent.fill(page.getByRole('textbox', { name: /^Title/ }), 'You are out');
+  await userEvent.keyboard('{Enter}');
+  await new Promise(resolve => setTimeout(resolve, 300));
   vent.trigger('trigger:removeFromEventButtonClick');
   await expect.poll(() => aimedAt).toEqual([[7]]);
+  expect(line.calls).toEqual([]);
 });
 
 test.each([

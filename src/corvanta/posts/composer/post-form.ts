@@ -36,6 +36,7 @@ export class PostForm extends Form<Post> {
       cancelLabel: false,
       readonly: layout.readonly,
       content: () => this.content(),
+      beforeSubmit: () => false, // Enter in an alert's title, its only line of text, would store the post aimed at nobody.
       lossQuestion: { message: 'Do you want to discard your changes to this post?' },
     });
     const { draft } = this;
