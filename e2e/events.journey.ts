@@ -234,7 +234,9 @@ test('an event that moves to another house takes its reminder along, and its tem
   await portal('admin@example.com', `/admin/corvanta_event#edit/${event.id}`);
   await page.getByRole('textbox', { name: 'Name', exact: true }).fill('Late tea');
   await press(page, 'Save Event');
-  await expect.poll(reminders).toMatchObject([{ title: expect.stringContaining('Upcoming Event: Late tea') }]);
+  // The date that was chosen for it stays.
+  const renamed = { title: expect.stringContaining('Upcoming Event: Late tea'), schedule_date: '01-01-2025 10:00:00' };
+  await expect.poll(reminders).toMatchObject([renamed]);
   for (const isPublished of [false, true]) {
     await page.goto(`/admin/corvanta_event#edit/${event.id}`);
     await page.getByLabel('Is published').setChecked(isPublished);

@@ -32,7 +32,7 @@ export async function updateReminder(event: Event, before: Event) {
   await afterwards('The event has been saved, but its reminder could not be changed.', async () => {
     const reminders = (await scheduledPosts(event)).filter(post => post.get('title')?.startsWith(reminderTitle));
     const hasNewPicture = hasChanged('feature_image'); // Staff may have given the reminder one of its own.
-    if (!isMoved) return Promise.all(reminders.map(post => post.update({ ...wordingOf(event), ...(hasNewPicture && pictureOf(event)) })));
+    if (!isMoved) return Promise.all(reminders.map(post => post.update({ title: titleOf(event), ...(hasNewPicture && pictureOf(event)) })));
     // One that has gone out already would not go out again on the new day, or to the new houses.
     const [former] = reminders;
     if (!former) return;
@@ -63,22 +63,19 @@ const deletePosts = (posts: readonly Post[]) => Promise.all(posts.map(post => po
 
 const reminderOf = (event: Event) =>
   postAbout(event).set({
-    ...wordingOf(event),
+    title: titleOf(event),
     type: superPostTypeEnum.alert,
     event_id: event.id,
     is_scheduled: 1,
+    schedule_date: dayBefore(event.get('start')!).slice(0, -':00'.length),
+    end_date: event.get('start'),
     push_to_mobile_os: 1,
     push_to_mobile_app: 1,
   });
 
-/** What a reminder says, and when. */
-function wordingOf(event: Event) {
+function titleOf(event: Event) {
   const [start, end] = [event.get('start'), event.get('end')].map(time => formatDate(time, 'DD-MM HH:mm'));
-  return {
-    title: `${reminderTitle}${event.get('name')} (${start} to ${end})`,
-    schedule_date: dayBefore(event.get('start')!).slice(0, -':00'.length),
-    end_date: event.get('start'),
-  };
+  return `${reminderTitle}${event.get('name')} (${start} to ${end})`;
 }
 
 /** A new post with the event's picture. */
