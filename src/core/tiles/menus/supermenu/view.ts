@@ -80,14 +80,16 @@ function anchorOf(link: Link) {
     >${picture?.id ? html`<img src=${imageAddress(picture)} alt="">` : nothing}${link.text('text')}</a>`;
 }
 
-/** The list lies above the page, since the bar around the menu would cut it off. */
+/** The list lies above the page, since the bar around the menu would cut it off. In the lower half of the window it opens upwards. */
 const dropDown = ({ cid }: Supermenu | Link, label: unknown, list: unknown) => html`
   <button type="button" popovertarget="supermenu${cid}">${label}</button>
-  <div id="supermenu${cid}" popover @beforetoggle=${placeUnderHolder}>${list}</div>`;
+  <div id="supermenu${cid}" popover @beforetoggle=${placeByHolder}>${list}</div>`;
 
-function placeUnderHolder({ target }: Event) {
+function placeByHolder({ target }: Event) {
   const list = target as HTMLElement;
-  const { left, bottom } = list.parentElement!.getBoundingClientRect();
+  const { left, top, bottom } = list.parentElement!.getBoundingClientRect();
+  const isLow = bottom > innerHeight / 2;
+  list.classList.toggle('above', isLow);
   list.style.setProperty('--left', `${left}px`);
-  list.style.setProperty('--top', `${bottom}px`);
+  list.style.setProperty('--from', `${isLow ? innerHeight - top : bottom}px`);
 }
