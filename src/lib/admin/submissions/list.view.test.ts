@@ -11,8 +11,8 @@ test('after the last row of a page has been deleted, those of another page come'
   const { call } = openLine();
   const tile = new TileApplication(Core.tileTypes.core_html_tile!, { regionId: document.body, tileAppName: 'host' });
   show(() => new SubmissionList({ tile, title: 'Submissions', areas: [3], routeOf: String, back() {} }));
-  (await call(0)).answer({ state: { total: 26, page: 2 }, items: [{ id: 26 }] });
-  await page.getByRole('button', { name: /^Delete .*26/ }).click();
+  (await call(0)).answer({ state: { total: 26, page: 2 }, items: [{ id: 26, created: '2026-03-05T18:30:00' }] });
+  await page.getByRole('button', { name: /^Delete .*26, 05-03-2026 18:30/ }).click();
   await page.getByRole('button', { name: 'Yes' }).click();
   (await call(1)).answer({ success: true });
   (await call(2)).answer({ state: { total: 25, page: 1 }, items: [{ id: 25 }] });
