@@ -4,8 +4,6 @@ import { shortened, unescape } from '../text';
 
 export interface Column {
   label: string;
-  /** The text in front of the value, where a row is drawn without the header. */
-  caption: string;
   /** The server's name for the column. Without one it cannot be sorted by. */
   sortKey?: string;
   /** What the list must be fetched with. */
@@ -62,7 +60,7 @@ export function columnOf(entity: Entity, path: string): Column {
   const relation = relationOf(entity, key)?.field;
   if (!inner) {
     return {
-      ...headed(labelOf(entity, key)),
+      label: labelOf(entity, key),
       sortKey: relation ? undefined : `${entity.prefix}.${key}`,
       expand: relation && key,
       text: record => cellOf(record, key),
@@ -70,7 +68,7 @@ export function columnOf(entity: Entity, path: string): Column {
   }
   const target = entityOf(relation!.to);
   return {
-    ...headed(labelOf(target, inner)),
+    label: labelOf(target, inner),
     sortKey: relation!.computed || relationOf(target, inner) ? undefined : `${target.entityName}.${inner}`,
     expand: relationOf(target, inner) ? path : key,
     text(record) {
@@ -108,5 +106,3 @@ export async function fetchNamesFor({ fields, admin }: Entity) {
     }),
   );
 }
-
-const headed = (label: string) => ({ label, caption: label });

@@ -61,7 +61,7 @@ export class ResultTable extends View<{ admin: Administration; collection: AnyPa
     const isTicked = admin.ticked.has(record);
     const texts = admin.columns.map(({ text }, at) => text(record) + (at ? '' : mark));
     return html`<tr class="veska-super-list-list-row" data-id=${record.id!}>
-      ${admin.columns.map(({ caption }, at) => html`<td data-label="${caption}: " title=${texts[at]!}>${texts[at]}</td>`)}
+      ${admin.columns.map(({ label }, at) => html`<td data-label="${label}: " title=${texts[at]!}>${texts[at]}</td>`)}
       <td class="veska-admin-commands">${[...this.commands(record)].map(command => this.command(command, record, name))}</td>
       ${
         admin.hasTicks
