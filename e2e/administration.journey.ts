@@ -188,7 +188,10 @@ test('no two rows of a list read alike, nor two records to choose from', async (
   expect(alike).toEqual([]);
 });
 
-test('what the site stands on is not lost by a press: an address, the settings, the scheme of a step', async ({ portal, site }) => {
+test('what the site stands on is not lost by a press: an address, the settings, the scheme and the run of a step', async ({
+  portal,
+  site,
+}) => {
   const request = await site.as(admin);
   const page = await portal(admin, '/admin/core_page#create');
   await button(page, 'Save Page').click();
@@ -206,6 +209,9 @@ test('what the site stands on is not lost by a press: an address, the settings, 
   const [step] = await request('GET', '/admin/core/coreworkflowstepscheme/api');
   await page.goto(`/admin/core_workflow_step_scheme#edit/${step.id}`);
   await expect(page.locator('[name=workflow_scheme_id]')).toBeDisabled();
+  await page.goto('/admin/core_workflow_step_instance#edit/1');
+  await expect(page.getByLabel('Is Current')).toBeVisible();
+  await expect(page.locator('[name=workflow_instance_id]')).toHaveCount(0);
 });
 
 test('a redirect that an administrator makes for a group applies at the login', async ({ portal, site }) => {
@@ -504,5 +510,7 @@ test.describe(() => {
     await expect(page.locator('.veska-delete-button').first()).toBeInViewport({ ratio: 1 });
     await page.getByRole('button', { name: /^Edit/ }).first().click();
     await expect(page.getByLabel('First name')).toBeVisible();
+    await page.goto('/admin/core_workflow_instance');
+    await expect(page.locator('[data-label="Current step: "]').first()).toBeVisible();
   });
 });

@@ -14,8 +14,9 @@ export const WorkflowStepInstance = entity({
       label: 'Approval Statement Entity',
     }),
     step_instance_approval_statement_entitys: stepApprovals('approval_statement_entity_id'),
-    workflow_step_scheme_id: one('Core.WorkflowStepScheme'),
-    workflow_instance_id: one('Core.WorkflowInstance', { far: 'workflow_step_instances' }),
+    // A run makes its steps itself. Taken out of it by hand, the current one would leave the item without a way on.
+    workflow_step_scheme_id: one('Core.WorkflowStepScheme', { control: false }),
+    workflow_instance_id: one('Core.WorkflowInstance', { control: false, far: 'workflow_step_instances' }),
   },
   local: {},
   admin: {
