@@ -1,5 +1,5 @@
 import { config } from '../../lib/config';
-import { colourCollection } from '../values';
+import { brands, colourCollection } from '../values';
 import { shared } from './shared';
 
 /** A property without a known colour has the brand's. */
@@ -7,8 +7,11 @@ export function getAndSetCurrentColourForCurrentProperty(state = shared) {
   const { currentProperty: property, defaultColour } = state;
   const colour = colourCollection.find(({ id }) => id === property.get('colour'));
   if (colour) state.currentColourClass = colour.class;
-  // A brand's own colour is none of those that a property can choose.
-  else if (defaultColour) property.set({ colour: defaultColour as never }, { fromServer: true });
+  else if (defaultColour) {
+    // A brand's own colour is none of those that a property can choose.
+    property.set({ colour: defaultColour as never }, { fromServer: true });
+    state.currentColourClass = brands[config.brandName].class; // The property before it may have had another.
+  }
   return state.currentColourClass;
 }
 

@@ -76,6 +76,9 @@ test('a resident gets their own property with all that hangs on it, in the colou
   site.seed.save('Corvanta.Student', { room_number: 'B2' }, near.Student);
   await refreshSharedState();
   expect([shared.currentColourClass, resident!.get('room_number')]).toEqual(['branding-purple', 'B2']);
+  site.seed.save('Corvanta.Property', { colour: null }, near.Property);
+  await refreshSharedState();
+  expect(shared.currentColourClass).toBe('branding-red');
 });
 
 test('a corporate manager who is a resident too is a corporate manager', async () => {
