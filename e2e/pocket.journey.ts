@@ -1,5 +1,5 @@
 import { expect, phone, press, seedPassword, test } from './fixtures';
-import { newHouse } from './house';
+import { api, newHouse } from './house';
 import { mainTab } from './neighbours';
 
 test.use(phone);
@@ -7,11 +7,14 @@ test.use(phone);
 test('the ID card fills the screen, and the bars return however it is left', async ({ app, site }) => {
   const house = await newHouse(site);
   const year = new Date().getFullYear() - 20;
-  const { email } = await house.admit({ dob: `01-01-${year}`, lease_start: '06-02-2027' });
+  const { id, email, stored } = await house.admit({ dob: `01-01-${year}`, lease_start: '06-02-2027' });
   const page = await app(email);
-  for (const leave of [() => press(page, 'Close'), () => page.goBack()]) {
+  const openCard = async () => {
     await press(page, 'Personal details');
     await press(page, 'Resident ID');
+  };
+  for (const leave of [() => press(page, 'Close'), () => page.goBack()]) {
+    await openCard();
     await expect(page.getByRole('definition')).toHaveText([/Noa Kim\s*20 years old/, `01 January ${year}`, house.name, '06-02-2027']);
     await expect(page.getByText('Studying at')).toBeHidden();
     await expect(mainTab(page, 'Events')).toBeHidden();
@@ -19,6 +22,13 @@ test('the ID card fills the screen, and the bars return however it is left', asy
     await expect(page.getByRole('banner')).toContainText('Home');
     await expect(mainTab(page, 'Events')).toBeVisible();
   }
+
+  const next = await newHouse(site);
+  await house.ask('PUT', api('student', id), { ...(await stored()), property_id: next.id });
+  await page.evaluate(() => document.dispatchEvent(new Event('visibilitychange'))); // The phone shows the app again.
+  await expect(page.getByText(next.name)).toBeVisible();
+  await openCard();
+  await expect(page.getByRole('definition').getByText(next.name)).toBeVisible();
 });
 
 test('a resident changes their profile and password; one that was abandoned is never sent', async ({ app, site }) => {

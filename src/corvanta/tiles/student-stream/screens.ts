@@ -1,7 +1,6 @@
 import { config } from '../../../lib/config';
 import { isSignedIn } from '../../../lib/session';
 import { screens, setTitle, type TileApplication } from '../../../lib/shell';
-import { device } from '../../../platform/device';
 import { addClassToBody, fetchLoggedOutStudentEvents, fetchStudentEvents, refreshOnReturn, roleOrLogout, shared } from '../../state';
 import { brands } from '../../values';
 import { CorvantaEventAttendeesMobileView } from './attendees';
@@ -40,9 +39,7 @@ export default screens({
   start({ tile, stream }) {
     stream.listen();
     if (isSignedIn() && !shared.resident) return;
-    const refresh = () => refreshOnReturn(tile.slug, isSignedIn() ? fetchStudentEvents : fetchLoggedOutStudentEvents);
-    refresh();
-    if (config.isApp) tile.on('stop', device.on('resume', refresh)); // A phone keeps it for days.
+    refreshOnReturn(tile.slug, isSignedIn() ? fetchStudentEvents : fetchLoggedOutStudentEvents);
   },
 });
 
