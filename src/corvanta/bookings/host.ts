@@ -6,6 +6,7 @@ import type { Event } from '../records';
 export interface BookingHost {
   /** The tile's own bus, on which its cards and the purchase dialog hear how things went. */
   vent: Emitter;
+  hasStopped?: boolean;
   /** Shows who goes to an event. Without it, the bus is asked to by "trigger:viewAttendees". */
   viewAttendees?(event: Event): unknown;
   /** Of the latest purchase. */

@@ -43,6 +43,7 @@ export async function startEventTransaction(host: BookingHost, event: Event) {
 async function purchaseInDialog(host: BookingHost, event: Event, order: Order) {
   if (!event.isFree) void requestClientToken(host, order);
   const { CorvantaEventPurchaseTicketView } = await import('./purchase-view');
+  if (host.hasStopped) return false; // On a slow line the resident may be on another page by now.
   const view = new CorvantaEventPurchaseTicketView({ vent: host.vent, model: order, event });
   host.dialog?.close(false);
   const own = (host.dialog = dialog({ view, showClose: true, buttons: false, className: 'event-ticket-purchase-modal' }));

@@ -46,6 +46,14 @@ test('a free place is booked with its answer, which cannot be skipped, and its a
   expect(host.viewAttendees.mock.calls).toEqual([[event]]);
 });
 
+test('the dialog does not follow a resident who has left the page before it came', async () => {
+  const { call, host, ended } = begin({});
+  Object.assign(host, { hasStopped: true });
+  (await call(0)).answer({ id: 1 });
+  await ended;
+  expect(dialog.elements()).toEqual([]);
+});
+
 test('who types more tickets than they can have sees and hears the true number before they pay', async () => {
   begin({ ticket_price: 15, max_tickets: 4 });
   await press('Agree To Waiver');

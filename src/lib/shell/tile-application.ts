@@ -84,6 +84,9 @@ export class TileApplication extends Emitter {
   get hasFailed() {
     return this.state === 'failed';
   }
+  get hasStopped() {
+    return this.state === 'stopped';
+  }
   /** Whether the tile stands in the page editor, only to be looked at: the address is not its own then. */
   get isPreview() {
     return !!this.region.el.closest('.tile-preview');
@@ -116,7 +119,7 @@ export class TileApplication extends Emitter {
 
   /** Goes to one of this tile's routes. With `trigger: false` only the address changes; with `replace`, Back skips the former one. */
   navigate(route: string, { replace = false, trigger = true } = {}) {
-    if (this.state === 'stopped') return;
+    if (this.hasStopped) return;
     const visit = () => this.isPreview || addressHistory.visit(this.addressOf(route), { replace });
     if (trigger) {
       return whenFree(this.region.el, () => {
@@ -153,7 +156,7 @@ export class TileApplication extends Emitter {
 
   /** Shows a view that has no route of its own. */
   show(view: AnyView) {
-    if (this.state === 'stopped') return view.destroy();
+    if (this.hasStopped) return view.destroy();
     this.region.show(view);
     if (this.takesFocus()) focusScreen(`${this.name}/${this.route}`, this.region.el);
     this.hasShown = true;
@@ -161,7 +164,7 @@ export class TileApplication extends Emitter {
   }
 
   stop() {
-    if (this.state === 'stopped') return;
+    if (this.hasStopped) return;
     this.state = 'stopped';
     this.turn++;
     this.guarded(() => this.region.reset());
