@@ -149,10 +149,12 @@ const calls: [name: string, call: (V: any) => unknown, outcome: unknown][] = [
     ['string', true, 'corporate@example.com'],
   ],
   [
-    'records and lists know their names',
+    'records, lists and their classes know their names and addresses',
     ({ Corvanta: { Model } }) =>
-      [new Model.Event(), new Model.EventCollection()].map(one => [one.entityName, one.featureName, one.displayName, one.storeName].join()),
-    ['Event,Corvanta,Event,VESKA.Corvanta.Model.Event', 'Event,Corvanta,Event,VESKA.Corvanta.Model.Event'],
+      [new Model.Event(), new Model.EventCollection(), Model.Event, Model.EventCollection].map(one =>
+        [one.entityName, one.featureName, one.displayName, one.storeName, one.frontendUrlRoot].join(),
+      ),
+    Array(4).fill('Event,Corvanta,Event,VESKA.Corvanta.Model.Event,/feature/corvanta/corvantaevent/api'),
   ],
   [
     'a cleared record starts again from its defaults',

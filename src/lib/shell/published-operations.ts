@@ -14,13 +14,18 @@ import { Asker, type Manner } from '../data/asker';
 import { classOf } from '../data/classes';
 import { isSame, type Entity, type Row } from '../entity';
 
-/** What records and lists say of their kind. */
+/** What records and lists, and their classes, say of their kind. */
 const kind: { [name: string]: (entity: Entity) => unknown } = {
   entityName: ({ entityName }) => entityName,
   featureName: ({ featureName }) => featureName,
   displayName: ({ label }) => label,
   storeName: ({ modelName }) => `VESKA.${modelName}`,
   displayAttribute: ({ display }) => display,
+  defaultOrder: ({ display }) => display,
+  frontendUrlRoot: ({ urls }) => urls.front,
+  backendUrlRoot: ({ urls }) => urls.admin,
+  frontendUrl: ({ urls }) => urls.list ?? urls.front,
+  backendUrl: ({ urls }) => urls.list ?? urls.admin,
   primaryKey: () => 'id',
   defaults: ({ initial }) => ({ ...initial }),
 };
@@ -116,7 +121,14 @@ Object.assign(AnyRecord.prototype, ofRecords);
 Object.assign(AnyList.prototype, ofLists);
 Object.assign(AnyPagedList.prototype, ofPagedLists);
 Object.defineProperty(Refused.prototype, 'responseJSON', { get: answerOf });
-for (const [name, read] of Object.entries(kind)) follow(Asker.prototype, name, read);
+for (const [name, read] of Object.entries(kind)) {
+  follow(Asker.prototype, name, read);
+  Object.defineProperty(Asker, name, {
+    get(this: typeof Asker) {
+      return read(this.prototype.entity);
+    },
+  });
+}
 follow(AnyList.prototype, 'model', ({ name }) => classOf(name, 'Record'));
 
 /** What an `error` callback reads: a list of texts for each field, and nothing where the answer was no JSON. */
