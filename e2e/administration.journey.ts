@@ -188,6 +188,23 @@ test('no two rows of a list read alike, nor two records to choose from', async (
   expect(alike).toEqual([]);
 });
 
+test('a record without a name has one in its list, and a portfolio only stays without one that never had it', async ({ portal, site }) => {
+  const request = await site.as(admin);
+  const [details, nameless] = await Promise.all(
+    ['universitycontactdetails', 'portfolio'].map(kind => request('POST', `/admin/corvanta/corvanta${kind}/api`, {})),
+  );
+  const page = await portal(admin, '/admin/corvanta_university_contact_details');
+  await expect(page.getByRole('cell', { name: `University Contact Details ${details.id}`, exact: true })).toBeVisible();
+
+  await page.goto('/admin/corvanta_portfolio#create');
+  await button(page, 'Save Portfolio').click();
+  await expect(page.locator('small.error, .form-errors')).toHaveText(['Name is required']);
+  await page.goto(`/admin/corvanta_portfolio#edit/${nameless.id}`);
+  await expect(page.locator('input[name=id]')).toHaveValue(String(nameless.id));
+  await button(page, 'Save Portfolio').click();
+  await message(page, 'The portfolio has been saved.');
+});
+
 test('what the site stands on is not lost by a press: an address, the settings, the scheme and the run of a step', async ({
   portal,
   site,

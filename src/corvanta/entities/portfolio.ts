@@ -17,4 +17,5 @@ export const Portfolio = entity({
     team_id: number({ control: false }),
   },
   access: { read: ['propertyStaff', { outsider: ['name', 'region_id', 'has_propertys'] }], write: { corporate: 'all' } },
+  admin: { requires: ['name'] },
 });

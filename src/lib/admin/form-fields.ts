@@ -2,6 +2,7 @@ import { MemberFields, type FormField } from '../controls';
 import { recordOf, type AnyRecord } from '../data';
 import {
   compareIds,
+  isEmpty,
   isParent,
   labelOf,
   mirrorOf,
@@ -38,17 +39,22 @@ export function withMember<R extends AnyRecord>(record: R) {
   return record.entity.isMemberBacked ? record.set({ _member_id: { active: 1 } }, { silent: true }) : record;
 }
 
-/** The relations that a record's own form asks for. A stored record without one belongs to something else, and may stay so. */
+/** What a record's own form asks for. A stored record without it belongs to something else, and may stay so. */
 export function demandedKeysOf(record: AnyRecord) {
   const { admin, featureName } = record.entity;
   const { requires = [] } = admin || {};
   return whileOffered(featureName)() ? requires.filter(key => record.isNew() || record.get(key)) : [];
 }
 
-export function demandRelations(record: AnyRecord) {
+export function demandFields(record: AnyRecord) {
+  const { entity } = record;
   const keys = demandedKeysOf(record);
-  const demand = (key: string) => [key, `Please select ${aOrAn(labelOf(record.entity, key))}`];
-  if (keys.length) record.checks = values => Object.fromEntries(keys.filter(key => !values[key]).map(demand));
+  const demand = (key: string) => {
+    const label = labelOf(entity, key);
+    return [key, relationOf(entity, key) ? `Please select ${aOrAn(label)}` : `${label} is required`];
+  };
+  // The id 0 is no record.
+  if (keys.length) record.checks = values => Object.fromEntries(keys.filter(key => isEmpty(values[key] || '')).map(demand));
 }
 
 function formFieldOf(entity: Entity, key: string, context: FormContext): FormField {

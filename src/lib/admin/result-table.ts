@@ -59,7 +59,9 @@ export class ResultTable extends View<{ admin: Administration; collection: AnyPa
   private row(record: AnyRecord, { name, mark }: { name: string; mark: string }) {
     const { admin } = this.options;
     const isTicked = admin.ticked.has(record);
-    const texts = admin.columns.map(({ text }, at) => text(record) + (at ? '' : mark));
+    const [first, ...others] = admin.columns.map(({ text }) => text(record));
+    // A row that is empty otherwise says its name, as its buttons do.
+    const texts = [first || others.some(Boolean) ? first + mark : name, ...others];
     return html`<tr class="veska-super-list-list-row" data-id=${record.id!}>
       ${admin.columns.map(({ label }, at) => html`<td data-label="${label}: " title=${texts[at]!}>${texts[at]}</td>`)}
       <td class="veska-admin-commands">${[...this.commands(record)].map(command => this.command(command, record, name))}</td>

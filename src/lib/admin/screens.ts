@@ -5,7 +5,7 @@ import { FailedView, wouldLoseWork, type View } from '../views';
 import './admin.css';
 import { Administration, routeUnder, type Hosting } from './administration';
 import { extensionOf, type AdminExtension, type FormKind } from './extension';
-import { demandRelations, withMember } from './form-fields';
+import { demandFields, withMember } from './form-fields';
 import { expandsOf } from './form-layout';
 import { OrderScreen } from './order-screen';
 import { ownFormAt } from './own-form';
@@ -115,7 +115,7 @@ function isWorkedOn({ tile }: Administration, { id }: AnyRecord) {
 
 async function formFor(admin: Administration, model: AnyRecord, kind: FormKind, customPath?: unknown) {
   const options = { model, label: admin.texts[kind], layoutId: admin.entity.prefix };
-  demandRelations(model);
+  demandFields(model);
   await admin.extension.beforeForm?.(model, kind);
   setTitle(options.label);
   const own = await ownFormAt(
