@@ -11,14 +11,8 @@ import '../model';
 const entry = () => page.getByRole('combobox', { name: 'Student' });
 const add = () => page.getByRole('button', { name: 'Add' }).click();
 
-function guestList() {
-  connect({
-    send: () =>
-      Response.json([
-        { id: 1, member_name: 'Mia Reed' },
-        { id: 2, member_name: 'Noah Larsen' },
-      ]),
-  });
+function guestList(names = ['Mia Reed', 'Noah Larsen']) {
+  connect({ send: () => Response.json(names.map((member_name, at) => ({ id: at + 1, member_name }))) });
   const model = draft('Guests', { fields: { bookings: many('Corvanta.StudentEvent', { owned: true }) } });
   const { controlOptions } = entityOf('Corvanta.Event').fields.student_events!;
   const form = show(
@@ -42,6 +36,19 @@ it('a booking is added for each resident who is picked, once; typed text alone a
   }
   await form.onSubmit();
   expect(model.toJSON()._bookings).toMatchObject([{ student_id: 1, status: 'GOING', quantity: 1 }, { student_id: 2 }]);
+});
+
+it('residents who share a name are told apart among the suggestions and in their bookings', async () => {
+  const { form, model } = guestList(['Mia Reed', 'Mia Reed']);
+  await entry().fill('Mia Reed');
+  await add();
+  await expect.element(page.getByText('Please select a Student')).toBeVisible();
+  await entry().fill('Mia');
+  await page.getByRole('option', { name: 'Mia Reed #2' }).click();
+  await add();
+  await expect.element(page.getByRole('textbox', { name: 'Student' })).toHaveValue('Mia Reed #2');
+  await form.onSubmit();
+  expect(model.toJSON()._bookings).toMatchObject([{ student_id: 2 }]);
 });
 
 it('a name that was typed and not pressed is booked with the form, a half one stops it, and a removed booking counts as work', async () => {

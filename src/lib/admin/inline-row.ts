@@ -1,6 +1,6 @@
 import { html } from 'lit-html';
-import { AutoCompleteViewBase, control, fieldIdOf, fieldView, type FormField } from '../controls';
-import type { AnyList, AnyRecord } from '../data';
+import { AutoCompleteViewBase, control, fieldIdOf, fieldView, type ControlOf, type FormField } from '../controls';
+import { AnyRecord, type AnyList } from '../data';
 import { labelOf, relationOf, type Entity } from '../entity';
 import { aOrAn, isSameText, itemNamed } from '../text';
 import { View } from '../views';
@@ -57,9 +57,9 @@ export class InlineRow extends View<RowOptions> {
 
   private picker(name: string) {
     const { record: model, references, isKept } = this.options;
-    const { options } = references.of(relationOf(model.entity, name)!.field.to);
+    const choices = references.of(relationOf(model.entity, name)!.field.to);
     const tooltip = `The ${labelOf(model.entity, name)} for your ${model.entity.label}`;
-    return new Picker({ model, name, fieldId: this.idOf(name), readonly: isKept, options, tooltip });
+    return new Picker({ model, name, fieldId: this.idOf(name), readonly: isKept, tooltip, ...choices });
   }
 
   private idOf(key: string) {
@@ -70,14 +70,20 @@ export class InlineRow extends View<RowOptions> {
 
 export const pleaseSelect = (entity: Entity, key: string) => `Please select ${aOrAn(labelOf(entity, key))}`;
 
+interface PickerOptions {
+  options: AnyList;
+  optionField(record: AnyRecord): string;
+}
+
 /** Picks one record of a list by its name. */
-const Picker = control<unknown, { options: AnyList }, { search: AutoCompleteViewBase }>('Picker', {
+const Picker = control<unknown, PickerOptions, { search: AutoCompleteViewBase }>('Picker', {
   write: (record, { name }) => ({ [`_${name}`]: record }),
 
   members: field => ({
     search: new AutoCompleteViewBase({
       collection: field.options.options!,
       fieldId: field.id,
+      labelOf: field.options.optionField,
       minKeywordLength: 0,
       wait: 0,
       onSelect: chosen => field.change(chosen),
@@ -86,20 +92,24 @@ const Picker = control<unknown, { options: AnyList }, { search: AutoCompleteView
 
   /** Nobody expects Save to drop a name because it was not pressed in the list. */
   commit(field) {
-    const { search, record, name } = field;
+    const { search, record, name, options } = field;
     const typed = search.text.trim();
-    if (field.isLocked || !typed || isSameText(typed, record!.text(name))) return field.showError();
-    const meant = itemNamed(typed, search.options.collection.models, ({ displayText }) => displayText);
+    if (field.isLocked || !typed || isSameText(typed, pickedName(field))) return field.showError();
+    const meant = itemNamed(typed, options.options!.models, options.optionField!);
     if (meant) search.select(meant);
     else field.showError(pleaseSelect(record!.entity, name));
   },
 
   draw(field) {
-    const { record, name, search } = field;
-    if (field.isLocked) return html`<span class="veska-input"><input ${field.attributes()} readonly .value=${record!.text(name)}></span>`;
-    return field.place('search', () => search);
+    if (field.isLocked) return html`<span class="veska-input"><input ${field.attributes()} readonly .value=${pickedName(field)}></span>`;
+    return field.place('search', () => field.search);
   },
 });
+
+function pickedName({ record, name, options }: ControlOf<unknown, PickerOptions>) {
+  const picked = record!.related(name);
+  return picked instanceof AnyRecord ? options.optionField!(picked) : record!.text(name);
+}
 
 function personOf(record: AnyRecord) {
   const member = record.related('member_id') as AnyRecord | null;
