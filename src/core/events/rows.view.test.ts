@@ -38,6 +38,9 @@ it('a fixed time of a reminder is typed and read as a date, and sent in seconds'
   await page.getByRole('textbox').fill('-3600');
   await form.onSubmit();
   expect([model.toJSON().date, model.displayText]).toEqual([-3600, '-3600']);
+  await page.getByRole('textbox').fill('tomorrow');
+  await form.onSubmit();
+  await expect.element(page.getByText('Please enter a date and time')).toBeVisible();
 });
 
 it('a recipient is tied to each schedule that is picked, once', async () => {

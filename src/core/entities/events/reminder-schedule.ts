@@ -12,6 +12,7 @@ export const ReminderSchedule = entity({
       required: true,
       pattern: 'digits',
       inSeconds: true,
+      message: 'Please enter a date and time, or a whole number of seconds',
       tip: 'Fixed: a date and time, such as 05-03-2027 18:30. Relative: seconds from the timeline item, so -3600 is an hour before it',
     }),
     reminder_id: one('Core.Reminder'),
