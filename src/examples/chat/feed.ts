@@ -39,6 +39,7 @@ export function followFeed(chat: ChatComponent, conversations: Conversations, si
   const pulse = setInterval(ping, heartbeat);
   const stopListening = device.on('online', () => {
     ping();
+    chat.refreshGroup();
     inBackground(catchUp());
   });
   signal.addEventListener('abort', () => {
