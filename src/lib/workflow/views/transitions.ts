@@ -29,6 +29,7 @@ export class TransitionTable extends Rows<Transition, Options> {
       label: 'Step to scheme',
       tooltip: 'The Step to scheme for your workflow transition scheme',
       empty: 'Select a Step to scheme',
+      required: true,
       options: this.options.steps,
       valueField: keyOf,
     },
