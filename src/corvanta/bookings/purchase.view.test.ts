@@ -1,9 +1,11 @@
 import { afterEach, expect, test, vi } from 'vitest';
 import { page } from 'vitest/browser';
+import { show } from '../../gallery/testing';
 import '../../styles/index.css';
 import { Emitter, recordOf } from '../../lib/data';
 import { openLine } from '../../lib/data/testing/line';
 import { dismissDialogs, hideMessage, keepDoubleClicksTogether } from '../../lib/views';
+import { CorvantaMainEventsTileDetailsSidePanelView as EventCard } from '../events/card';
 import '../model';
 import { startEventTransaction } from '.';
 
@@ -26,8 +28,9 @@ async function reachPayment() {
   await press('Proceed to Payment');
 }
 
-test('a free place is booked with its answer, which cannot be skipped, and its attendees follow', async () => {
+test('a free place is booked with its answer, which cannot be skipped; its attendees follow, and all its cards tell', async () => {
   const { call, host, event, ended } = begin({ custom_question: 'Any allergies?', custom_question_required: 1, custom_answer_required: 1 });
+  show(() => new EventCard({ model: event.another({ id: 1 }), vent: host.vent, isSnippet: true }));
   await press('Agree To Waiver');
   await press('Next');
   await expect.element(page.getByRole('alert')).toHaveTextContent('Please answer this question.');
@@ -44,6 +47,7 @@ test('a free place is booked with its answer, which cannot be skipped, and its a
   (await call(1)).answer({ id: 1, attendance_status: 'GOING' });
   await ended;
   expect(host.viewAttendees.mock.calls).toEqual([[event]]);
+  await expect.element(page.getByText('Going')).toBeVisible();
 });
 
 test('the dialog does not follow a resident who has left the page before it came', async () => {

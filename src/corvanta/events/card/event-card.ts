@@ -6,6 +6,7 @@ import pin from '@tabler/icons/outline/map-pin.svg?raw';
 import ticket from '@tabler/icons/outline/ticket.svg?raw';
 import { html, nothing } from 'lit-html';
 import type { Emitter } from '../../../lib/data';
+import { compareIds } from '../../../lib/entity';
 import { avatar, confirm, icon, View } from '../../../lib/views';
 import { toUpperFirst } from '../../formats';
 import type { Event } from '../../records';
@@ -145,8 +146,11 @@ export class CorvantaMainEventsTileDetailsSidePanelView extends View<Options> {
     else if (press === 'trigger:leaveWaitlist' || (await confirmLeaving())) this.raise(press, currentTarget);
   }
 
+  /** Code outside may book with a record of its own. */
   private followBooking(_isAttending: boolean, event: Event) {
-    if (event === this.model) this.redraw();
+    if (!compareIds(event.id, this.model.id)) return;
+    if (event !== this.model) this.model.set({ attendance_status: event.get('attendance_status') }, { fromServer: true });
+    this.redraw();
   }
 
   private raise(name: string, ...details: unknown[]) {
