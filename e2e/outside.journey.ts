@@ -3,9 +3,10 @@ import { expect, press, test } from './fixtures';
 
 /** What hosting pages and the operator's other features find under `VESKA`, once the second script has come. */
 const members = {
-  '': `alert availableFeatures brandName BrandNameEnum build confirm dialog domain fullDomain fullImagePath gotoPage imagePath isAdmin isApp isBackend isOnline
-    lightbox lightboxSlide LightboxRegion logoutUser member menu ProjectIcons ProjectIconsSelectors renderContentArea setTitle setUpgrade showMessage site title toUpperFirst
-    truncateTimeAndBeautify user validPlugins vent version`,
+  '': `ajaxBeforeSendHandler alert availableFeatures brandName BrandNameEnum build confirm dialog domain fullDomain fullImagePath gotoPage hasToken imagePath isAdmin isApp
+    isBackend isOnline lightbox lightboxSlide LightboxRegion logoutUser member menu ProjectIcons ProjectIconsSelectors removeTokens renderContentArea requestToken setTitle
+    setUpgrade showMessage site title tokenExpired toUpperFirst truncateTimeAndBeautify user validPlugins vent version xhrDownloadProgressHandler xhrErrorHandler
+    xhrUploadProgressHandler`,
   Helper: `aOrAn arrayWalkRecursive average base64ToBlob camelCase castId clearAutoComplete compareIds disableAutoComplete emojiRegex
     enableAutoComplete escape fGetSuffix fileToImageTag flatListToHierarchy flattenObject generateUuid getPropertyByPath hideMessage
     hideSpinner hideStatus imgToSvg isValidId nl2br padLeft parseQueryString parseUrl pluralize random replaceWordChars resetSearchUrl
@@ -424,6 +425,26 @@ const calls: [name: string, call: (V: any) => unknown, outcome: unknown][] = [
       return Math.round(share * 100);
     },
     43,
+  ],
+  [
+    'a request from outside goes out in the name of the session, shows its transfer, and tells how it failed',
+    async V => {
+      const headers: { [name: string]: string } = {};
+      V.ajaxBeforeSendHandler({ setRequestHeader: (name: string, value: string) => (headers[name] = value) }, {});
+      V.config.showXhrUploadProgress = 1000;
+      const transfer = (loaded: number) => V.xhrUploadProgressHandler({ lengthComputable: true, loaded, total: 2000 });
+      transfer(1500);
+      while (!document.querySelector('progress')) await new Promise(requestAnimationFrame);
+      const bar = document.querySelector('progress')!;
+      const { value } = bar;
+      transfer(2000);
+      V.config.showXhrUploadProgress = undefined;
+      V.xhrErrorHandler({}, { status: 422, responseJSON: { message: 'Not now', errors: { day: ['Too late.'] } } });
+      const told = document.querySelector('.veska-message')!.textContent!.includes('day: Too late.');
+      V.Helper.hideMessage();
+      return [headers['X-Member'] === String(V.member.id), value, bar.isConnected, told];
+    },
+    [true, 75, false, true],
   ],
   [
     'a feature that runs does not start again',

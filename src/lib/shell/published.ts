@@ -7,6 +7,7 @@ import './published-operations';
 
 export { Helper };
 export { setUpgrade } from './site';
+export * from '../session/published';
 export const BrandNameEnum: { [Brand in Config['brandName']]: Brand } = { PELBROOK: 'PELBROOK', FENMARCH: 'FENMARCH', QUILLON: 'QUILLON' };
 export const Log = { getLogger };
 export { LightboxRegion } from '../views';

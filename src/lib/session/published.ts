@@ -1,0 +1,33 @@
+// For the requests that hosting pages and the operator's other features send by themselves. Code here sends with `lib/data`.
+import type { Transfer } from '../../platform/http';
+import { Refused, vent } from '../data';
+import type { Row } from '../entity';
+import { ajaxBeforeSendHandler as headersNow } from './connection';
+import { xhrErrorHandler as tell } from './failures';
+
+export { requestToken } from './connection';
+export { removeTokens } from './logout';
+export { hasToken, tokenExpired } from './tokens';
+
+/** Gives a request the headers of the session. */
+export function ajaxBeforeSendHandler(request: Pick<XMLHttpRequest, 'setRequestHeader'>) {
+  for (const [name, value] of Object.entries(headersNow())) request.setRequestHeader(name, value);
+}
+
+/** Tells the person that a request has failed. */
+export function xhrErrorHandler(_source: unknown, failed: { status: number; statusText?: string; responseJSON?: Row }) {
+  tell(new Refused(failed.status, failed.responseJSON, failed.statusText));
+}
+
+export const xhrDownloadProgressHandler = followTransfers('download');
+export const xhrUploadProgressHandler = followTransfers('upload');
+
+/** All transfers of one direction share a bar. */
+function followTransfers(direction: Transfer['direction']) {
+  const activity = { hasSpinner: false };
+  return ({ lengthComputable, loaded, total }: ProgressEvent) => {
+    if (!lengthComputable) return;
+    vent.trigger('trigger:request:progress', activity, { direction, loaded, total });
+    if (loaded >= total) vent.trigger('trigger:request:end', activity);
+  };
+}
