@@ -345,7 +345,8 @@ test.describe('in the portal', () => {
     await press(page, 'Register');
     await press(page, 'Decline');
 
-    await page.locator('#CoreLoginTileEmail').fill(email);
+    await expect(page.locator('#CoreRegistrationTileEmail')).toHaveValue(''); // Sent again, it could only be refused.
+    await expect(page.locator('#CoreLoginTileEmail')).toHaveValue(email);
     await page.getByRole('link', { name: 'Forgotten Password?' }).click();
     await press(page, 'Send email');
     await page.locator('#CoreLoginTileEmail').fill(email);

@@ -72,9 +72,12 @@ export class UserLoginApplication extends Emitter {
     if (user.validate()) return showMessage('error', 'Please check your form');
     if (!account.passwordsMatch(user, 'confirmPassword') || !account.hasAgreed(user)) return;
     const next = await account.register(user);
-    const login: AnyRecord = recordOf('Core.UserLogin');
-    if (next === 'login') await this.onLoginButtonClick(login.set({ email: user.get('email'), password: user.get('password') }));
-    if (next === 'wait') this.createView(this.viewOptions);
+    if (!next) return;
+    // Before a login that may ask for more: a second press on "Register" could only be refused.
+    const login = this.showLogin(user);
+    if (next !== 'login') return;
+    login.set({ password: user.get('password') });
+    await busy(this.loginView.el.querySelector('.veska-submit-button'), () => this.onLoginButtonClick(login));
   }
 
   onCustomRegisterButtonClick() {
@@ -96,14 +99,12 @@ export class UserLoginApplication extends Emitter {
     this.region.show(view);
   }
 
-  /** The address that was typed goes along. */
   onCancelForgottenButtonClick(forgotten?: AnyRecord) {
-    this.createView(this.viewOptions);
-    if (forgotten) this.loginView.record.set({ email: forgotten.get('email') });
+    this.showLogin(forgotten);
   }
 
   async onSendButtonClick(record: AnyRecord) {
-    if (await account.sendRecovery(record)) this.onCancelForgottenButtonClick(record);
+    if (await account.sendRecovery(record)) this.showLogin(record);
   }
 
   async onTryItNowButtonClick() {
@@ -121,6 +122,13 @@ export class UserLoginApplication extends Emitter {
 
   onGroupRegisterButtonClick(record: AnyRecord) {
     return account.registerForGroups(record);
+  }
+
+  /** Brings back the first screens. The address that was typed goes along. */
+  private showLogin(left?: AnyRecord): AnyRecord {
+    this.createView(this.viewOptions);
+    const { record } = this.loginView;
+    return left ? record.set({ email: left.get('email') }) : record;
   }
 
   private makeScreens(): AnyView {
