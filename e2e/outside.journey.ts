@@ -3,7 +3,7 @@ import { expect, press, test } from './fixtures';
 
 /** What hosting pages and the operator's other features find under `VESKA`, once the second script has come. */
 const members = {
-  '': `ajaxBeforeSendHandler alert availableFeatures brandName BrandNameEnum build confirm dialog domain fullDomain fullImagePath gotoPage hasToken imagePath isAdmin isApp
+  '': `ajaxBeforeSendHandler alert availableFeatures brandName BrandNameEnum build confirm demo dialog domain fullDomain fullImagePath gotoPage hasToken imagePath isAdmin isApp
     isBackend isOnline lightbox lightboxSlide LightboxRegion logoutUser member menu ProjectIcons ProjectIconsSelectors removeTokens renderContentArea requestToken setTitle
     setUpgrade showMessage site title tokenExpired toUpperFirst truncateTimeAndBeautify user validPlugins vent version xhrDownloadProgressHandler xhrErrorHandler
     xhrUploadProgressHandler`,

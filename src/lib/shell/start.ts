@@ -42,6 +42,12 @@ export const VESKA = {
   get domain() {
     return session.domain;
   },
+  get site() {
+    return session.site;
+  },
+  get demo() {
+    return session.demo;
+  },
   get validPlugins() {
     return validPlugins ?? listOf('Core.Plugin'); // Code outside searches it at once.
   },
