@@ -14,6 +14,8 @@ export interface TextAreaOptions {
   wysiwyg: boolean | { buttons?: readonly RichTextTool[] };
   /** An object or a list that is typed as JSON is stored as one, not as its text. */
   isJson: boolean;
+  /** The text becomes a part of a page, as markup. */
+  isMarkup: boolean;
 }
 interface Members extends Typing {
   richText?: { el: HTMLElement; editor: RichText };
@@ -23,7 +25,7 @@ type Field = ControlOf<string, TextAreaOptions, Members>;
 
 export const TextArea = control<string, TextAreaOptions, Members>('TextArea', {
   read: stored => (stored && typeof stored === 'object' ? JSON.stringify(stored, null, 2) : String(stored ?? '')),
-  write: (text, { name, options }) => ({ [name]: (options.isJson && structureIn(text)) || text }),
+  write: (text, { name, options }) => ({ [name]: (options.isJson && structureIn(text)) || (options.isMarkup ? contained(text) : text) }),
   follow: dropTyping,
 
   commit(field) {
@@ -51,6 +53,19 @@ function structureIn(text: string): object | undefined {
   } catch {
     return undefined; // A plain text, or a slip that the field's rules tell about.
   }
+}
+
+/**
+ * Markup with a tag too few or too many would take in the rest of its page, or end it. It is written as the page's editor
+ * shows it: by itself, with every tag closed.
+ */
+function contained(markup: string) {
+  const template = document.createElement('template');
+  const rest = '</div>.</div></section></main>';
+  template.innerHTML = `<main><section><div><div>${markup}${rest}`;
+  if (template.innerHTML.endsWith(rest)) return markup;
+  template.innerHTML = markup;
+  return template.innerHTML;
 }
 
 function plainArea(field: Field) {

@@ -43,6 +43,21 @@ test.each([
 });
 
 test.each([
+  ['<p>Call <b>us</b> & wait<br/><ul><li>1<li>2</ul>', '<p>Call <b>us</b> & wait<br/><ul><li>1<li>2</ul>'],
+  ['<div><p>Call us</p>', '<div><p>Call us</p></div>'],
+  ['<div>Call us</div></div>', '<div>Call us</div>'],
+  ['Call <b>us</main>', 'Call <b>us</b>'],
+  ['Call us <!-- or not', 'Call us <!-- or not-->'],
+])('the markup of a page %s is kept as %s, so that the rest of the page stays around it', async (typed, kept) => {
+  const model = sample();
+  show(() => new TextArea({ model, name: 'summary', isMarkup: true }));
+  await box().fill(typed);
+  await userEvent.tab();
+  expect(model.get('summary')).toBe(kept);
+  await expect.element(box()).toHaveValue(kept);
+});
+
+test.each([
   ['price', 'number', ' A$1,200.50', 1200.5],
   ['price', 'number', '1.200,50', 1200.5],
   ['price', 'number', '0,500', 0.5],
