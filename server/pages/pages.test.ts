@@ -45,6 +45,7 @@ it('a page opens at its address, typed with slashes and written with signs in wh
 it.each([
   ['contact', { slug: 'contact?' }, 'Slug must not contain'],
   ['contact', { slug: '/rooms/' }, 'Rooms has this address already.'],
+  ['contact', { security_scheme: 'Staff only' }, 'Security scheme must be one of these: public, '],
   ['home', { is_active: 0 }, 'The home page cannot be switched off'],
   ['home', undefined, 'Home cannot be deleted while it is the home page.'],
   ['privacy', undefined, 'Privacy cannot be deleted while it is the privacy policy.'],

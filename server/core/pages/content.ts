@@ -1,6 +1,6 @@
 import { allEntities, entityOf, timestampOf, type Entity } from '../../../src/lib/entity';
 import type { Row } from '../../database';
-import { contentAreaMarkup, tileMarkup } from '../../pages';
+import { audiencesOf, contentAreaMarkup, tileMarkup } from '../../pages';
 import { Problem } from '../../problem';
 import { storedValue, updateRow, type Caller, type EntityRules } from '../../records';
 import type { Server } from '../../server';
@@ -24,14 +24,23 @@ export const pageRules: EntityRules = {
     if (home_page) throw new Problem(409, `${name} cannot be deleted while it is the home page.`);
     if (id === server.settings().site_privacy_policy) throw new Problem(409, `${name} cannot be deleted while it is the privacy policy.`);
   },
-  // Its address is made of it: with a slash in front, links would lead to another host.
-  beforeSave({ values }) {
+  beforeSave({ values, before }, { person, server }) {
+    // Its address is made of it: with a slash in front, links would lead to another host.
     values.slug &&= values.slug.replace(/^\/+(?=.)|(?<=.)\/+$/g, '');
+    if (person && values.security_scheme !== before?.security_scheme) refuseUnknownAudience(server, values.security_scheme);
   },
   afterSave({ id, values, before }, { server }) {
     if (!before && !values.content_area_id) server.records('Core.ContentArea').save({ name: values.name, page_id: id });
   },
 };
+
+/** It would close the page to everybody but the administrator who has just tried it. */
+function refuseUnknownAudience(server: Server, scheme?: string) {
+  const known = ['public', ...audiencesOf(server).map(([name]) => name)];
+  if (!scheme || known.includes(scheme)) return;
+  const message = `Security scheme must be one of these: ${known.join(', ')}`;
+  throw new Problem(422, message, { errors: { security_scheme: message } });
+}
 
 export const placementRules: EntityRules = {
   goesWith: ['parent_id', 'content_area_id'],
