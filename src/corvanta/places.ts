@@ -21,7 +21,7 @@ export const propertiesOf = (portfolio: Portfolio) =>
 
 /** An event or a post. */
 interface Aimed {
-  get(key: 'propertys'): readonly Id[] | undefined;
+  get(key: 'propertys' | 'portfolios'): readonly Id[] | undefined;
   related(key: 'propertys'): EntityList<'Corvanta.Property'> | null;
 }
 
@@ -30,6 +30,16 @@ export const targetsOf = (aimed: Aimed) =>
   (aimed.get('propertys') ?? []).map(
     id => shared.currentProperties.get(id) ?? aimed.related('propertys')?.get(id) ?? recordOf('Corvanta.Property', { id }),
   );
+
+/**
+ * The portfolios that it is for when it is aimed at these properties, each once. A server may name a house that somebody else looks after
+ * by its id only: then it keeps those that it has.
+ */
+export function portfoliosAround(properties: readonly Property[], aimed: Aimed) {
+  const isToldOfAll = properties.every(({ attributes }) => attributes.portfolio_id !== undefined);
+  const kept = isToldOfAll ? [] : (aimed.get('portfolios') ?? []);
+  return [...new Set([...kept, ...properties.flatMap(property => property.get('portfolio_id') ?? [])])];
+}
 
 export const addressFromProperty = (property: Property) =>
   (['address', 'suburb', 'state', 'postcode'] as const)

@@ -38,6 +38,10 @@ test('properties bring their portfolios, each once; without a scope the post joi
   expect(saved()).toMatchObject({ propertys: ids, portfolios: [near.Portfolio, far.Portfolio], corporate_manager_id: corporateManager });
   expect([shared.currentPosts.length, shared.currentFilteredPosts.length]).toEqual([1, 0]);
   expect(succeeded).toHaveBeenCalledExactlyOnceWith(post);
+
+  // A house that somebody else looks after may be known by its id only.
+  await createPost({ originalModel: post }, listOf('Corvanta.Property', [stored('Property', near.Property), { id: far.Property }]));
+  expect(saved()).toMatchObject({ propertys: [near.Property, far.Property], portfolios: [near.Portfolio, far.Portfolio] });
 });
 
 test('without a selection a post goes to the property in scope, and a library post nowhere', async () => {

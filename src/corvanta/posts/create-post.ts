@@ -2,6 +2,7 @@ import { listOf, vent, type AnyRecord, type EntityList } from '../../lib/data';
 import { isOn, type Id } from '../../lib/entity';
 import { getLogger } from '../../lib/log';
 import { alert, reportFailure } from '../../lib/views';
+import { portfoliosAround } from '../places';
 import type { Post } from '../records';
 import { postAuthors, shared } from '../state';
 
@@ -79,7 +80,7 @@ function aimAtProperties(post: Post, selected: Properties, { isCorporateMode, is
   const properties = selected.length ? selected.models : inScope;
   if (!properties.length) return refuse('Please select a Property for this Post.');
 
-  const portfolios = [...new Set(properties.flatMap(property => property.get('portfolio_id') ?? []))];
+  const portfolios = portfoliosAround(properties, post);
   post.set({ _propertys: listOf('Corvanta.Property', properties), portfolios });
   // The records stand only for all of the ids, never for some.
   const known = portfolios.flatMap(id => currentPortfolios.get(id) ?? []);

@@ -1,8 +1,8 @@
 import { listOf, type SaveOptions } from '../../../lib/data';
 import { compareIds, type Id } from '../../../lib/entity';
 import { showFromNow } from '../../events/dates';
+import { portfoliosAround, type Property } from '../../places';
 import type { Event } from '../../records';
-import type { Property } from '../../places';
 import { libraryEvents, shared } from '../../state';
 
 const creatorFields = {
@@ -32,10 +32,7 @@ export const enterInLibrary = async (template: Event) => (await libraryEvents())
 
 /** The lists say where an event is offered. It belongs to the one property, or to the portfolio whose properties are all among them. */
 export function aimAt(event: Event, properties: readonly Property[]) {
-  const told = properties.flatMap(property => property.get('portfolio_id') ?? []);
-  // A server may name a house that somebody else looks after by its id only: the event then keeps the portfolios that it has.
-  const kept = told.length < properties.length ? (event.get('portfolios') ?? []) : [];
-  const portfolios = [...new Set([...kept, ...told])];
+  const portfolios = portfoliosAround(properties, event);
   const isForAll = properties.length > 1 && portfolios.length === 1 && areWhole(portfolios[0]!, properties);
   return event.set({
     _propertys: listOf('Corvanta.Property', properties),

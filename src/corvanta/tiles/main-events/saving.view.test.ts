@@ -18,6 +18,8 @@ test.each([
   const event = aimAt(recordOf('Corvanta.Event'), shared.currentProperties.models);
   expect(event.attributes).toMatchObject({ portfolio_id, portfolios: [7], property_id: null });
   expect(aimAt(event, shared.currentProperties.models.slice(1)).attributes).toMatchObject({ portfolio_id: null, property_id: 2 });
+  const alone = recordOf('Corvanta.Property', { id: 3, portfolio_id: null });
+  expect(aimAt(event, [alone]).attributes).toMatchObject({ portfolios: [], property_id: 3 });
 });
 
 test('a copy of a shared event is like it, but tells nothing of how that one went', () => {
