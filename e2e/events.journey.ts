@@ -241,7 +241,8 @@ test('an event that moves to another house takes its reminder along, and its tem
     await page.goto(`/admin/corvanta_event#edit/${event.id}`);
     await page.getByLabel('Is published').setChecked(isPublished);
     await press(page, 'Save Event');
-    await expect.poll(reminders).toHaveLength(isPublished ? 1 : 0);
+    await expect(page).toHaveURL('/admin/corvanta_event'); // The reminder belongs to the save.
+    expect(await reminders()).toHaveLength(isPublished ? 1 : 0);
   }
   await former.admin('DELETE', `${events}/${event.id}`);
   expect(await reminders()).toEqual([]);

@@ -6,7 +6,7 @@ type Redirect = RecordOf<'Core.Redirect'>;
 
 /** A redirect applies where a login tile lists it, so a new one joins all that there are. */
 export default {
-  afterSave: (redirect, kind) => void placeInLogins(kind === 'create' ? [redirect] : []).catch(reportFailure),
+  afterSave: (redirect, kind) => placeInLogins(kind === 'create' ? [redirect] : []).catch(reportFailure),
 } satisfies AdminExtension<Redirect>;
 
 async function placeInLogins(added: readonly Redirect[]) {

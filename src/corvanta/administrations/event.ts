@@ -28,9 +28,7 @@ export default {
     event.set({ portfolios: [...new Set([...(event.get('portfolios') ?? []), ...portfolios])] });
   },
   /** Residents are reminded of the event as it is now, wherever it was changed. */
-  afterSave(event) {
-    void updateReminder(event, opened.get(event.id) ?? recordOf('Corvanta.Event'));
-  },
+  afterSave: event => updateReminder(event, opened.get(event.id) ?? recordOf('Corvanta.Event')),
 } satisfies AdminExtension<Event>;
 
 /** Not every server deletes them with their event, and residents would still be reminded of it. */

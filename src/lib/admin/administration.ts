@@ -171,7 +171,7 @@ export class Administration {
       throw problem;
     }
     showMessage('success', this.texts.saved);
-    this.extension.afterSave?.(draft, kind);
+    await this.extension.afterSave?.(draft, kind);
     // Whoever went back while it was being saved sees the list from before.
     this.reloadInView();
   }
