@@ -38,10 +38,10 @@ it.each([
   ['drawing', '<svg width="320" height="240px" viewBox="0 0 8 6"/>'],
   ['drawing with an odd box', `<svg width="320" height="240" viewBox="${','.repeat(3000)}"/>`],
   ['drawing that names only its box', '<svg viewBox="0 0 320 240" width="100%"/>'],
-])('knows the size of a %s', async (_, content) => {
+])('knows the size and the type of a %s', async (_, content) => {
   site.as('warden@example.org');
   const { _logo } = (await site.request('PUT', north, { _logo: { ...picked('a', content), width: 9 } })).body;
-  expect(_logo).toMatchObject({ width: 320, height: 240 });
+  expect(_logo).toMatchObject({ width: 320, height: 240, type: expect.stringMatching(/^image\/[a-z+]+$/) });
 });
 
 it('whoever sends a picture cannot publish it with a plugin, or have it fetched from elsewhere', async () => {

@@ -44,7 +44,7 @@ export const uploadRules = (name: Upload, shelf: Shelf): EntityRules => ({
     const extension = shelf === 'img' ? pictureKindOf(content) : (/\.([a-z0-9]{1,8})$/i.exec(title)?.[1]?.toLowerCase() ?? 'bin');
     const file = caller.server.files.put(shelf, content, title, extension);
     caller.database.after('rollback', () => caller.server.files.remove(shelf, file));
-    Object.assign(values, { file, name: title || file, size: content.length, type: typeOf(file) });
+    Object.assign(values, { file, name: title || file, size: content.length, type: typeOf(file).split(';')[0] });
     if (shelf === 'img') Object.assign(values, { width: null, height: null }, sizeOfPicture(extension, content));
   },
 
