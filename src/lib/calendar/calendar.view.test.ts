@@ -155,4 +155,6 @@ test('a crowded month shows the first entry of each day, and a link to a day tha
   await page.getByText('+11 more').first().click();
   await expect.poll(talks).toBe(12);
   expect([calendar.fullCalendar('getView')?.type, page.getByText('+11 more').elements()]).toEqual(['day', []]);
+  calendar.fullCalendar('renderEvent', { id: 120, title: '', start: new Date(today.getFullYear(), today.getMonth(), 10, 20) });
+  await expect.element(page.getByText('No name')).toBeVisible();
 });

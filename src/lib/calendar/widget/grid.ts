@@ -70,7 +70,8 @@ export class Grid {
       const rights = { startEditable: isMovable, durationEditable: isMovable && !!this.settings.resizable };
       // Handed over in a function: the package would wrap an object, and give back another one.
       const extendedProps = { entry: () => entry, isFolded: folded.has(entry) };
-      return [{ title, start, end: end && end > start ? end : start, allDay, ...rights, extendedProps }];
+      // Without a text the package draws a line that nobody can read or press.
+      return [{ title: title || 'No name', start, end: end && end > start ? end : start, allDay, ...rights, extendedProps }];
     });
     this.fillUnseen();
     this.el.classList.toggle('shares-days', haveDaysInCommon(this.entries.all));
