@@ -125,6 +125,10 @@ test('the links under one parent are put in order in their administration', asyn
   const stored = await request('GET', `${address}?CoreSupermenuLink_parent_id=${id}&sort=order`);
   expect(stored).toMatchObject(['C', 'A', 'B'].map((text, index) => ({ text, order: index + 1 })));
 
+  await page.locator('.veska-delete-button').first().click();
+  await expect(page.getByRole('dialog')).toContainText('and all of its child items?');
+  await button(page, 'No').click();
+
   await button(page, 'Create SuperMenu Link').click();
   await page.getByLabel('Page', { exact: true }).selectOption('Rooms');
   await expect(page.getByLabel('Url', { exact: true })).toHaveValue('/rooms');

@@ -3,6 +3,11 @@ import type { AnyRecord } from '../../lib/data';
 import type { Link } from './link-tree';
 
 export default {
+  /** The links under a link are deleted with it. */
+  start({ texts }) {
+    for (const key of ['deleteOne', 'deleteSeveral'] as const) texts[key] = texts[key].replace('?', ' and all of its child items?');
+  },
+
   fields: (_, kind) => ({
     page_id: { onChange: takeAddress },
     parent_id: {

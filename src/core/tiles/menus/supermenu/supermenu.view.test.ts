@@ -32,6 +32,7 @@ test('a narrow menu unfolds step by step, in order, and a changeable link follow
   expect(links()).toEqual([]);
   await page.getByRole('button', { name: 'Menu' }).click();
   expect(links()).toEqual(['Rooms', 'Cart']);
+  await expect.element(page.getByRole('link', { name: 'Rooms' })).toHaveAttribute('href', '/rooms'); // Also on the page "/events/corporate".
   await expect.element(page.getByText('For residents')).toBeVisible();
   await page.getByRole('button', { name: 'More under Rooms' }).click();
   (vent as Emitter).trigger('cart:changed', 'Cart (2)');

@@ -72,11 +72,12 @@ const textOf = (text: string | null) => (text ? html`<p>${text}</p>` : nothing);
 const activeUnder = (holder: Supermenu | Link) => inOrder(linksUnder(holder)).filter(link => isOn(link.get('is_active')));
 
 function anchorOf(link: Link) {
-  const url = link.text('url');
+  const url = link.text('url').trim();
   const picture = link.related('icon');
-  // "events" and "price-list.pdf" are places of this site.
-  const isRelative = !!url && !/:|^www\./i.test(url);
-  return html`<a href=${(isRelative ? url : addressToOpen(url)) ?? nothing} aria-current=${url === location.pathname ? 'page' : nothing}
+  // "events" and "price-list.pdf" are places of this site, whatever page the menu stands on.
+  const isPlace = /^[^/#?]/.test(url) && !/[:@]|^www\./i.test(url);
+  const address = isPlace ? `/${url}` : addressToOpen(url);
+  return html`<a href=${address ?? nothing} aria-current=${address === location.pathname ? 'page' : nothing}
     >${picture?.id ? html`<img src=${imageAddress(picture)} alt="">` : nothing}${link.text('text')}</a>`;
 }
 
