@@ -12,7 +12,5 @@ export const dayOfMonth = formatted('DD');
 /** For those who see the events of all properties: "Courtyard" alone does not say where to go. */
 export const placesOf = (event: Event) => [event.get('venue'), event.related('property_id')?.get('name')].filter(Boolean);
 
-export function priceText(price: number | null) {
-  if (!price || price < 0) return 'free';
-  return `$${Number.isInteger(price) ? price : price.toFixed(2)}`;
-}
+export const dollars = (amount: number) => `$${Number.isInteger(amount) ? amount : amount.toFixed(2)}`;
+export const priceText = (price: number | null) => (price && price > 0 ? dollars(price) : 'free');

@@ -113,7 +113,8 @@ export class CorvantaMainEventsTileEventSidePanelView extends View<TabOptions> {
     const before = this.model.copy();
     await (before.isNew() ? createEvent(draft) : saveEvent(draft));
     showMessage('success', 'The event has been saved.');
-    if (!before.isNew()) await updateReminder(draft, before);
+    // Taken over first: while the reminder follows, another tab may read the event.
+    if (!before.isNew()) await updateReminder(this.model.take(draft), before);
   }
 
   private async remove(title: string) {

@@ -1,5 +1,6 @@
 import type { Figures } from '../../../../lib/chart';
 import type { PropertyStats, StatsRange } from '../../../values';
+import { dollars } from '../../../events/card/wording';
 
 /** What the charts need to know of a property. One that was added after the statistics were fetched has none. */
 export interface House {
@@ -21,7 +22,6 @@ interface EventSeries {
 }
 
 const percent = (value: number) => `${value}%`;
-const dollars = (value: number) => `$${Number.isInteger(value) ? value : value.toFixed(2)}`;
 /** A share in percent. Without a whole to compare with it is 0: one huge bar would flatten the others. */
 const percentOf = (part: number, whole: number) => (whole > 0 ? (part * 100) / whole : 0);
 
