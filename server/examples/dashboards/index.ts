@@ -50,7 +50,8 @@ function seedSubmissions(seed: Seed, { name, question, most, perDay }: (typeof f
   const { id: page_tile_id, parent_id: slide_id, tile_type_id } = questionsIn(seed.server.system, content_area_id)[0]!;
   const senders = seed.server.records('Core.User').list({ sort: 'id', direction: 'DESC', limit: 20 });
 
-  perDay.forEach((count, daysBefore) => {
+  // The oldest first: the newest has the highest id, and tops the list of submissions.
+  for (const [daysBefore, count] of [...perDay.entries()].reverse()) {
     const morning = dayjs()
       .subtract(daysBefore + 1, 'day')
       .hour(8)
@@ -64,5 +65,5 @@ function seedSubmissions(seed: Seed, { name, question, most, perDay }: (typeof f
       const answer = { question_name: question, data, page_tile_id, slide_id, tile_type_id };
       seed.insert('Core.SubmissionData', { ...answer, submission_id, content_area_id, created });
     }
-  });
+  }
 }
