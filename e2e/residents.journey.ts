@@ -177,8 +177,9 @@ test.describe('in the app', () => {
     await expect(page.getByText(`has been sent to Robin ${name}`)).toBeVisible();
     expect(await site.outbox({ to: (await robin.stored())._member_id.email })).not.toEqual([]);
 
+    await expect(rows(page)).toContainText('Wattle House');
     await press(page, `Delete Robin ${name}`);
-    await expect(page.getByRole('dialog')).toContainText(name);
+    await expect(page.getByRole('dialog')).toContainText(`${name}, Wattle House will be deleted.`);
     await press(page, 'Yes');
     await expect(page.getByText('Showing 0/0 residents.')).toBeVisible();
     await expect(robin.stored()).rejects.toThrow('404');

@@ -11,10 +11,15 @@ import { statusBadge } from './status';
 
 type Columns = readonly Column<Resident>[];
 
-export const residentColumns = (tile: TileApplication): Columns => [
+/** Names alone do not tell the residents of many houses apart. */
+const whoAndWhere: Columns = [
   ...names('First name', 'Last name'),
   { heading: 'Property', className: 'place', order: 'Property.name', cell: resident => clipped(propertyOf(resident)) },
   { key: 'room_number', heading: 'Room', className: 'room' },
+];
+
+export const residentColumns = (tile: TileApplication): Columns => [
+  ...whoAndWhere,
   { key: 'lease_start', heading: 'Lease start', className: 'minor lease' },
   { key: 'lease_end', heading: 'Lease end', className: 'minor lease' },
   { heading: 'University', className: 'minor university', order: 'University.name', cell: resident => clipped(universityOf(resident)) },
@@ -30,7 +35,7 @@ export const residentColumns = (tile: TileApplication): Columns => [
 ];
 
 export const registrationColumns: Columns = [
-  ...names('First name', 'Last name'),
+  ...whoAndWhere,
   { heading: 'Last login', className: 'minor', cell: lastLoginOf },
   {
     heading: 'Status',

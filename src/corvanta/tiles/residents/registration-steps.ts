@@ -2,6 +2,7 @@ import { action } from '../../../lib/data';
 import type { Id } from '../../../lib/entity';
 import { showMessage } from '../../../lib/views';
 import { resendRegistrationEmail, unlessKept } from '../../records/members';
+import { shared } from '../../state';
 import { confirmRemoval, switchLogin } from '../../views';
 import type { Resident } from './given';
 import { isActive } from './registration';
@@ -13,7 +14,9 @@ const deactivate = action<{ student_id: Id }>({ path: `${root}/deactivate`, chan
 
 /** Their login stays. */
 export async function remove(resident: Resident) {
-  if (!(await confirmRemoval(resident))) return;
+  const house = shared.currentProperties.get(resident.get('property_id'))?.displayText;
+  const who = [resident.displayText, house, resident.text('room_number')].filter(Boolean).join(', ');
+  if (!(await confirmRemoval(resident, { loss: `${who} will be deleted.` }))) return;
   // The member may take the resident along, or have gone in an earlier try that broke off.
   await resident.related('member_id')?.destroy().catch(unlessKept);
   await resident.destroy();
