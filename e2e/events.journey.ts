@@ -157,6 +157,8 @@ test('staff create, publish, move and copy an event, and make another from the l
   await page.getByRole('group', { name: 'Properties' }).getByLabel('Wattle House').check();
   await expect(entry(page, name)).toBeVisible();
   await page.keyboard.press('Escape');
+  await page.setViewportSize({ width: 1280, height: 600 }); // A laptop: no day may show a mere number of events.
+  await expect(entry(page, name)).toBeVisible();
   await press(page, 'Add event');
   await expect(panel(page).locator('.event-targets :checked')).toHaveCount(1);
   await expect(panel(page).getByLabel('Wattle House')).toBeChecked();
@@ -180,6 +182,9 @@ test('staff create, publish, move and copy an event, and make another from the l
   await act(page, 'Delete');
   await answer(page, 'Yes');
   await expect(page.getByRole('button', { name })).toHaveCount(0);
+
+  await tab(page, 'Calendar'); // On the month that was left, with its filter.
+  await expect(entry(page, name)).toBeVisible();
 });
 
 test('an event that moves to another house takes its reminder along, and its template starts unpublished on a day to come', async ({

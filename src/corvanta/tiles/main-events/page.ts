@@ -46,11 +46,16 @@ export class CorvantaMainEventsTileMainEventPageView extends View<PageOptions> {
   }
 
   private topRowTabs() {
+    const { vent } = this.options;
     const tabs = [
-      { name: 'Calendar', route: 'calendar', view: () => new CorvantaMainEventsTileCalendarPanelView(this.options) },
+      // Ready, so that a look into the library keeps its month and its filter.
+      { name: 'Calendar', route: 'calendar', view: new CorvantaMainEventsTileCalendarPanelView(this.options) },
       { name: 'Library', route: 'library', view: () => new CorvantaMainEventsTileLibraryPanelView(this.options) },
     ];
-    return new Tabs({ tabs, beforeTabChange: () => mayLeave(...this.panel) }).on('trigger:tabViewTabClicked', () => this.show(undefined));
+    return new Tabs({ tabs, beforeTabChange: () => mayLeave(...this.panel) }).on('trigger:tabViewTabClicked', () => {
+      this.show(undefined);
+      vent.trigger('trigger:refetchEvents');
+    });
   }
 
   private open(model: Event, startingTab?: string) {
