@@ -79,7 +79,7 @@ test('the content of an attached file goes to the store, and comes only where it
     name: 'desk.png',
     data: encodeURIComponent(`data:image/png;base64,${btoa('\x89PNG and so on')}`),
   };
-  const odd = { tile_type_id, data: { file: 7, name: 7 } };
+  const odd = { tile_type_id, data: { file: 7, name: 7, data: 'javascript:alert(1)' } };
   const sent = { _submission_datas: [{ tile_type_id, question_name: 'Photos', data: [picked] }, odd] };
   const { id } = (await site.request('POST', submissions, sent)).body;
   const { body } = await site.request('GET', `${submissions}/${id}?expand=all|plainhtml`);
@@ -87,7 +87,7 @@ test('the content of an attached file goes to the store, and comes only where it
   expect(data).toEqual([expect.objectContaining({ id: expect.any(Number), name: 'desk.png', data: false })]);
   expect(body.plainhtml).toContain(`src="/site/files/${data[0].file}"`);
   expect(body.plainhtml).toContain(`<a href="/site/files/${data[0].file}" download="desk.png">desk.png</a>`);
-  expect(body.plainhtml).toContain('download="7">7</a>');
+  expect(body.plainhtml).toContain('<a href="/site/files/7" download="7">7</a>');
   await site.request('PUT', `${submissions}/${id}`, { _submission_datas: [{ id: answer, data }] });
   expect((await site.request('GET', `${submissions}/${id}?expand=all`)).body._submission_datas[0].data).toEqual(data);
   expect((await site.request('GET', `/site/files/${data[0].file}`)).headers.get('content-type')).toBe('image/png');

@@ -94,7 +94,7 @@ function answerMarkup(answer: ReadAnswer) {
   return html`<div><dt>${name}</dt><dd class="${isAnswered ? '' : 'quiet'}">${pictures}${words}</dd></div>`;
 }
 
-const addressOf = ({ data, file }: Attachment) => escaped(data || `/site/files/${encodeURIComponent(file!)}`);
+const addressOf = ({ data, file }: Attachment) => escaped(data?.startsWith('data:') ? data : `/site/files/${encodeURIComponent(file!)}`);
 
 /** The kinds whose answers are more than a line of text. */
 const looks: { [kind: string]: (answer: ReadAnswer) => unknown } = {

@@ -35,6 +35,11 @@ export const supermenuRules: EntityRules = {
 export const linkRules: EntityRules = {
   goesWith: ['parent_id'],
 
+  /** A page that takes a link in its own form says no address. */
+  beforeSave({ values, before }, { server }) {
+    if (values.page_id && values.page_id !== before?.page_id) values.url ??= `/${server.records('Core.Page').get(values.page_id).slug}`;
+  },
+
   // A link that is moved is saved alone, so the top level of its menu has to follow.
   afterSave({ id, values, before }, caller) {
     if (before?.parent_id && values.parent_id === null) raiseToTop(caller, id, before.parent_id);
@@ -44,13 +49,8 @@ export const linkRules: EntityRules = {
   afterDelete: (_, caller) => touchMenuPages(caller),
 };
 
-/** A menu knows only the address of a link, so that follows the page: when the page takes the link, and when it gets another slug. */
+/** A menu knows only the address of a link, so that follows the page when it gets another slug. */
 export const linkedPageRules: EntityRules = {
-  beforeSave({ values, before }, { server }) {
-    const links = server.records('Core.SupermenuLink');
-    for (const id of values.supermenu_links?.filter(Boolean) ?? [])
-      if (links.get(id).page_id !== before?.id) links.save({ url: `/${values.slug ?? before!.slug}` }, id);
-  },
   afterSave({ id, values: { slug }, before }, { server }) {
     if (!slug || !before || slug === before.slug) return;
     const links = server.records('Core.SupermenuLink');

@@ -36,7 +36,12 @@ followEntities('Core', entity => {
 
   function heldForm(rows: Row[], question: Row) {
     const [records, ids] = [recordsOf(rows, question), rows.map(({ id }) => id)];
-    const isList = Array.isArray(codec.setData(rows, question));
+    const isList = Array.isArray(
+      codec.setData(
+        rows.map(({ id }) => ({ id })),
+        question,
+      ),
+    ); // Without the content of files.
     return isList ? { data: ids, _data: records } : { data: ids[0] ?? null, _data: records.at(0) };
   }
 
