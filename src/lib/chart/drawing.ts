@@ -7,7 +7,7 @@ import { drawnSeries, isRound, legendOf, tickText, valueText, type ChartKind, ty
 /** A canvas knows no custom properties: they are worked out where the chart stands. */
 type Resolve = (colour: string) => string;
 
-/** One long name would have the package slant all labels, or leave most of them out. The tip has it whole. */
+/** In little room, one long name would have the package slant all labels, or leave most of them out. The tip has it whole. */
 const longestLabel = 18;
 
 /** Broken at the space that leaves the longer line shortest. */
@@ -135,7 +135,7 @@ function scalesOf(figures: Figures, resolve: Resolve) {
 
   function labelAt(this: { chart: Chart }, index: number) {
     const room = this.chart.width / labels.length;
-    const label = shortened(labels[index] ?? '', longestLabel);
+    const label = shortened(labels[index] ?? '', Math.max(longestLabel, Math.floor(room / 4)));
     // In two lines where that makes it fit. In less room the package slants it, for which one line is better.
     return room > labelWidth && label.length * 8 > room * 0.9 ? inTwoLines(label) : label;
   }
