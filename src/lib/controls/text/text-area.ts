@@ -61,11 +61,10 @@ function structureIn(text: string): object | undefined {
  */
 function contained(markup: string) {
   const template = document.createElement('template');
-  const rest = '</div>.</div></section></main>';
-  template.innerHTML = `<main><section><div><div>${markup}${rest}`;
-  if (template.innerHTML.endsWith(rest)) return markup;
-  template.innerHTML = markup;
-  return template.innerHTML;
+  const read = (text: string) => Object.assign(template, { innerHTML: text }).innerHTML;
+  const inPage = (part: string) => `<main><section><div><div>${part}</div>.</div></section></main>`;
+  const closed = read(markup);
+  return read(inPage(markup)) === inPage(closed) ? markup : closed;
 }
 
 function plainArea(field: Field) {

@@ -47,6 +47,8 @@ test.each([
   ['<div><p>Call us</p>', '<div><p>Call us</p></div>'],
   ['<div>Call us</div></div>', '<div>Call us</div>'],
   ['Call <b>us</main>', 'Call <b>us</b>'],
+  ['Left</div><div>Right', 'Left<div>Right</div>'],
+  ['Call us</div>.', 'Call us.'],
   ['Call us <!-- or not', 'Call us <!-- or not-->'],
 ])('the markup of a page %s is kept as %s, so that the rest of the page stays around it', async (typed, kept) => {
   const model = sample();
