@@ -2,7 +2,8 @@ import { MemberFields, type FormField } from '../controls';
 import { recordOf, type AnyRecord } from '../data';
 import {
   compareIds,
-  isEmpty,
+  demand,
+  isMissing,
   isParent,
   labelOf,
   mirrorOf,
@@ -12,8 +13,8 @@ import {
   type Field,
   type Id,
   type Relation,
+  type Row,
 } from '../entity';
-import { aOrAn } from '../text';
 import type { FormKind } from './extension';
 import { isInline } from './form-layout';
 import { InlineTable } from './inline-table';
@@ -49,12 +50,8 @@ export function demandedKeysOf(record: AnyRecord) {
 export function demandFields(record: AnyRecord) {
   const { entity } = record;
   const keys = demandedKeysOf(record);
-  const demand = (key: string) => {
-    const label = labelOf(entity, key);
-    return [key, relationOf(entity, key) ? `Please select ${aOrAn(label)}` : `${label} is required`];
-  };
-  // The id 0 is no record.
-  if (keys.length) record.checks = values => Object.fromEntries(keys.filter(key => isEmpty(values[key] || '')).map(demand));
+  const missingIn = (values: Row) => keys.filter(key => isMissing(entity.fields[key]!, key, values));
+  if (keys.length) record.checks = values => Object.fromEntries(missingIn(values).map(key => [key, demand(entity, key)]));
 }
 
 function formFieldOf(entity: Entity, key: string, context: FormContext): FormField {
