@@ -341,6 +341,11 @@ test.describe('in the portal', () => {
     const asked = page.waitForEvent('dialog', { timeout: 5000 });
     await page.close({ runBeforeUnload: true });
     await (await asked).dismiss(); // What was refused is still there to lose.
+    await page.locator('#CoreLoginTileEmail').fill(email);
+    await page.locator('#CoreLoginTilePassword').fill('not the password');
+    await page.keyboard.press('Enter');
+    await expect(page.getByText('That email and password do not match')).toBeVisible();
+    await expect(page.locator('#CoreLoginTilePassword')).toBeFocused(); // Not what is wrong with the registration.
     await page.locator('#CoreRegistrationTileEmail').fill(email);
     await press(page, 'Register');
     await press(page, 'Decline');

@@ -2,7 +2,7 @@ import { html, nothing } from 'lit-html';
 import { config } from '../../config';
 import { CheckBox, controlsIn, fieldIdOf, focusRefused, TextField } from '../../controls';
 import { vent, type AnyRecord, type Emitter } from '../../data';
-import { busy, holdWork, settleWork, View, type AnyView } from '../../views';
+import { busy, holdWork, settleWork, View } from '../../views';
 import { stored } from '../storage';
 import './account.css';
 
@@ -89,13 +89,13 @@ export abstract class AccountScreen<Options extends object = {}> extends View<Op
   }
 }
 
-/** Does what the buttons of account screens ask for through these events, and leads to the first field on screen that was refused. */
-export function answerEvents(asked: Emitter, screen: () => AnyView, work: { [event: string]: (record: AnyRecord) => unknown }) {
+/** Does what the buttons of account screens ask for through these events, and leads to the first field of their form that was refused. */
+export function answerEvents(asked: Emitter, work: { [event: string]: (record: AnyRecord) => unknown }) {
   for (const [event, run] of Object.entries(work))
     asked.on(`trigger:${event}`, (record, button) =>
       busy(button, async () => {
         await run(record);
-        focusRefused(screen().el);
+        if (button?.form) focusRefused(button.form);
       }),
     );
 }

@@ -31,7 +31,7 @@ export class LoginComponent {
   private provider = 'local';
 
   constructor() {
-    account.answerEvents(this.vent, () => this.layout, {
+    account.answerEvents(this.vent, {
       onLoginButtonClick: record => this.onLoginButtonClick(record),
       onLoginWithGoogleButtonClick: () => this.loginWith('Google'),
       onLoginWithFacebookButtonClick: () => this.loginWith('Facebook'),

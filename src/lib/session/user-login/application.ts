@@ -25,7 +25,7 @@ export class UserLoginApplication extends Emitter {
   createView(options: UserLoginOptions) {
     this.viewOptions = options;
     const screens = this.makeScreens();
-    account.answerEvents(screens, () => screens, {
+    account.answerEvents(screens, {
       onLoginButtonClick: login => this.onLoginButtonClick(login),
       onForgottenButtonClick: login => this.onForgottenButtonClick(login),
       onFacebookLogin: login => this.onFacebookLogin(login),
@@ -91,7 +91,7 @@ export class UserLoginApplication extends Emitter {
   onForgottenButtonClick(login: AnyRecord) {
     const { forgottenTemplate } = this.viewOptions;
     const view = new UserLoginForgottenPasswordLayout({ model: account.newForgottenPassword(login.get('email')), forgottenTemplate });
-    account.answerEvents(view, () => view, {
+    account.answerEvents(view, {
       onSendButtonClick: record => this.onSendButtonClick(record),
       onCancelButtonClick: () => this.onCancelForgottenButtonClick(view.record),
       onLoginButtonClick: () => this.onCancelForgottenButtonClick(view.record),
