@@ -37,8 +37,9 @@ const calls: [name: string, call: (V: any) => unknown, outcome: unknown][] = [
   ],
   [
     'a query keeps the escapes of reserved characters',
-    ({ Helper }) => Object.entries(Helper.parseQueryString('name=a%20b&email=a%40b.c&hash=x==&flag')),
+    ({ Helper }) => Object.entries(Helper.parseQueryString('odd=50%&name=a%20b&email=a%40b.c&hash=x==&flag')),
     [
+      ['odd', '50%'],
       ['name', 'a b'],
       ['email', 'a%40b.c'],
       ['hash', undefined],
@@ -156,6 +157,15 @@ const calls: [name: string, call: (V: any) => unknown, outcome: unknown][] = [
         [one.entityName, one.featureName, one.displayName, one.storeName, one.frontendUrlRoot].join(),
       ),
     Array(4).fill('Event,Corvanta,Event,VESKA.Corvanta.Model.Event,/feature/corvanta/corvantaevent/api'),
+  ],
+  [
+    'a class made from a published one may be given a name of its own',
+    ({ Corvanta: { Model } }) => {
+      class Party extends Model.Event {}
+      (Party as any).displayName = 'Party';
+      return [(Party as any).displayName, Model.Event.displayName];
+    },
+    ['Party', 'Event'],
   ],
   [
     'a cleared record starts again from its defaults',
@@ -417,14 +427,15 @@ const calls: [name: string, call: (V: any) => unknown, outcome: unknown][] = [
     ['300px', true, 2],
   ],
   [
-    "a dialog's width in percent is that of the window",
-    ({ dialog }) => {
-      const opened = dialog({ message: 'Sure?', width: '43% !important' });
-      const share = opened.elContent.offsetWidth / window.innerWidth;
-      opened.close();
-      return Math.round(share * 100);
-    },
-    43,
+    "a dialog's width in percent is that of the window, and a number is pixels",
+    ({ dialog }) =>
+      ['43% !important', window.innerWidth / 4].map(width => {
+        const opened = dialog({ message: 'Sure?', width });
+        const share = opened.elContent.offsetWidth / window.innerWidth;
+        opened.close();
+        return Math.round(share * 100);
+      }),
+    [43, 25],
   ],
   [
     'a request from outside goes out in the name of the session, shows its transfer, and tells how it failed',
@@ -432,19 +443,26 @@ const calls: [name: string, call: (V: any) => unknown, outcome: unknown][] = [
       const headers: { [name: string]: string } = {};
       V.ajaxBeforeSendHandler({ setRequestHeader: (name: string, value: string) => (headers[name] = value) }, {});
       V.config.showXhrUploadProgress = 1000;
-      const transfer = (loaded: number) => V.xhrUploadProgressHandler({ lengthComputable: true, loaded, total: 2000 });
-      transfer(1500);
-      while (!document.querySelector('progress')) await new Promise(requestAnimationFrame);
-      const bar = document.querySelector('progress')!;
-      const { value } = bar;
-      transfer(2000);
+      const { upload } = new XMLHttpRequest();
+      upload.onprogress = V.xhrUploadProgressHandler;
+      const transfer = (loaded: number) =>
+        upload.dispatchEvent(new ProgressEvent('progress', { lengthComputable: true, loaded, total: 2000 }));
+      const bars: unknown[] = [];
+      for (const end of [() => transfer(2000), () => upload.dispatchEvent(new Event('loadend'))]) {
+        transfer(1500);
+        while (!document.querySelector('progress')) await new Promise(requestAnimationFrame);
+        const bar = document.querySelector('progress')!;
+        bars.push(bar.value);
+        end();
+        bars.push(bar.isConnected);
+      }
       V.config.showXhrUploadProgress = undefined;
       V.xhrErrorHandler({}, { status: 422, responseJSON: { message: 'Not now', errors: { day: ['Too late.'] } } });
       const told = document.querySelector('.veska-message')!.textContent!.includes('day: Too late.');
       V.Helper.hideMessage();
-      return [headers['X-Member'] === String(V.member.id), value, bar.isConnected, told];
+      return [headers['X-Member'] === String(V.member.id), ...bars, told];
     },
-    [true, 75, false, true],
+    [true, 75, false, 75, false, true],
   ],
   [
     'a feature that runs does not start again',

@@ -25,7 +25,7 @@ export function setupUser() {
 }
 
 /** The headers of a request that leaves now. */
-export function ajaxBeforeSendHandler(): Headers {
+export function sessionHeaders(): Headers {
   const { id } = session.member;
   const isTokenGood = config.isApp && stateOfToken() === 'good';
   return {
@@ -56,12 +56,12 @@ async function headers() {
       throw problem;
     });
   }
-  return ajaxBeforeSendHandler();
+  return sessionHeaders();
 }
 
 /** Answers whether a request that was refused for its token can be sent again, now with a new one. */
 async function recover(sent: Headers) {
-  const present = ajaxBeforeSendHandler();
+  const present = sessionHeaders();
   if (!config.isApp || (!sent['X-Member'] && !sent.Authorization)) return false;
   // What the former person asked for must not be asked again as the next one.
   if (isExpiryShown || sent['X-Member'] !== present['X-Member']) throw new Aborted();

@@ -3,7 +3,7 @@ import { getLogger } from '../log';
 import { showMessage } from '../views';
 
 /** For a failed request that no screen has reported. The request itself is never logged: it may hold a password or a token. */
-export function xhrErrorHandler(refused: Refused) {
+export function tellRefusal(refused: Refused) {
   const { status, statusText, answer, message } = refused;
   const log = getLogger('VESKA.Session');
   if (status === 0) return;

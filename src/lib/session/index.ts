@@ -1,7 +1,7 @@
 // The login screens have doors of their own, `./login` and `./user-login`, so that a signed-in person never loads them.
 // Push notifications come by `./push`, once the app's first screen stands.
-export { ajaxBeforeSendHandler, requestToken, setupUser } from './connection';
-export { refusalText, xhrErrorHandler } from './failures';
+export { requestToken, sessionHeaders, setupUser } from './connection';
+export { refusalText, tellRefusal } from './failures';
 export { followOtherTabs, logoutUser, removeTokens } from './logout';
 export { isSignedIn, refreshMember, rememberLogin, session, type RunningSync } from './session';
 export { store, stored } from './storage';

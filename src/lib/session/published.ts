@@ -2,8 +2,8 @@
 import type { Transfer } from '../../platform/http';
 import { Refused, vent } from '../data';
 import type { Row } from '../entity';
-import { ajaxBeforeSendHandler as headersNow } from './connection';
-import { xhrErrorHandler as tell } from './failures';
+import { sessionHeaders } from './connection';
+import { tellRefusal } from './failures';
 
 export { requestToken } from './connection';
 export { removeTokens } from './logout';
@@ -11,12 +11,12 @@ export { hasToken, tokenExpired } from './tokens';
 
 /** Gives a request the headers of the session. */
 export function ajaxBeforeSendHandler(request: Pick<XMLHttpRequest, 'setRequestHeader'>) {
-  for (const [name, value] of Object.entries(headersNow())) request.setRequestHeader(name, value);
+  for (const [name, value] of Object.entries(sessionHeaders())) request.setRequestHeader(name, value);
 }
 
 /** Tells the person that a request has failed. */
 export function xhrErrorHandler(_source: unknown, failed: { status: number; statusText?: string; responseJSON?: Row }) {
-  tell(new Refused(failed.status, failed.responseJSON, failed.statusText));
+  tellRefusal(new Refused(failed.status, failed.responseJSON, failed.statusText));
 }
 
 export const xhrDownloadProgressHandler = followTransfers('download');
@@ -25,9 +25,11 @@ export const xhrUploadProgressHandler = followTransfers('upload');
 /** All transfers of one direction share a bar. */
 function followTransfers(direction: Transfer['direction']) {
   const activity = { hasSpinner: false };
-  return ({ lengthComputable, loaded, total }: ProgressEvent) => {
+  const end = () => vent.trigger('trigger:request:end', activity);
+  return ({ lengthComputable, loaded, total, target }: ProgressEvent) => {
     if (!lengthComputable) return;
     vent.trigger('trigger:request:progress', activity, { direction, loaded, total });
-    if (loaded >= total) vent.trigger('trigger:request:end', activity);
+    if (loaded >= total) end();
+    target?.addEventListener('loadend', end); // It may break off.
   };
 }

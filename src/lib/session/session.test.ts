@@ -4,7 +4,7 @@ import type { Outgoing } from '../../platform/http';
 import { configure } from '../config';
 import { Aborted, connect, recordOf, Refused, send } from '../data';
 import { alert, confirm, showMessage } from '../views';
-import { ajaxBeforeSendHandler, isSignedIn, logoutUser, refreshMember, session, setupUser, xhrErrorHandler } from '.';
+import { isSignedIn, logoutUser, refreshMember, session, sessionHeaders, setupUser, tellRefusal } from '.';
 import { finishLogin, signInWithCredentials } from './account';
 import { emptyStorage } from './testing/storage';
 
@@ -64,12 +64,12 @@ test('the person is there again at the next start, and the device holds no secre
 test('only the app sends its token, and only one that it can read', async () => {
   const { storage } = await signedInApp();
   const usual = { 'X-Member': String(session.member.id), 'X-Extra': 'yes' };
-  expect(ajaxBeforeSendHandler()).toEqual({ ...usual, Authorization: `Bearer ${storage.get('VESKA.jwtToken')}` });
+  expect(sessionHeaders()).toEqual({ ...usual, Authorization: `Bearer ${storage.get('VESKA.jwtToken')}` });
   configure({ isApp: false });
-  expect(ajaxBeforeSendHandler()).toEqual(usual);
+  expect(sessionHeaders()).toEqual(usual);
   configure({ isApp: true });
   storage.set('VESKA.jwtToken', 'rubbish');
-  expect(ajaxBeforeSendHandler()).toEqual(usual);
+  expect(sessionHeaders()).toEqual(usual);
   await expect(ask()).resolves.toHaveLength(1);
 });
 
@@ -150,6 +150,6 @@ test.each([
   [422, { message: 'No.', errors: { name: ['Too long.', 'Taken.'] } }, 'No.\n-Validation-\nname: Too long. Taken.'],
   [502, {}, 'Communication error! Failed to fetch data.'],
 ])('a failure that nobody has reported: %i %j', (status, answer, shown) => {
-  xhrErrorHandler(new Refused(status, answer, 'Some status'));
+  tellRefusal(new Refused(status, answer, 'Some status'));
   expect(vi.mocked(showMessage).mock.calls).toEqual(shown ? [['error', shown]] : []);
 });

@@ -123,11 +123,7 @@ Object.assign(AnyPagedList.prototype, ofPagedLists);
 Object.defineProperty(Refused.prototype, 'responseJSON', { get: answerOf });
 for (const [name, read] of Object.entries(kind)) {
   follow(Asker.prototype, name, read);
-  Object.defineProperty(Asker, name, {
-    get(this: typeof Asker) {
-      return read(this.prototype.entity);
-    },
-  });
+  follow(Asker, name, read);
 }
 follow(AnyList.prototype, 'model', ({ name }) => classOf(name, 'Record'));
 
@@ -138,13 +134,13 @@ function answerOf(this: Refused) {
   return { ...answer, errors: answer.errors && Object.fromEntries(Object.entries(errors).map(([key, text]) => [key, [text]])) };
 }
 
-/** Adds a property that follows from the kind of record. One record or list may be given its own. */
+/** Adds a property that follows from the kind of record. One record, list or class may be given its own. */
 function follow(owner: object, name: string, read: (entity: Entity) => unknown) {
   Object.defineProperty(owner, name, {
-    get(this: Asker) {
-      return read(this.entity);
+    get(this: Asker | typeof Asker) {
+      return read((typeof this === 'function' ? this.prototype : this).entity);
     },
-    set(this: Asker, value: unknown) {
+    set(this: object, value: unknown) {
       Object.defineProperty(this, name, { value, writable: true });
     },
   });

@@ -1,7 +1,7 @@
 import { config } from '../config';
 import { Refused } from '../data';
 import { getLogger } from '../log';
-import { xhrErrorHandler } from '../session';
+import { tellRefusal } from '../session';
 import { alert } from '../views';
 
 /** Whatever nobody has caught is logged, and told to the person. */
@@ -11,7 +11,7 @@ export function catchUncaughtErrors() {
     if (!message.startsWith('ResizeObserver loop')) void tell(`'${message}' on line ${lineno} of ${filename}`, error);
   });
   window.addEventListener('unhandledrejection', ({ reason }) => {
-    if (reason instanceof Refused) xhrErrorHandler(reason);
+    if (reason instanceof Refused) tellRefusal(reason);
     else if (reason?.name !== 'AbortError') void tell(`'${reason}'`, reason);
   });
 }
