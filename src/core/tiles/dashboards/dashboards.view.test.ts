@@ -80,7 +80,7 @@ test("an entity chart sends its filters back, and an entry's values stand under 
   };
   const data = { filters, default_graph_type: 'line', data: { labels: ['21-07-2015'], datasets: [{ label: 'Beds', data: [1] }] } };
   const entry = { id: 4, created: '2015-07-21 10:00:00', room: 'A1', name: 'Stay', first_name: '<b>Mia' };
-  const asked = await start('core_document_entity_tile', { model: {}, data }, [entry]);
+  const asked = await start('core_document_entity_tile', { data }, [entry]);
   expect(area.querySelectorAll('[draggable]')).toHaveLength(3);
 
   area.querySelector<HTMLElement>('.chart-figures button')!.click();
@@ -99,7 +99,7 @@ test("an entity chart sends its filters back, and an entry's values stand under 
 
 test('the context menu of a section hands it over and leaves the chart, and its graph can be asked for', async () => {
   const figures = { default_graph_type: 'pie', data: {}, round_chart_data_collection: [{ label: '21-07-2015', value: 1 }] };
-  const asked = await start('core_document_entity_tile', { model: {}, data: { ...figures, filters: { attributes: ['room'] } } });
+  const asked = await start('core_document_entity_tile', { data: { ...figures, filters: { attributes: ['room'] } } });
   const host = new Emitter().listenTo(vent, 'trigger:chart:onContextMenu', (_, ask) => ask({ flag: 'graph', attribute: 'room' }));
   await vi.waitUntil(
     () => {

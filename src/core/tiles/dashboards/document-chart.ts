@@ -4,7 +4,7 @@ import { config } from '../../../lib/config';
 import { vent, type RecordOf } from '../../../lib/data';
 import { ChartCard } from '../../dashboards/chart-card';
 import { asNumbers, kindButtons, kindNamed, kindsFor } from '../../dashboards/chart-kinds';
-import { chartScreens } from '../../dashboards/chart-screens';
+import { chartScreens, obtain } from '../../dashboards/chart-screens';
 
 declare module '../../../lib/data/bus' {
   interface BusEvents {
@@ -102,8 +102,10 @@ function figuresOf(data: Data, kind: ChartKind): Figures {
   };
 }
 
-export default chartScreens({
-  settings: { name: 'Core.DocumentDashboardTile' },
-  data: { name: 'Core.DocumentDashboardTileData' },
-  show: (model, data) => new CoreDocumentDashboardTile({ model, data }),
+export default chartScreens(async options => {
+  const [model, data] = await Promise.all([
+    obtain('Core.DocumentDashboardTile', options.featureTileId, options.model),
+    obtain('Core.DocumentDashboardTileData', options.tileAppId, options.data),
+  ]);
+  return new CoreDocumentDashboardTile({ model, data });
 });

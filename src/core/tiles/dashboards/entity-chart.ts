@@ -6,7 +6,7 @@ import { icon, View } from '../../../lib/views';
 import { ChartError } from '../../dashboards/card';
 import { ChartCard, entriesFor } from '../../dashboards/chart-card';
 import { asNumbers, kindButtons, kindNamed, kindsFor } from '../../dashboards/chart-kinds';
-import { chartScreens } from '../../dashboards/chart-screens';
+import { chartScreens, obtain } from '../../dashboards/chart-screens';
 import { closerDrillDown, mainDrillDown, type Wanted } from '../../dashboards/entity-queries';
 
 declare module '../../../lib/data/bus' {
@@ -133,8 +133,8 @@ function figuresOf(data: Data, kind: ChartKind): Figures {
   return { kind, series, labels: labels.map(String) };
 }
 
-export default chartScreens({
-  settings: { name: 'Core.DocumentEntityTile', params: { expand: 'all' } },
-  data: { name: 'Core.DocumentEntityTileData', params: { data: 'all' } },
-  show: (_settings, data) => (data.get('data') && data.get('filters') ? new CoreDocumentEntityTile({ data }) : new ChartError({})),
+/** All that it shows comes with its figures: its settings are not asked for. */
+export default chartScreens(async ({ tileAppId, data: given }) => {
+  const data = await obtain('Core.DocumentEntityTileData', tileAppId, given, { data: 'all' });
+  return data.get('data') && data.get('filters') ? new CoreDocumentEntityTile({ data }) : new ChartError({});
 });
