@@ -13,5 +13,9 @@ export const RecurringBy = entity({
     }),
   },
   local: { sequence: 60 },
-  admin: { columns: ['value', 'recurring_pattern_id'], toldApartBy: ['recurring_pattern_id'] },
+  admin: {
+    columns: ['value', 'recurring_pattern_id'],
+    expand: ['recurring_pattern_id', 'recurring_pattern_id.event_id'], // "Weekly" alone could be the pattern of any event.
+    toldApartBy: ['recurring_pattern_id'],
+  },
 });
