@@ -41,6 +41,8 @@ it('a fixed time of a reminder is typed and read as a date, and sent in seconds'
   await page.getByRole('textbox').fill('tomorrow');
   await form.onSubmit();
   await expect.element(page.getByText('Please enter a date and time')).toBeVisible();
+  const counted = recordOf('Core.ReminderSchedule', { type: 'Relative', date: Date.parse('2027-03-06T07:00') / 1000 });
+  expect(counted.validate()?.date).toContain('for Relative');
 });
 
 it('a recipient is tied to each schedule that is picked, once', async () => {

@@ -12,7 +12,7 @@ export const ReminderSchedule = entity({
       required: true,
       pattern: 'digits',
       inSeconds: true,
-      message: 'Please enter a date and time, or a whole number of seconds',
+      message: 'Please enter a date and time for Fixed, or whole seconds such as -3600 for Relative',
       tip: 'Fixed: a date and time, such as 05-03-2027 18:30. Relative: seconds from the timeline item, so -3600 is an hour before it',
     }),
     reminder_id: one('Core.Reminder'),
@@ -23,6 +23,10 @@ export const ReminderSchedule = entity({
     }),
     reminder_schedule_reminder_recipients: seenRows('reminder_recipient_id'),
     _version: recordVersion,
+  },
+  checks: {
+    // A date and time counts from 1970: added to the timeline item's date, it would come decades late.
+    date: ({ type, date }) => type === 'Relative' && Number(date) > 1e9 && 'Date must be an offset',
   },
   local: {},
   admin: {
