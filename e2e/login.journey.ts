@@ -114,7 +114,7 @@ test.describe('in the app', () => {
       .toContain('VESKA.refreshToken');
     await expect.poll(() => renewals.length).toBe(1);
     await renewals[0]!.continue();
-    for (const tab of tabs) await expect(tab.getByText('Your details have been updated.')).toBeVisible();
+    await Promise.all(tabs.map(tab => expect(tab.getByText('Your details have been updated.')).toBeVisible())); // The notice goes by itself.
     expect(renewals).toHaveLength(1);
 
     await press(tabs[0], 'Logout');
