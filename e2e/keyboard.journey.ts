@@ -139,6 +139,12 @@ test('an event is published without a mouse, on a screen that is enlarged to twi
   await expect(panel.locator(':focus')).toContainText('Published');
   await enter(page, 'Close');
   await expect(page.getByRole('button', { name: 'Add event' })).toBeFocused();
+
+  await page.getByRole('button', { name }).press('Enter');
+  await panel.getByRole('combobox', { name: 'Start' }).fill('15/06/2031 07:00 PM');
+  await page.keyboard.press('Tab');
+  await expect(page.getByRole('heading', { name: 'June 2031' })).toBeAttached();
+  await expect(panel.getByRole('combobox', { name: 'End' })).toBeFocused();
 });
 
 test('an administrator reads a tip by Tab, and comes back to the row that was opened', async ({ portal }) => {

@@ -14,9 +14,11 @@ export function keepRows(el: HTMLElement) {
   const title = calendar.querySelector<HTMLElement>('.ec-title');
   title?.setAttribute('aria-live', 'polite'); // Whoever presses "Next month" hears which one it is.
   let focused: Element | undefined;
-  calendar.addEventListener('focusin', event => {
-    focused = event.target as Element;
-  });
+  const end = new AbortController();
+  const follow = ({ target }: Event) => {
+    focused = calendar.contains(target as Element) ? (target as Element) : undefined;
+  };
+  document.addEventListener('focusin', follow, { signal: end.signal });
   const mend = () => {
     dropFalseRoles(calendar);
     markChosenView(calendar);
@@ -26,7 +28,10 @@ export function keepRows(el: HTMLElement) {
   const observer = new MutationObserver(mend);
   observer.observe(calendar, { childList: true, subtree: true });
   mend();
-  return () => observer.disconnect();
+  return () => {
+    observer.disconnect();
+    end.abort();
+  };
 }
 
 function dropFalseRoles(calendar: HTMLElement) {
