@@ -188,4 +188,21 @@ test.describe('in the app', () => {
     await expectLoggedIn(page, 'resident@example.com');
     await expect(page.getByRole('heading', { name: /Mia$/ })).toBeFocused();
   });
+
+  test('the menu leads to the heading of a screen, and Back to what was pressed there', async ({ app }) => {
+    const page = await app('resident@example.com', 'corvanta_home_tile');
+    const follow = (name: string) => page.getByRole('link', { name, exact: true }).press('Enter');
+    await enter(page, 'Quick Links');
+    await page.getByRole('button', { name: 'Logout' }).focus();
+    await follow('Events');
+    await expect(page.getByRole('heading', { name: 'Event board' })).toBeFocused();
+    await follow('Explore');
+    await expect(page.getByRole('heading', { name: /Mia$/ })).toBeFocused();
+    await follow('Events');
+    await page.getByRole('article').last().getByRole('button').press('Enter');
+    await enter(page, 'Attendees');
+    await expect(page.getByRole('heading', { level: 1 })).toBeFocused();
+    await enter(page, 'Close');
+    await expect(page.getByRole('button', { name: 'Attendees' })).toBeFocused();
+  });
 });

@@ -1,6 +1,6 @@
 import { focusHeading } from '../views';
 
-/** The screens on the way here, oldest first, each with the button or link that had the focus last. */
+/** The screens on the way here, oldest first, each with the button or link that was pressed last. */
 let trail: { address: string; control: string }[] = [];
 
 const controls = 'a, button';
@@ -8,8 +8,8 @@ const longestTrail = 20;
 /** The rows of a list come after its screen, and are waited for this long. */
 const patience = 3000;
 
-export function noteFocus(address: string, focused: EventTarget | null) {
-  const control = focused instanceof Element && focused.closest(controls);
+export function notePress(address: string, pressed: EventTarget | null) {
+  const control = pressed instanceof Element && pressed.closest(controls);
   if (control) trail = [...trailBefore(address), { address, control: describe(control) }].slice(-longestTrail);
 }
 
@@ -32,6 +32,11 @@ export function focusScreen(address: string, screen: HTMLElement) {
 
 export function forgetFocus() {
   trail = [];
+}
+
+/** Lets a screen begin at its heading: whoever asks for it in the menu does not go back. */
+export function startAfresh(address: string) {
+  trail = trail.filter(step => step.address !== address);
 }
 
 function trailBefore(address: string) {

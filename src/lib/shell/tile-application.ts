@@ -11,7 +11,7 @@ import { goToLogin } from './go-to-login';
 import { addressHistory } from './history';
 import { isOnline } from './online';
 import { joinAddress, matchRoute, queryOf } from './routes';
-import { focusScreen, noteFocus } from './screen-focus';
+import { focusScreen, notePress } from './screen-focus';
 import type { Given, Needs, Screen, Screens } from './screens';
 import { setTitle } from './title';
 
@@ -62,9 +62,10 @@ export class TileApplication extends Emitter {
     if (!element) throw new Error(`The tile ${type.slug} has no place: nothing on the page matches "${regionId}"`);
     if (config.isApp) element.classList.add(`veska-${type.slug.replace('_', '-')}`);
     this.region = new Region(element, { scrollsToTop: this.isPage });
-    const note = ({ target }: Event) => noteFocus(`${this.name}/${this.route}`, target);
-    element.addEventListener('focusin', note);
-    this.on('stop', () => element.removeEventListener('focusin', note));
+    // Before the press is acted upon: it may lead to another route.
+    const note = ({ target }: Event) => notePress(`${this.name}/${this.route}`, target);
+    element.addEventListener('click', note, true);
+    this.on('stop', () => element.removeEventListener('click', note, true));
   }
 
   /** Its bus, which is the tile itself. Code outside asks for it by this name. */

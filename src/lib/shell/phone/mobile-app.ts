@@ -8,6 +8,7 @@ import { routePlacedTiles, tilesReplacedBy } from '../content-area';
 import { lateTileTypeOf, tileTypeOf } from '../features';
 import { addressHistory } from '../history';
 import { splitAddress } from '../routes';
+import { startAfresh } from '../screen-focus';
 import { getAppModel } from './app-menu';
 import { destinationOf, isAllowed, isLogout } from './destination';
 import { MobileAppLayout } from './layout';
@@ -82,6 +83,7 @@ export class MobileApp extends Emitter {
     if (running?.slug === slug && !force) return running.route === route ? void routePlacedTiles('') : running.open(route);
     if (route && !force && routePlacedTiles(route, slug)) return;
     if (running && endsBackStack(running.slug, slug)) addressHistory.forget();
+    if (!replace) startAfresh(`${slug}/${route}`);
     await pages.switchTileApp(type, route, animation);
   }
 
