@@ -86,7 +86,11 @@ export class DatePanel extends DropDown<DatePanelOptions> {
     if (this.chosen || !this.isOpen || this.hasKeys) this.open();
   }
   protected override onBlur() {
-    if (this.options.autoclose) this.close();
+    if (!this.options.autoclose) return;
+    // Whoever has chosen the day may leave the time as it is, and go on to the next field.
+    const isDayChosen = this.isOpen && this.level < Math.min(levelOf('month'), levelOf(this.options.startView));
+    this.close();
+    if (isDayChosen) this.options.onPick(this.cursor);
   }
 
   protected onKey({ key, shiftKey }: KeyboardEvent) {

@@ -99,6 +99,14 @@ test('a date with a time goes from the day to the hour to the minute', async () 
   expect(field.record!.get('data')).toBe('05-03-2027 14:30:00');
 });
 
+test('a day that was chosen counts when the keyboard goes on without a time, and not after Escape', async () => {
+  const field = show(() => new DateTimePicker(answer('17-03-2027 09:41')));
+  await userEvent.keyboard('{Tab}{ArrowDown}{ArrowRight}{Enter}{Escape}{Tab}');
+  expect(field.record!.get('data')).toBe('17-03-2027 09:41');
+  await userEvent.keyboard('{Shift>}{Tab}{/Shift}{ArrowDown}{ArrowRight}{Enter}{Tab}');
+  expect(field.record!.get('data')).toBe('18-03-2027 09:41:00');
+});
+
 test('a pattern without a day asks for the time alone', async () => {
   const field = show(
     () => new DateTimePicker({ ...answer('09:00'), dateFormat: 'hh:ii', startView: 'day', minView: 'hour', maxView: 'hour' }),
