@@ -60,7 +60,8 @@ export class CorvantaMainEventsTileDetailsSidePanelView extends View<Options> {
           this.options.expanded
             ? nothing
             : html`
-          <button type="button" class="round" aria-label=${event.get('name') ?? 'Event'} aria-expanded=${this.isOpen} @click=${this.toggleForm}>
+          <button type="button" class="round" aria-label=${event.get('name') ?? 'Event'} aria-description=${fullTime(event.get('start'))}
+            aria-expanded=${this.isOpen} @click=${this.toggleForm}>
             ${icon(ProjectIcons.iconArrowDown)}
           </button>`
         }
