@@ -351,13 +351,13 @@ const calls: [name: string, call: (V: any) => unknown, outcome: unknown][] = [
         return [question.get('data'), question.setData().option];
       });
       question.set('data', '8');
-      heard.push(question.setData().option, question.setScore());
+      heard.push(question.setData().option, question.setScore(), question.clone().setData().option);
       question.set('_data', new Model.QuestionOption({ id: 7, option: 'Room 7' }));
       heard.push(question.setData().option);
       question.set('_data', question.get('_question_options').get(10));
       return [...heard, question.setData()];
     },
-    [7, 'Room 7', 9, 'Room 9', 'Room 8', 8, 'Room 7', null],
+    [7, 'Room 7', 9, 'Room 9', 'Room 8', 8, 'Room 8', 'Room 7', null],
   ],
   [
     'a question about records holds the id of the chosen one, and that record',
@@ -429,13 +429,13 @@ const calls: [name: string, call: (V: any) => unknown, outcome: unknown][] = [
   [
     "a dialog's width in percent is that of the window, and a number is pixels",
     ({ dialog }) =>
-      ['43% !important', window.innerWidth / 4].map(width => {
+      ['43% !important', window.innerWidth / 4, `${window.innerWidth / 4}`].map(width => {
         const opened = dialog({ message: 'Sure?', width });
         const share = opened.elContent.offsetWidth / window.innerWidth;
         opened.close();
         return Math.round(share * 100);
       }),
-    [43, 25],
+    [43, 25, 25],
   ],
   [
     'a request from outside goes out in the name of the session, shows its transfer, and tells how it failed',

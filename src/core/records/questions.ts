@@ -4,8 +4,8 @@ import { settingsOf, views } from '../../lib/questions/registry';
 import { entityNamedBy, files, oneRecord, optionsOf, rowsWith, severalRecords } from '../questions/codecs';
 import { recordFrom, rowsOf } from '../questions/snapshots';
 
-/** By a question's record: what `getData` has put into it. */
-const loaded = new WeakMap<AnyRecord, { ids: string; _data: unknown }>();
+/** By what `getData` has put under `_data`: the ids that it put beside it. */
+const loaded = new WeakMap<object, string>();
 
 /**
  * The operator's own features ask a question's record for the answer: what has been entered on screen, or else what the record holds.
@@ -65,7 +65,8 @@ followEntities('Core', entity => {
       const answer = codec.getData(rowsOf(given), question);
       const { data, _data } = holdsRecords ? heldForm(answer, question) : { data: answer };
       Object.assign(this.attributes, { data, _data });
-      loaded.set(this, { ids: String(data), _data });
+      if (_data) loaded.set(_data, String(data));
+      else delete this.attributes._data;
     },
     setData(this: AnyRecord) {
       return storedFormOf(this).data;
@@ -88,6 +89,5 @@ followEntities('Core', entity => {
 /** Whether `data` says what was chosen: nothing was put beside it, or only what `getData` put there before other ids were set. */
 function isNamed(record: AnyRecord) {
   const { data, _data } = record.attributes;
-  const last = loaded.get(record);
-  return !('_data' in record.attributes) || (_data === last?._data && String(data) !== last?.ids);
+  return !('_data' in record.attributes) || (loaded.has(_data) && loaded.get(_data) !== String(data));
 }

@@ -16,7 +16,11 @@ export { lightbox, lightboxSlide } from '../views/feedback/slides';
 /** A dialog with its parts by name. Its sizes may be pixels or parts of the window, and marked as important, which says nothing here. */
 export function dialog({ width, height, ...options }: views.DialogOptions = {}) {
   const sizeIn = (unit: string, size?: string | number) =>
-    typeof size === 'number' ? `${size}px` : size?.replace('!important', '').replace('%', unit);
+    String(size ?? '')
+      .replace('!important', '')
+      .trim()
+      .replace('%', unit)
+      .replace(/\d$/, '$&px'); // Without a unit it is pixels.
   const opened = views.dialog({ ...options, width: sizeIn('vw', width), height: sizeIn('vh', height) });
   const part = (name: string) => opened.el.querySelector<HTMLElement>(`.${name}`) ?? undefined;
   return Object.assign(opened, { elContent: part('veska-dialog-content'), elButtons: part('veska-dialog-content-buttons') });
