@@ -52,9 +52,9 @@ export class CorvantaMainEventsTileMainEventPageView extends View<PageOptions> {
       { name: 'Calendar', route: 'calendar', view: new CorvantaMainEventsTileCalendarPanelView(this.options) },
       { name: 'Library', route: 'library', view: () => new CorvantaMainEventsTileLibraryPanelView(this.options) },
     ];
-    return new Tabs({ tabs, beforeTabChange: () => mayLeave(...this.panel) }).on('trigger:tabViewTabClicked', () => {
+    return new Tabs({ tabs, beforeTabChange: () => mayLeave(...this.panel) }).on('trigger:tabViewTabClicked', ({ route }) => {
       this.show(undefined);
-      vent.trigger('trigger:refetchEvents');
+      if (route === 'calendar') vent.trigger('trigger:refetchEvents');
     });
   }
 
