@@ -94,8 +94,10 @@ function settleReferences(caller: Caller, entity: Entity, row: Row, holding: rea
     const far = mirrorOf(relation);
     const rules = caller.server.rulesOf(owner);
     const goesAlong = rules.all('goesWith').flat().includes(key);
+    const owners = pluralOf(owner).toLowerCase();
     const reason =
-      rules.all('keeps').find(keeps => keeps[key])?.[key] ?? (isRequired(field, {}) && `${pluralOf(owner).toLowerCase()} use it`);
+      rules.all('keeps').find(keeps => keeps[key])?.[key] ??
+      (field.attached ? `${owners} show it` : isRequired(field, {}) && `${owners} use it`);
     for (const holder of caller.database.column(sql`SELECT id FROM ${tableOf(owner)} WHERE ${column(key)} = ${row.id}`)) {
       if (goesAlong) erase(caller, owner, holder);
       else if (reason) throw inUse(entity, row, reason, nameOf(owner, storedRow(caller.database, owner, holder)!));

@@ -51,7 +51,7 @@ export interface EntityRules {
   goesWith?: readonly string[];
   /**
    * The relations whose record cannot be deleted while this one points at it, each with what people are told: "while … ".
-   * A required relation is among them unasked. References that are neither here nor in `goesWith` are cleared.
+   * A required relation is among them unasked, and so is a picture or file. References that are neither here nor in `goesWith` are cleared.
    */
   keeps?: { readonly [relation: string]: string };
   /** Whether the record stays when the record that owns it, or lists it, is deleted or drops it. */

@@ -60,13 +60,15 @@ it.each([
   expect([status, Object.keys(body.errors)]).toEqual([422, ['logo.file']]);
 });
 
-it('keeps no content of a refused save, nor of a deleted record', async () => {
+it('keeps no content of a refused save, nor of a deleted picture, which nothing may show any more', async () => {
   const put = vi.spyOn(site.server.files, 'put');
   expect((await site.request('PUT', north, { name: '', _logo: picked('a.png', png) })).status).toBe(422);
   const { logo } = (await site.request('PUT', north, { _logo: picked('b.png', png) })).body;
-  await site.request('DELETE', `/admin/core/coreimage/api/${logo}`);
+  const remove = () => site.request('DELETE', `/admin/core/coreimage/api/${logo}`);
+  expect((await remove()).body.message).toBe('b.png cannot be deleted while houses show it, such as North.');
+  await site.request('PUT', north, { logo: null });
+  expect((await remove()).status).toBe(200);
   expect(put.mock.results.map(({ value }) => site.server.files.get('img', value))).toEqual([undefined, undefined]);
-  expect((await site.request('GET', north)).body.logo).toBe(null);
 });
 
 it('lets nothing that was uploaded run as a page', async () => {

@@ -16,7 +16,6 @@ const residentName = { member_name: { of: 'student_id', field: 'member_name' } }
 export const eventRules: RulesByEntity = {
   'Corvanta.Event': {
     indexes: ['start', '"end"'],
-    keeps: { feature_image: 'events show it' },
     computed: {
       attendee_count: () => sql`SELECT coalesce(sum(coalesce(quantity, 1)), 0) FROM ${bookings} WHERE ${ofThisEvent} AND ${holdsPlace}`,
       attendance_status: ({ person }) => sql`coalesce((

@@ -10,7 +10,6 @@ import { aimAtProperties, stampCreator } from '../publishing';
 
 export const postRules: RulesByEntity = {
   'Corvanta.Post': {
-    keeps: { feature_image: 'posts show it' },
     filters: {
       student_session_posts: (value, { person }) =>
         when(() => (person?.resident ? publishedTo(person.resident, 'Corvanta.Post') : never))(value),
