@@ -43,12 +43,15 @@ export class DatePanel extends DropDown<DatePanelOptions> {
   private get view() {
     return calendarViews[viewNames[this.level]!];
   }
+  private get firstLevel() {
+    return Math.max(levelOf(this.options.startView), levelOf(this.options.minView));
+  }
   private get chosen() {
     return this.options.read(this.input?.value ?? '');
   }
 
   override open() {
-    this.level = Math.max(levelOf(this.options.startView), levelOf(this.options.minView));
+    this.level = this.firstLevel;
     this.hasKeys = false;
     this.cursor = this.chosen ?? new Date();
     this.keepWithinLimits();
@@ -83,7 +86,9 @@ export class DatePanel extends DropDown<DatePanelOptions> {
     if (!this.isOpen) this.open();
   }
   protected onInput() {
+    this.level = this.firstLevel; // A day that was chosen before no longer counts.
     if (this.chosen || !this.isOpen || this.hasKeys) this.open();
+    else this.render();
   }
   protected override onBlur() {
     if (!this.options.autoclose) return;

@@ -105,6 +105,10 @@ test('a day that was chosen counts when the keyboard goes on without a time, and
   expect(field.record!.get('data')).toBe('17-03-2027 09:41');
   await userEvent.keyboard('{Shift>}{Tab}{/Shift}{ArrowDown}{ArrowRight}{Enter}{Tab}');
   expect(field.record!.get('data')).toBe('18-03-2027 09:41:00');
+  await userEvent.keyboard('{Shift>}{Tab}{/Shift}');
+  await page.getByRole('option', { name: '19' }).click();
+  await userEvent.keyboard('{Control>}a{/Control}{Delete}{Tab}');
+  expect(field.record!.get('data')).toBeFalsy(); // What was done last is that the field was emptied.
 });
 
 test('a pattern without a day asks for the time alone', async () => {
