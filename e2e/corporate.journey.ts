@@ -19,7 +19,7 @@ test('a corporate manager reads both dashboards, and no selector asks the server
   page.on('request', request => request.url().includes('/api') && asked.push(request.url()));
   await field(page, 'Date Range').selectOption('last month');
   await field(page, 'Display').selectOption('revenue');
-  await expect(figuresOf(page, 'Myrtle Row')).toHaveText([new RegExp(`^\\$${stats.revenue.month}0?$`)]);
+  await expect(figuresOf(page, 'Myrtle Row')).toHaveText([`$${stats.revenue.month.toFixed(2).replace('.00', '')}`]);
   await field(page, 'Region').selectOption('Port Alder');
   await expect(page.locator('.chart-figures tbody th')).toHaveText(['Bluegum Yard', 'Mulga Point', 'Myrtle Row']);
 
