@@ -36,12 +36,8 @@ followEntities('Core', entity => {
 
   function heldForm(rows: Row[], question: Row) {
     const [records, ids] = [recordsOf(rows, question), rows.map(({ id }) => id)];
-    const isList = Array.isArray(
-      codec.setData(
-        rows.map(({ id }) => ({ id })),
-        question,
-      ),
-    ); // Without the content of files.
+    const bare = ids.map(id => ({ id })); // The content of files takes long to encode, and says nothing here.
+    const isList = Array.isArray(codec.setData(bare, question));
     return isList ? { data: ids, _data: records } : { data: ids[0] ?? null, _data: records.at(0) };
   }
 
