@@ -111,11 +111,12 @@ describe('an event', () => {
     [{ property_id: 1 }, 'Property Wattle House'],
     [{ property_id: 9 }, 'Property Event'],
     [{ property_id: 0, portfolio_id: 2 }, 'Portfolio Harbour'],
+    [{ portfolios: [4, 3, 2] }, 'Portfolio Harbour, Riverside'],
     [{}, 'Portfolio Event'],
   ])('in the calendar, %j is "%s"', (values, realTitle) => {
     const item = new Model.Event({ id: '5', ...event, start: '19-03-2027 19:30', ...values }).toFullCalendar({
       currentProperties: new Model.PropertyCollection([{ id: 1, name: 'Wattle House' }]),
-      currentPortfolios: new Model.PortfolioCollection([{ id: 2, name: 'Harbour' }]),
+      currentPortfolios: new Model.PortfolioCollection([{ id: 2, name: 'Harbour' }, { id: 3, name: 'Riverside' }, { id: 4 }]),
     });
     expect(item).toMatchObject({ id: 5, realTitle, start: new Date(2027, 2, 19, 19, 30), editable: false });
   });

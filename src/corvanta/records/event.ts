@@ -70,9 +70,9 @@ export class Event extends baseOf('Corvanta.Event') {
   }
 
   toFullCalendar({ currentUser, currentProperties, currentPortfolios }: Viewer = shared) {
-    const [kind, owner] = this.get('property_id')
-      ? ['Property', currentProperties.get(this.get('property_id'))]
-      : ['Portfolio', currentPortfolios.get(this.get('portfolio_id') ?? this.get('portfolios')?.[0])];
+    const [kind, owners] = this.get('property_id')
+      ? ['Property', [currentProperties.get(this.get('property_id'))?.get('name')]]
+      : ['Portfolio', currentPortfolios.models.filter(({ id }) => this.isOfferedIn(id!)).map(portfolio => portfolio.get('name'))];
     return {
       id: Number(this.id),
       title: this.get('name') ?? '',
@@ -80,7 +80,7 @@ export class Event extends baseOf('Corvanta.Event') {
       end: momentOf(this.get('end')),
       rsvp_deadline: momentOf(this.get('rsvp_deadline')),
       editable: this.canBeEdited(currentUser),
-      realTitle: `${kind} ${owner?.displayText || 'Event'}`,
+      realTitle: `${kind} ${owners.filter(Boolean).join(', ') || 'Event'}`,
     };
   }
 }
