@@ -139,6 +139,14 @@ test('the property filter says each choice once, and finds names in any case', a
   await expect.element(page.getByRole('searchbox')).not.toBeInTheDocument();
 });
 
+test('the property filter has one heading for all properties without a portfolio, each of which has a nameless one', async () => {
+  const portfolioCollection = listOf('Corvanta.Portfolio').reset([{ id: 1 }, { id: 9 }, { id: 2, name: 'South' }]);
+  const filter = show(
+    () => new NestedPortfolioPropertyMultiSelect({ portfolioCollection, propertyCollection: properties(), vent: new Emitter() }),
+  );
+  expect(textsOf(filter, 'section label')).toEqual(['South', 'Myrtle Row', 'No portfolio', 'Wattle House', 'Banksia Court', 'Not listed']);
+});
+
 test('the box for the whole portfolio hides those of its properties', async () => {
   const eventSetting = draft('Setting', { fields: { name: text(), checked: flag() } }, { name: 'Harbour' });
   show(() => new EventTargetCheckboxes({ eventSetting, eventTargets: properties() }));

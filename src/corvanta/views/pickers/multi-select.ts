@@ -5,7 +5,7 @@ import type { Emitter, EntityList } from '../../../lib/data';
 import { compareIds, countOf } from '../../../lib/entity';
 import { finds } from '../../../lib/text';
 import { foundStatus, icon, View } from '../../../lib/views';
-import { noPortfolioText, type Portfolio, type Property } from '../../places';
+import { noPortfolioText, realPortfoliosOnly, type Portfolio, type Property } from '../../places';
 import { ProjectIcons } from '../icons';
 import './pickers.css';
 
@@ -19,7 +19,7 @@ interface Options {
 }
 
 interface Group {
-  portfolio: Portfolio;
+  portfolio?: Portfolio;
   properties: Property[];
 }
 
@@ -30,7 +30,7 @@ export class NestedPortfolioPropertyMultiSelect extends View<Options> {
   static override className = `${stem}-wrapper`;
 
   private readonly unticked = new Set<Property>();
-  private readonly folded = new Set<Portfolio>();
+  private readonly folded = new Set<Portfolio | undefined>();
   private search = '';
   private isOpen = false;
 
@@ -55,10 +55,16 @@ export class NestedPortfolioPropertyMultiSelect extends View<Options> {
       </div>`;
   }
 
+  /** The real portfolios, and after them as one group the properties that belong to none. */
   private groups(): Group[] {
     const { portfolioCollection, propertyCollection } = this.options;
-    const propertiesOf = ({ id }: Portfolio) => propertyCollection.models.filter(property => compareIds(property.get('portfolio_id'), id));
-    return portfolioCollection.models.map(portfolio => ({ portfolio, properties: propertiesOf(portfolio) }));
+    const nameless = portfolioCollection.models.filter(portfolio => !realPortfoliosOnly(portfolio));
+    const propertiesOf = (...portfolios: Portfolio[]) =>
+      propertyCollection.models.filter(property => portfolios.some(({ id }) => compareIds(property.get('portfolio_id'), id)));
+    return [
+      ...portfolioCollection.models.filter(realPortfoliosOnly).map(portfolio => ({ portfolio, properties: propertiesOf(portfolio) })),
+      { properties: propertiesOf(...nameless) },
+    ];
   }
 
   private summary(all: readonly Property[]) {
@@ -84,7 +90,7 @@ export class NestedPortfolioPropertyMultiSelect extends View<Options> {
     const { vent, portfolioClass = `${stem}-portfolio`, propertyClass = `${stem}-property` } = this.options;
     const found = properties.filter(property => this.isFound(property));
     if (!found.length) return nothing;
-    const name = portfolio.get('name') || noPortfolioText;
+    const name = portfolio?.get('name') ?? noPortfolioText;
     const isUnfolded = !!this.search || !this.folded.has(portfolio);
     const entries = properties.map(({ id }) => ({ value: Number(id) }));
     const propertyBox = (property: Property) =>
@@ -135,7 +141,7 @@ export class NestedPortfolioPropertyMultiSelect extends View<Options> {
     this.render();
   }
 
-  private fold(portfolio: Portfolio) {
+  private fold(portfolio?: Portfolio) {
     if (!this.folded.delete(portfolio)) this.folded.add(portfolio);
     this.render();
   }
