@@ -22,6 +22,9 @@ export interface DrawingValues {
 
 export const noDrawing = (): DrawingValues => ({ cancelled: 0, completedPolygon: 0, state: 'init' });
 
+/** In pixels; a pointer that comes this close presses the corner itself. */
+const sameSpot = 8;
+
 /** Makes a polygon of clicks on a map. It says "polygoncomplete" with it, and "change" when drawing starts or stops. */
 export class DrawingManager extends Emitter {
   readonly polygonOptions: PolygonLook;
@@ -51,9 +54,15 @@ export class DrawingManager extends Emitter {
   }
 
   private addVertex(point: Point) {
-    const last = this.sketch?.path.at(-1);
-    if (last?.lat === point.lat && last.lng === point.lng) return this.complete(); // Enter twice on one spot.
-    this.sketch?.setPath([...this.sketch.path, point]);
+    const path = this.sketch?.path ?? [];
+    // Enter on the first corner or twice on one spot. The arrow keys lead back to a corner only roughly.
+    if ([path[0], path.at(-1)].some(corner => corner && this.isNear(corner, point))) return this.complete();
+    this.sketch?.setPath([...path, point]);
+  }
+
+  private isNear(corner: Point, point: Point) {
+    const [from, to] = [corner, point].map(each => this.map.base.pixelOf(each));
+    return Math.hypot(to!.x - from!.x, to!.y - from!.y) < sameSpot;
   }
 
   private complete() {

@@ -58,10 +58,13 @@ test('an area is drawn, a vertex moved and one deleted, and it is saved as a blo
   expect([path.length, view.el.querySelectorAll('polygon').length]).toEqual([3, 3]);
 });
 
-test('an area is drawn by keyboard, and leaves nothing behind when its form is cancelled', async () => {
+test.each([
+  ['Enter on the last corner again', '{Enter}'],
+  ['Enter on the first corner', '{ArrowLeft}{ArrowLeft}{ArrowUp}{Enter}'],
+])('an area is drawn by keyboard, ended by %s, and leaves nothing behind when its form is cancelled', async (_, end) => {
   const view = await shown();
   await plot();
-  await userEvent.keyboard('{Enter}{ArrowRight}{ArrowRight}{Enter}{ArrowDown}{Enter}{Enter}');
+  await userEvent.keyboard(`{Enter}{ArrowRight}{ArrowRight}{Enter}{ArrowDown}{Enter}${end}`);
   const drawn = view.controlView!.mapPolygon!;
   const before = drawn.path[0]!;
   button('Vertex 1').element().focus();
