@@ -64,8 +64,8 @@ export class ComposerView extends View<InConversation> {
       </span>
       <button type="button" class="round" data-action="insert-emoji" aria-label="Emoji" aria-expanded=${this.isPicking}
         @click=${this.onInsertEmojiClicked}>${icon(smile)}</button>
-      <button type="button" class="round send" data-action="send" aria-label="Send" @click=${this.send}>${icon(plane)}</button>
       ${picker ? this.place('picker', () => picker) : nothing}
+      <button type="button" class="round send" data-action="send" aria-label="Send" @click=${this.send}>${icon(plane)}</button>
       ${this.place('suggestions', () => suggestions)}`;
   }
 

@@ -24,9 +24,10 @@ export function toolbar(tools: readonly Tool[]) {
 }
 
 function walk(event: KeyboardEvent) {
-  const step = { ArrowLeft: -1, ArrowRight: 1 }[event.key];
-  if (!step) return;
   const buttons = [...(event.currentTarget as Element).querySelectorAll<HTMLElement>(':enabled')];
+  const from = buttons.indexOf(event.target as HTMLElement);
+  const to = { ArrowLeft: from - 1, ArrowRight: from + 1, Home: 0, End: -1 }[event.key];
+  if (to === undefined) return;
   event.preventDefault();
-  buttons.at((buttons.indexOf(event.target as HTMLElement) + step) % buttons.length)?.focus();
+  buttons.at(to % buttons.length)?.focus();
 }
