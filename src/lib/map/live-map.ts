@@ -109,7 +109,7 @@ export class LiveMap extends Emitter {
   }
 
   focus() {
-    this.el.querySelector<HTMLElement>('[tabindex="0"]')?.focus({ preventScroll: true });
+    this.el.querySelector<HTMLElement>('[tabindex="0"]')?.focus();
   }
 
   destroy() {

@@ -63,7 +63,11 @@ test.each([
   ['Enter on the first corner', '{ArrowLeft}{ArrowLeft}{ArrowUp}{Enter}'],
 ])('an area is drawn by keyboard, ended by %s, and leaves nothing behind when its form is cancelled', async (_, end) => {
   const view = await shown();
-  await plot();
+  view.el.style.marginTop = '100vh';
+  const start = button('Plot new sub-region').element() as HTMLElement;
+  start.scrollIntoView({ block: 'end' }); // The map lies below the edge of the screen.
+  start.click();
+  expect(ground.element().getBoundingClientRect().bottom).toBeLessThanOrEqual(innerHeight);
   await userEvent.keyboard(`{Enter}{ArrowRight}{ArrowRight}{Enter}{ArrowDown}{Enter}${end}`);
   const drawn = view.controlView!.mapPolygon!;
   const before = drawn.path[0]!;
