@@ -64,6 +64,7 @@ test('two people create, invite, write, mention, edit, delete, talk directly and
   await priya.keyboard.press('Enter');
   await priya.keyboard.press('Enter');
   await expect(texts(mia)).toHaveText(['Friday 🎉 <b>yes</b> @mia']);
+  await expect(mia.getByRole('log')).toHaveAttribute('aria-relevant', 'additions'); // The age of a message changes every minute.
   await input(mia).fill('thanks @priya');
   await expect(mia.getByRole('option', { name: /@priya/ })).toBeVisible();
   await mia.keyboard.press('Enter');

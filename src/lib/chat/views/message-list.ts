@@ -29,6 +29,7 @@ export class ChatMessagesMessageCollectionView extends View<MessageOptions> {
     const { chat, conversation } = this.options;
     const stopped = debounced(this, 200, () => this.onChatMessageListScroll());
     Object.assign(this.el, { role: 'log', ariaLabel: 'Messages', tabIndex: 0 });
+    this.el.setAttribute('aria-relevant', 'additions'); // Or every minute a screen reader would read out how old each message is now.
     this.el.addEventListener('scroll', () => {
       // Only going up leaves the end: a picture that arrives below moves the end away too.
       this.isAtEnd = this.distanceFromEnd < 4 || (this.isAtEnd && this.el.scrollTop >= this.lastTop);
