@@ -152,6 +152,7 @@ test('a crowded month shows the first entry of each day, and a link to a day tha
   }
   const talks = () => page.getByText(/^Talk/).elements().length;
   await expect.poll(talks).toBe(10);
+  await expect.element(page.getByRole('button', { name: '+11 more' }).first()).toHaveAccessibleDescription(/ 10 /);
   await page.getByText('+11 more').first().click();
   await expect.poll(talks).toBe(12);
   expect([calendar.fullCalendar('getView')?.type, page.getByText('+11 more').elements()]).toEqual(['day', []]);

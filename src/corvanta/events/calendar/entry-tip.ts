@@ -18,6 +18,7 @@ export class EntryTip extends View {
 
   attachTo(entry: HTMLElement, text: string) {
     Object.assign(entry, { title: text, ariaHasPopup: 'true' }).dataset.tooltip = text;
+    if (text) entry.ariaDescription += `, ${text}`; // After the day. A title would not be read beside it.
     entry.addEventListener('pointerenter', () => {
       entry.title = ''; // Or the browser would say the same beside it.
       this.show(entry, text);

@@ -66,6 +66,7 @@ test('the host adds and removes single entries, whose names are text and whose t
   calendar.renderEvents([party, party]);
   await button(/<b>Party<\/b>/).hover();
   await expect.element(page.getByRole('tooltip')).toHaveTextContent('Property Event');
+  await expect.element(button(/<b>Party<\/b>/)).toHaveAccessibleDescription(/ 6 .*, Property Event$/);
   calendar.removeEvent(party);
   await expect.poll(() => calendar.el.querySelectorAll('article').length).toBe(0);
 });

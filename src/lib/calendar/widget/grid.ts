@@ -151,11 +151,10 @@ export class Grid {
         settings.viewDrawn?.(this.view);
       },
       eventDidMount: ({ event, el }) => {
-        const entry = entryOf(event);
-        if (!entry) return;
         // Entries lie over the days, not in them: only the eye can tell where one stands.
         el.ariaDescription = formatDate(event.start, 'dddd D MMMM');
-        settings.drawEntry?.(entry, el, this.view);
+        const entry = entryOf(event);
+        if (entry) settings.drawEntry?.(entry, el, this.view);
       },
       dateClick: released => this.awaitClick(released),
       eventClick: ({ event, jsEvent }) => {

@@ -1,4 +1,5 @@
 import { html, nothing, render } from 'lit-html';
+import { formatDate } from '../../dates';
 import { holdPlace, isFocusLost } from '../../views';
 
 let made = 0;
@@ -22,6 +23,7 @@ export function keepRows(el: HTMLElement) {
   const mend = () => {
     dropFalseRoles(calendar);
     markChosenView(calendar);
+    tellDaysOfLinks(calendar);
     render(tableOf(calendar), table);
     if (focused?.isConnected === false && title && isFocusLost()) holdPlace(title); // The entry has been removed or drawn anew.
   };
@@ -46,6 +48,12 @@ function dropFalseRoles(calendar: HTMLElement) {
 function markChosenView(calendar: HTMLElement) {
   const views = calendar.querySelectorAll('.ec-toolbar :is([class*=ec-dayGrid], [class*=ec-timeGrid], [class*=ec-list])');
   for (const button of views) button.ariaPressed = String(button.classList.contains('ec-active'));
+}
+
+/** By Tab, every "+3 more" sounds alike. */
+function tellDaysOfLinks(calendar: HTMLElement) {
+  for (const link of calendar.querySelectorAll('.ec-day-foot a'))
+    link.ariaDescription = formatDate(link.closest('.ec-day')!.querySelector('time')!.dateTime, 'dddd D MMMM');
 }
 
 function tableOf(calendar: HTMLElement) {
