@@ -67,6 +67,7 @@ test('a reset that fails, or that comes after a call for help, closes nothing', 
   await expect(rowOf(page, 'Twostaff')).toContainText('Welfare Alert');
 
   await reset();
+  await expect(page.getByRole('status').filter({ hasText: 'Twostaff has been reset.' })).toBeVisible();
   await expect(rowOf(page, 'Twostaff').locator('.status')).toHaveText('Ok');
   await expect(rowOf(page, 'Twostaff').getByRole('button', { name: 'More' })).toBeFocused();
   expect(await robin.stored()).toMatchObject({ status: 'Ok', room_number: 'Z9' });

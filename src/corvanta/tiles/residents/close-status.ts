@@ -29,6 +29,7 @@ export async function closeStatus(resident: Resident) {
     },
     { overLatest: false }, // Read a moment ago.
   );
+  showMessage('success', `The status of ${resident.displayText} has been reset.`);
   return true;
 }
 

@@ -2,7 +2,7 @@ import heartbeat from '@tabler/icons/outline/heartbeat.svg?raw';
 import noPin from '@tabler/icons/outline/map-pin-off.svg?raw';
 import { html, nothing } from 'lit-html';
 import { isEmpty, isOn } from '../../../../lib/entity';
-import { busy, icon, isFocusLost, showMessage, View } from '../../../../lib/views';
+import { busy, icon, isFocusLost, View } from '../../../../lib/views';
 import { residentStatusEnum } from '../../../values';
 import { closeStatus } from '../close-status';
 import type { Resident } from '../given';
@@ -38,7 +38,6 @@ export class Whereabouts extends View<{ model: Resident; draft: Resident }> {
 
   private async closeAlert() {
     if (!(await closeStatus(this.model))) return;
-    showMessage('success', `The welfare alert of ${this.model.displayText} has been closed.`);
     // The button has gone with the alert.
     if (isFocusLost()) this.el.closest('form')?.querySelector<HTMLElement>('.veska-submit-button')?.focus();
   }
