@@ -62,8 +62,14 @@ export class PageEditor extends View<EditorOptions> {
   /** An administration puts the bare element into a list; it comes back with its commands once the arrangement has been loaded. */
   private takeInNewTiles() {
     for (const element of this.el.querySelectorAll<HTMLElement>('.editor-cell > ul > :not(.placed-tile)')) {
-      if (element.matches('.veska-tile')) this.arrangement.previews.adopt(element);
-      else element.remove();
+      if (!element.matches('.veska-tile')) {
+        element.remove();
+        continue;
+      }
+      const place = [...element.parentElement!.children].indexOf(element) + 1;
+      this.announcement = `Added: ${element.closest('section')!.ariaLabel}, place ${place}`;
+      this.arrangement.previews.adopt(element);
     }
+    this.redraw();
   }
 }
