@@ -47,10 +47,9 @@ export class Track extends View<Options> {
   override template() {
     const { span } = this;
     const items = this.options.items().toReversed();
-    const lanes = lanesOf(
-      items.map(item => this.leftOf(item, item.start)),
-      itemWidth + 4,
-    );
+    // From the right: what is still to come stands in the upper lanes, which are in view.
+    const lefts = items.map(item => -this.leftOf(item, item.start)).toReversed();
+    const lanes = lanesOf(lefts, itemWidth + 4).toReversed();
     const tool = (name: string, picture: string, next: Span) =>
       html`<button type="button" class="round" aria-label=${name} title=${name} @click=${() => this.look(next)}>${icon(picture)}</button>`;
     return html`
@@ -63,26 +62,31 @@ export class Track extends View<Options> {
           ${tool('Zoom in', zoomIn, zoomed(span, 0.5))}
         </span>
       </div>
-      <div class="timeline-stage" style="--lanes: ${Math.max(1, ...lanes) + 1}; --item-width: ${itemWidth}px" @pointerdown=${this.push} @wheel=${this.wheel}>
-        <div aria-hidden="true">
-          <i class="timeline-past" style="width: ${Math.max(this.xOf(Date.now()), 0)}px"></i>
-          ${marksOf(span, this.width).map(({ time, text }) => html`<span class="timeline-mark" style="left: ${this.xOf(time)}px">${text}</span>`)}
+      <div class="timeline-frame">
+        <div class="timeline-stage" style="--lanes: ${Math.max(1, ...lanes) + 1}; --item-width: ${itemWidth}px" @pointerdown=${this.push} @wheel=${this.wheel}>
+          <div aria-hidden="true">
+            <i class="timeline-past" style="width: ${Math.max(this.xOf(Date.now()), 0)}px"></i>
+            ${marksOf(span, this.width).map(({ time, text }) => html`<div class="timeline-mark" style="left: ${this.xOf(time)}px"><span>${text}</span></div>`)}
+          </div>
+          <ol>${repeat(
+            items,
+            ({ id }) => id,
+            (item, index) => this.item(item, lanes[index]!),
+          )}</ol>
         </div>
-        <ol>${repeat(
-          items,
-          ({ id }) => id,
-          (item, index) => this.item(item, lanes[index]!),
-        )}</ol>
       </div>`;
   }
 
   private item(item: Item, lane: number) {
     const time = this.drafts.get(item) ?? item.start;
-    const text = html`<b>${item.content}</b> <time>${formatDate(new Date(time), 'DD-MM-YYYY HH:mm')}</time>`;
+    const { content, description } = item;
+    const text = html`
+      <b>${content}</b> <time>${formatDate(new Date(time), 'DD-MM-YYYY HH:mm')}</time>
+      ${description ? html`<span class="description">${description}</span>` : nothing}`;
     return html`
       <li class="${item.sending ? 'timeline-point' : 'timeline-box'} ${item.className} ${this.drafts.has(item) ? 'moving' : ''}"
-        style=${styleMap({ left: `${this.leftOf(item, time)}px`, '--lane': lane })} data-id=${item.id} title=${item.description || item.content}>
-        ${item.editable ? this.handle(item, text) : html`<div>${text}</div>`}
+        style=${styleMap({ left: `${this.leftOf(item, time)}px`, '--lane': lane })} data-id=${item.id}>
+        ${item.editable ? this.handle(item, text) : html`<div tabindex="-1">${text}</div>`}
         ${item.editable ? this.deleteButton(item) : nothing}
       </li>`;
   }

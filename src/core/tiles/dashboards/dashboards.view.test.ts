@@ -178,3 +178,18 @@ test('a timeline can list its items too', () => {
   area.replaceChildren(new TimelineItemView({ collection, reminders: listOf('Core.Reminder'), showListView: true }).render().el);
   expect(texts('li.reminder span, li.timeline[data-action=planned] span')).toEqual(['05/03/2021', 'Tell them', '04/03/2021', 'Drill']);
 });
+
+test('a busy timeline stays low, with the latest on top, and an entry that is pressed says everything', async () => {
+  const busyDay = Array.from({ length: 40 }, (_, id) => ({ id, name: 'Door', description: 'It closes.', date: '2021-03-04 10:00:00' }));
+  await start('core_timeline_tile', {}, { _timeline: [...busyDay, { id: 40, name: 'Drill', date: '2021-03-05 10:00:00' }] });
+  const inFrame = () => {
+    const { top, height } = area.querySelector('.timeline-frame')!.getBoundingClientRect();
+    return [...area.querySelectorAll('li')].filter(li => li.getBoundingClientRect().bottom < top + height).map(li => li.dataset.id);
+  };
+  expect(inFrame().length).toBeLessThan(12);
+  expect(inFrame()).toContain('40');
+  const description = area.querySelector('li .description')!;
+  expect(getComputedStyle(description).clipPath).not.toBe('none');
+  description.parentElement!.focus();
+  expect(getComputedStyle(description).clipPath).toBe('none');
+});
