@@ -427,6 +427,17 @@ const calls: [name: string, call: (V: any) => unknown, outcome: unknown][] = [
     ['300px', true, 2],
   ],
   [
+    'leaving a dialog is no fault, also where code waits only for an answer',
+    async ({ dialog }) => {
+      const { el, promise } = dialog({ message: 'Sure?', showClose: true });
+      void promise.then(() => {});
+      el.querySelector('.veska-dialog-content-close').click();
+      await new Promise(resolve => setTimeout(resolve, 50));
+      return document.querySelector('dialog[open]')?.textContent;
+    },
+    undefined,
+  ],
+  [
     "a dialog's width in percent is that of the window, and a number is pixels",
     ({ dialog }) =>
       ['43% !important', window.innerWidth / 4, `${window.innerWidth / 4}`].map(width => {
@@ -478,7 +489,7 @@ const calls: [name: string, call: (V: any) => unknown, outcome: unknown][] = [
   ],
 ];
 
-test('code from outside finds each published name, and it does what it says', async ({ portal, app, page }) => {
+test('code from outside finds each published name, and it does what it says', async ({ portal, app, page, pageErrors }) => {
   for (const open of [portal, app]) {
     await open('corporate@example.com');
     for (const [owner, names] of Object.entries(members)) {
@@ -494,6 +505,7 @@ test('code from outside finds each published name, and it does what it says', as
     const found = await page.evaluate(`(${call})(window.VESKA)`);
     expect.soft(found, name).toEqual(outcome);
   }
+  expect(pageErrors.splice(0), 'only the dialog that was left').toHaveLength(1);
 });
 
 test('code from outside books in a running tile, which then shows who goes', async ({ app, site }) => {

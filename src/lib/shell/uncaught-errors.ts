@@ -12,7 +12,8 @@ export function catchUncaughtErrors() {
   });
   window.addEventListener('unhandledrejection', ({ reason }) => {
     if (reason instanceof Refused) tellRefusal(reason);
-    else if (reason?.name !== 'AbortError') void tell(`'${reason}'`, reason);
+    // A dialog that is left rejects too, with its element or with nothing: that is no fault.
+    else if (reason instanceof Error && reason.name !== 'AbortError') void tell(`'${reason}'`, reason);
   });
 }
 
