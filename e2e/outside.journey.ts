@@ -3,10 +3,11 @@ import { expect, press, test } from './fixtures';
 
 /** What hosting pages and the operator's other features find under `VESKA`, once the second script has come. */
 const members = {
-  '': `ajaxBeforeSendHandler alert availableFeatures brandName BrandNameEnum build confirm demo dialog domain fullDomain fullImagePath gotoPage hasToken imagePath isAdmin isApp
-    isBackend isOnline lightbox lightboxSlide LightboxRegion logoutUser member menu ProjectIcons ProjectIconsSelectors removeTokens renderContentArea requestToken setTitle
-    setUpgrade showMessage site title tokenExpired toUpperFirst truncateTimeAndBeautify user validPlugins vent version xhrDownloadProgressHandler xhrErrorHandler
-    xhrUploadProgressHandler`,
+  '': `_appSettings ajaxBeforeSendHandler alert availableFeatures brandName BrandNameEnum build confirm demo dialog domain fullDomain
+    fullImagePath getAppRoot getSettings gotoPage hasToken imagePath isAdmin isApp isBackend isOnline lightbox lightboxSlide
+    LightboxRegion logoutUser MediaQuery member menu ProjectIcons ProjectIconsSelectors removeTokens renderContentArea requestToken
+    setTitle setUpgrade showMessage site title tokenExpired toUpperFirst truncateTimeAndBeautify user validPlugins vent version
+    xhrDownloadProgressHandler xhrErrorHandler xhrPromiseErrorHandler xhrUploadProgressHandler`,
   Helper: `aOrAn arrayWalkRecursive average base64ToBlob camelCase castId clearAutoComplete compareIds disableAutoComplete emojiRegex
     enableAutoComplete escape fGetSuffix fileToImageTag flatListToHierarchy flattenObject generateUuid getPropertyByPath hideMessage
     hideSpinner hideStatus imgToSvg isValidId nl2br padLeft parseQueryString parseUrl pluralize random replaceWordChars resetSearchUrl

@@ -19,6 +19,9 @@ export function xhrErrorHandler(_source: unknown, failed: { status: number; stat
   tellRefusal(new Refused(failed.status, failed.responseJSON, failed.statusText));
 }
 
+/** The same for a failed promise, which names no source. */
+export const xhrPromiseErrorHandler = (failed: Parameters<typeof xhrErrorHandler>[1]) => xhrErrorHandler(undefined, failed);
+
 export const xhrDownloadProgressHandler = followTransfers('download');
 export const xhrUploadProgressHandler = followTransfers('upload');
 

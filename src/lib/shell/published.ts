@@ -1,17 +1,22 @@
 // What hosting pages and the operator's other features call on `VESKA`, beside what stands in start.ts.
-import type { Config } from '../config';
+import { config, type Config } from '../config';
 import { getLogger } from '../log';
 import * as views from '../views';
 import * as Helper from './helper';
 import './published-operations';
 
 export { Helper };
-export { setUpgrade } from './site';
+export { appSettings as _appSettings } from '../config';
+export { getSettings, setUpgrade } from './site';
 export * from '../session/published';
 export const BrandNameEnum: { [Brand in Config['brandName']]: Brand } = { PELBROOK: 'PELBROOK', FENMARCH: 'FENMARCH', QUILLON: 'QUILLON' };
 export const Log = { getLogger };
+export const MediaQuery = { matchSmallWidth: () => matchMedia('(max-width: 48rem)').matches };
 export { LightboxRegion } from '../views';
 export { lightbox, lightboxSlide } from '../views/feedback/slides';
+
+/** Where the client's own files lie: beside the page of the app, and at the root of the portal. Ends in "/". */
+export const getAppRoot = () => (config.isApp ? new URL('.', location.href).pathname : '/');
 
 /** A dialog with its parts by name. Its sizes may be pixels or parts of the window, and marked as important, which says nothing here. */
 export function dialog({ width, height, ...options }: views.DialogOptions = {}) {

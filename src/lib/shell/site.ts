@@ -44,6 +44,3 @@ export function setUpgrade() {
   document.body.classList.add('veska-upgrade-required');
   vent.trigger('trigger:request:upgrade');
 }
-
-/** Where the app's own files lie; ends in "/". */
-export const getAppRoot = () => new URL('.', location.href).pathname;
