@@ -179,6 +179,19 @@ test('Tab brings a whole text box into sight, and the buttons below a form are n
   await expect(page.getByRole('button', { name: 'Update' })).toBeInViewport({ ratio: 1 });
 });
 
+test('Shift+Tab up a long list never leads behind the heading, which does not scroll', async ({ portal }) => {
+  const page = await portal('admin@example.com', '/admin/core_page');
+  await rows(page).nth(20).getByRole('checkbox').focus();
+  for (let steps = 0; steps < 60; steps++) {
+    await page.keyboard.press('Shift+Tab');
+    const depth = await page.locator(':focus').evaluate(control => {
+      const heading = control.closest('table')!.querySelector('th')!;
+      return heading.getBoundingClientRect().bottom - control.getBoundingClientRect().top;
+    });
+    expect(depth).toBeLessThan(2);
+  }
+});
+
 test.describe('in the app', () => {
   test.use(phone);
 
