@@ -1,6 +1,6 @@
 // Reads from the server, and in the app without a connection from what the device has kept.
 import { config } from '../config';
-import { listOf, localStore, pagedListOf, recordOf, Refused, type EntityList, type PagedList, type ReadOptions } from '../data';
+import { localStore, pagedListOf, recordOf, Refused, type EntityList, type PagedList, type ReadOptions } from '../data';
 import type { Id } from '../entity';
 import { isOnline } from '../shell';
 import { versionsOf, type Document } from './versions';
@@ -13,11 +13,7 @@ export function fetchDocuments(documents: EntityList<'Core.Document'>, entity_na
   const where = { published: 1, entity_name };
   return whereverItIs({
     server: () => documents.fetch({ where, params: whole }),
-    async device() {
-      const rows = await listOf('Core.Document').fetch({ where, expand: kept }, { from: 'device' });
-      // Versions stand in the same table.
-      return documents.set(rows.models.filter(row => versionsOf(row).length > 0));
-    },
+    device: () => documents.fetch({ where, expand: kept }, { from: 'device' }),
   });
 }
 

@@ -164,6 +164,19 @@ test('what is read from the server is kept clean, with what came along, and take
   expect(database.rows(`SELECT name FROM sqlite_master WHERE sql LIKE '%password"%'`)).toEqual([]);
 });
 
+test('the documents of a kind are listed without their versions, as by the server', async () => {
+  const checkIn = { name: 'Check-in', entity_name: 'RoomChange' };
+  const { id } = await recordOf('Core.Document').save(checkIn);
+  await recordOf('Core.Document').save({ ...checkIn, instance_id: id! });
+  async function listed(from: 'server' | 'device') {
+    const { models } = await listOf('Core.Document').fetch({ where: { entity_name: 'RoomChange' }, expand: ['versions'] }, { from });
+    return models.map(document => [document.id, document.related('versions')!.length]);
+  }
+  expect(await listed('server')).toEqual([[id, 1]]);
+  database.value('UPDATE plugin_core_documents SET instance_id = 0 WHERE instance_id IS NULL'); // Some servers say 0 for none.
+  expect(await listed('device')).toEqual([[id, 1]]);
+});
+
 test('an answer that comes after a sync does not undo what the sync has brought', async () => {
   await copy.synchronise();
   const page = await pageAt('home');

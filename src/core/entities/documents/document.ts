@@ -62,7 +62,8 @@ export const Document = entity({
       },
     ],
   },
-  local: { customSync: true },
+  // Versions stand in the same table, and are no documents of their kind.
+  local: { customSync: true, customFilters: { entity_name: 'entity_name = ? AND NOT coalesce(instance_id, 0)' } },
   admin: {
     columns: ['name', 'entity_name'],
     filters: ['name'],
