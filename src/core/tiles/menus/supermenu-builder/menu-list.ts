@@ -11,7 +11,8 @@ export class MenuList extends View<{ vent: Emitter; collection: EntityList<'Core
     if (collection.problem)
       return failedState({ text: failureText(collection.problem), retry: () => Promise.allSettled([collection.fetch()]) });
     const configure = (menu: Supermenu) =>
-      html`<button type="button" class="button small quiet" @click=${() => vent.trigger(events.showConfigure, menu)}>Configure</button>`;
+      html`<button type="button" class="button small quiet" aria-description="Menu ${menu.id}"
+        @click=${() => vent.trigger(events.showConfigure, menu)}>Configure</button>`;
     return this.place(
       'table',
       () =>
