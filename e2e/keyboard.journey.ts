@@ -202,6 +202,17 @@ test.describe('in the app', () => {
     await expect(page.getByRole('heading', { name: /Mia$/ })).toBeFocused();
   });
 
+  test('the first way back from a form leads to what opened it, also where the menu has an entry of that address', async ({ app }) => {
+    const page = await app('resident@example.com', 'corvanta_student_profile_tile');
+    const edit = page.getByRole('link', { name: 'Edit' });
+    await edit.press('Enter');
+    await expect(page.getByRole('heading', { name: 'Edit profile' })).toBeFocused();
+    await enter(page, 'Back');
+    await expect(edit).toBeVisible();
+    await page.waitForTimeout(500); // The browser takes the focus away a moment later.
+    await expect(edit).toBeFocused();
+  });
+
   test('the menu leads to the heading of a screen, and Back to what was pressed there', async ({ app }) => {
     const page = await app('resident@example.com', 'corvanta_home_tile');
     const follow = (name: string) => page.getByRole('link', { name, exact: true }).press('Enter');

@@ -1,11 +1,14 @@
-import { focusHeading } from '../views';
+import { focusHeading, isFocusLost } from '../views';
 
 /** The screens on the way here, oldest first, each with the button or link that was pressed last. */
 let trail: { address: string; control: string }[] = [];
 
 const controls = 'a, button';
 const longestTrail = 20;
-/** The rows of a list come after its screen, and are waited for this long. */
+/**
+ * A new screen keeps its focus for this long. The rows of a list come after it; and a browser that steps back to "#name" finds the entry
+ * of the closed menu that has this id, and takes the focus away.
+ */
 const patience = 3000;
 
 export function notePress(address: string, pressed: EventTarget | null) {
@@ -21,12 +24,12 @@ export function focusScreen(address: string, screen: HTMLElement) {
   if (!control) return;
 
   const restore = () => {
-    if (document.activeElement !== heading) return watcher.disconnect();
-    [...screen.querySelectorAll<HTMLElement>(controls)].find(found => describe(found) === control)?.focus({ preventScroll: true });
+    const wanted = [...screen.querySelectorAll<HTMLElement>(controls)].find(found => describe(found) === control) ?? heading;
+    if (isFocusLost() || document.activeElement === heading) wanted.focus({ preventScroll: true });
+    else if (document.activeElement !== wanted) clearInterval(watch);
   };
-  const watcher = new MutationObserver(restore);
-  watcher.observe(screen, { childList: true, subtree: true });
-  setTimeout(() => watcher.disconnect(), patience);
+  const watch = setInterval(restore, 100);
+  setTimeout(() => clearInterval(watch), patience);
   restore();
 }
 
