@@ -23,7 +23,9 @@ export default {
 
 async function exportTicked(admin: Administration) {
   const ids = await admin.tickedIds();
-  if (ids.length && (await confirm(exportQuestion))) admin.tile.trigger('trigger:exportStudentEvent', ids);
+  // "Select All" ticks one page.
+  const question = `${exportQuestion}\n${ids.length} of ${admin.list.state.totalRecords}`;
+  if (ids.length && (await confirm(question))) admin.tile.trigger('trigger:exportStudentEvent', ids);
 }
 
 function exportStudents(ids: readonly Id[]) {

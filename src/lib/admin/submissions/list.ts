@@ -4,7 +4,7 @@ import { TextField } from '../../controls';
 import type { AnyRecord } from '../../data';
 import { entityOf, type Id } from '../../entity';
 import type { TileApplication } from '../../shell';
-import { busy, icon, View } from '../../views';
+import { busy, icon, showMessage, View } from '../../views';
 import { Administration } from '../administration';
 import { Results } from '../results';
 import { titleBar, type Titled } from './frame';
@@ -46,7 +46,7 @@ export class SubmissionList extends View<SubmissionListOptions> {
   override template() {
     const { admin } = this;
     const { exportCsv } = this.options;
-    const exportPage = (event: Event) => busy(event, () => exportCsv!(admin.list.models.map(({ id }) => id!)));
+    const exportPage = (event: Event) => busy(event, () => this.exportPage());
     return html`
       ${titleBar(this.options, exportCsv ? html`<button type="button" class="button quiet" @click=${exportPage}>${icon(download)}Export CSV</button>` : nothing)}
       <form class="submissions-search" @submit=${this.find}>
@@ -56,6 +56,13 @@ export class SubmissionList extends View<SubmissionListOptions> {
           @click=${(event: Event) => busy(event, () => admin.askToDeleteTicked())}>${admin.texts.deleteSeveralButton}</button>
       </form>
       ${this.place('results', () => new Results({ admin, collection: admin.list }))}`;
+  }
+
+  private async exportPage() {
+    const { models, state } = this.admin.list;
+    await this.options.exportCsv!(models.map(({ id }) => id!));
+    if (models.length < state.totalRecords)
+      showMessage('message', `Only this page's ${models.length} of ${state.totalRecords} submissions are in the file.`);
   }
 
   private async find(event: Event) {

@@ -1,4 +1,4 @@
-import { expect, test } from 'vitest';
+import { expect, test, vi } from 'vitest';
 import { page } from 'vitest/browser';
 import { Core } from '../../../core/feature';
 import '../../../core/late';
@@ -17,4 +17,15 @@ test('after the last row of a page has been deleted, those of another page come'
   (await call(1)).answer({ success: true });
   (await call(2)).answer({ state: { total: 25, page: 1 }, items: [{ id: 25 }] });
   await expect.element(page.getByText('25 submissions')).toBeVisible();
+});
+
+test('whoever exports one page of several is told that the file is not everything', async () => {
+  const { call } = openLine();
+  const tile = new TileApplication(Core.tileTypes.core_html_tile!, { regionId: document.body, tileAppName: 'host' });
+  const exportCsv = vi.fn();
+  show(() => new SubmissionList({ tile, title: 'Submissions', areas: [3], routeOf: String, back() {}, exportCsv }));
+  (await call(0)).answer({ state: { total: 26, page: 2 }, items: [{ id: 26 }] });
+  await page.getByRole('button', { name: 'Export CSV' }).click();
+  expect(exportCsv).toHaveBeenCalledWith([26]);
+  await expect.element(page.getByRole('status').getByText('1 of 26 submissions')).toBeVisible();
 });
