@@ -28,8 +28,6 @@ export interface FormContext {
   recordId?: Id;
 }
 
-const usualLimit = 255;
-
 /** How these fields are edited, all of it from their definitions. */
 export function formFieldsOf(entity: Entity, keys: readonly string[], context: FormContext) {
   return Object.fromEntries(keys.map(key => [key, formFieldOf(entity, key, context)]));
@@ -60,8 +58,6 @@ function formFieldOf(entity: Entity, key: string, context: FormContext): FormFie
   return {
     className: fieldClassOf(entity, context.kind, key),
     tooltip: tipOf(entity, key),
-    // What is stored may be longer than the rule allows today: the rule says so, where a limit would only refuse the keys.
-    ...(isEdit && field.length && { maxlength: Math.max(field.length[1], usualLimit) }),
     ...(field.kind === 'flag' && { required: false }), // Off is an answer too.
     ...(field.secret && secretField(field, isEdit)),
     ...(field.among && { control: 'ComboBox', ...context.references.of(field.among) }),

@@ -1,4 +1,4 @@
-import { html, nothing } from 'lit-html';
+import { html } from 'lit-html';
 import { action, serverAddress, type AnyRecord } from '../../../lib/data';
 import { getLogger } from '../../../lib/log';
 import { View } from '../../../lib/views';
@@ -32,7 +32,7 @@ export class CustomConfirmPage extends View<{ forgotUser: AnyRecord }> {
     const { logo } = this.look;
     return html`
       <header class="sign-in-brand">
-        ${logo ? html`<img class="logo" src=${serverAddress(`/site/img/${logo}`)} alt="">` : brandImage()}${logo ? nothing : brandTitle()}
+        ${logo ? html`<img class="logo" src=${serverAddress(`/site/img/${logo}`)} alt="">` : [brandImage(), brandTitle()]}
       </header>
       <div class="sign-in-sheet stack" role="status">
         <p class="veska-corvanta-reset-password-message-students">${'Your password has been reset.\nPlease login to continue.'}</p>

@@ -7,9 +7,9 @@ import { blank, type AnyList, type AnyRecord, type QueryParams } from '../../dat
 import { castId, compareIds, type Id } from '../../entity';
 import { pluralize } from '../../text';
 import { icon, reportFailure } from '../../views';
-import { isUnfetched, valueTexts } from '../choices/choices';
+import { isUnfetched, notAmongChoices, valueTexts } from '../choices/choices';
 import { control, type ControlOf } from '../definition';
-import { enteredValue, notAmongChoices } from '../text/typing';
+import { enteredValue } from '../text/typing';
 import type { Content } from '../label';
 import { SuggestionList } from '../suggestions/suggestion-list';
 import { linkedRecord, linkOf } from './link';

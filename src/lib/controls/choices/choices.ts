@@ -119,6 +119,9 @@ export function listPairOf(record: AnyRecord | undefined, name: string, values: 
   return { [`_${name}`]: held.length === values.length ? held : null, [name]: values };
 }
 
+/** For a control that looks for what is typed among its choices. */
+export const notAmongChoices = 'Choose it from the list, or empty the field';
+
 /** A stored record whose list was never fetched: a choice made on it would replace what nobody has seen. */
 export const isUnfetched = ({ record, name, definition }: { record?: AnyRecord; name: string; definition?: Field }) =>
   definition?.kind === 'many' && !record!.isNew() && record!.get(name) === undefined;

@@ -5,7 +5,7 @@ import { session } from '../../session';
 import { control, type ControlOf } from '../definition';
 import type { RichText, RichTextTool } from './editors/rich-text';
 import { toolbar, type Tool } from './editors/tools';
-import { commitTyping, dropTyping, noteTyping, shownText, type Typing } from './typing';
+import { commitTyping, dropTyping, noteTyping, shownText, tooLong, type Typing } from './typing';
 
 export interface TextAreaOptions {
   rows: number;
@@ -68,11 +68,10 @@ function contained(markup: string) {
 }
 
 function plainArea(field: Field) {
-  const { rows, placeholder, wysiwyg, maxlength = field.definition?.length?.[1] } = field.options;
+  const { rows, placeholder, wysiwyg } = field.options;
   const given = field.attributes({
     rows,
     placeholder,
-    maxlength,
     ...(wysiwyg && { id: `${field.id}Source`, 'aria-label': 'HTML source' }),
   });
   return html`<textarea ${given} .value=${live(shownText(field))} ?disabled=${field.isLocked}
@@ -88,19 +87,14 @@ async function start(field: Field, el: HTMLElement, markup: string, change: (mar
   const { startRichText } = await import('./editors/rich-text');
   const take = (entered: string) => {
     change(entered);
-    field.showError(tooLong(el, field.options.maxlength));
+    // The editor marks the ends of formatted text with characters that nobody sees.
+    field.showError(tooLong(el.textContent.replaceAll('\u200b', ''), field.options.maxlength));
   };
   const editor = await startRichText(el, markup, { change: take, move: () => field.redraw() });
   el.className = `editor-text prose ${field.options.fieldClass ?? ''}`;
   field.richText = { el, editor };
   field.redraw();
   return editor;
-}
-
-/** Only a plain box keeps people from typing on. The editor marks the ends of formatted text with characters that nobody sees. */
-function tooLong({ textContent }: HTMLElement, limit = Infinity) {
-  const { length } = textContent.replaceAll('\u200b', '');
-  return length > limit ? `Use at most ${limit} characters. These are ${length}.` : undefined;
 }
 
 function describe(field: Field) {

@@ -44,13 +44,12 @@ export interface TextFieldOptions {
   doubleClickToEdit: boolean;
 }
 interface Members extends Typing {
-  isEditing: boolean;
+  isEditing?: boolean;
 }
 type Field = ControlOf<string, TextFieldOptions, Members>;
 
 export const TextField = control<string, TextFieldOptions, Members>('TextField', {
   className: 'veska-textfield-wrapper',
-  members: () => ({ isEditing: false }),
   read: stored => String(stored ?? ''),
   follow,
   commit,
@@ -83,7 +82,6 @@ function input(field: Field, text: string) {
   const given = field.attributes({
     type: isPlainNumber ? 'text' : type,
     inputmode: keyboardType ?? (isPlainNumber ? 'decimal' : undefined),
-    maxlength: field.options.maxlength ?? field.definition?.length?.[1] ?? 255,
     title: doubleClickToEdit ? 'Double Click to edit' : undefined,
     tabindex: tabIndex,
     placeholder,
@@ -121,9 +119,8 @@ const button = (label: string, className: string, picture: string, press: (event
     @mousedown=${(event: Event) => event.preventDefault()} @click=${press}>${icon(picture)}</button>`;
 
 const isEditable = (field: Field) => !field.isLocked && (field.isEditing || !field.options.doubleClickToEdit);
-const inputOf = (field: Field) => field.el.querySelector('input')!;
 const isAddress = ({ options, definition }: Field) => options.fieldType === 'url' || ['url', 'link'].includes(String(definition?.pattern));
-const isSlug = ({ options }: Field) => !!options.fieldClass?.split(' ').includes('veska-slug');
+const isSlug = ({ options }: Field) => options.fieldClass?.includes('veska-slug');
 
 function typeOf({ options, definition }: Field) {
   const { kind, pattern, secret }: Partial<FieldDefinition> = definition ?? {};
@@ -163,14 +160,14 @@ function commit(field: Field, event?: Event) {
   const plain = typeOf(field) === 'password' ? field.typed : replaceWordChars(field.typed).trim();
   field.typed = meant(field, plain);
   field.options.onInputChange?.call(field, event);
-  commitTyping(field);
+  commitTyping(field, field.typed, 255);
   if (['date', 'time'].includes(typeOf(field))) field.trigger('trigger:input:change', event, field.record);
 }
 
 function meant(field: Field, plain: string) {
   if (isSlug(field)) return slugify(plain);
   if (isAddress(field)) return completeAddress(plain);
-  return typeOf(field) === 'number' ? plainNumber(typedNumber(inputOf(field), plain)) : plain;
+  return typeOf(field) === 'number' ? plainNumber(typedNumber(field.el.querySelector('input')!, plain)) : plain;
 }
 
 /** A password manager may fill the input without a key being pressed. */
@@ -221,7 +218,7 @@ function discard(field: Field, event: Event) {
 }
 
 function beginEdit(field: Field) {
-  if (!field.options.doubleClickToEdit || field.isLocked) return;
+  if (field.isLocked || isEditable(field)) return;
   field.isEditing = true;
   field.render();
 }

@@ -5,7 +5,7 @@ import { longText, text } from '../../../gallery/examples/text';
 import { sample } from '../../../gallery/samples';
 import { show } from '../../../gallery/testing';
 import { device } from '../../../platform/device';
-import { recordOf } from '../../data';
+import { recordOf, type AnyRecord } from '../../data';
 import { setUser } from '../../session/session';
 import { fieldView } from '../form/field';
 import { MarkdownArea } from './markdown-area';
@@ -79,6 +79,30 @@ test.each([
   await userEvent.fill(box(), pasted);
   await userEvent.tab();
   expect(model.get(name)).toBe(kept);
+});
+
+test.each([
+  [
+    'an address',
+    'https://example.org/' + 'a'.repeat(300),
+    (model: AnyRecord) => new TextField({ model, name: 'title', fieldType: 'url' }),
+    255,
+  ],
+  ['a message', 'Hot water is back. '.repeat(20).trim(), (model: AnyRecord) => new TextArea({ model, name: 'title', maxlength: 160 }), 160],
+])('%s that is too long is not cut: it stays to be shortened, and the record keeps what it had', async (_, pasted, make, limit) => {
+  const model = sample({ title: 'Before' });
+  const field = show(() => make(model));
+  await box().click();
+  await userEvent.keyboard('{Control>}a{/Control}');
+  document.execCommand('insertText', false, pasted);
+  await field.settle();
+  await expect.element(box()).toHaveValue(pasted);
+  await expect.element(box()).toHaveAccessibleDescription(`Use at most ${limit} characters. These are ${pasted.length}.`);
+  expect(model.get('title')).toBe('Before');
+  await userEvent.fill(box(), pasted.slice(0, limit));
+  await userEvent.tab();
+  expect(field.hasError).toBe(false);
+  expect(model.get('title')).toBe(pasted.slice(0, limit).trim());
 });
 
 test.each([

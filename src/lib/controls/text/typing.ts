@@ -5,13 +5,14 @@ export interface Typing {
   /** What stands in the input and is not written yet. */
   typed?: string;
 }
-type Field = Pick<Control<string>, 'value' | 'change' | 'render' | 'error'> & Typing;
+type Field = Pick<
+  Control<string, { maxlength: number }>,
+  'value' | 'change' | 'render' | 'error' | 'showError' | 'options' | 'definition'
+> &
+  Typing;
 
 /** What stands in the input, list or text area that raised an event. */
 export const enteredValue = ({ target }: Event) => (target as HTMLInputElement).value;
-
-/** For a control that looks for what is typed among its choices. */
-export const notAmongChoices = 'Choose it from the list, or empty the field';
 
 export const shownText = (field: Field) => field.typed ?? field.value;
 
@@ -22,13 +23,21 @@ export function noteTyping(field: Field, event: Event, text = enteredValue(event
   field.render();
 }
 
-export function commitTyping(field: Field, text = field.typed) {
+/** What is wrong with a text beyond its limit. The browser's own limit cuts a pasted address without a word, and its link leads nowhere. */
+export const tooLong = ({ length }: string, limit = Infinity) =>
+  length > limit ? `Use at most ${limit} characters. These are ${length}.` : undefined;
+
+/** A text that is too long stays in the input, and the record keeps what it had. What is stored may be longer than its limit of today. */
+export function commitTyping(field: Field, text = field.typed, usualLimit = Infinity) {
   if (text === undefined) return;
+  const { maxlength = field.definition?.length?.[1] ?? usualLimit } = field.options;
+  const refusal = tooLong(text, Math.max(maxlength, field.value.length));
+  if (refusal) return field.showError(refusal);
   field.typed = undefined;
   if (text === field.value) field.render();
   else field.change(text);
 }
 
-export const dropTyping = (field: Typing) => {
-  field.typed = undefined;
+export const dropTyping = (field: Typing & { error?: string }) => {
+  field.typed = field.error = undefined;
 };

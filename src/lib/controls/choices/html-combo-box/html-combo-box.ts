@@ -9,6 +9,7 @@ import {
   choiceOf,
   choicesOf,
   choiceWith,
+  notAmongChoices,
   valueOfItem,
   valueText,
   type Choice,
@@ -16,7 +17,7 @@ import {
   type Item,
 } from '../choices';
 import { control, type ControlOf } from '../../definition';
-import { enteredValue, notAmongChoices } from '../../text/typing';
+import { enteredValue } from '../../text/typing';
 import { HtmlComboBoxCollection } from './list';
 
 export interface HtmlComboBoxOptions extends ChoiceOptions {
