@@ -71,7 +71,10 @@ function forBrowsers(outDir: string, pages: string[]): BuildEnvironmentOptions {
       treeshake: { moduleSideEffects: [{ test: /src.(lib.(text|entity|data)|corvanta.values).*\.ts$/, sideEffects: false }] },
       output: {
         codeSplitting: { groups: scripts },
-        chunkFileNames: chunk => `assets/${isExample(chunk) ? 'examples-' : ''}[name]-[hash].js`,
+        // The first script names nearly all others, and what is random cannot be compressed.
+        hashCharacters: 'hex',
+        chunkFileNames: chunk => `assets/${isExample(chunk) ? 'examples-' : ''}[name]-[hash:7].js`,
+        assetFileNames: 'assets/[name]-[hash:7][extname]',
       },
     },
   };
