@@ -6,7 +6,7 @@ import { Form } from '../../lib/controls';
 import { connect, draft } from '../../lib/data';
 import { entityOf, many } from '../../lib/entity';
 import { wouldLoseWork } from '../../lib/views';
-import '../model';
+import '../../entities';
 
 const entry = () => page.getByRole('combobox', { name: 'Student' });
 const add = () => page.getByRole('button', { name: 'Add' }).click();
@@ -62,4 +62,16 @@ it('a name that was typed and not pressed is booked with the form, a half one st
   expect(wouldLoseWork([form.el])).toBe(false);
   await page.getByRole('button', { name: 'Delete' }).click();
   expect(wouldLoseWork([form.el])).toBe(true);
+});
+
+it('a date that cannot be read keeps its row from being added without it', async () => {
+  const model = draft('Meeting', { fields: { patterns: many('Core.RecurringPattern', { owned: true }) } });
+  const form = show(() => new Form({ model, save: false, fields: { patterns: { control: InlineTable, references: new References({}) } } }));
+  const until = page.getByRole('combobox', { name: 'Until' });
+  await page.getByRole('combobox', { name: 'Recurring Type' }).selectOptions('Weekly');
+  await until.fill('31/12/27');
+  for (const _ of [1, 2]) expect(await form.onSubmit()).toBe(false);
+  await until.fill('31/12/2027');
+  expect(await form.onSubmit()).toBe(true);
+  expect(model.toJSON()._patterns).toMatchObject([{ recurring_type: 'weekly', until: '31-12-2027' }]);
 });

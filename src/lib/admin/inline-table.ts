@@ -110,7 +110,10 @@ function addOnEnter(table: Table, event: KeyboardEvent) {
 function add(table: Table) {
   const { fresh, record: outer, name } = table;
   const back = fresh.entity.relations.filter(({ field }) => field.to === outer!.entity.name).map(({ key }) => key);
-  if (fresh.validate(back)) return;
+  const cells = controlsIn(table.el).filter(({ record }) => record === fresh);
+  for (const cell of cells) cell.showRefusal();
+  // A cell keeps to itself what it cannot read or take, and the record looks sound without it.
+  if (fresh.validate(back) || cells.some(({ hasError }) => hasError)) return;
   const { pick } = table.options;
   if (pick && recordsOf(table).some(record => compareIds(record.get(pick), fresh.get(pick)))) return clear(table);
   markChanged(table, fresh);
