@@ -31,6 +31,7 @@ for (const [size, device] of Object.entries({ phone, desktop })) {
       await press(page, 'Yes');
       // The only place was hers: the event is not full any more.
       await expect(button(card, 'Get Tickets')).toBeVisible();
+      await expect(page.getByRole('article', { name })).toBeFocused();
       await button(card, 'Attendees').click();
       await expect(page.getByText('No Attendees, be the first!')).toBeVisible();
     });

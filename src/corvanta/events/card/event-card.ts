@@ -60,7 +60,7 @@ export class CorvantaMainEventsTileDetailsSidePanelView extends View<Options> {
           this.options.expanded
             ? nothing
             : html`
-          <button type="button" class="round" aria-label=${event.get('name') ?? 'Event'} aria-description=${fullTime(event.get('start'))}
+          <button type="button" class="round" aria-label=${event.get('name') ?? 'Event'} aria-description=${[fullTime(event.get('start')), ...this.places].join(', ')}
             aria-expanded=${this.isOpen} @click=${this.toggleForm}>
             ${icon(ProjectIcons.iconArrowDown)}
           </button>`
@@ -70,6 +70,7 @@ export class CorvantaMainEventsTileDetailsSidePanelView extends View<Options> {
   }
 
   override afterRender() {
+    this.el.ariaLabel = this.model.get('name'); // Whoever leaves the event goes on at the card: the button has gone.
     const colour = eventPostColourEnum.find(({ value }) => value === this.model.get('post_colour'));
     this.el.style.setProperty('--hue', colour ? String(colour.hue) : null);
     this.el.classList.toggle('expanded', this.isOpen);
