@@ -32,3 +32,13 @@ test('a member gives themselves a picture, changes it and takes it away', async 
   await save();
   await expect.poll(async () => (await stored()).image).toBeNull();
 });
+
+test('a site logo that is not square keeps its shape above every page', async ({ portal }) => {
+  const logo = (await portal(null)).getByRole('banner').locator('.brand img');
+  await logo.evaluate((image: HTMLImageElement) => {
+    image.src = 'data:image/svg+xml,<svg xmlns="http://www.w3.org/2000/svg" width="160" height="40"/>';
+    return image.decode();
+  });
+  const { width, height } = (await logo.boundingBox())!;
+  expect(width / height).toBeCloseTo(4);
+});
