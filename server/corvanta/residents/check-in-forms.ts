@@ -21,7 +21,8 @@ export function serveCheckInForms(server: Server) {
   server.app.get('/admin/corvanta/corvantacheckinform/edit_check_in_form_content/:id', c => {
     const form = server.records('Corvanta.CheckInForm').get(c.req.param('id'));
     const owner = { entity: 'Corvanta.CheckInForm', id: form.id } as const;
-    return areaEditorPage(server, c, { title: form.check_in_form_name, area: form.content_area_id, owner });
+    const settings = `/admin/corvanta_check_in_form#edit/${form.id}`;
+    return areaEditorPage(server, c, { title: form.check_in_form_name, area: form.content_area_id, settings, owner });
   });
 
   server.app.get('/feature/corvanta/corvantacheckinform/exportToCsv', async c => {
