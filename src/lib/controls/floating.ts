@@ -25,7 +25,8 @@ export function sink(element: HTMLElement) {
 const isFloating = (element: HTMLElement) => element.matches(':popover-open');
 
 function position(anchor: Element, { style, offsetWidth, scrollHeight }: HTMLElement) {
-  const { top, bottom, left, width } = anchor.getBoundingClientRect();
+  const { bottom, left, width } = anchor.getBoundingClientRect();
+  const { top } = (anchor.closest('.veska-control') ?? anchor).getBoundingClientRect(); // Above a field it leaves the label in sight.
   const viewTop = visualViewport?.offsetTop ?? 0;
   const below = viewTop + (visualViewport?.height ?? innerHeight) - bottom - gap - margin;
   const above = top - viewTop - gap - margin;

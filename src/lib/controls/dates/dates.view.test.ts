@@ -120,6 +120,14 @@ test('a pattern without a day asks for the time alone', async () => {
   expect(field.record!.get('data')).toBe('18:45');
 });
 
+test('a calendar that opens upwards leaves the name of its field in sight', async () => {
+  const field = show(() => new DatePicker(answer()));
+  field.el.style.cssText = 'position: fixed; bottom: 0';
+  await input.click();
+  const { bottom } = field.el.querySelector('.date-panel')!.getBoundingClientRect();
+  expect(bottom).toBeLessThanOrEqual(field.el.querySelector('label')!.getBoundingClientRect().top);
+});
+
 test('on a phone the device is asked, and the same text is written', async () => {
   Object.assign(device, { isNative: true });
   onTestFinished(() => void Object.assign(device, { isNative: false }));
