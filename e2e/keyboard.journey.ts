@@ -94,7 +94,9 @@ test('on an enlarged screen a drawer closes behind the keyboard, and after a dia
   const page = await portal(staff, '/residents/pelbrook-staff/property/1/residents');
   await page.setViewportSize({ width: 720, height: 450 });
   await enter(page, 'Portfolios');
-  const lastHouse = page.getByRole('navigation', { name: 'Portfolios' }).getByRole('link').last();
+  const drawer = page.getByRole('navigation', { name: 'Portfolios' });
+  await expect(drawer).toBeFocused(); // It covers its button.
+  const lastHouse = drawer.getByRole('link').last();
   await lastHouse.focus();
   await expect(lastHouse).toBeVisible();
   await page.keyboard.press('Tab');

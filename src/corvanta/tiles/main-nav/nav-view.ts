@@ -37,7 +37,7 @@ export class CorvantaMainNavTileNavView extends View<Given> {
     return html`
       ${header}
       <nav id="portfolioBar" class="portfolio-bar veska-corvanta-nav-element-left_nav ${this.hasRoom ? '' : 'drawer'}" aria-label="Portfolios"
-        popover=${this.hasRoom ? nothing : 'auto'} @click=${closeAfterChoice}>
+        popover=${this.hasRoom ? nothing : 'auto'} tabindex=${this.hasRoom ? nothing : -1} ?autofocus=${!this.hasRoom} @click=${closeAfterChoice}>
         ${this.whenReady(() => this.place('bar', () => new CorvantaMainNavTileLeftNavPanelView({ tile })))}
       </nav>`;
   }
