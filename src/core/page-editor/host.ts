@@ -45,7 +45,7 @@ export function administerInFrame(entity: Entity, route: string, placement?: Pla
   Object.assign(frame.el, { src: frameRootOf(entity) + route, title: label });
   holdWork(frame.el);
   frame.el.addEventListener('load', () => closeAtEscape(frame.el as HTMLIFrameElement));
-  return new Promise<void>(onCleanup => LightboxRegion.show(frame, { label, overlayClose: false, onCleanup }));
+  return new Promise<void>(onCleanup => LightboxRegion.show(frame, { title: label, overlayClose: false, onCleanup }));
 }
 
 /** A key that is pressed in a frame is not heard by the page around it. */
