@@ -115,7 +115,8 @@ export class MenuView extends View<MenuViewOptions> {
 
   private onKey(event: KeyboardEvent) {
     if (event.key === 'Tab') return this.cancel(event);
-    const buttons = [...this.el.querySelectorAll('button')];
+    // A message may float above the menu, with buttons of its own.
+    const buttons = [...this.el.querySelectorAll<HTMLElement>('[role=menuitem]')];
     const at = buttons.findIndex(button => button === document.activeElement);
     const next = { ArrowDown: at + 1, ArrowUp: at - 1, Home: 0, End: -1 }[event.key];
     if (next === undefined) return;

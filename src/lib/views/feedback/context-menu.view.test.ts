@@ -1,16 +1,19 @@
-import { expect, test } from 'vitest';
+import { expect, onTestFinished, test } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { menus } from '../../../gallery/examples/menus';
 import { show } from '../../../gallery/testing';
 import { menuStart } from './context-menu';
+import { hideMessage, showMessage } from './messages';
 
 const menu = page.getByRole('menu', { name: 'Mia Reed' });
 const item = (name: string) => page.getByRole('menuitem', { name, exact: true });
 
-test('a menu is opened, walked and left by keyboard, and its labels are asked anew', async () => {
+test('a menu is opened, walked and left by keyboard also under a message, and its labels are asked anew', async () => {
+  onTestFinished(hideMessage);
   show(menus.examples['at a click']);
   const button = page.getByRole('button', { name: 'More' });
   await userEvent.tab();
+  showMessage('alert', 'The last answer was no.', 0);
   await userEvent.keyboard('{Enter}');
   await expect.element(item('Send a message')).toHaveFocus();
   await userEvent.keyboard('{ArrowUp}{ArrowUp}{Enter}');
