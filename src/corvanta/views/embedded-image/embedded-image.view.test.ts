@@ -48,8 +48,11 @@ test('the owner gets the latest pick, and only when it asks; a cancelled or refu
 
 test('removing a pick brings the stored picture back; removing that asks the server to let go of it', async () => {
   const { view, sent, source } = field();
+  const announced = () => view.el.querySelector('input')!.files![0]?.name;
   await pick(view, 'new.png');
+  await expect.poll(announced).toBe('new.png');
   await remove();
+  await expect.poll(announced).toBe('our lift.png');
   await remove('No');
   expect([source(), sent()]).toEqual(['/site/img/our%20lift.png', { feature_image: 4 }]);
   await remove();

@@ -30,8 +30,12 @@ describe('an image field', () => {
     const stored = field.value!;
     const heard = vi.fn();
     field.on('trigger:updatePreviewUpload', heard);
-    await userEvent.upload(page.getByLabelText('Feature Image', { exact: true }), await pictureFile('<b>roof</b>.png'));
+    const input = page.getByLabelText('Feature Image', { exact: true });
+    const announced = () => [...(input.element() as HTMLInputElement).files!].map(({ name }) => name);
+    expect(announced()).toEqual(['swim.png']);
+    await userEvent.upload(input, await pictureFile('<b>roof</b>.png'));
     await field.settle();
+    expect(announced()).toEqual(['<b>roof</b>.png']);
 
     expect(sent(field)).toMatchObject({ cover: 0, _cover: { id: 0, file: '<b>roof</b>.png', type: 'image/png' } });
     expect(field.el.querySelector('img')!.src).toBe(sent(field)._cover.data);

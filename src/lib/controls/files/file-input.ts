@@ -1,11 +1,13 @@
 import upload from '@tabler/icons/outline/upload.svg?raw';
 import { html, nothing } from 'lit-html';
 import { camera } from '../../../platform/camera';
+import type { AnyRecord } from '../../data';
 import type { FileTypes } from '../../files';
 import { icon, showMessage } from '../../views';
 import type { Attributes } from '../attributes';
 import type { Control } from '../control';
 import type { Content } from '../label';
+import { fileName } from './preview';
 
 /** What every field that takes files can be told. */
 export interface FileInputOptions {
@@ -17,6 +19,8 @@ export interface FileInputOptions {
 
 interface Input {
   take(files: Blob[]): void;
+  /** The files that the field has. */
+  holds?: AnyRecord | readonly AnyRecord[] | null;
   /** On a phone a tap leads to the camera and the photo library, unless this is false. */
   usesCamera?: boolean;
   multiple?: boolean;
@@ -26,7 +30,7 @@ interface Input {
 type Field = Pick<Control, 'attributes' | 'isLocked'> & { options: Partial<FileInputOptions> };
 
 /** Lies unseen over its parent, which so takes presses, keys and dropped files as the browser's own input does. */
-export function fileInput(field: Field, { take, usesCamera = true, multiple, accept, attributes }: Input) {
+export function fileInput(field: Field, { take, holds, usesCamera = true, multiple, accept, attributes }: Input) {
   const { acceptedTypes, allowNativeManipulation } = field.options;
 
   function pick(event: Event) {
@@ -49,7 +53,14 @@ export function fileInput(field: Field, { take, usesCamera = true, multiple, acc
         .join()
     : accept;
   return html`<input type="file" ${field.attributes(attributes)} title="" accept=${offered ?? nothing} ?multiple=${multiple}
-    ?disabled=${field.isLocked} @change=${pick} @click=${photograph}>`;
+    .files=${namesOf(holds)} ?disabled=${field.isLocked} @change=${pick} @click=${photograph}>`;
+}
+
+/** Lets an input name what its field has. Left alone it says "No file chosen" beside the file that was just picked. */
+export function namesOf(holds?: AnyRecord | readonly AnyRecord[] | null) {
+  const named = new DataTransfer();
+  for (const file of [holds ?? []].flat()) named.items.add(new File([], fileName(file)));
+  return named.files;
 }
 
 /** The dashed bar that files are picked in and dropped on. */

@@ -50,7 +50,7 @@ export const FileMultipleFieldUpload = control<readonly AnyRecord[], Options, Me
   shown: field => void loadHeld(field),
 
   draw: field => html`
-    ${uploadBar(fileInput(field, { take: field.pick, multiple: true }), 'Upload a File', field.reading > 0)}
+    ${uploadBar(fileInput(field, { take: field.pick, holds: field.value, multiple: true }), 'Upload a File', field.reading > 0)}
     <div ?hidden=${field.options.showPreview === false || !field.value.length}>
       ${repeat(
         field.value,

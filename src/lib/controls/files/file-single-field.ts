@@ -20,7 +20,7 @@ export const FileSingleField = control<AnyRecord | null, FileSingleFieldOptions,
   draw(field) {
     const { showPreview = true, selectField = true, updateLabel = true } = field.options;
     const { value: file } = field;
-    const input = fileInput(field, { take: ([picked]) => field.pick(picked!) });
+    const input = fileInput(field, { take: ([picked]) => field.pick(picked!), holds: file });
     return html`
       ${uploadBar(input, updateLabel && file?.isNew() ? fileName(file) : 'Upload a File', !!field.reading)}
       ${showPreview && file ? fileRow(file, field.isLocked ? nothing : removeButton(file, field.remove)) : nothing}
@@ -44,7 +44,7 @@ export const FileSingleFieldCompact = control<AnyRecord | null, CompactOptions, 
     } = field;
     return html`
       <div class="veska-file veska-file-compact">
-        <span class="button secondary small picks-file">${fileInput(field, { take: ([picked]) => field.pick(picked!) })}Upload</span>
+        <span class="button secondary small picks-file">${fileInput(field, { take: ([picked]) => field.pick(picked!), holds: file })}Upload</span>
         ${file ? opening(file, html`${fileSign(file)}<span class="only-heard">${fileName(file)}</span>`) : nothing}
         ${postfix ? html`<span class="postfix">.${postfix}</span>` : nothing}
       </div>`;

@@ -13,6 +13,6 @@ export const FileVersionedField = control<AnyRecord | null, FileInputOptions, On
   shown: undefined,
 
   draw: field => html`
-    ${uploadBar(fileInput(field, { take: ([picked]) => field.pick(picked!), usesCamera: false }), 'Upload a File', !!field.reading)}
+    ${uploadBar(fileInput(field, { take: ([picked]) => field.pick(picked!), holds: field.value, usesCamera: false }), 'Upload a File', !!field.reading)}
     ${field.value?.isNew() ? fileRow(field.value) : nothing}`,
 });

@@ -35,7 +35,10 @@ export const ImageSingleField = control<AnyRecord | null, ImageSingleFieldOption
 
   draw(field) {
     const { showPreview = true, selectField = true, hideUpload, showImageOnly, uploadlabel = invitation } = field.options;
-    const input = hideUpload || showImageOnly ? undefined : fileInput(field, { take: ([file]) => field.pick(file!), accept: 'image/*' });
+    const input =
+      hideUpload || showImageOnly
+        ? undefined
+        : fileInput(field, { take: ([file]) => field.pick(file!), holds: field.value, accept: 'image/*' });
     return html`
       ${showPreview ? frame(field, input) : input && uploadBar(input, uploadlabel, !!field.reading)}
       ${selectField && !field.isLocked ? storedSearch(field, 'Core.Image') : nothing}`;
