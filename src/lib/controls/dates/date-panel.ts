@@ -53,7 +53,8 @@ export class DatePanel extends DropDown<DatePanelOptions> {
   override open() {
     this.level = this.firstLevel;
     this.hasKeys = false;
-    this.cursor = this.chosen ?? new Date();
+    // Whoever picks an hour and goes on means the full hour, not the minutes of now.
+    this.cursor = this.chosen ?? calendarViews.day.cellOf(new Date());
     this.keepWithinLimits();
     super.open();
   }

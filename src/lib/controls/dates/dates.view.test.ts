@@ -118,6 +118,10 @@ test('a pattern without a day asks for the time alone', async () => {
   await input.click();
   for (const name of ['18:00', '18:45']) await cell(name).click();
   expect(field.record!.get('data')).toBe('18:45');
+  await userEvent.keyboard('{Control>}a{/Control}{Delete}');
+  await cell('07:00').click();
+  await userEvent.tab();
+  expect(field.record!.get('data')).toBe('07:00');
 });
 
 test('a calendar that opens upwards leaves the name of its field in sight', async () => {
