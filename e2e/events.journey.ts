@@ -381,7 +381,7 @@ test.describe('phone', () => {
     await rowOf(first).getByRole('button', { name: 'Check In' }).click();
     await expect(page.getByText('Not just now.')).toBeVisible();
     await rowOf(first).getByRole('button', { name: 'Check In' }).click();
-    await expect(rowOf(first)).toContainText('Checked in');
+    await expect(rowOf(first).locator('[aria-live]')).toContainText('Checked in');
 
     const notices = () => admin('GET', `/admin/corvanta/corvantapost/api?expand=students&CorvantaPost_title=${event.name}`);
     await rowOf(second).getByText(second.member_name).click();

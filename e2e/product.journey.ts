@@ -177,6 +177,7 @@ test('staff change their own name and picture; an address that is taken is refus
   await page.getByLabel('Email').fill(email);
   const [save] = await Promise.all([page.waitForRequest(request => request.method() === 'PUT'), press(page, 'Save')]);
   expect(save.postDataJSON()).toMatchObject({ member_name: 'Noor Kim' });
+  await expect(page.getByText('Your details have been updated.')).toBeVisible();
   const picture = page.getByRole('button', { name: 'Noor Kim' }).locator('img');
   await expect(picture).toBeVisible();
 

@@ -39,7 +39,7 @@ export class CorvantaEventAttendeesItemView extends RowView<Options> {
           <small>${property ? html`<span>${property}</span>` : nothing} <span>Ticket(s) Purchased: ${booking.get('quantity')}</span></small>
         </span>
       </button>
-      <span class=${booking.get('event_sign_in') ? 'signed-in' : 'not-signed-in'}>${this.checkIn()}</span>
+      <span class=${booking.get('event_sign_in') ? 'signed-in' : 'not-signed-in'} aria-live="polite">${this.checkIn()}</span>
       ${guests.length ? html`<details><summary>More Details (${guests.length})</summary>${guests.map(guest => html`<p>${guest}</p>`)}</details>` : nothing}
       ${this.isOpen ? this.more() : nothing}`;
   }

@@ -4,7 +4,7 @@ import logout from '@tabler/icons/outline/logout.svg?raw';
 import { html } from 'lit-html';
 import { config } from '../../../lib/config';
 import { logoutUser } from '../../../lib/session';
-import { icon, Tabs, View, type TabsOptions } from '../../../lib/views';
+import { icon, showMessage, Tabs, View, type TabsOptions } from '../../../lib/views';
 import { PersonalDetailsForm } from './personal-details';
 import './account.css';
 
@@ -16,7 +16,7 @@ export class AccountTabs extends Tabs {
       className: 'veska-tab-set own-account',
       appRoute: 'properties',
       tabs: [
-        { name: 'Account', route: 'account', view: () => new PersonalDetailsForm() },
+        { name: 'Account', route: 'account', view: ownDetailsForm },
         { name: 'Settings', route: 'settings', view: SettingsView },
       ],
     });
@@ -27,6 +27,9 @@ export class AccountTabs extends Tabs {
     return !(this.currentView instanceof PersonalDetailsForm) || this.currentView.onSubmit();
   }
 }
+
+const ownDetailsForm = () =>
+  new PersonalDetailsForm().on('trigger:formSubmit', () => showMessage('success', 'Your details have been updated.'));
 
 class SettingsView extends View {
   static override className = 'card rows';

@@ -91,7 +91,7 @@ export const ChipsView = control<Id[], ChipsOptions, ChipsMembers>('ChipsView', 
 
   draw: field => html`
     ${field.isLocked || (field.options.singleItem && field.value.length) ? nothing : searchInput(field)}
-    ${field.options.disableSelectedItemView ? nothing : html`<div class="veska-chips-selected-region">${chips(field)}</div>`}
+    ${field.options.disableSelectedItemView ? nothing : html`<div class="veska-chips-selected-region" aria-live="polite">${chips(field)}</div>`}
     ${field.place('suggestions', () => field.autocompleteView)}`,
 });
 

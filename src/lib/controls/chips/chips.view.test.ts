@@ -24,6 +24,7 @@ test('what contains the text and is not linked is suggested; keys and presses li
   await userEvent.keyboard('{Enter}');
   expect(field.record!.get('propertys')).toEqual([1, 2]);
   await userEvent.keyboard('{ArrowDown}{ArrowDown}{Enter}');
+  await expect.poll(() => field.el.querySelector('[aria-live]')!.textContent).toContain('Grevillea Lane');
   await input.fill('<b>');
   await page.getByRole('option', { name: '<b>Bold</b>' }).click();
   await page.getByRole('button', { name: 'Remove Wattle House' }).click();

@@ -217,6 +217,7 @@ test('an orderable pepper box numbers what is added and what is moved', async ()
   await button('down').click();
   await button('down').click();
   expect(textsOf(el)).toEqual(['Wattle House', 'Grevillea Lane', 'Banksia Court', 'Boronia Mews']);
+  await expect.element(page.getByRole('status')).toHaveTextContent('0 options, 4 selected');
   expect(options.models.map(({ attributes }) => attributes.order)).toEqual([1, 3, 4, 2]);
 });
 

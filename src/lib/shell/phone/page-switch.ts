@@ -57,6 +57,7 @@ export class PageSwitch extends Emitter implements Part {
 
   private enter(type: TileType) {
     const element = Object.assign(document.createElement('main'), { className: 'veska-mobile-content', tabIndex: -1 });
+    element.setAttribute('aria-labelledby', 'veskaTitle'); // Not every page has a heading of its own.
     element.classList.toggle('padding', config.contentHasPadding);
     this.el.append(element);
     const { model, platform } = device.isNative ? device.info : {};
