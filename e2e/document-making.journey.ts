@@ -23,6 +23,7 @@ async function settings(page: Page, opener: Locator, change: (box: Locator) => P
 async function addSlide(page: Page, name: string, kind: string, question: string, options: string[] = []) {
   await button(page, 'Add slide').click();
   await heading(page, 'New slide');
+  await expect(page.getByRole('heading', { level: 1 })).toBeFocused();
   await settings(page, button(page, 'Edit slide'), box => box.locator('#CoreSlideBuilderTileName').fill(name));
   await heading(page, name);
   await button(page, 'Add tile').first().click();

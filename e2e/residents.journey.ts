@@ -41,6 +41,9 @@ test('the morning round: who is late is found, signed in, noted and exported', a
   ]);
 
   await press(page, 'Back');
+  await press(page, 'Update');
+  await page.getByRole('link', { name: 'Edit Robin Morningside' }).click();
+  await expect(page.getByRole('heading', { name: 'Robin Morningside' })).toBeFocused();
   await press(page, 'Cancel');
   const [file] = await Promise.all([page.waitForEvent('download'), press(page, 'Export CSV')]);
   expect(await readFile(await file.path(), 'utf8')).toContain('Morningside');

@@ -59,7 +59,7 @@ export class VersionEditor extends View<EditedVersion & { area: number }> {
   }
 
   override onShow() {
-    window.goToCreatedSlide = pageTile => void this.load(pageTile).catch(reportFailure);
+    window.goToCreatedSlide = pageTile => void this.load(pageTile).then(() => focusHeading(this.el), reportFailure);
     window.updateSlideName = () => void this.load().catch(reportFailure);
   }
 

@@ -3,7 +3,8 @@ import { focusHeading, isFocusLost } from '../views';
 /** The screens on the way here, oldest first, each with the button or link that was pressed last. */
 let trail: { address: string; control: string }[] = [];
 
-const controls = 'a, button';
+/** A form's submit button has no type: nobody comes back in order to save once more. */
+const controls = 'a, [type=button]';
 const longestTrail = 20;
 /**
  * A new screen keeps its focus for this long. The rows of a list come after it; and a browser that steps back to "#name" finds the entry

@@ -16,7 +16,8 @@ export class ChannelCreateView extends View<{ model: Channel; channelLabel: stri
     label: `${this.options.channelLabel} name`,
     placeholder: 'Alpha-numeric and hyphens',
     autoFocus: true,
-    onKeyUp: debounced(this, 500, () => this.isNamed()),
+    // The Enter that has opened the dialog is let go in this field.
+    onKeyUp: debounced(this, 500, () => this.el.querySelector('input')!.value && this.isNamed()),
   });
 
   override template() {

@@ -116,7 +116,10 @@ export class Form<R extends AnyRecord | undefined = undefined> extends View<Form
     await Promise.all(this.controls.map(control => control.settle()));
     if (this.isDestroyed) return false;
     const edited = (this.draft ?? this.values) as Edited<R>;
-    if (beforeSubmit && (await beforeSubmit(edited)) !== true) return false;
+    if (beforeSubmit && (await beforeSubmit(edited)) !== true) {
+      firstRefused(this.controls)?.focus();
+      return false;
+    }
     const errors = this.draft?.validate();
     if (errors || this.controls.some(control => control.hasError)) {
       hideMessage(); // Of the try before: "has been saved" would stand above what is refused now.

@@ -181,6 +181,9 @@ test('a submit waits for pending work, and stops at what a control itself object
   );
   const code = form.control('code')!;
   expect(await form.onSubmit()).toBe(false);
+  beforeSubmit.mockImplementationOnce(() => void code.showError('This code is taken'));
+  expect(await form.onSubmit()).toBe(false);
+  expect(code.el.contains(document.activeElement)).toBe(true);
   code.showError('This is no code');
   expect(await form.onSubmit()).toBe(false);
   await expect.element(button('Save')).not.toHaveAttribute('aria-busy');
