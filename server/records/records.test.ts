@@ -129,6 +129,18 @@ describe('saving', () => {
     expect(await idsAt('ticket/api')).toEqual([1, 3]);
   });
 
+  it('lets a list take away only what it had, not what another list of the same ties has just added', async () => {
+    const [quizNight, picnic] = [await new Party(quiz).save(), await new Party({ ...quiz, name: 'Picnic' }).save()];
+    const { id } = await new Lodger({ house_id: 1, partys: [quizNight.id], tickets: [] }).save();
+    const partys = async () => (await get(`lodger/api/${id}?expand=partys`)).partys;
+    expect(await partys()).toEqual([quizNight.id]);
+    const save = (lists: object) => site.request('PUT', `/feature/lab/lablodger/api/${id}`, lists);
+    await save({ partys: [quizNight.id, picnic.id], tickets: [] });
+    expect(await partys()).toEqual([picnic.id]);
+    expect((await save({ partys: [], tickets: [] })).status).toBe(200);
+    expect(await partys()).toEqual([]);
+  });
+
   it('moves records whose id stands in the other table', async () => {
     await new House({ id: 2 }).save({ lodgers: [2] });
     expect((await get('lodger/api')).map(({ house_id }: { house_id: number }) => house_id)).toEqual([1, 2, null]);

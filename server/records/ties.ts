@@ -31,7 +31,10 @@ export class Ties {
   /** The steps after the row is written: lists and the other side of a one-to-one need its id. */
   complete(id: number) {
     const { entity, change } = this;
-    for (const relation of this.writable('many')) if (change.values[relation.key]) this.saveList({ entity, id, relation });
+    const lists = this.writable('many').filter(({ key }) => change.values[key]);
+    // Two lists may show the same ties, as events and bookings do: each takes away only what it had, not what the other has just added.
+    const former = lists.map(relation => new Set(change.before ? this.tiedTo(id, relation) : []));
+    lists.forEach((relation, at) => this.saveList({ entity, id, relation }, former[at]!));
     for (const relation of entity.relations) if (relation.field.kind === 'one') this.completeOne({ entity, id, relation });
   }
 
@@ -80,17 +83,22 @@ export class Ties {
     if (field.owned || !values[key]?.length) values[key] = parts.map(({ id }) => id || 0);
   }
 
-  private saveList(side: Side) {
+  private tiedTo(id: number, { key }: Relation) {
+    return tiesOf(this.caller, this.entity, key, [id]).map(([, other]) => other!);
+  }
+
+  private saveList(side: Side, former: ReadonlySet<number>) {
     const { relation, id } = side;
     const { key, field } = relation;
     const { values } = this.change;
-    const tied = tiesOf(this.caller, this.entity, key, [id]).map(([, other]) => other!);
+    const tied = this.tiedTo(id, relation);
     const named: number[] = values[key].filter(Boolean).map((other: unknown) => idOf(other, entityOf(field.to)));
 
     this.refuseStrangers(relation, without(named, tied));
     const wanted = [...new Set([...this.saveListed(side, named), ...named])];
     values[key] = wanted;
-    for (const other of this.removable(relation, without(tied, wanted))) untie(this.caller, side, other);
+    const leftOut = without(tied, wanted).filter(other => former.has(other));
+    for (const other of this.removable(relation, leftOut)) untie(this.caller, side, other);
     for (const other of without(wanted, tied)) tie(this.caller, side, other);
     keepOrder(this.caller, side, wanted);
   }
