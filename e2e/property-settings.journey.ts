@@ -37,6 +37,9 @@ test("colour, links, curfew and an alert's text are changed, and reach a residen
   const check = page.getByRole('group', { name: 'Welfare Check Notice', exact: true });
   await check.getByRole('button', { name: 'Reset to default' }).click();
   await save(page, 'Notification settings saved');
+  await check.getByLabel('Title').fill('All good? '.repeat(30)); // A text too long is asked about, and stays to be shortened.
+  await page.getByRole('tab', { name: 'Links' }).click();
+  await press(page, 'No');
   await check.getByLabel('Title').fill('All good up there?');
   await save(page, 'Notification settings saved');
   expect(await house.ask('GET', `${api('alertsettings')}?CorvantaAlertSettings_property_id=${house.id}`)).toMatchObject([

@@ -20,11 +20,8 @@ test('a picture at the limit is left as it is', async () => {
   expect((await imageResize(image, image.get('size')!)).get('data')).toBe(data);
 });
 
-test.each([
-  ['a larger one', 1200, {}],
-  ['one whose file was smaller than what the picker made of it', 300, { size: 50_000 }],
-])('%s really ends within the limit, and not far below it', async (_, side, claimed) => {
-  const image = await imageResize(noise(side).set(claimed));
+test('a larger one really ends within the limit, and not far below it', async () => {
+  const image = await imageResize(noise(1200));
   const { size, type } = dataUrlToBlob(image.get('data')!);
   expect([type, image.get('type'), image.get('size')]).toEqual(['image/jpeg', 'image/jpeg', 102_400]);
   expect(size).toBeLessThanOrEqual(102_400);

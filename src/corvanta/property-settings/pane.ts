@@ -28,11 +28,12 @@ export class Pane<R extends AnyRecord> extends View<PaneOptions<R>> {
 
   private makeForm() {
     const { edited, content, saved, save = () => edited.save(), follow, setByButton = [] } = this.options;
-    const form = new Form<R>({
+    const form: Form<R> = new Form<R>({
       model: edited.draft,
       content: shown => html`<div class="pane fills">${content(shown)}</div>`,
       save,
-      mayBeLost: true, // The settings hold it, and ask when they go themselves.
+      // What was entered is kept by the settings, which ask when they go themselves. What was refused stands only here.
+      lossQuestion: { isNeeded: () => form.controls.some(({ hasError }) => hasError) },
     });
     edited.draft = form.draft;
     form.listenTo(form.draft, 'change', () => touch(form.el));

@@ -235,7 +235,8 @@ export class CorvantaMainPostsTilePostsSidePanelView extends View<ComposerOption
     if (!(await confirm('Do you want to share this post to the public?'))) return;
     await this.form.settle();
     const template = libraryCopyOf(this.form.draft);
-    if (!template.isValid()) return alert('Post details are invalid. Please make sure they are correct.');
+    const isRefused = this.form.controls.some(({ hasError }) => hasError);
+    if (isRefused || !template.isValid()) return alert('Post details are invalid. Please make sure they are correct.');
     enterInLists(await template.save({}, { expand: ['feature_image', ...postAuthors] }), this.options);
     showMessage('success', 'The post has been added to the library.');
   }

@@ -44,7 +44,7 @@ export interface FormOptions<R extends AnyRecord | undefined = AnyRecord | undef
   /** What is entered is no work, as in a search: it may go without a question. */
   mayBeLost?: boolean;
   /** In place of the usual question. */
-  lossQuestion?: LossQuestion;
+  lossQuestion?: Partial<LossQuestion>;
   /** Asked to bring a refused control into sight when none is: for a form with tabs. */
   reveal?(control: { el: HTMLElement }): void;
   /** Anything but true stops the submit. */

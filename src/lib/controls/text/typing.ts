@@ -32,8 +32,8 @@ export function commitTyping(field: Field, text = field.typed, usualLimit = Infi
   if (text === undefined) return;
   const { maxlength = field.definition?.length?.[1] ?? usualLimit } = field.options;
   const refusal = tooLong(text, Math.max(maxlength, field.value.length));
+  field.typed = refusal && text;
   if (refusal) return field.showError(refusal);
-  field.typed = undefined;
   if (text === field.value) field.render();
   else field.change(text);
 }
