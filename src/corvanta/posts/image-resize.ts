@@ -15,10 +15,8 @@ export async function shrinkFeatureImage(record: { related(key: 'feature_image')
 
 /** Makes a picked picture that is larger than `limit` bytes a JPEG that is not. A stored picture is left alone. */
 export async function imageResize(image: RecordOf<'Core.Image'>, limit = largestFeatureImage) {
-  const source = image.get('data');
-  if (!source) return image;
-  const { size } = dataUrlToBlob(source); // A picker that scales a picture writes it anew, which can make it larger than its file.
-  if (size <= limit) return image.set({ size });
+  const [source, size] = [image.get('data'), image.get('size') ?? 0];
+  if (!source || size <= limit) return image;
 
   const picture = await loadImage(source);
   let quality = Math.max(lowestQuality, Math.sqrt(limit / size));

@@ -1,6 +1,6 @@
 import { appSettings, config } from '../config';
 import { Refused } from '../data';
-import { base64ToBlob, loadFileData, typeOfDataUrl } from './content';
+import { base64ToBlob, dataUrlToBlob, loadFileData, typeOfDataUrl } from './content';
 import { defaultFileTypes, extensionOf, isAmong, type FileTypes } from './file-types';
 import { loadImage, resizeImage } from './images';
 
@@ -9,7 +9,7 @@ export interface PickOptions {
   requireImage?: boolean;
   /** Unless given, the site's accepted file types. */
   acceptedTypes?: FileTypes;
-  /** A picture is not scaled, so that `size` is the size of what will be sent. */
+  /** A picture is not scaled: somebody else does it who knows how small it has to be. */
   asItIs?: boolean;
   /** Files of every type are taken as they are, also those that only claim to be pictures. */
   takesAll?: boolean;
@@ -50,7 +50,8 @@ export async function readPicked(given: Blob | string, options: PickOptions = {}
   });
   const type = typeOfDataUrl(data);
   const name = nameOf(content, type);
-  return { id: 0, file: name, name, type, size: content.size, data };
+  const { size } = isImage(content) ? dataUrlToBlob(data) : content; // A scaled picture is written anew, and may be larger than its file.
+  return { id: 0, file: name, name, type, size, data };
 }
 
 /** Why a file may not be uploaded; nothing when it may. */

@@ -2,7 +2,7 @@ import { afterEach, expect, test, vi } from 'vitest';
 import { Model } from '../../core/model';
 import { configure } from '../config';
 import { holdBack, pdfFile, pictureFile } from '../controls/files/testing/files';
-import { imgToSvg, loadFileData, loadImage, readPicked, resizeFileAndReturnBlob, thumbnailAddress } from '.';
+import { dataUrlToBlob, imgToSvg, loadFileData, loadImage, readPicked, resizeFileAndReturnBlob, thumbnailAddress } from '.';
 
 afterEach(() => configure({ isApp: false }));
 
@@ -13,10 +13,11 @@ test.each([
   [4000, 2, [800, 1]],
 ])('in the app a picture of %i by %i is kept as %j', async (width, height, size) => {
   configure({ isApp: true });
-  const { data } = await readPicked(await pictureFile('roof.jpg', width, height, 'image/jpeg'));
+  const { data, size: bytes } = await readPicked(await pictureFile('roof.jpg', width, height, 'image/jpeg'));
   const { naturalWidth, naturalHeight } = await loadImage(data);
   expect([naturalWidth, naturalHeight]).toEqual(size);
   expect(data).toMatch(/^data:image\/jpeg;/);
+  expect(bytes).toBe(dataUrlToBlob(data).size);
 });
 
 test.each([
