@@ -41,6 +41,8 @@ test('the morning round: who is late is found, signed in, noted and exported', a
   ]);
 
   await press(page, 'Back');
+  await press(page, 'Remove');
+  await press(page, 'No');
   await press(page, 'Update');
   await page.getByRole('link', { name: 'Edit Robin Morningside' }).click();
   await expect(page.getByRole('heading', { name: 'Robin Morningside' })).toBeFocused();

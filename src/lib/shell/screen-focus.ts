@@ -3,8 +3,7 @@ import { focusHeading, isFocusLost } from '../views';
 /** The screens on the way here, oldest first, each with the button or link that was pressed last. */
 let trail: { address: string; control: string }[] = [];
 
-/** A form's submit button has no type: nobody comes back in order to save once more. */
-const controls = 'a, [type=button]';
+const controls = 'a, button';
 const longestTrail = 20;
 /**
  * A new screen keeps its focus for this long. The rows of a list come after it; and a browser that steps back to "#name" finds the entry
@@ -14,7 +13,10 @@ const patience = 3000;
 
 export function notePress(address: string, pressed: EventTarget | null) {
   const control = pressed instanceof Element && pressed.closest(controls);
-  if (control) trail = [...trailBefore(address), { address, control: describe(control) }].slice(-longestTrail);
+  if (!control) return;
+  // Nobody comes back to a form in order to save once more: a submit button, which has no type, leaves no step.
+  const step = control.matches('button:not([type])') ? [] : [{ address, control: describe(control) }];
+  trail = [...trailBefore(address), ...step].slice(-longestTrail);
 }
 
 /** Gives the focus to a screen's heading; on a screen that was left before, back to the control that led away. */
