@@ -13,7 +13,7 @@ export function catchUncaughtErrors() {
   window.addEventListener('unhandledrejection', ({ reason }) => {
     if (reason instanceof Refused) tellRefusal(reason);
     // A dialog that is left rejects too, with its element or with nothing: that is no fault.
-    else if (reason instanceof Error && reason.name !== 'AbortError') void tell(`'${reason}'`, reason);
+    else if (reason && !(reason instanceof Element) && reason.name !== 'AbortError') void tell(`'${reason}'`, reason);
   });
 }
 
