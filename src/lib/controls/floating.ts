@@ -26,7 +26,7 @@ const isFloating = (element: HTMLElement) => element.matches(':popover-open');
 
 function position(anchor: Element, { style, offsetWidth, scrollHeight }: HTMLElement) {
   const { bottom, left, width } = anchor.getBoundingClientRect();
-  const { top } = (anchor.closest('.veska-control') ?? anchor).getBoundingClientRect(); // Above a field it leaves the label in sight.
+  const { top } = (anchor.closest('.veska-file-search, .veska-control') ?? anchor).getBoundingClientRect(); // Above a field it leaves the label in sight.
   const viewTop = visualViewport?.offsetTop ?? 0;
   const below = viewTop + (visualViewport?.height ?? innerHeight) - bottom - gap - margin;
   const above = top - viewTop - gap - margin;

@@ -48,7 +48,7 @@ export class Track extends View<Options> {
     const { span } = this;
     const items = this.options.items().toReversed();
     // From the right: what is still to come stands in the upper lanes, which are in view.
-    const lefts = items.map(item => -this.leftOf(item, item.start)).toReversed();
+    const lefts = this.options.items().map(item => -this.leftOf(item, item.start));
     const lanes = lanesOf(lefts, itemWidth + 4).toReversed();
     const tool = (name: string, picture: string, next: Span) =>
       html`<button type="button" class="round" aria-label=${name} title=${name} @click=${() => this.look(next)}>${icon(picture)}</button>`;

@@ -4,7 +4,7 @@ import { html, nothing } from 'lit-html';
 import { repeat } from 'lit-html/directives/repeat.js';
 import { ComboButtons } from '../../../lib/controls';
 import { isOn } from '../../../lib/entity';
-import { emptyState, focusHeading, icon, mayLeave, type AnyView } from '../../../lib/views';
+import { emptyState, icon, mayLeave, type AnyView } from '../../../lib/views';
 import { ProjectIcons } from '../../views';
 import { actionBar } from '../../views/action-bar';
 import { attendeeLists, loadAttendees, type Attendee, type ListName } from './attendance';
@@ -104,6 +104,6 @@ export class CorvantaEventAttendeesWebView extends AttendeesTab {
       () => this.showList(),
     );
     this.render();
-    focusHeading(this.composer.el);
+    this.composer.el.querySelector<HTMLElement>('.post-composer-page input')?.focus();
   }
 }

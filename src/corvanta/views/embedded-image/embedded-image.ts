@@ -138,7 +138,6 @@ export class EmbeddedImage extends View<EmbeddedImageOptions> {
         <span class=${hasPicture ? 'round picks-file' : 'upload veska-corvanta-embedded-image-add'}>
           <input type="file" id=${this.inputId} name="feature-image" accept="image/*" title=""
             aria-label=${hasPicture ? 'Change image' : 'Add image'} aria-describedby=${this.error ? `${this.inputId}-error` : nothing}
-            
             .files=${namesOf(hasPicture ? this.image : null)} @click=${this.pickOnDevice} @change=${this.pickFile}>
           ${icon(hasPicture ? iconEdit : iconPlusCircle)}${hasPicture ? nothing : html`<span aria-hidden="true">Add image</span>`}
         </span>

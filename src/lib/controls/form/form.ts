@@ -2,7 +2,7 @@ import { html, nothing } from 'lit-html';
 import { Refused, type AnyRecord } from '../../data';
 import type { Errors } from '../../entity';
 import { busy, giveUp, hideMessage, holdWork, isBeingSaved, settleWork, View, whileSaving } from '../../views';
-import { controlsIn, firstRefused, isInSight, type Control } from '../control';
+import { controlsIn, firstRefused, focusRefused, isInSight, type Control } from '../control';
 import { fieldIdOf } from '../label';
 import type { Edited, FormField, FormFields, FormOptions, FormValues } from './definition';
 import { placeErrors } from './errors';
@@ -117,7 +117,7 @@ export class Form<R extends AnyRecord | undefined = undefined> extends View<Form
     if (this.isDestroyed) return false;
     const edited = (this.draft ?? this.values) as Edited<R>;
     if (beforeSubmit && (await beforeSubmit(edited)) !== true) {
-      firstRefused(this.controls)?.focus();
+      focusRefused(this.el);
       return false;
     }
     const errors = this.draft?.validate();
