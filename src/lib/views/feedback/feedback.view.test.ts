@@ -16,6 +16,7 @@ import {
   reportFailure,
   showMessage,
   showRequests,
+  View,
   whileSaving,
 } from '..';
 import { lightboxSlide } from './slides';
@@ -185,6 +186,24 @@ test('a text field goes on where it was after a dialog with a field of its own',
   await userEvent.click(page.getByLabelText('Name'));
   await userEvent.keyboard('Mia{Escape}there');
   await expect.element(page.getByLabelText('Message')).toHaveValue('Hello there');
+});
+
+test('after a dialog that its button has not outlived, the keyboard goes on where that button was', async () => {
+  class Guest extends View {
+    private isRemoved = false;
+    override template() {
+      return this.isRemoved ? 'Nobody is coming.' : html`<button @click=${this.remove}>Remove</button>`;
+    }
+    private remove() {
+      this.isRemoved = true;
+      this.render();
+      dialog({ message: 'They have been removed.' });
+    }
+  }
+  const { el } = show(() => new Guest({}));
+  await button('Remove').click();
+  await userEvent.keyboard('{Enter}');
+  expect(document.activeElement).toBe(el);
 });
 
 test('the second half of the double click that opened a question does not answer it', async () => {

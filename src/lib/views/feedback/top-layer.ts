@@ -1,5 +1,5 @@
 import { takeBack } from '../back';
-import { openMenus } from '../focus';
+import { holdPlace, openMenus } from '../focus';
 import { settleWork } from '../unsaved';
 
 interface Open {
@@ -7,7 +7,7 @@ interface Open {
   dismiss(): void;
   /** From here on Back no longer closes it. */
   releaseBack(): void;
-  returnCaret(): void;
+  returnFocus(): void;
 }
 
 /** The foremost last. */
@@ -34,9 +34,9 @@ export function openModal(modal: HTMLDialogElement, dismiss: () => void, { escKe
   document.body.append(modal);
   // The dialog would close a menu, too, but give the focus back to the entry in it that nobody sees any more.
   for (const menu of openMenus()) menu.hidePopover();
-  const returnCaret = keepCaret();
+  const returnFocus = keepFocus();
   modal.showModal();
-  modals.set(modal, { dismiss, releaseBack: takeBack(leave), returnCaret });
+  modals.set(modal, { dismiss, releaseBack: takeBack(leave), returnFocus });
   floating.forEach(float);
 }
 
@@ -46,18 +46,18 @@ export function closeModal(modal: HTMLDialogElement) {
   modals.delete(modal);
   open.releaseBack();
   modal.close(); // Gives the focus back to where it was.
-  open.returnCaret();
   modal.remove();
+  open.returnFocus();
   floating.forEach(float);
 }
 
-/** A text field gets the focus back without its caret, if the dialog had one of its own: what is typed next would go nowhere. */
-function keepCaret() {
-  const field = document.activeElement;
-  if (!(field instanceof HTMLInputElement || field instanceof HTMLTextAreaElement)) return () => {};
-  const { selectionStart, selectionEnd } = field;
+/** What the browser does not give back: a text field's caret, or what is typed next would go nowhere, and the focus of what only held a place. */
+function keepFocus() {
+  const focused = document.activeElement as HTMLInputElement;
+  const { selectionStart, selectionEnd } = focused;
   return () => {
-    if (selectionStart !== null && field === document.activeElement) field.setSelectionRange(selectionStart, selectionEnd);
+    if (document.activeElement === document.body) holdPlace(focused);
+    if (selectionStart != null && focused === document.activeElement) focused.setSelectionRange(selectionStart, selectionEnd);
   };
 }
 
