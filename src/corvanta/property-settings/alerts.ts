@@ -56,7 +56,10 @@ export const notificationTextsPane = ({ alertMessages }: Settings) =>
 
 /** Puts the default texts of a group back. The replies have none, and keep what they say. */
 function resetButton(form: Form<Texts>, fields: Fields) {
-  const reset = () => form.draft.set(Object.fromEntries(Object.entries(AlertMessagesEnum).filter(([key]) => key in fields)));
+  function reset() {
+    form.draft.set(Object.fromEntries(Object.entries(AlertMessagesEnum).filter(([key]) => key in fields)));
+    form.controls.find(({ name }) => name in fields)?.focus(); // Which says what has changed.
+  }
   return html`<button type="button" class="button small quiet" @click=${reset}>${icon(undo)}Reset to default</button>`;
 }
 

@@ -7,7 +7,7 @@ import type { TabOptions } from './given';
 export class AttendeesTab extends View<TabOptions> {
   static override className = 'panel-tab';
 
-  private readonly residents = residentsOf(this.model);
+  protected readonly residents = residentsOf(this.model);
 
   override onShow() {
     this.listenTo(this.residents, 'request sync error', this.redraw);

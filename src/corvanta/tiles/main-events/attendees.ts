@@ -4,7 +4,7 @@ import { html, nothing } from 'lit-html';
 import { repeat } from 'lit-html/directives/repeat.js';
 import { ComboButtons } from '../../../lib/controls';
 import { isOn } from '../../../lib/entity';
-import { emptyState, icon, mayLeave, type AnyView } from '../../../lib/views';
+import { emptyState, foundStatus, icon, mayLeave, type AnyView } from '../../../lib/views';
 import { ProjectIcons } from '../../views';
 import { actionBar } from '../../views/action-bar';
 import { attendeeLists, loadAttendees, type Attendee, type ListName } from './attendance';
@@ -72,7 +72,16 @@ export class CorvantaEventAttendeesWebView extends AttendeesTab {
 
   private list() {
     const attendees = attendeeLists(this.model)[this.shown];
-    if (!attendees.length) return emptyState({ text: 'No Attendees', picture: people });
+    const { length } = attendees;
+    return html`
+      ${length ? this.rows(attendees) : nothing}
+      ${foundStatus(
+        this.residents.isLoading ? undefined : `${length} ${this.shown.toLowerCase()}`,
+        length ? undefined : emptyState({ text: 'No Attendees', picture: people }),
+      )}`;
+  }
+
+  private rows(attendees: readonly Attendee[]) {
     return html`
       <button type="button" class="button small quiet" @click=${() => this.messageResidents(attendees)}>
         ${icon(mail)}${messageButtons[this.shown]}

@@ -7,7 +7,7 @@ import { tipButton } from '../feedback/tip';
 import { icon } from '../icon';
 import { canSortBy, sortingOf } from './arrangement';
 import { columnsOf } from './columns';
-import type { Column } from './options';
+import type { Column, ListSettings } from './options';
 import type { SuperListCollection } from './table';
 
 const orders = { '1': 'ascending', '-1': 'descending', '0': nothing };
@@ -21,6 +21,12 @@ export function headings<R extends AnyRecord>(table: SuperListCollection<R>) {
       ${columnsOf(table.settings).map((column, position) => heading(table, column, position))}
       ${table.hasToggles ? html`<td class="show-extended"></td>` : nothing}
     </tr></thead>`;
+}
+
+/** The order somebody has chosen. A press on a heading changes nothing else that is heard. */
+export function spokenOrder<R extends AnyRecord>(settings: ListSettings<R>) {
+  const sorting = sortingOf(settings);
+  return sorting?.sortOrder ? `, sorted by ${columnsOf(settings)[sorting.sortColumn]?.heading}, ${orders[sorting.sortOrder]}` : '';
 }
 
 export function checkBoxFor<R extends AnyRecord>(table: SuperListCollection<R>, records: readonly R[], label: string) {

@@ -68,6 +68,7 @@ test('a heading sorts up, down and off, by keyboard, and leaves the records as t
     orders.push(shown().join(' '));
   }
   expect(orders).toEqual(['Amara Ava Leila Noah', 'Noah Leila Ava Amara', 'Ava Leila Noah Amara', 'Amara Ava Leila Noah']);
+  await expect.element(page.getByRole('status')).toHaveTextContent('4 members, sorted by Name, ascending');
   expect(collection.models.map(({ id }) => id)).toEqual([1, 2, 3, 4]);
   list.destroy();
   listWith({ collection, sort: true });

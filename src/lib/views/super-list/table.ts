@@ -10,7 +10,7 @@ import { buildView } from '../view-source';
 import { inOrder, matcherOf, sortBy } from './arrangement';
 import { columnsOf, hasHeadings } from './columns';
 import { Group, groupedLines, GroupHeading } from './group';
-import { headings } from './headings';
+import { headings, spokenOrder } from './headings';
 import { Lines } from './lines';
 import { Measures } from './measures';
 import { noRows, skeletonRows } from './no-rows';
@@ -170,7 +170,7 @@ export class SuperListCollection<R extends AnyRecord> extends View<TableOptions<
     const { length } = this.records;
     const none = length || isWaiting ? undefined : noRows(this, this.settings, this.query);
     const isKnown = mode !== 'pageable' && !collection.isLoading; // Of a list that grows, its screen says how much there is.
-    return foundStatus(isKnown && length ? countOf(length, collection.entity) : undefined, none);
+    return foundStatus(isKnown && length ? countOf(length, collection.entity) + spokenOrder(this.settings) : undefined, none);
   }
 
   private line(line: R | Group<R>, position: number) {
