@@ -113,9 +113,10 @@ export class CorvantaMainEventsTileDetailsSidePanelView extends View<Options> {
     const situation = situationOf(this.model);
     const { label, classes, press } = bookButton(situation);
     const leave = leaveLink(situation);
+    // The faces may come after a press. Back finds the button by its name, which must not change with them.
     const faces = attendeesOf(this.model).slice(0, facesShown);
     return html`
-      <button type="button" class="people" @click=${() => this.raise('trigger:viewAttendees')}>
+      <button type="button" class="people" aria-label="Attendees" @click=${() => this.raise('trigger:viewAttendees')}>
         Attendees<span>${faces.map(({ firstName }) => avatar(firstName))}</span>${icon(right)}
       </button>
       <button type="button" class="button expand bookEventButton event-${this.model.id} ${classes}" aria-disabled=${!press} aria-live="polite"
