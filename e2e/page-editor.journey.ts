@@ -75,7 +75,7 @@ test('tiles are moved by dragging and by keyboard, and the page shows them where
   const { address, slug } = await pageWith(site, { HtmlTile: { html: 'First' } });
   const page = await portal(admin, address);
   await command(tilesIn(page), 'Duplicate').click();
-  await expect(page.getByRole('status').filter({ hasText: 'Added: Row 1, column 1, place 2' })).toBeAttached();
+  await expect(page.getByRole('status').filter({ hasText: 'Row 1, column 1, place 2 of 2' })).toBeAttached();
   await command(tilesIn(page).nth(1), 'Edit').click();
   await page.getByRole('textbox', { name: 'Html' }).fill('Second');
   await button(page, 'Save HtmlTile').click();

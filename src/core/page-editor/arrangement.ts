@@ -40,6 +40,8 @@ export class Arrangement extends Emitter {
   readonly previews = new Previews();
   /** The builders in the area, by the ids of their page tiles. */
   builders = new Map<number, Builder>();
+  /** The tile that was moved, added or copied last, for those who cannot see where it went. */
+  latest = 0;
   private questions = new Set<number>();
   private readonly cells = new Map<string, Cell>();
   /** What stands in each cell on the server, as far as this page knows. */
@@ -105,8 +107,15 @@ export class Arrangement extends Emitter {
     this.trigger('change');
   }
 
+  /** Takes in an element that a tile administration has put on the page and started. The next `load` says where it stands. */
+  adopt(element: HTMLElement) {
+    this.latest = Number(element.dataset.pageTileId);
+    this.previews.of(this.latest).replaceChildren(element);
+  }
+
   /** `index` counts among the other tiles of that cell. */
   move(id: number, to: Cell, index: number) {
+    this.latest = id;
     const from = this.cellOf(id)!.tiles;
     const tile = from.get(id)!;
     from.remove(tile);

@@ -92,7 +92,7 @@ export class CellGrid extends View<GridOptions> {
     const element = this.el.querySelector<HTMLElement>(`[id="${cell.id}"] > .veska-tile`);
     if (!element) return;
     const index = cell.tiles.length;
-    arrangement.previews.adopt(element);
+    arrangement.adopt(element);
     await arrangement.load();
     await arrangement.move(Number(element.dataset.pageTileId), cell, index);
   }

@@ -19,10 +19,10 @@ export class PageEditor extends View<EditorOptions> {
   static override className = 'page-editor';
 
   readonly arrangement = this.options.arrangement ?? new Arrangement(this.options.area);
-  private announcement = '';
 
   override onShow() {
     hostAdministrations(() => this.takeInNewTiles(), this.signal);
+    this.listenTo(this.arrangement, 'change', this.redraw);
   }
 
   override onDestroy() {
@@ -37,7 +37,7 @@ export class PageEditor extends View<EditorOptions> {
     const headings = isLayout ? ['In the bar', 'Around the content builder, or beside the page without one'] : [];
     return html`
       <p id="howToMoveTiles">Drag a tile by its grip, or move it with the arrow keys from there. Every change is saved at once.</p>
-      <output class="only-heard">${this.announcement}</output>
+      <output class="only-heard">${this.whereIs(arrangement.latest)}</output>
       ${this.options.arrangement ? nothing : html`<div id="veskaLightboxRegion"></div>`}
       ${this.place(parent, () => new CellGrid({ arrangement, parent, headings, step: (tile, key) => this.step(tile, key) }))}`;
   }
@@ -47,12 +47,16 @@ export class PageEditor extends View<EditorOptions> {
     const to = destinationOf(tile, key, arrangement, this.options.parent ?? 0);
     if (!to) return;
     arrangement.move(tile, to.cell, to.index).catch(reportFailure);
-    const { row, column, index } = placeOf(tile, arrangement);
-    const builder = this.elementOf(to.cell.parent_id)?.ariaLabel;
-    this.announcement = `${builder ? `${builder}: ` : ''}${to.cell.label || cellName(row, column)}, place ${index + 1}`;
-    this.redraw();
     // In another list it is another element, which is there once the lists have been drawn.
     queueMicrotask(() => this.elementOf(tile)?.querySelector<HTMLElement>('[data-handle]')?.focus());
+  }
+
+  private whereIs(tile: number) {
+    const cell = this.arrangement.cellOf(tile);
+    if (!cell) return;
+    const { row, column, index } = placeOf(tile, this.arrangement);
+    const builder = this.elementOf(cell.parent_id)?.ariaLabel;
+    return `${builder ? `${builder}: ` : ''}${cell.label || cellName(row, column)}, place ${index + 1} of ${cell.tiles.length}`;
   }
 
   private elementOf(tile: number) {
@@ -62,14 +66,8 @@ export class PageEditor extends View<EditorOptions> {
   /** An administration puts the bare element into a list; it comes back with its commands once the arrangement has been loaded. */
   private takeInNewTiles() {
     for (const element of this.el.querySelectorAll<HTMLElement>('.editor-cell > ul > :not(.placed-tile)')) {
-      if (!element.matches('.veska-tile')) {
-        element.remove();
-        continue;
-      }
-      const place = [...element.parentElement!.children].indexOf(element) + 1;
-      this.announcement = `Added: ${element.closest('section')!.ariaLabel}, place ${place}`;
-      this.arrangement.previews.adopt(element);
+      if (element.matches('.veska-tile')) this.arrangement.adopt(element);
+      else element.remove();
     }
-    this.redraw();
   }
 }

@@ -15,11 +15,6 @@ export class Previews {
     return this.previewOf(Number(id)).el;
   }
 
-  /** Takes in an element that a tile administration has put on the page and started. */
-  adopt(tile: HTMLElement) {
-    this.of(tile.dataset.pageTileId!).replaceChildren(tile);
-  }
-
   /** Only a tile whose markup has changed starts anew. */
   follow(placed: readonly { id: number; html: string }[]) {
     for (const id of this.all.keys()) if (!placed.some(tile => tile.id === id)) this.drop(id);
