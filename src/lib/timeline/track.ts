@@ -86,7 +86,7 @@ export class Track extends View<Options> {
     return html`
       <li class="${item.sending ? 'timeline-point' : 'timeline-box'} ${item.className} ${this.drafts.has(item) ? 'moving' : ''}"
         style=${styleMap({ left: `${this.leftOf(item, time)}px`, '--lane': lane })} data-id=${item.id}>
-        ${item.editable ? this.handle(item, text) : html`<div tabindex=${description ? 0 : -1} @focus=${() => this.reveal(item)}>${text}</div>`}
+        ${item.editable ? this.handle(item, text) : html`<div tabindex=${description ? 0 : -1} @keyup=${() => this.reveal(item)}>${text}</div>`}
         ${item.editable ? this.deleteButton(item) : nothing}
       </li>`;
   }
