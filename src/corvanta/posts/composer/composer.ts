@@ -233,6 +233,7 @@ export class CorvantaMainPostsTilePostsSidePanelView extends View<ComposerOption
 
   private async onLibraryButtonClicked() {
     if (!(await confirm('Do you want to share this post to the public?'))) return;
+    this.form.clearErrors();
     await this.form.settle();
     const template = libraryCopyOf(this.form.draft);
     const isRefused = this.form.controls.some(({ hasError }) => hasError);
