@@ -62,7 +62,10 @@ export class CellGrid extends View<GridOptions> {
         .on('deleted', () => this.focusAddButton(id));
     const list = new SortableCompositeView({ tagName: 'ul', collection: tiles, childView, connectWith: 'placed tiles', nests: true });
     list.el.id = id;
-    return list.on('sortStop', () => arrangement.save().catch(reportFailure));
+    return list.on('sortStop', ({ id: moved }: PageTile) => {
+      arrangement.latest = Number(moved);
+      arrangement.save().catch(reportFailure);
+    });
   }
 
   /** Or the keyboard would start again from the top of the page. */

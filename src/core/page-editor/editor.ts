@@ -1,4 +1,5 @@
 import { html, nothing } from 'lit-html';
+import { keyed } from 'lit-html/directives/keyed.js';
 import { reportFailure, View } from '../../lib/views';
 import { Arrangement } from './arrangement';
 import { CellGrid, cellName } from './cell-grid';
@@ -37,7 +38,7 @@ export class PageEditor extends View<EditorOptions> {
     const headings = isLayout ? ['In the bar', 'Around the content builder, or beside the page without one'] : [];
     return html`
       <p id="howToMoveTiles">Drag a tile by its grip, or move it with the arrow keys from there. Every change is saved at once.</p>
-      <output class="only-heard">${this.whereIs(arrangement.latest)}</output>
+      <output class="only-heard">${keyed(arrangement.latest, html`<span>${this.whereIs(arrangement.latest)}</span>`)}</output>
       ${this.options.arrangement ? nothing : html`<div id="veskaLightboxRegion"></div>`}
       ${this.place(parent, () => new CellGrid({ arrangement, parent, headings, step: (tile, key) => this.step(tile, key) }))}`;
   }

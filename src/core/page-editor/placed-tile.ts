@@ -105,6 +105,7 @@ export class PlacedTile extends RowView<{ model: PageTile; arrangement: Arrangem
   }
 
   private reload() {
+    this.options.arrangement.latest = 0;
     this.options.arrangement.load().catch(reportFailure);
   }
 }
