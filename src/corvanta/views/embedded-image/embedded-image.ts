@@ -1,5 +1,5 @@
 import { html, nothing } from 'lit-html';
-import { namesOf, picture, requiredMark, sourceOf } from '../../../lib/controls';
+import { namesFor, picture, requiredMark, sourceOf } from '../../../lib/controls';
 import { recordOf, type AnyRecord, type RecordOf } from '../../../lib/data';
 import { timestampOf, type Errors } from '../../../lib/entity';
 import { FileRefused, readPicked } from '../../../lib/files';
@@ -138,7 +138,7 @@ export class EmbeddedImage extends View<EmbeddedImageOptions> {
         <span class=${hasPicture ? 'round picks-file' : 'upload veska-corvanta-embedded-image-add'}>
           <input type="file" id=${this.inputId} name="feature-image" accept="image/*" title=""
             aria-label=${hasPicture ? 'Change image' : 'Add image'} aria-describedby=${this.error ? `${this.inputId}-error` : nothing}
-            .files=${namesOf(hasPicture ? this.image : null)} @click=${this.pickOnDevice} @change=${this.pickFile}>
+            .files=${namesFor(hasPicture ? this.image : null)} @click=${this.pickOnDevice} @change=${this.pickFile}>
           ${icon(hasPicture ? iconEdit : iconPlusCircle)}${hasPicture ? nothing : html`<span aria-hidden="true">Add image</span>`}
         </span>
         ${

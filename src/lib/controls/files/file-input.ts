@@ -1,5 +1,6 @@
 import upload from '@tabler/icons/outline/upload.svg?raw';
 import { html, nothing } from 'lit-html';
+import { guard } from 'lit-html/directives/guard.js';
 import { camera } from '../../../platform/camera';
 import type { AnyRecord } from '../../data';
 import type { FileTypes } from '../../files';
@@ -20,7 +21,7 @@ export interface FileInputOptions {
 interface Input {
   take(files: Blob[]): void;
   /** The files that the field has. */
-  holds?: AnyRecord | readonly AnyRecord[] | null;
+  holds?: Held;
   /** On a phone a tap leads to the camera and the photo library, unless this is false. */
   usesCamera?: boolean;
   multiple?: boolean;
@@ -36,7 +37,7 @@ export function fileInput(field: Field, { take, holds, usesCamera = true, multip
   function pick(event: Event) {
     const input = event.target as HTMLInputElement;
     const files = [...(input.files ?? [])];
-    input.value = ''; // Or choosing the same file again would be no change.
+    input.files = namesOf(holds); // Or choosing the same file again would be no change.
     if (files.length) take(files);
   }
 
@@ -53,11 +54,18 @@ export function fileInput(field: Field, { take, holds, usesCamera = true, multip
         .join()
     : accept;
   return html`<input type="file" ${field.attributes(attributes)} title="" accept=${offered ?? nothing} ?multiple=${multiple}
-    .files=${namesOf(holds)} ?disabled=${field.isLocked} @change=${pick} @click=${photograph}>`;
+    .files=${namesFor(holds)} ?disabled=${field.isLocked} @change=${pick} @click=${photograph}>`;
 }
 
-/** Lets an input name what its field has. Left alone it says "No file chosen" beside the file that was just picked. */
-export function namesOf(holds?: AnyRecord | readonly AnyRecord[] | null) {
+type Held = AnyRecord | readonly AnyRecord[] | null;
+
+/**
+ * Lets an input name what its field has. Left alone it says "No file chosen" beside the file that was just picked.
+ * Only when that changes: a drawing between a pick and its "change" event would take the picked file away.
+ */
+export const namesFor = (holds: Held = null) => guard([holds ?? []].flat(), () => namesOf(holds));
+
+function namesOf(holds: Held = null) {
   const named = new DataTransfer();
   for (const file of [holds ?? []].flat()) named.items.add(new File([], fileName(file)));
   return named.files;
