@@ -51,7 +51,7 @@ test('a minor is signed in without a mouse', async ({ portal, site }) => {
   await enter(page, 'Confirm details');
   await expect(page.getByRole('button', { name: 'Signature: write “Robin Keysworth”' })).toBeFocused();
   await page.keyboard.press('Enter');
-  await heard(page, 'Signed');
+  await heard(page, /^Signed$/); // Not "Not signed yet", which stands there before.
   await enter(page, 'Submit');
   await heard(page, 'Robin Keysworth has been signed in.');
   await expect(page.getByRole('button', { name: 'More about Robin Keysworth' })).toBeFocused();
@@ -74,7 +74,7 @@ test('a document is finished with a signature, without a mouse', async ({ portal
   await page.keyboard.press('Enter');
   await expect(page.getByRole('button', { name: 'Signature: write “Mia Reed”' })).toBeFocused();
   await page.keyboard.press('Enter');
-  await heard(page, 'Signed');
+  await heard(page, /^Signed$/);
   await enter(page, 'Finish');
   await expect.poll(submitted).toMatchObject([{ Signature: { entity: 'Mia Reed' } }]);
 });
