@@ -1,5 +1,5 @@
 import { html, nothing } from 'lit-html';
-import { namesFor, picture, requiredMark, sourceOf } from '../../../lib/controls';
+import { namesFor, picture, requiredMark, sourceOf, takePicked } from '../../../lib/controls';
 import { recordOf, type AnyRecord, type RecordOf } from '../../../lib/data';
 import { timestampOf, type Errors } from '../../../lib/entity';
 import { FileRefused, readPicked } from '../../../lib/files';
@@ -150,10 +150,8 @@ export class EmbeddedImage extends View<EmbeddedImageOptions> {
       </span>`;
   }
 
-  private async pickFile({ target }: Event) {
-    const input = target as HTMLInputElement;
-    const [file] = input.files ?? [];
-    input.value = ''; // Or choosing the same file again would be no change.
+  private async pickFile(event: Event) {
+    const [file] = takePicked(event, this.isCoverCleared ? null : this.image);
     if (file && (await this.take(file))) this.trigger('add:image', this.model, this.owner);
   }
 

@@ -42,6 +42,7 @@ test('the owner gets the latest pick, and only when it asks; a cancelled or refu
   pickIn(view);
   pickIn(view, pdfFile('rules.pdf'));
   await expect.element(page.getByRole('alert')).toHaveTextContent('File should be an image.');
+  expect(view.el.querySelector<HTMLInputElement>('[type=file]')!.files![0]!.name).toBe('new.png');
   expect(owner.get('feature_image')).toBe(4);
   expect(sent()).toEqual({ feature_image: 0, name: 'new.png' });
 });

@@ -35,9 +35,7 @@ export function fileInput(field: Field, { take, holds, usesCamera = true, multip
   const { acceptedTypes, allowNativeManipulation } = field.options;
 
   function pick(event: Event) {
-    const input = event.target as HTMLInputElement;
-    const files = [...(input.files ?? [])];
-    input.files = namesOf(holds); // Or choosing the same file again would be no change.
+    const files = takePicked(event, holds);
     if (files.length) take(files);
   }
 
@@ -64,6 +62,14 @@ type Held = AnyRecord | readonly AnyRecord[] | null;
  * Only when that changes: a drawing between a pick and its "change" event would take the picked file away.
  */
 export const namesFor = (holds: Held = null) => guard([holds ?? []].flat(), () => namesOf(holds));
+
+/** Takes what was picked out of an input, which names again what its field has. Or choosing the same file again would be no change. */
+export function takePicked({ target }: Event, holds?: Held) {
+  const input = target as HTMLInputElement;
+  const files = [...(input.files ?? [])];
+  input.files = namesOf(holds);
+  return files;
+}
 
 function namesOf(holds: Held = null) {
   const named = new DataTransfer();
