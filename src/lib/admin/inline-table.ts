@@ -110,7 +110,7 @@ function addOnEnter(table: Table, event: KeyboardEvent) {
 function add(table: Table) {
   const { fresh, record: outer, name } = table;
   const back = fresh.entity.relations.filter(({ field }) => field.to === outer!.entity.name).map(({ key }) => key);
-  const cells = controlsIn(table.el).filter(({ record }) => record === fresh);
+  const cells = controlsIn(table.el.querySelector('.veska-table-create')!); // Some edit the person behind the row.
   for (const cell of cells) cell.showRefusal();
   // A cell keeps to itself what it cannot read or take, and the record looks sound without it.
   if (fresh.validate(back) || cells.some(({ hasError }) => hasError)) return;
