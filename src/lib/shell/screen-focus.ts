@@ -26,10 +26,12 @@ export function focusScreen(address: string, screen: HTMLElement) {
   const heading = focusHeading(screen);
   if (!control) return;
 
+  let wanted: HTMLElement = heading;
   const restore = () => {
-    const wanted = [...screen.querySelectorAll<HTMLElement>(controls)].find(found => describe(found) === control) ?? heading;
-    if (isFocusLost() || document.activeElement === heading) wanted.focus({ preventScroll: true });
-    else if (document.activeElement !== wanted) clearInterval(watch);
+    if (isFocusLost() || document.activeElement === heading) {
+      wanted = [...screen.querySelectorAll<HTMLElement>(controls)].find(found => describe(found) === control) ?? heading;
+      wanted.focus({ preventScroll: true });
+    } else if (document.activeElement !== wanted) clearInterval(watch);
   };
   const watch = setInterval(restore, 100);
   setTimeout(() => clearInterval(watch), patience);

@@ -55,8 +55,9 @@ export function closeModal(modal: HTMLDialogElement) {
 function keepFocus() {
   const focused = document.activeElement as HTMLInputElement;
   const { selectionStart, selectionEnd } = focused;
+  const onlyHeldPlace = focused.hasAttribute('data-holds-place');
   return () => {
-    if (document.activeElement === document.body) holdPlace(focused);
+    if (onlyHeldPlace && document.activeElement === document.body) holdPlace(focused);
     if (selectionStart != null && focused === document.activeElement) focused.setSelectionRange(selectionStart, selectionEnd);
   };
 }
