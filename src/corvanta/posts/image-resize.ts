@@ -1,5 +1,5 @@
 import type { RecordOf } from '../../lib/data';
-import { dataUrlToBlob, loadImage, scaledSize, type Size } from '../../lib/files';
+import { loadImage, scaledSize, sizeOfDataUrl, type Size } from '../../lib/files';
 import { largestFeatureImage } from '../values';
 
 /** Below this, fewer pixels look better than a coarser encoding. */
@@ -23,7 +23,7 @@ export async function imageResize(image: RecordOf<'Core.Image'>, limit = largest
   let dimensions = scaledSize({ width: picture.naturalWidth, height: picture.naturalHeight }, largestSize);
   let data = asJpeg(picture, dimensions, quality);
   // The server measures what arrives.
-  while (dataUrlToBlob(data).size > limit && dimensions.width * dimensions.height > 1) {
+  while (sizeOfDataUrl(data) > limit && dimensions.width * dimensions.height > 1) {
     if (quality > lowestQuality) quality = Math.max(lowestQuality, quality - 0.15);
     else dimensions = scaledSize(dimensions, { width: Math.floor(dimensions.width * 0.8), height: Math.floor(dimensions.height * 0.8) });
     data = asJpeg(picture, dimensions, quality);

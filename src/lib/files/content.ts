@@ -10,6 +10,9 @@ export const typeOfDataUrl = (dataUrl: string) => /^data:([^;,]*)/.exec(dataUrl)
 
 export const dataUrlToBlob = (dataUrl: string) => base64ToBlob(dataUrl.slice(dataUrl.indexOf(',') + 1), typeOfDataUrl(dataUrl));
 
+/** How many bytes a data URL holds, told by its length: four characters stand for three bytes. */
+export const sizeOfDataUrl = (dataUrl: string) => Math.floor((dataUrl.replace(/=+$/, '').length - dataUrl.indexOf(',') - 1) * 0.75);
+
 /** Reads a file into a data URL. */
 export function loadFileData(file: Blob): Promise<string> {
   return new Promise((resolve, reject) => {

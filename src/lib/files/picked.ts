@@ -1,6 +1,6 @@
 import { appSettings, config } from '../config';
 import { Refused } from '../data';
-import { base64ToBlob, dataUrlToBlob, loadFileData, typeOfDataUrl } from './content';
+import { base64ToBlob, loadFileData, sizeOfDataUrl, typeOfDataUrl } from './content';
 import { defaultFileTypes, extensionOf, isAmong, type FileTypes } from './file-types';
 import { loadImage, resizeImage } from './images';
 
@@ -50,8 +50,8 @@ export async function readPicked(given: Blob | string, options: PickOptions = {}
   });
   const type = typeOfDataUrl(data);
   const name = nameOf(content, type);
-  const { size } = isImage(content) ? dataUrlToBlob(data) : content; // A scaled picture is written anew, and may be larger than its file.
-  return { id: 0, file: name, name, type, size, data };
+  // A scaled picture is written anew, and may be larger than its file.
+  return { id: 0, file: name, name, type, size: sizeOfDataUrl(data), data };
 }
 
 /** Why a file may not be uploaded; nothing when it may. */
