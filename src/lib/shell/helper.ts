@@ -1,5 +1,5 @@
 // `VESKA.Helper`, for code outside the repository. Code here imports from the modules themselves.
-import { encodeForHTML, encodeForHTMLAttribute, hexEscapeString, isAlphaNumeric, type Query } from '../text';
+import { decodePart, encodeForHTML, encodeForHTMLAttribute, hexEscapeString, isAlphaNumeric, type Query } from '../text';
 import { VESKA } from './start';
 
 export const XssFilter = { encodeForHTML, encodeForHTMLAttribute, hexEscapeString, isAlphaNumeric };
@@ -38,14 +38,9 @@ export { clearAutoComplete, disableAutoComplete, enableAutoComplete } from '../c
 
 /** Unlike that of `lib/text`, it keeps the escapes of reserved characters such as "&" and "@", and gives a key with several "=" no value. */
 export function parseQueryString(query?: string | null): Query {
-  const pairs = (query ?? '').split('&').filter(Boolean).map(decodePair);
+  const pairs = (query ?? '')
+    .split('&')
+    .filter(Boolean)
+    .map(pair => decodePart(pair, decodeURI));
   return Object.fromEntries(pairs.map(pair => pair.split('=')).map(([key, value, ...more]) => [key, more.length ? undefined : value]));
-}
-
-function decodePair(pair: string) {
-  try {
-    return decodeURI(pair);
-  } catch {
-    return pair;
-  }
 }

@@ -19,9 +19,9 @@ export const stringifyQuery = (parameters: { [key: string]: unknown }) =>
     .join('&');
 
 /** Undoes percent-encoding. A text with a "%" that is no escape was never encoded, or was cut, and is taken as it stands. */
-export function decodePart(part: string) {
+export function decodePart(part: string, decode = decodeURIComponent) {
   try {
-    return decodeURIComponent(part);
+    return decode(part);
   } catch {
     return part;
   }

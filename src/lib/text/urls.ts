@@ -28,7 +28,9 @@ export function searchUrl(formId: string, href: string) {
     .filter(part => !part.includes(':'))
     .map(part => `${part}/`)
     .join('');
-  const named = parts.filter(part => part.includes(':') && !part.startsWith('page:')).map(part => part.split(/:(.*)/).map(decodePart));
+  const named = parts
+    .filter(part => part.includes(':') && !part.startsWith('page:'))
+    .map(part => part.split(/:(.*)/).map(text => decodePart(text)));
   const typed = searchFields(formId).map(field => [field.name, field.type === 'checkbox' && !field.checked ? '' : field.value]);
   const filled = Object.entries(Object.fromEntries([...named, ...typed])).filter(([, value]) => value);
   return `/${path}${filled.length ? `?${stringifyQuery(Object.fromEntries(filled))}` : ''}`;
