@@ -95,7 +95,7 @@ export class Track extends View<Options> {
     return html`
       <button type="button" class="timeline-handle" aria-live="polite" aria-description="Drag it, or move it with the arrow keys and save with Enter"
         @pointerdown=${(event: PointerEvent) => this.drag(item, event)} @keydown=${(event: KeyboardEvent) => this.press(item, event)}
-        @focus=${() => this.reveal(item)} @blur=${() => this.draft(item)}>${text}</button>`;
+        @keyup=${() => this.reveal(item)} @blur=${() => this.draft(item)}>${text}</button>`;
   }
 
   private deleteButton(item: Item) {
