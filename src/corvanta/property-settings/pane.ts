@@ -32,8 +32,8 @@ export class Pane<R extends AnyRecord> extends View<PaneOptions<R>> {
       model: edited.draft,
       content: shown => html`<div class="pane fills">${content(shown)}</div>`,
       save,
-      // What was entered is kept by the settings, which ask when they go themselves. What was refused stands only here.
-      lossQuestion: { isNeeded: () => form.controls.some(({ hasError }) => hasError) },
+      // What was entered is kept by the settings, which ask when they go themselves. What a control refused stands only here.
+      lossQuestion: { isNeeded: () => form.controls.some(({ isHeldBack }) => isHeldBack) },
     });
     edited.draft = form.draft;
     form.listenTo(form.draft, 'change', () => touch(form.el));
