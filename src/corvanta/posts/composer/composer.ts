@@ -197,7 +197,11 @@ export class CorvantaMainPostsTilePostsSidePanelView extends View<ComposerOption
     this.isPreview = isPreview;
     this.render();
     // The pressed control has gone with the other mode.
-    if (isFocusLost()) this.el.querySelector<HTMLElement>(isPreview ? '.post-preview' : '.post-composer-page input')?.focus();
+    if (isFocusLost()) this.focus();
+  }
+
+  focus() {
+    this.el.querySelector<HTMLElement>(this.isPreview ? '.post-preview' : '.post-composer-page input')?.focus();
   }
 
   private async showPreview() {
@@ -233,12 +237,9 @@ export class CorvantaMainPostsTilePostsSidePanelView extends View<ComposerOption
 
   private async onLibraryButtonClicked() {
     if (!(await confirm('Do you want to share this post to the public?'))) return;
-    this.form.clearErrors();
-    await this.form.settle();
-    const template = libraryCopyOf(this.form.draft);
-    const isRefused = this.form.controls.some(({ hasError }) => hasError);
-    if (isRefused || !template.isValid()) return alert('Post details are invalid. Please make sure they are correct.');
-    enterInLists(await template.save({}, { expand: ['feature_image', ...postAuthors] }), this.options);
+    if (!(await this.form.isSound(libraryCopyOf))) return alert('Post details are invalid. Please make sure they are correct.');
+    const template = await libraryCopyOf(this.form.draft).save({}, { expand: ['feature_image', ...postAuthors] });
+    enterInLists(template, this.options);
     showMessage('success', 'The post has been added to the library.');
   }
 

@@ -55,10 +55,10 @@ export class PostForm extends Form<Post> {
     await shrinkFeatureImage(this.draft);
   }
 
-  /** Says what is wrong beside its field, and answers whether nothing is. */
-  async isSound() {
+  /** Says what is wrong beside its field, and answers whether nothing is. `sent` makes of the draft what is to be saved. */
+  async isSound(sent = (draft: Post) => draft) {
     await this.settle();
-    const { feature_image: ofPicture, ...errors } = this.draft.validate() ?? {};
+    const { feature_image: ofPicture, ...errors } = sent(this.draft).validate() ?? {};
     this.showErrors(errors);
     if (ofPicture) this.picture.el.querySelector('input')?.focus();
     return !ofPicture && !Object.keys(errors).length && !this.controls.some(control => control.hasError);

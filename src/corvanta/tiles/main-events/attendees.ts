@@ -4,7 +4,7 @@ import { html, nothing } from 'lit-html';
 import { repeat } from 'lit-html/directives/repeat.js';
 import { ComboButtons } from '../../../lib/controls';
 import { isOn } from '../../../lib/entity';
-import { emptyState, foundStatus, icon, mayLeave, type AnyView } from '../../../lib/views';
+import { emptyState, foundStatus, icon, mayLeave } from '../../../lib/views';
 import { ProjectIcons } from '../../views';
 import { actionBar } from '../../views/action-bar';
 import { attendeeLists, loadAttendees, type Attendee, type ListName } from './attendance';
@@ -22,7 +22,7 @@ const messageButtons: { [Name in ListName]: string } = {
 /** The "Attendees" tab: who goes, who waits and who was removed. It is also the list at the door. */
 export class CorvantaEventAttendeesWebView extends AttendeesTab {
   private shown: ListName = 'GOING';
-  private composer?: AnyView;
+  private composer?: ReturnType<typeof messageComposer>;
 
   override onShow() {
     super.onShow();
@@ -113,6 +113,6 @@ export class CorvantaEventAttendeesWebView extends AttendeesTab {
       () => this.showList(),
     );
     this.render();
-    this.composer.el.querySelector<HTMLElement>('.post-composer-page input')?.focus();
+    this.composer.focus();
   }
 }
