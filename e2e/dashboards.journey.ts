@@ -1,5 +1,5 @@
 import type { Locator, Page } from '@playwright/test';
-import { expect, test } from './fixtures';
+import { expect, phone, test } from './fixtures';
 
 const dashboard = '/examples/dashboard';
 const tileOf = (page: Page, slug: string) => page.locator(`[data-tile-type=core_${slug}_tile]`);
@@ -115,6 +115,7 @@ test('a reminder is moved, but not into the past, and goes with its last sending
   await expect(page.locator('.moving')).toHaveCount(0);
   await page.keyboard.press('ArrowRight');
   await Promise.all([saved(), page.keyboard.press('Enter')]);
+  await expect(page.locator('.veska-message')).toContainText('The reminder has been moved.');
   const moved = await time.innerText();
   expect(moved).not.toBe(planned);
   await page.reload();
@@ -145,6 +146,20 @@ test('a reminder is moved, but not into the past, and goes with its last sending
   await asked;
   await expect(points).toHaveCount(0);
   expect(await stored()).toMatchObject([{ message: 'Announce the fire drill again' }]);
+});
+
+test('whatever the keyboard reaches on the timeline is wholly in view, on a phone too', async ({ portal }) => {
+  const page = await portal('admin@example.com', dashboard);
+  await page.setViewportSize(phone.viewport);
+  await button(page, 'Zoom in').press('Enter');
+  const stops = page.locator('.timeline-stage').locator('button, [tabindex="0"]');
+  for (const key of ['Tab', 'Shift+Tab']) {
+    for (let left = await stops.count(); left > 0; left--) {
+      await page.keyboard.press(key);
+      await expect(stops.and(page.locator(':focus'))).toBeInViewport({ ratio: 0.95 });
+    }
+    await page.keyboard.press('Tab');
+  }
 });
 
 test('the documentation is exported into a new window with what was left ticked', async ({ portal }) => {

@@ -42,6 +42,7 @@ export class TimelineItemView extends View<Options> {
   private async move(item: Item, to: number) {
     if (to < Date.now()) return showMessage('alert', 'A reminder cannot be moved into the past.');
     await item.sending!.schedule.update({ date: movedDate(item, to) });
+    showMessage('success', 'The reminder has been moved.');
     item.start = to;
     this.show(this.items.toSorted((a, b) => b.start - a.start));
   }
@@ -52,6 +53,7 @@ export class TimelineItemView extends View<Options> {
     const question = `Delete the reminder of ${formatDate(new Date(item.start), 'DD-MM-YYYY HH:mm')}?`;
     if (!(await confirm(question, { title: item.content || 'Reminder', warning: true }))) return;
     await schedule.destroy();
+    showMessage('success', 'The reminder has been deleted.');
     this.show(this.items.filter(other => other !== item));
     if (this.items.some(({ sending }) => compareIds(sending?.reminderId, reminderId))) return;
     const others = await listOf('Core.ReminderSchedule').fetch({ where: { reminder_id: reminderId } });

@@ -7,7 +7,7 @@ import { html, nothing } from 'lit-html';
 import { repeat } from 'lit-html/directives/repeat.js';
 import { styleMap } from 'lit-html/directives/style-map.js';
 import { formatDate } from '../dates';
-import { busy, icon, isFocusLost, View } from '../views';
+import { busy, handingFocusOn, icon, View } from '../views';
 import type { Item } from './items';
 import { lanesOf, marksOf, spanAround, stepOf, zoomed, type Span } from './scale';
 import './timeline.css';
@@ -44,6 +44,10 @@ export class Track extends View<Options> {
     this.sizes.disconnect();
   }
 
+  protected override draw() {
+    handingFocusOn(this.el, () => super.draw());
+  }
+
   override template() {
     const { span } = this;
     const items = this.options.items().toReversed();
@@ -54,7 +58,7 @@ export class Track extends View<Options> {
       html`<button type="button" class="round" aria-label=${name} title=${name} @click=${() => this.look(next)}>${icon(picture)}</button>`;
     return html`
       <div class="timeline-tools">
-        <span class="quiet">${formatDate(new Date(span.from))} to ${formatDate(new Date(span.from + span.length))}</span>
+        <output class="quiet">${formatDate(new Date(span.from))} to ${formatDate(new Date(span.from + span.length))}</output>
         <span>
           ${tool('Earlier', earlier, { ...span, from: span.from - span.length / 3 })}
           ${tool('Later', later, { ...span, from: span.from + span.length / 3 })}
@@ -65,7 +69,7 @@ export class Track extends View<Options> {
       <div class="timeline-frame">
         <div class="timeline-stage" style="--lanes: ${Math.max(1, ...lanes) + 1}; --item-width: ${itemWidth}px" @pointerdown=${this.push} @wheel=${this.wheel}>
           <div aria-hidden="true">
-            <i class="timeline-past" style="width: ${Math.max(this.xOf(Date.now()), 0)}px"></i>
+            ${this.xOf(Date.now()) > 0 ? html`<i class="timeline-past" style="width: ${this.xOf(Date.now())}px"></i>` : nothing}
             ${marksOf(span, this.width).map(({ time, text }) => html`<div class="timeline-mark" style="left: ${this.xOf(time)}px"><span>${text}</span></div>`)}
           </div>
           <ol>${repeat(
@@ -85,8 +89,8 @@ export class Track extends View<Options> {
       ${description ? html`<span class="description">${description}</span>` : nothing}`;
     return html`
       <li class="${item.sending ? 'timeline-point' : 'timeline-box'} ${item.className} ${this.drafts.has(item) ? 'moving' : ''}"
-        style=${styleMap({ left: `${this.leftOf(item, time)}px`, '--lane': lane })} data-id=${item.id}>
-        ${item.editable ? this.handle(item, text) : html`<div tabindex=${description ? 0 : -1} @keyup=${() => this.reveal(item)}>${text}</div>`}
+        style=${styleMap({ left: `${this.leftOf(item, time)}px`, '--lane': lane })} data-id=${item.id} @keyup=${() => this.reveal(item)}>
+        ${item.editable ? this.handle(item, text) : html`<div tabindex=${description ? 0 : -1}>${text}</div>`}
         ${item.editable ? this.deleteButton(item) : nothing}
       </li>`;
   }
@@ -95,7 +99,7 @@ export class Track extends View<Options> {
     return html`
       <button type="button" class="timeline-handle" aria-live="polite" aria-description="Drag it, or move it with the arrow keys and save with Enter"
         @pointerdown=${(event: PointerEvent) => this.drag(item, event)} @keydown=${(event: KeyboardEvent) => this.press(item, event)}
-        @keyup=${() => this.reveal(item)} @blur=${() => this.draft(item)}>${text}</button>`;
+        @blur=${() => this.draft(item)}>${text}</button>`;
   }
 
   private deleteButton(item: Item) {
@@ -126,10 +130,12 @@ export class Track extends View<Options> {
     this.render();
   }
 
+  /** Brings an item that is not wholly in view into the middle. */
   private reveal(item: Item) {
     const { from, length } = this.span;
-    const time = this.drafts.get(item) ?? item.start;
-    if (time < from || time > from + length) this.look({ from: time - length / 3, length });
+    const middle = (this.width - itemWidth) / 2;
+    const off = this.leftOf(item, this.drafts.get(item) ?? item.start) - middle;
+    if (Math.abs(off) > middle) this.look({ from: from + (off / this.width) * length, length });
   }
 
   private push(event: PointerEvent) {
@@ -174,12 +180,9 @@ export class Track extends View<Options> {
   private async save(item: Item) {
     const to = this.drafts.get(item) ?? item.start;
     if (this.saving.has(item)) return;
-    const focused = document.activeElement as HTMLElement;
     this.saving.add(item);
     if (to !== item.start) await busy(undefined, () => this.options.move(item, to));
     this.saving.delete(item);
-    // An item that has passed another has changed its place in the document, which drops the focus.
-    if (isFocusLost()) focused.focus({ preventScroll: true });
     this.draft(item);
   }
 
