@@ -165,18 +165,25 @@ test('slides are copied, moved and deleted, and logics outlive what they named',
   const { id } = await request('POST', root, { name: 'A copy of the check-in', instance_id, content_area_id });
   const page = await portal(admin, `/admin/core/coredocument/edit_document_content/${id}`);
   const slides = page.locator('.slide-list li');
+  async function carry(name: string, key: string, place: number) {
+    const moved = page.waitForResponse(response => response.request().method() === 'PUT');
+    await button(page, `Move ${name}`).press('Space');
+    await expect(page.locator('[data-dnd-dragging]')).toHaveCount(1);
+    await page.keyboard.press(key);
+    await expect(slides.nth(place - 1)).toContainText(name);
+    await page.keyboard.press('Space');
+    await moved;
+    await expect(page.getByRole('status').filter({ hasText: `${name} dropped. Place ${place}` })).toBeAttached();
+  }
+
+  await carry('Your arrival', 'ArrowDown', 2);
+  await expect(page.locator('.slide-list [aria-current=true]')).toContainText('Your arrival'); // It stays in view.
+  await carry('Your arrival', 'ArrowUp', 1);
 
   await button(page, 'Duplicate slide').click();
   await expect(slides.nth(1).locator('[aria-current=true]')).toContainText('Your arrival');
   await expect(page.locator('.placed-tile .place')).toHaveText(['Q1', 'Q2', 'Q3', 'Q4']);
-  await button(page, 'Move The repair').focus();
-  const moved = page.waitForResponse(response => response.request().method() === 'PUT');
-  await page.keyboard.press('Space');
-  await expect(page.locator('[data-dnd-dragging]')).toHaveCount(1);
-  await page.keyboard.press('ArrowUp');
-  await expect(slides.nth(3)).toContainText('The repair');
-  await page.keyboard.press('Space');
-  await moved;
+  await carry('The repair', 'ArrowUp', 4);
   await page.reload();
   await expect(slides.nth(3)).toContainText('The repair');
 

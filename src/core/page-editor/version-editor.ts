@@ -36,9 +36,9 @@ export class VersionEditor extends View<EditedVersion & { area: number }> {
   readonly placements = this.arrangement.gridOf(0)[0]![0]!.tiles;
   private chosen?: Id;
 
-  /** The slide in view: the first, until another is chosen. */
+  /** The slide in view. */
   get current() {
-    return this.slideOf(this.placements.get(this.chosen)?.id ?? this.placements.at(0)?.id);
+    return this.slideOf(this.chosen);
   }
 
   slideOf(pageTile: unknown) {
@@ -53,8 +53,9 @@ export class VersionEditor extends View<EditedVersion & { area: number }> {
     return this.open(hasMovedOn ? this.chosen : (created ?? chosen));
   }
 
+  /** Where that slide is not there, the first comes in view, and stays there when it is moved. */
   open(pageTile?: Id) {
-    this.chosen = pageTile;
+    this.chosen = (this.placements.get(pageTile) ?? this.placements.at(0))?.id;
     return this.render().trigger('change');
   }
 
@@ -137,6 +138,7 @@ class SlideLink extends View<{ model: PageTile; editor: VersionEditor }> {
     const { model, editor } = this.options;
     const slide = editor.slideOf(model.id);
     const name = slide?.get('name') ?? 'Not a slide';
+    this.el.ariaLabel = name;
     const logic = (has: unknown, sign: string, label: string) => (has ? html`<small>${icon(sign)}${label}</small>` : nothing);
     return html`
       <button type="button" aria-current=${slide && slide === editor.current ? 'true' : 'false'} @click=${() => editor.open(model.id)}>

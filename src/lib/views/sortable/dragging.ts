@@ -1,6 +1,7 @@
 import { Accessibility, DragDropManager, Droppable, KeyboardSensor, PointerActivationConstraints, PointerSensor } from '@dnd-kit/dom';
 import { isSortable, Sortable } from '@dnd-kit/dom/sortable';
 import type { SortableCompositeView } from '.';
+import type { AnyRecord } from '../../data';
 
 type List = SortableCompositeView<any>; // Connected lists hold the same kind of record; only their screen knows which.
 
@@ -36,7 +37,7 @@ export class Dragging {
       this.items.delete(el);
     }
     shown.forEach(({ record, el }, index) => {
-      const item = this.items.get(el) ?? this.makeItem(el, el.ariaLabel ?? record.displayText, index);
+      const item = this.items.get(el) ?? this.makeItem(el, record, index);
       this.items.set(el, Object.assign(item, { index, group: this.id }));
     });
   }
@@ -70,13 +71,18 @@ export class Dragging {
     this.area.collisionPriority = length ? 0 : undefined;
   }
 
-  private makeItem(element: HTMLElement, name: string, index: number) {
+  private makeItem(element: HTMLElement, record: AnyRecord, index: number) {
     const id = `item ${++made}`;
     const handle = element.querySelector('[data-handle]') ?? undefined;
     const { dragsWholeAfter, scrolls } = this.list.options;
     const disabled = { droppable: !!scrolls };
     const sensors = dragsWholeAfter ? [wholeItemSensor(dragsWholeAfter), KeyboardSensor] : undefined;
-    const data = { name };
+    // What it is called may change, or come later.
+    const data = {
+      get name() {
+        return element.ariaLabel ?? record.displayText;
+      },
+    };
     return new Sortable(
       { id, data, index, element, handle, sensors, disabled, group: this.id, type: this.kind, accept: this.kind },
       manager,
