@@ -104,6 +104,18 @@ test('tiles are moved by dragging and by keyboard, and the page shows them where
   await expect(page.locator('main .veska-tile')).toHaveText(['Second', 'First'], { useInnerText: true });
 });
 
+test('after the only tile of a row is deleted by keyboard, that goes on in the next row', async ({ portal, site }) => {
+  const { address } = await pageWith(site, { HtmlTile: { html: 'First' }, LoginTile: {}, TranslateTile: {} });
+  const page = await portal(admin, address);
+  const [login, translate] = ['Login', 'Translate'].map(name => page.getByRole('listitem', { name: new RegExp(`^${name}`) }));
+  for (const tile of [translate!, login!, translate!]) await moved(page, () => command(tile, 'Move').press('ArrowDown'));
+  await command(login!, 'Delete').press('Enter');
+  await expect(page.getByRole('dialog')).toContainText('Login: Pelbrook Login');
+  await button(page, 'Yes').press('Enter');
+  await expect(tilesIn(cell(page, 2, 1))).toContainText('Translate');
+  await expect(button(cell(page, 2, 1), 'Add tile')).toBeFocused();
+});
+
 async function moved(page: Page, move: () => Promise<void>) {
   const answered = page.waitForResponse(response => response.request().method() === 'PUT');
   await move();

@@ -2,7 +2,7 @@ import plus from '@tabler/icons/outline/plus.svg?raw';
 import { html, nothing } from 'lit-html';
 import { repeat } from 'lit-html/directives/repeat.js';
 import { tileTypeOf } from '../../lib/shell';
-import { busy, icon, reportFailure, SortableCompositeView, View } from '../../lib/views';
+import { busy, icon, isFocusLost, reportFailure, SortableCompositeView, View } from '../../lib/views';
 import type { Arrangement, Cell, PageTile } from './arrangement';
 import { administer, administerInFrame } from './host';
 import { PlacedTile } from './placed-tile';
@@ -25,6 +25,14 @@ export class CellGrid extends View<GridOptions> {
 
   override onShow() {
     this.listenTo(this.options.arrangement, 'change', this.redraw);
+  }
+
+  /** A row or column that goes with its last tile hands the focus on to the one that is now in that place. */
+  protected override draw() {
+    const addButtons = () => [...this.el.querySelectorAll<HTMLElement>('.editor-cell > button')];
+    const place = addButtons().indexOf(document.activeElement as HTMLElement);
+    super.draw();
+    if (place >= 0 && isFocusLost()) addButtons()[place]?.focus();
   }
 
   override template() {

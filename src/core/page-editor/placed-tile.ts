@@ -97,7 +97,7 @@ export class PlacedTile extends RowView<{ model: PageTile; arrangement: Arrangem
   }
 
   private confirmDeletion(question: string) {
-    return confirmDeletion(Number(this.model.id), this.options.arrangement, question);
+    return confirmDeletion(Number(this.model.id), this.options.arrangement, `${question}\n${this.el.ariaLabel}`);
   }
 
   private reloadIfDeleted() {

@@ -38,7 +38,7 @@ export class Previews {
   }
 
   private drop(id: number) {
-    destroyContentArea(this.of(id));
+    redraw(this.of(id), ''); // What still shows it would start its tile again.
     this.all.delete(id);
   }
 }
