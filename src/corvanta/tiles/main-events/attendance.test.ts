@@ -7,7 +7,7 @@ import { attendeeLists, loadAttendees, removeResidentFromEvent, residentsOf, sig
 const booking = { id: 3, event_id: 1, status: 'GOING' };
 const removed = { ...booking, status: 'REMOVED' };
 const signedIn = { ...booking, event_sign_in: '2030-01-01 19:00:00' };
-const residentWith = (own: object) => ({ id: 2, _student_events: [own] });
+const residentWith = (own: object) => ({ id: 2, _student_events: [{ ...own }] }); // A row becomes its record, and changes with it.
 
 test.each([
   ['removed', removeResidentFromEvent, [removed], 'REMOVED'],
@@ -26,4 +26,15 @@ test.each([
   await loading;
   expect(attendeeLists(event)[list].map(({ booking }) => booking.toJSON())).toMatchObject([answers.at(-1)]);
   expect(event.related('students')!.at(0)).toBe(residents.at(0)); // Code outside finds them in the event.
+});
+
+test('who has given up their place since the list was loaded is not checked in, and the list is loaded again', async () => {
+  const line = openLine();
+  const event = recordOf('Corvanta.Event', { id: 1, attendee_count: 1 });
+  const [resident] = residentsOf(event).set([residentWith(booking)], { fromServer: true }).models;
+  const signingIn = signInStudentToEvent(resident!, event);
+  (await line.call(0)).answer({ ...booking, status: 'NOT_GOING' });
+  await expect(signingIn).rejects.toThrow('no longer has a place');
+  expect((await line.call(1)).method).toBe('GET');
+  expect(line.calls).toHaveLength(2);
 });

@@ -1,4 +1,4 @@
-import { action, listOf, type EntityList, type RecordOf } from '../../../lib/data';
+import { action, listOf, Refused, type EntityList, type RecordOf } from '../../../lib/data';
 import { compareIds, timestampOf, type Id } from '../../../lib/entity';
 import { fetchAttendees } from '../../bookings';
 import type { Event } from '../../records';
@@ -13,6 +13,7 @@ export interface Attendee {
 export type ListName = 'GOING' | 'WAITLISTED' | 'REMOVED';
 
 const { WAITLISTED, REMOVED } = superTicketStatusEnum;
+const quietly = { suppressSpinner: true };
 
 /** Attendees that were asked for less than this ago, in ms, are not asked for again when their tab opens. */
 const justNow = 5000;
@@ -68,8 +69,14 @@ export function attendeeLists(event: Event): { [Name in ListName]: Attendee[] } 
 export const ticketsOf = (attendees: readonly Attendee[]) =>
   attendees.reduce((sum, { booking }) => sum + (booking.get('quantity') ?? 1), 0);
 
+/** By the booking as it is now: they may have given up their place since the list was loaded. */
 export async function signInStudentToEvent(resident: Resident, event: Event) {
-  await bookingOf(resident, event)!.update({ event_sign_in: timestampOf() }, { suppressSpinner: true });
+  const booking = await bookingOf(resident, event)!.fetch({}, quietly);
+  if (!isGoing(booking.get('status'))) {
+    void loadAttendees(event);
+    throw new Refused(409, { message: `${resident.displayText} no longer has a place at this event. They are not checked in.` });
+  }
+  await booking.update({ event_sign_in: timestampOf() }, { ...quietly, overLatest: false }); // Read a moment ago.
   resident.trigger('sync', resident);
 }
 
@@ -92,5 +99,5 @@ const bookingOf = (resident: Resident, event: Event) =>
 /** The server is asked rather than the list: it also counts residents of properties that this person does not look after. */
 function countPlaces(event: Event) {
   const listed = ticketsOf(attendeeLists(event).GOING);
-  if (listed !== event.get('attendee_count')) return event.fetch({}, { suppressSpinner: true });
+  if (listed !== event.get('attendee_count')) return event.fetch({}, quietly);
 }
