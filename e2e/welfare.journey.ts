@@ -119,6 +119,17 @@ test('a published post and a published event are pushed, and their notifications
   await press(page, 'Close');
   await expect(page.getByRole('heading', { name: 'Event board' })).toBeAttached();
   await expect(page.getByRole('heading', { name: 'Midnight pancakes' })).toBeVisible(); // The board had been fetched before.
+
+  await page.getByRole('link', { name: 'Notices' }).click();
+  await resident.admin('POST', api('event'), { ...published, ...when, name: 'Midnight waffles' });
+  await press(page, 'View');
+  await press(page, 'Get Tickets');
+  await page.getByRole('dialog').getByRole('button', { name: 'Close' }).click();
+  await press(page, 'Close');
+  await page.getByRole('link', { name: 'Explore' }).click();
+  await expect(page.getByRole('banner')).toContainText('Home');
+  await page.goBack();
+  await expect(page.getByRole('heading', { name: 'Event board' })).toBeAttached(); // Not the event that was closed.
 });
 
 test('a post that came while the app was closed is shown at its next start, and one more joins it', async ({ page, resident, openApp }) => {

@@ -43,11 +43,16 @@ class AddressHistory extends Emitter {
   visit(address: string, { replace = false } = {}) {
     // Beside its own address Back would seem to do nothing.
     if (replace && this.canGoBack && address === this.savedStates.at(-2)) return void this.back();
-    const isNew = !replace && this.savedStates.length > 0 && address !== this.address;
+    const isOther = address !== this.address;
+    const isNew = !replace && this.savedStates.length > 0 && isOther;
     if (!isNew) this.savedStates.pop();
     this.remember(address);
+    // Below a spare entry lies the page's own. Left as it is, Back would lead to the address that is replaced here.
+    const isBelow = !isNew && isOther && this.entry.isSpare;
+    if (isBelow) this.stepBack(1);
     if (isNew && !this.entry.isSpare) this.push(false);
     else this.write('replaceState', { ...this.entry, isSpare: this.entry.isSpare && !isNew });
+    if (isBelow && backStep()) this.push(true);
     this.trigger('change');
   }
 
@@ -74,8 +79,7 @@ class AddressHistory extends Emitter {
   back() {
     this.savedStates.pop();
     const steps = Math.min(this.entry.isSpare ? 2 : 1, this.entry.position); // One further would leave the app.
-    this.entry = { position: this.entry.position - steps, isSpare: false };
-    if (steps) void this.writes.run(() => this.step(-steps));
+    this.stepBack(steps);
     this.visit(this.address, { replace: true });
     return this.address;
   }
@@ -117,6 +121,12 @@ class AddressHistory extends Emitter {
     this.entry = entry ?? { position: this.entry.position + 1, isSpare: false };
     this.visit(address, { replace: true });
     this.trigger('arrive', address);
+  }
+
+  /** Goes back in the browser's history alone, to an entry that stands for a page. */
+  private stepBack(steps: number) {
+    this.entry = { position: this.entry.position - steps, isSpare: false };
+    if (steps) void this.writes.run(() => this.step(-steps));
   }
 
   /** Takes the browser back to where it was, as far as the page is concerned. */
