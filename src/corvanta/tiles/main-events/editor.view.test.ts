@@ -63,3 +63,13 @@ test('a place that was freed in another tab can be taken away', async () => {
   await page.getByRole('button', { name: 'Save' }).click();
   expect((await line.saveOver(stored)).json).toMatchObject({ ticket_count: 1, venue: 'Courtyard' });
 });
+
+test('an event that a colleague has deleted leaves the calendar at the next save', async () => {
+  const { vent, line } = open({});
+  const refetched = new Promise(done => vent.on('trigger:refetchEvents', done));
+  await page.getByLabelText('Venue').fill('Courtyard');
+  await page.getByRole('button', { name: 'Save' }).click();
+  (await line.call(0)).answer({}, { status: 404 });
+  await refetched;
+  await expect.element(page.getByLabelText('Venue')).toHaveValue('Courtyard');
+});
