@@ -1,4 +1,4 @@
-import { action, listOf, Refused, type EntityList, type RecordOf } from '../../../lib/data';
+import { action, listOf, Refused, unlessMissing, type EntityList, type RecordOf } from '../../../lib/data';
 import { compareIds, timestampOf, type Id } from '../../../lib/entity';
 import { fetchAttendees } from '../../bookings';
 import type { Event } from '../../records';
@@ -71,8 +71,8 @@ export const ticketsOf = (attendees: readonly Attendee[]) =>
 
 /** By the booking as it is now: they may have given up their place since the list was loaded. */
 export async function signInStudentToEvent(resident: Resident, event: Event) {
-  const booking = await bookingOf(resident, event)!.fetch({}, quietly);
-  if (!isGoing(booking.get('status'))) {
+  const booking = await bookingOf(resident, event)!.fetch({}, quietly).catch(unlessMissing);
+  if (!booking || !isGoing(booking.get('status'))) {
     void loadAttendees(event);
     throw new Refused(409, { message: `${resident.displayText} no longer has a place at this event. They are not checked in.` });
   }
