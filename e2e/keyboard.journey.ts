@@ -172,6 +172,22 @@ test('an administrator reads a tip by Tab, and comes back to the row that was op
   expect(await page.locator('button[aria-busy=true]').evaluate(button => getComputedStyle(button, '::after').content)).toBe('none');
 });
 
+test('from far down a list a record opens at its heading, and the way back leads to its row, both in sight', async ({ portal }) => {
+  const page = await portal('admin@example.com', '/admin/corvanta_student');
+  for (const [width, height] of [
+    [1440, 900], // The table scrolls.
+    [768, 1024], // The page does.
+  ] as const) {
+    await page.setViewportSize({ width, height });
+    const edit = rows(page).last().getByRole('button', { name: 'Edit' });
+    await edit.press('Enter');
+    await expect(page.getByRole('heading', { name: 'Edit Student' })).toBeInViewport();
+    await page.goBack();
+    await expect(edit).toBeFocused();
+    await expect(edit).toBeInViewport();
+  }
+});
+
 test('Tab brings a whole text box into sight, and the buttons below a form are not cut off', async ({ portal }) => {
   const page = await portal('admin@example.com', '/admin/corvanta_event#create');
   await page.getByRole('combobox', { name: 'Select an Image' }).press('Tab');

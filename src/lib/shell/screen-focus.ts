@@ -1,3 +1,4 @@
+import { config } from '../config';
 import { focusHeading, isFocusLost } from '../views';
 
 /** The screens on the way here, oldest first, each with the button or link that was pressed last. */
@@ -24,13 +25,18 @@ export function focusScreen(address: string, screen: HTMLElement) {
   const control = trail.find(step => step.address === address)?.control;
   trail = trailBefore(address);
   const heading = focusHeading(screen);
+  // The page may still be scrolled as far as the last screen was. One of the app has chosen its place already.
+  if (!config.isApp && heading !== screen) heading.scrollIntoView({ block: 'nearest' });
   if (!control) return;
 
   let wanted: HTMLElement = heading;
+  let wasShown = false;
   const restore = () => {
     if (isFocusLost() || document.activeElement === heading) {
-      wanted = [...screen.querySelectorAll<HTMLElement>(controls)].find(found => describe(found) === control) ?? heading;
-      wanted.focus({ preventScroll: true });
+      const found = [...screen.querySelectorAll<HTMLElement>(controls)].find(candidate => describe(candidate) === control);
+      wanted = found ?? heading;
+      wanted.focus({ preventScroll: !found || wasShown }); // Once: whoever scrolls on is not called back.
+      wasShown ||= Boolean(found);
     } else if (document.activeElement !== wanted) clearInterval(watch);
   };
   const watch = setInterval(restore, 100);
