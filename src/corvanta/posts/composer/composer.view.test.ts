@@ -57,3 +57,10 @@ test.each([
   compose({ id: 1, ...values }, { isPublished: true, isPreviewOnly: true });
   expect([...document.querySelectorAll('.post-card a')].map(link => link.textContent.trim())).toEqual(links);
 });
+
+test('a post that the library refuses says so beside its missing picture, too', async () => {
+  compose({ id: 1, feature_image: null, title: '' });
+  for (const name of ['Library', 'Yes', 'OK']) await press(name);
+  await expect.element(page.getByText('Feature Image is required.')).toBeVisible();
+  await expect.element(page.getByText('Title is required')).toBeVisible();
+});

@@ -58,7 +58,9 @@ export class PostForm extends Form<Post> {
   /** Says what is wrong beside its field, and answers whether nothing is. `sent` makes of the draft what is to be saved. */
   async isSound(sent = (draft: Post) => draft) {
     await this.settle();
-    const { feature_image: ofPicture, ...errors } = sent(this.draft).validate() ?? {};
+    const all = sent(this.draft).validate() ?? {};
+    this.draft.refuse(all); // From it the picture, which is no control, hears what is wrong.
+    const { feature_image: ofPicture, ...errors } = all;
     this.showErrors(errors);
     if (ofPicture) this.picture.el.querySelector('input')?.focus();
     return !ofPicture && !Object.keys(errors).length && !this.controls.some(control => control.hasError);
