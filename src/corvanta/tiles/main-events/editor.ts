@@ -4,7 +4,7 @@ import check from '@tabler/icons/outline/check.svg?raw';
 import copySign from '@tabler/icons/outline/copy.svg?raw';
 import trash from '@tabler/icons/outline/trash.svg?raw';
 import { html, nothing } from 'lit-html';
-import { Form, type Control } from '../../../lib/controls';
+import { focusRefused, Form, type Control } from '../../../lib/controls';
 import { isMissing, listOf } from '../../../lib/data';
 import { isEmpty, isSame, timestampOf } from '../../../lib/entity';
 import { confirm, isBeingSaved, mayLeave, settleWork, showMessage, touch, View } from '../../../lib/views';
@@ -75,9 +75,15 @@ export class CorvantaMainEventsTileEventSidePanelView extends View<TabOptions> {
       ${actionBar([
         isEditable && { label: isStored ? 'Save' : 'Create', icon: check, isMain: true, run: () => this.save() },
         isStored && isEditable && { label: 'Delete', icon: trash, run: () => this.remove(removalQuestion) },
-        isStored && !event.isTemplate && { label: 'Copy', icon: copySign, run: () => this.copy() },
-        isStored && !event.isTemplate && { label: 'Add to library', icon: library, run: () => addToLibrary(this.entered()) },
-        isStored && event.isTemplate && { label: 'Apply', icon: applySign, isMain: !isEditable, run: () => this.apply() },
+        isStored && !event.isTemplate && { label: 'Copy', icon: copySign, run: () => this.use(event => this.copy(event)) },
+        isStored && !event.isTemplate && { label: 'Add to library', icon: library, run: () => this.use(addToLibrary) },
+        isStored &&
+          event.isTemplate && {
+            label: 'Apply',
+            icon: applySign,
+            isMain: !isEditable,
+            run: () => this.use(event => applyTemplate(event, this.options.page)),
+          },
         { ...closeAction(this.options.page), run: () => this.close() },
       ])}`;
   }
@@ -91,11 +97,12 @@ export class CorvantaMainEventsTileEventSidePanelView extends View<TabOptions> {
     return true;
   }
 
-  /** The event as it stands in the form, for what is made from it. */
-  private entered() {
+  /** Makes something from the event as it stands in the form. It waits for a field that holds back what was typed, and would lack that. */
+  private use(make: (event: Event) => unknown) {
+    if (this.form.controls.some(({ isHeldBack }) => isHeldBack)) return focusRefused(this.form.el);
     const event = this.draft.copy();
     this.complete(event);
-    return event;
+    return make(event);
   }
 
   private async save() {
@@ -137,15 +144,11 @@ export class CorvantaMainEventsTileEventSidePanelView extends View<TabOptions> {
     if (isIncomplete) await this.remove(`${withoutImage} ${removalQuestion}`);
   }
 
-  private async copy() {
-    const copy = await askForCopy(this.entered());
+  private async copy(event: Event) {
+    const copy = await askForCopy(event);
     if (!copy) return;
     settleWork(this.el); // The copy has what was typed.
     this.vent.trigger('click:sidepanel:close:button').trigger('click:button:fullcalendar:addevent', copy);
-  }
-
-  private apply() {
-    applyTemplate(this.entered(), this.options.page);
   }
 
   private followChange({ name }: Control) {

@@ -73,3 +73,15 @@ test('an event that a colleague has deleted leaves the calendar at the next save
   await refetched;
   await expect.element(page.getByLabelText('Venue')).toHaveValue('Courtyard');
 });
+
+test('nothing is made from an event while a field holds back what was typed: the copy would lack it, and close the panel over it', async () => {
+  open({ propertys: [1] });
+  const question = page.getByLabelText('Custom question');
+  await question.fill('What can you not eat? '.repeat(20));
+  await page.getByLabelText('Venue').click();
+  for (const name of ['Copy', 'Add to library']) {
+    await page.getByRole('button', { name }).click();
+    await expect.element(question).toHaveFocus();
+    expect(document.querySelector('dialog')).toBeNull();
+  }
+});
