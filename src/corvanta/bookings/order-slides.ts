@@ -3,7 +3,7 @@ import minus from '@tabler/icons/outline/minus.svg?raw';
 import plus from '@tabler/icons/outline/plus.svg?raw';
 import { html, nothing } from 'lit-html';
 import { config } from '../../lib/config';
-import { controlsIn, focusRefused, TextArea, TextField } from '../../lib/controls';
+import { focusRefused, settle, TextArea, TextField } from '../../lib/controls';
 import { serverAddress, type RecordOf } from '../../lib/data';
 import { isOn } from '../../lib/entity';
 import { session } from '../../lib/session';
@@ -125,9 +125,9 @@ export class CorvantaEventExtraAttendeesView extends Slide {
   }
 
   private async proceed() {
-    await Promise.all(controlsIn(this.el).map(control => control.settle()));
+    const isWhole = await settle(this.el);
     if (this.isDestroyed) return;
-    if (!this.guests.filter(guest => guest.validate()).length) return this.next();
+    if (!this.guests.filter(guest => guest.validate()).length && isWhole) return this.next();
     await alert('All attendees must be completed!');
     focusRefused(this.el);
   }

@@ -1,6 +1,6 @@
 import trash from '@tabler/icons/outline/trash.svg?raw';
 import { html, nothing } from 'lit-html';
-import { control, controlsIn, type ControlOf, type FormField } from '../controls';
+import { control, controlsIn, settle, type ControlOf, type FormField } from '../controls';
 import { AnyList, AnyRecord, blank } from '../data';
 import { compareIds, countOf, entityOf, isEmpty, relationOf } from '../entity';
 import { confirm, icon, isEnterInInput, onFirstClick, touch } from '../views';
@@ -37,7 +37,7 @@ export const InlineTable = control<unknown, InlineTableOptions, Members>('Inline
   members: table => ({ fresh: freshRecord(table), isFilledIn: false, count: '' }),
 
   // Nobody expects Save to drop a row because Add was not pressed.
-  commit: table => void table.waitFor(settle(table).then(() => table.isFilledIn && add(table))),
+  commit: table => void table.waitFor(settle(table.el).then(() => table.isFilledIn && add(table))),
 
   draw(table) {
     const records = recordsOf(table);
@@ -74,7 +74,7 @@ function freshRow(table: Table) {
     ${table.place(`fresh ${fresh.cid}`, () => rowOf(table, fresh))}
     <span class="button-group">
       <button type="button" class="button small secondary veska-add-step-button"
-        @click=${onFirstClick(() => settle(table).then(() => add(table)))}>Add</button>
+        @click=${onFirstClick(() => settle(table.el).then(() => add(table)))}>Add</button>
       <button type="button" class="button small quiet veska-clear-step-button" @click=${() => clear(table)}>Clear</button>
     </span>
   </div>`;
@@ -95,13 +95,11 @@ const isFilledIn = ({ entity, attributes }: AnyRecord): boolean =>
     value instanceof AnyRecord ? isFilledIn(value) : !isEmpty(value) && value !== entity.initial[key],
   );
 
-const settle = (table: Table) => Promise.all(controlsIn(table.el).map(inner => inner.settle()));
-
 /** Left alone, Enter would save the whole form. */
 function addOnEnter(table: Table, event: KeyboardEvent) {
   if (!isEnterInInput(event)) return;
   event.preventDefault();
-  void settle(table).then(() => {
+  void settle(table.el).then(() => {
     add(table);
     controlsIn(table.el)[0]!.focus();
   });

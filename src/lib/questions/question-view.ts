@@ -1,4 +1,4 @@
-import { controlsIn, focusRefused } from '../controls';
+import { controlsIn, focusRefused, settle } from '../controls';
 import type { AnyRecord } from '../data';
 import { View } from '../views';
 import type { Asking } from './front';
@@ -39,7 +39,7 @@ export class QuestionView extends View<{ record: AnyRecord; asking: Asking<unkno
   /** Ends when the answer holds all that was entered: typed text, a file that is still being read, a row that was not added yet. */
   async preValidation() {
     for (const control of this.controls) control.showRefusal();
-    await Promise.all(this.controls.map(control => control.settle()));
+    await settle(this.el);
   }
 
   /** Shows what is wrong with the answer. A question without a control cannot be answered, so nothing is demanded of it. */

@@ -2,7 +2,7 @@ import plus from '@tabler/icons/outline/plus.svg?raw';
 import { html, nothing } from 'lit-html';
 import { live } from 'lit-html/directives/live.js';
 import { repeat } from 'lit-html/directives/repeat.js';
-import { control, controlsIn, type ControlOf } from '../../../lib/controls';
+import { control, controlsIn, settle, type ControlOf } from '../../../lib/controls';
 import { recordOf, type EntityList } from '../../../lib/data';
 import { alert, icon, touch } from '../../../lib/views';
 import { LogicForm, type Logic } from './logic-form';
@@ -21,7 +21,7 @@ export const ShowLogic = control<unknown, Options, { logic: Logic }>('ShowLogic'
 
   commit(field) {
     const hand = () => field.record!.set({ _show_logic_id: isBlank(field.logic) ? null : field.logic }, { silent: true });
-    void field.waitFor(Promise.all(controlsIn(field.el).map(inner => inner.settle())).then(hand));
+    void field.waitFor(settle(field.el).then(hand));
   },
 
   draw(field) {

@@ -1,5 +1,5 @@
 import { html, nothing } from 'lit-html';
-import { ComboButtons, Form } from '../../../lib/controls';
+import { ComboButtons, Form, settle } from '../../../lib/controls';
 import type { AnyList } from '../../../lib/data';
 import { isOn } from '../../../lib/entity';
 import type { Post } from '../../records';
@@ -50,7 +50,7 @@ export class PostForm extends Form<Post> {
 
   /** Ends when the draft holds all that was entered, with a picture that is small enough. */
   async settle() {
-    await Promise.all(this.controls.map(control => control.settle()));
+    await settle(this.el);
     this.picture.saveLocalChange();
     await shrinkFeatureImage(this.draft);
   }

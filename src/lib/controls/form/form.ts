@@ -2,7 +2,7 @@ import { html, nothing } from 'lit-html';
 import { Refused, type AnyRecord } from '../../data';
 import type { Errors } from '../../entity';
 import { busy, giveUp, hideMessage, holdWork, isBeingSaved, settleWork, View, whileSaving } from '../../views';
-import { controlsIn, firstRefused, focusRefused, isInSight, type Control } from '../control';
+import { controlsIn, firstRefused, focusRefused, isInSight, settle, type Control } from '../control';
 import { fieldIdOf } from '../label';
 import type { Edited, FormField, FormFields, FormOptions, FormValues } from './definition';
 import { placeErrors } from './errors';
@@ -113,7 +113,7 @@ export class Form<R extends AnyRecord | undefined = undefined> extends View<Form
   private async submit() {
     const { beforeSubmit } = this.options;
     this.clearErrors();
-    await Promise.all(this.controls.map(control => control.settle()));
+    await settle(this.el);
     if (this.isDestroyed) return false;
     const edited = (this.draft ?? this.values) as Edited<R>;
     if (beforeSubmit && (await beforeSubmit(edited)) !== true) {

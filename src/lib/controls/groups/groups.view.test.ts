@@ -55,7 +55,13 @@ test('Enter hands a new address over, not the form around it; a refusal opens it
   group.on('trigger:coreMemberAddressSubmit', submitted);
   await press('Create');
   await expect.element(field('Address')).toHaveValue('New address');
-  await userEvent.keyboard('3 Mill Street{Enter}');
+  await userEvent.keyboard('3 Mill Street');
+  await field('Address 2').fill('Ring twice. '.repeat(30));
+  await userEvent.keyboard('{Enter}');
+  await expect.element(field('Address 2')).toHaveAccessibleDescription(/^Use at most/);
+  expect(submitted).not.toHaveBeenCalled();
+  await field('Address 2').fill('Ring twice.');
+  await userEvent.keyboard('{Enter}');
   await expect.element(page.getByRole('combobox', { name: 'Addresses' })).toHaveDisplayValue('3 Mill Street');
   const [address] = submitted.mock.lastCall!;
   expect(address.toJSON()).toMatchObject({ member_id: 7, address: '3 Mill Street' });

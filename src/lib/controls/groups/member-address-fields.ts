@@ -2,7 +2,7 @@ import { html, nothing } from 'lit-html';
 import { AnyList, recordOf, type AnyRecord } from '../../data';
 import { compareIds, type Errors, type Id } from '../../entity';
 import { holdWork, isEnterInInput, isTouched, touch, whenFree } from '../../views';
-import { controlsIn } from '../control';
+import { settle } from '../control';
 import { entries } from '../choices/entries';
 import { enteredValue } from '../text/typing';
 import type { FieldSettings } from '../form/field';
@@ -124,8 +124,8 @@ export class MemberAddressFields extends FieldGroup<MemberAddressOptions> {
 
   private async onSubmitAddress() {
     const { picked, draft } = this;
-    await Promise.all(controlsIn(this.el).map(control => control.settle()));
-    if (!picked || !draft || !this.isOpen || draft.validate()) return;
+    const isWhole = await settle(this.el);
+    if (!picked || !draft || !this.isOpen || draft.validate() || !isWhole) return;
     if (picked.isNew()) this.created.add(picked);
     picked.set(draft.changes());
     this.stopListening(picked).listenTo(picked, 'invalid', (_, errors: Errors) => this.reopen(draft, errors));

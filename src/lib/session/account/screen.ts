@@ -1,6 +1,6 @@
 import { html, nothing } from 'lit-html';
 import { config } from '../../config';
-import { CheckBox, controlsIn, fieldIdOf, focusRefused, TextField } from '../../controls';
+import { CheckBox, fieldIdOf, focusRefused, settle, TextField } from '../../controls';
 import { vent, type AnyRecord, type Emitter } from '../../data';
 import { busy, holdWork, settleWork, View } from '../../views';
 import { stored } from '../storage';
@@ -74,8 +74,8 @@ export abstract class AccountScreen<Options extends object = {}> extends View<Op
     event?.preventDefault();
     const pressed = event instanceof SubmitEvent ? event.submitter : event?.currentTarget;
     const button = pressed ?? this.el.querySelector('button:not([type=button])');
-    await this.settle();
-    this.raise(name, this.record, button);
+    if (await this.settle()) this.raise(name, this.record, button);
+    else focusRefused(this.el);
   }
 
   protected raise(name: string, ...details: unknown[]) {
@@ -85,7 +85,7 @@ export abstract class AccountScreen<Options extends object = {}> extends View<Op
   /** A browser that fills in a saved password does not always say so. */
   private async settle() {
     for (const input of this.el.querySelectorAll('input:not([type=checkbox], [type=hidden])')) input.dispatchEvent(new Event('input'));
-    await Promise.all(controlsIn(this.el).map(control => control.settle()));
+    return settle(this.el);
   }
 }
 

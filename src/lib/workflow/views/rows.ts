@@ -3,7 +3,7 @@ import trash from '@tabler/icons/outline/trash.svg?raw';
 import cross from '@tabler/icons/outline/x.svg?raw';
 import { html, nothing } from 'lit-html';
 import { repeat } from 'lit-html/directives/repeat.js';
-import { controlsIn, fieldIdOf, fieldView, type FieldSettings } from '../../controls';
+import { controlsIn, fieldIdOf, fieldView, settle, type FieldSettings } from '../../controls';
 import { requiredMark, tooltipMark } from '../../controls/label';
 import type { AnyRecord, ListOf } from '../../data';
 import { alert, busy, confirm, icon, isEnterInInput, isTouched, touch, View } from '../../views';
@@ -86,14 +86,15 @@ export abstract class Rows<R extends AnyRecord, More extends object> extends Vie
   }
 
   private async addAndGoOn() {
-    await Promise.all(controlsIn(this.el).map(control => control.settle()));
+    await settle(this.el);
     this.add();
     controlsIn(this.el)[0]?.focus();
   }
 
   private add() {
     const record = this.fresh!;
-    if (record.validate(this.lifted(record))) return false;
+    const cells = controlsIn(this.el.querySelector('.new')!);
+    if (record.validate(this.lifted(record)) || cells.some(({ isHeldBack }) => isHeldBack)) return false;
     this.options.collection.add(record);
     this.added?.(record);
     this.clear();
