@@ -3,7 +3,7 @@ import { page } from 'vitest/browser';
 import '../../entities';
 import { Core } from '../../core/feature';
 import '../../core/late';
-import { blank, listOf, recordOf, type AnyList } from '../data';
+import { blank, listOf, recordOf, type AnyList, type RecordOf } from '../data';
 import { openLine } from '../data/testing/line';
 import { entityOf, type Row } from '../entity';
 import { session } from '../session';
@@ -53,6 +53,16 @@ test('the record of a question on screen takes the records that code outside giv
   await ask('core_entity_chips_selector_question_tile', question);
   getData.call(question, recordOf('Core.SubmissionData', { data: [{ id: 7 }] }));
   expect(setData.call(question)).toMatchObject([{ id: 7 }]);
+});
+
+test('the record of a question for one file has an empty one from the start, which code outside may fill', async () => {
+  const question = recordOf('Core.FileUploadQuestionTile', { name: 'Lease' });
+  await ask('core_file_upload_question_tile', question);
+  const { setData } = question as unknown as { setData(): Row };
+  const file = question.attributes._data as RecordOf<'Core.File'>;
+  await file.setFromFile(new File(['Room 7'], 'lease.txt', { type: 'text/plain' }));
+  expect(setData.call(question)).toMatchObject({ name: 'lease.txt' });
+  await expect.element(page.getByRole('button', { name: 'Remove lease.txt' })).toBeVisible();
 });
 
 test.each([

@@ -1,5 +1,5 @@
 import { FileMultipleFieldUpload, FileSingleField } from '../../../../lib/controls';
-import { listOf, type AnyRecord } from '../../../../lib/data';
+import { listOf, recordOf, type AnyRecord } from '../../../../lib/data';
 import { isOn, type Row } from '../../../../lib/entity';
 import { questionScreens } from '../../../../lib/questions';
 
@@ -9,7 +9,7 @@ export default questionScreens<Row[]>(({ question, answer, model, options }) => 
   const rowsOf = (records: readonly AnyRecord[]) => records.map(({ attributes }) => attributes);
 
   if (!isOn(question.multiple)) {
-    model.set({ data: null, _data: files.at(0) }, { silent: true });
+    model.set({ data: null, _data: files.at(0) ?? recordOf('Core.File') }, { silent: true });
     const control = new FileSingleField({ ...options, fieldId, selectField: false });
     return { views: [control], answer: () => rowsOf(control.value ? [control.value] : []) };
   }
