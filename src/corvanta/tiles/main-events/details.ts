@@ -76,6 +76,7 @@ export class DetailsTab extends View<TabOptions> {
   private async store(save: Save, done: string) {
     if (this.options.hasEdits()) return alert(unsavedEdits);
     this.faults = [];
+    await this.picker.reading;
     this.picker.saveLocalChange();
     try {
       await whileSaving(this.el, this.send(save, done));

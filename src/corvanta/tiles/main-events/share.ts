@@ -112,6 +112,7 @@ export class ShareTab extends View<TabOptions> {
 
   private async settle() {
     await this.summary.settle();
+    await this.gallery.reading;
     this.gallery.saveLocalChanges();
   }
 }

@@ -23,7 +23,8 @@ export class PersonalDetailsForm extends Form<AnyRecord> {
       saveLabel,
       cancelLabel: false,
       content: form => layout(form, withPhone ? { ...usualFields, phone: 'Phone' } : usualFields, pictureOf),
-      save(account) {
+      async save(account) {
+        await picture?.reading;
         picture?.saveLocalChange();
         return accountDetailsSaved(account);
       },

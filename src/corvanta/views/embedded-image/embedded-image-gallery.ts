@@ -29,8 +29,16 @@ export class EmbeddedImageGallery extends View<GalleryOptions> {
     for (const name of ['add:image', 'remove:image']) this.on(`childview:${name}`, (...details) => this.trigger(name, ...details));
   }
 
+  get reading() {
+    return Promise.all(this.fields.map(({ reading }) => reading));
+  }
+
   saveLocalChanges() {
-    for (const record of this.shown) (this.partAt(record) as EmbeddedImage).saveLocalChange(); // Each was placed by `fieldOf`.
+    for (const field of this.fields) field.saveLocalChange();
+  }
+
+  private get fields() {
+    return this.shown.map(record => this.partAt(record) as EmbeddedImage); // Each was placed by `fieldOf`.
   }
 
   override template() {

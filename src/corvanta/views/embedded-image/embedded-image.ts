@@ -33,6 +33,8 @@ export interface EmbeddedImageOptions {
  */
 export class EmbeddedImage extends View<EmbeddedImageOptions> {
   readonly owner: AnyRecord;
+  /** Ends when the latest pick has been read. A save waits for that. */
+  reading?: Promise<unknown>;
   /** The owner's picture on the server. */
   private stored: Image | null = null;
   private isPicked = false;
@@ -168,8 +170,14 @@ export class EmbeddedImage extends View<EmbeddedImageOptions> {
     }
   }
 
+  private take(file: File, name?: string) {
+    const taking = this.read(file, name);
+    this.reading = Promise.allSettled([taking]);
+    return taking;
+  }
+
   /** The picture that was there stays until the new one has been read. */
-  private async take(file: File, name = file.name) {
+  private async read(file: File, name = file.name) {
     const turn = ++this.picks;
     showSpinner();
     try {

@@ -3,8 +3,12 @@ import { page } from 'vitest/browser';
 import { show } from '../../../gallery/testing';
 import { holdBack, pdfFile, pickIn, pictureFile } from '../../../lib/controls/files/testing/files';
 import { listOf, recordOf } from '../../../lib/data';
+import { openLine } from '../../../lib/data/testing/line';
+import { session } from '../../../lib/session';
 import { camera } from '../../../platform/camera';
 import '../../model';
+import { initialiseGlobals } from '../../state';
+import { PersonalDetailsForm } from '../account';
 import { EmbeddedImage } from './embedded-image';
 import { EmbeddedImageGallery } from './embedded-image-gallery';
 
@@ -45,6 +49,21 @@ test('the owner gets the latest pick, and only when it asks; a cancelled or refu
   expect(view.el.querySelector<HTMLInputElement>('[type=file]')!.files![0]!.name).toBe('new.png');
   expect(owner.get('feature_image')).toBe(4);
   expect(sent()).toEqual({ feature_image: 0, name: 'new.png' });
+});
+
+test('a profile is saved with the picture that is still being read', async () => {
+  const line = openLine();
+  const stored = { id: 4, firstname: 'Mia', lastname: 'Reed', email: 'mia@example.com' };
+  initialiseGlobals();
+  session.member.set(stored, { fromServer: true });
+  onTestFinished(() => void session.member.clear());
+  const form = show(() => new PersonalDetailsForm());
+  const slow = await pictureFile('slow.png');
+  const release = holdBack(slow);
+  pickIn(form, slow);
+  await page.getByRole('button', { name: 'Update' }).click();
+  setTimeout(release, 100);
+  expect((await line.saveOver(stored)).json).toMatchObject({ _image: { name: 'slow.png' } });
 });
 
 test('removing a pick brings the stored picture back; removing that asks the server to let go of it', async () => {
