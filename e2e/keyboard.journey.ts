@@ -172,8 +172,13 @@ test('an administrator reads a tip by Tab, and comes back to the row that was op
   expect(await page.locator('button[aria-busy=true]').evaluate(button => getComputedStyle(button, '::after').content)).toBe('none');
 });
 
-test('from far down a list a record opens at its heading, and the way back leads to its row, both in sight', async ({ portal }) => {
+test('a long list turns to the top of its next page; a record opens at its heading, and Back leads to its row in sight', async ({
+  portal,
+}) => {
   const page = await portal('admin@example.com', '/admin/corvanta_student');
+  await rows(page).last().scrollIntoViewIfNeeded();
+  await enter(page, 'Next');
+  await expect(rows(page).first()).toBeInViewport();
   for (const [width, height] of [
     [1440, 900], // The table scrolls.
     [768, 1024], // The page does.

@@ -12,6 +12,8 @@ import { namesOf } from './naming';
 export class ResultTable extends View<{ admin: Administration; collection: AnyPagedList }> {
   static override className = 'table-frame at-most';
 
+  private shown?: { query: object; page: number };
+
   /** Below a search form there would be too little room left to fill. */
   override onShow() {
     this.el.classList.toggle('fills', this.options.admin.hasList);
@@ -19,6 +21,10 @@ export class ResultTable extends View<{ admin: Administration; collection: AnyPa
 
   protected override draw() {
     handingFocusOn(this.el, () => super.draw());
+    const { query, state } = this.options.collection;
+    const page = state.currentPage;
+    if (query !== this.shown?.query || page !== this.shown.page) this.el.scrollTop = 0; // Another page or order is read from its top.
+    this.shown = { query, page };
   }
 
   override template() {
