@@ -49,15 +49,15 @@ export function holdingPlace(within: HTMLElement, change: () => void) {
 
 /** Focuses an element for want of a better one. That still counts as lost: whoever knows the better one hands the focus on. */
 export function holdPlace(element: HTMLElement) {
-  const isFocusable = element.hasAttribute('tabindex');
-  if (!isFocusable) element.tabIndex = -1;
-  element.toggleAttribute('data-holds-place', true);
+  const lent = Object.entries({
+    'data-holds-place': '',
+    tabindex: '-1',
+    // Without a role, all that stands in it would be its name, and be read out from the first word to the last.
+    ...(element.matches('div, section') && { role: 'group' }),
+  }).filter(([name]) => !element.hasAttribute(name));
+  for (const [name, value] of lent) element.setAttribute(name, value);
   element.focus({ preventScroll: true });
-  const release = () => {
-    element.removeAttribute('data-holds-place');
-    if (!isFocusable) element.removeAttribute('tabindex');
-  };
-  element.addEventListener('blur', release, { once: true });
+  element.addEventListener('blur', () => lent.forEach(([name]) => element.removeAttribute(name)), { once: true });
 }
 
 /** What stands in front of the page until somebody presses beside it. */

@@ -204,6 +204,7 @@ test('after a dialog that its button has not outlived, the keyboard goes on wher
   await button('Remove').click();
   await userEvent.keyboard('{Enter}');
   expect(document.activeElement).toBe(el);
+  await expect.element(page.getByRole('group')).toHaveFocus(); // Without a role it would be read out as a whole.
 });
 
 test('the second half of the double click that opened a question does not answer it', async () => {
