@@ -59,6 +59,7 @@ for (const [size, device] of Object.entries({ phone, desktop })) {
       await expect(button(card, 'In Waitlist')).toBeDisabled();
       await button(card, name).click();
       await expect(card.locator('.state')).toHaveText('In Waitlist');
+      await expect(button(card, name)).toHaveAccessibleDescription(/, In Waitlist$/);
 
       await app(resident, `${board}/${id}`);
       await button(card, 'Leave Waitlist').click();

@@ -60,7 +60,7 @@ export class CorvantaMainEventsTileDetailsSidePanelView extends View<Options> {
           this.options.expanded
             ? nothing
             : html`
-          <button type="button" class="round" aria-label=${event.get('name') ?? 'Event'} aria-description=${[fullTime(event.get('start')), ...this.places].join(', ')}
+          <button type="button" class="round" aria-label=${event.get('name') ?? 'Event'} aria-description=${[fullTime(event.get('start')), ...this.places, this.state.text].filter(Boolean).join(', ')}
             aria-expanded=${this.isOpen} @click=${this.toggleForm}>
             ${icon(ProjectIcons.iconArrowDown)}
           </button>`
@@ -81,16 +81,21 @@ export class CorvantaMainEventsTileDetailsSidePanelView extends View<Options> {
     return this.options.isLoggedOut ? placesOf(this.model) : [this.model.get('venue')].filter(Boolean);
   }
 
+  /** What a closed card says of the resident's place, such as "Going" or "Event Full". */
+  private get state() {
+    const { label, classes, press, state = press ? undefined : label } = bookButton(situationOf(this.model));
+    return { classes, text: this.isOpen || this.options.isLoggedOut ? undefined : state };
+  }
+
   private picture() {
     const start = this.model.get('start');
     const address = pictureOf(this.model.related('feature_image'));
-    const { label, classes, press, state = press ? undefined : label } = bookButton(situationOf(this.model));
-    const showsState = !this.isOpen && !this.options.isLoggedOut && state;
+    const { text, classes } = this.state;
     return html`
       <div class="event-picture">
         ${address ? html`<img loading="lazy" alt="" src=${address}>` : nothing}
         <time datetime=${start ?? nothing}><span>${shortMonth(start)}</span> <b>${dayOfMonth(start)}</b></time>
-        ${showsState ? html`<span class="state ${classes}">${this.model.isAttending ? icon(check) : nothing}${state}</span>` : nothing}
+        ${text ? html`<span class="state ${classes}">${this.model.isAttending ? icon(check) : nothing}${text}</span>` : nothing}
       </div>`;
   }
 

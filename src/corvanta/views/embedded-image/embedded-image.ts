@@ -114,7 +114,7 @@ export class EmbeddedImage extends View<EmbeddedImageOptions> {
         noTitle || readonly
           ? nothing
           : html`
-        <small class="notes">
+        <small class="notes" id="${this.inputId}-notes">
           <span class="feature-image-reccomendation">The recommended image size is 300x300px</span><br>
           <span class="feature-image-description">Image must be no more than 100kb</span>
         </small>`
@@ -139,7 +139,7 @@ export class EmbeddedImage extends View<EmbeddedImageOptions> {
       <span class="changes veska-corvanta-profile-image-edit">
         <span class=${hasPicture ? 'round picks-file' : 'upload veska-corvanta-embedded-image-add'}>
           <input type="file" id=${this.inputId} name="feature-image" accept="image/*" title=""
-            aria-label=${hasPicture ? 'Change image' : 'Add image'} aria-describedby=${this.error ? `${this.inputId}-error` : nothing}
+            aria-label=${hasPicture ? 'Change image' : 'Add image'} aria-describedby="${this.inputId}-notes ${this.inputId}-error"
             .files=${namesFor(hasPicture ? this.image : null)} @click=${this.pickOnDevice} @change=${this.pickFile}>
           ${icon(hasPicture ? iconEdit : iconPlusCircle)}${hasPicture ? nothing : html`<span aria-hidden="true">Add image</span>`}
         </span>
