@@ -49,6 +49,7 @@ describe('an image field', () => {
     await (field.value as RecordOf<'Core.Image'>).setFromFile(await pictureFile('roof.png'));
     await expect.poll(() => sent(field)).toMatchObject({ cover: 0, _cover: { id: 0, file: 'roof.png' } });
     expect(field.el.querySelector('img')!.src).toBe(sent(field)._cover.data);
+    expect(field.el.querySelector<HTMLInputElement>('[type=file]')!.files![0]!.name).toBe('roof.png');
   });
 
   test.each([

@@ -61,7 +61,7 @@ type Held = AnyRecord | readonly AnyRecord[] | null;
  * Lets an input name what its field has. Left alone it says "No file chosen" beside the file that was just picked.
  * Only when that changes: a drawing between a pick and its "change" event would take the picked file away.
  */
-export const namesFor = (holds: Held = null) => guard([holds ?? []].flat(), () => namesOf(holds));
+export const namesFor = (holds: Held = null) => guard([holds ?? []].flat().map(fileName), () => namesOf(holds));
 
 /** Takes what was picked out of an input, which names again what its field has. Or choosing the same file again would be no change. */
 export function takePicked({ target }: Event, holds?: Held) {
