@@ -4,6 +4,7 @@ import type { AnyRecord } from '../../../lib/data';
 import { getLogger } from '../../../lib/log';
 import { refreshMember, session } from '../../../lib/session';
 import { alert, reportFailure } from '../../../lib/views';
+import { imageResize } from '../../posts/image-resize';
 import { expandCoreMemberName, memberOf } from '../../records/members';
 import { fetchMemberPicture, shared } from '../../state';
 import { EmbeddedImage } from '../embedded-image/embedded-image';
@@ -26,6 +27,8 @@ export class PersonalDetailsForm extends Form<AnyRecord> {
       async save(account) {
         await picture?.reading;
         picture?.saveLocalChange();
+        const photo = memberOf(account)?.related('image');
+        if (photo) await imageResize(photo); // Every list shows people by it, and as a phone takes it, it has megabytes.
         return accountDetailsSaved(account);
       },
     });

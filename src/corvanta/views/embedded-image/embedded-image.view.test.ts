@@ -51,19 +51,19 @@ test('the owner gets the latest pick, and only when it asks; a cancelled or refu
   expect(sent()).toEqual({ feature_image: 0, name: 'new.png' });
 });
 
-test('a profile is saved with the picture that is still being read', async () => {
+test('a profile is saved with the picture that is still being read, made small', async () => {
   const line = openLine();
   const stored = { id: 4, firstname: 'Mia', lastname: 'Reed', email: 'mia@example.com' };
   initialiseGlobals();
   session.member.set(stored, { fromServer: true });
   onTestFinished(() => void session.member.clear());
   const form = show(() => new PersonalDetailsForm());
-  const slow = await pictureFile('slow.png');
+  const slow = await pictureFile('slow.jpg', 4000, 4000, 'image/jpeg');
   const release = holdBack(slow);
   pickIn(form, slow);
   await page.getByRole('button', { name: 'Update' }).click();
   setTimeout(release, 100);
-  expect((await line.saveOver(stored)).json).toMatchObject({ _image: { name: 'slow.png' } });
+  expect((await line.saveOver(stored)).json).toMatchObject({ _image: { name: 'slow.jpg', size: 102_400 } });
 });
 
 test('removing a pick brings the stored picture back; removing that asks the server to let go of it', async () => {
