@@ -1,5 +1,5 @@
 import { html } from 'lit-html';
-import { Form, type Control } from '../../../lib/controls';
+import { focusRefused, Form, settle, type Control } from '../../../lib/controls';
 import { listOf } from '../../../lib/data';
 import { alert, confirm, dialog, onEnter, showMessage, View } from '../../../lib/views';
 import { formatted } from '../../events/card/wording';
@@ -17,12 +17,20 @@ const copyButtonOf = (question: Element) => question.querySelector<HTMLElement>(
 /** Returns the event on the date that the person picks, not yet stored; nothing when they cancel. */
 export async function askForCopy(event: Event) {
   const copy = unsavedCopyOf(event);
-  const question = dialog({ ...copyDialog, view: new CopyEventDialogView({ model: copy }) });
-  onEnter(question.el, () => {
-    copyButtonOf(question.el).focus(); // The date is taken over when its field is left.
-    copyButtonOf(question.el).click();
+  const question = dialog({
+    ...copyDialog,
+    view: new CopyEventDialogView({ model: copy }),
+    callback(button, el) {
+      if (button !== 1) question.close(false);
+      else void settle(el).then(isWhole => (isWhole ? question.close() : focusRefused(el)));
+    },
   });
-  if ((await question.promise.catch(() => undefined)) !== 1) return;
+  onEnter(question.el, () => copyButtonOf(question.el).click());
+  const isConfirmed = await question.promise.then(
+    () => true,
+    () => false,
+  );
+  if (!isConfirmed) return;
   const start = copy.get('start');
   if (!start) return void tellInvalid();
   return startAt(copy, start, lengthOf(event)).set({ name: `Copy ${event.get('name')}` });

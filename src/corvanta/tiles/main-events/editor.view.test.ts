@@ -1,5 +1,5 @@
-import { expect, test } from 'vitest';
-import { page } from 'vitest/browser';
+import { expect, test, vi } from 'vitest';
+import { page, userEvent } from 'vitest/browser';
 import { show } from '../../../gallery/testing';
 import { Emitter, recordOf } from '../../../lib/data';
 import { openLine } from '../../../lib/data/testing/line';
@@ -84,4 +84,19 @@ test('nothing is made from an event while a field holds back what was typed: the
     await expect.element(question).toHaveFocus();
     expect(document.querySelector('dialog')).toBeNull();
   }
+});
+
+test('a copy waits for a date that can be read: it would open on the day of the first event', async () => {
+  const { vent } = open({ propertys: [1] });
+  const copied = vi.fn();
+  vent.on('click:button:fullcalendar:addevent', copied);
+  await page.getByRole('button', { name: 'Copy' }).click();
+  const date = page.getByRole('dialog').getByRole('combobox');
+  await date.fill('31/02/2090 18:00');
+  await userEvent.keyboard('{Enter}');
+  await expect.element(date).toHaveAccessibleDescription(/^Enter a date such as/);
+  expect(copied).not.toHaveBeenCalled();
+  await date.fill('28/02/2090 18:00');
+  await userEvent.keyboard('{Enter}');
+  await expect.poll(() => copied.mock.lastCall?.[0].get('start')).toBe('2090-02-28 18:00:00');
 });
