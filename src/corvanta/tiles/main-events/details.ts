@@ -76,8 +76,6 @@ export class DetailsTab extends View<TabOptions> {
   private async store(save: Save, done: string) {
     if (this.options.hasEdits()) return alert(unsavedEdits);
     this.faults = [];
-    await this.picker.reading;
-    this.picker.saveLocalChange();
     try {
       await whileSaving(this.el, this.send(save, done));
       settleWork(this.el);
@@ -96,6 +94,8 @@ export class DetailsTab extends View<TabOptions> {
 
   /** Its reminder belongs to the save: a second press or a link may not overtake it. It says itself what went wrong with it. */
   private async send(save: Save, done: string) {
+    await this.picker.reading;
+    this.picker.saveLocalChange();
     const before = this.model.copy();
     await save(this.model, this.draft);
     showMessage('success', `The event has been ${done}.`);
