@@ -1,8 +1,8 @@
 import { AnyRecord } from '../../data';
 import { relationOf, type Errors } from '../../entity';
-import { isInSight, type Control } from '../control';
+import type { Control } from '../control';
 
-/** Puts each message beside its field, and answers those that nobody can see there. */
+/** Puts each message beside its field, and answers those that have none. */
 export function placeErrors(controls: readonly Control[], record: AnyRecord | undefined, errors: Errors): string[] {
   return Object.entries(errors).flatMap(([key, message]) => placeError(controls, record, key.replace(/^_/, ''), message));
 }
@@ -11,7 +11,7 @@ function placeError(controls: readonly Control[], record: AnyRecord | undefined,
   const control = controlFor(controls, record, key);
   if (control) {
     control.showRefusal(message);
-    return isInSight(control) ? [] : [message];
+    return [];
   }
   const [relation = '', ...path] = key.split('.');
   const parts = partsOf(record, relation);

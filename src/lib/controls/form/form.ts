@@ -99,7 +99,9 @@ export class Form<R extends AnyRecord | undefined = undefined> extends View<Form
   /** Leaves standing what the rows of a table have said about themselves. */
   private addErrors(errors: Errors) {
     if (this.options.reveal) this.reveal(errors);
-    this.homeless = [...new Set(placeErrors(this.controls, this.draft, errors))];
+    const placeless = placeErrors(this.controls, this.draft, errors);
+    const unseen = this.controls.flatMap(control => (control.error && !isInSight(control) ? [control.error] : []));
+    this.homeless = [...new Set([...placeless, ...unseen])];
     this.render();
     (firstRefused(this.controls) ?? this.el.querySelector<HTMLElement>('.form-errors'))?.focus();
   }

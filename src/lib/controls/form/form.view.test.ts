@@ -185,7 +185,10 @@ test('a submit waits for pending work, and stops at what a control itself object
   expect(await form.onSubmit()).toBe(false);
   expect(code.el.contains(document.activeElement)).toBe(true);
   code.showError('This is no code');
+  code.el.hidden = true;
   expect(await form.onSubmit()).toBe(false);
+  await expect.element(page.getByRole('alert')).toHaveTextContent('This is no code');
+  code.el.hidden = false;
   await expect.element(button('Save')).not.toHaveAttribute('aria-busy');
 
   void code.waitFor(new Promise(requestAnimationFrame).then(() => code.change('1234')));
