@@ -1,7 +1,8 @@
-import { Accessibility, DragDropManager, Droppable, KeyboardSensor, PointerActivationConstraints, PointerSensor } from '@dnd-kit/dom';
+import { Accessibility, DragDropManager, Droppable, KeyboardSensor, PointerSensor } from '@dnd-kit/dom';
 import { isSortable, Sortable } from '@dnd-kit/dom/sortable';
 import type { SortableCompositeView } from '.';
 import type { AnyRecord } from '../../data';
+import { gripSensor, wholeItemSensor } from './sensors';
 
 type List = SortableCompositeView<any>; // Connected lists hold the same kind of record; only their screen knows which.
 
@@ -76,7 +77,7 @@ export class Dragging {
     const handle = element.querySelector('[data-handle]') ?? undefined;
     const { dragsWholeAfter, scrolls } = this.list.options;
     const disabled = { droppable: !!scrolls };
-    const sensors = dragsWholeAfter ? [wholeItemSensor(dragsWholeAfter), KeyboardSensor] : undefined;
+    const pointer = dragsWholeAfter ? wholeItemSensor(dragsWholeAfter) : handle ? gripSensor() : PointerSensor;
     // What it is called may change, or come later.
     const data = {
       get name() {
@@ -84,22 +85,22 @@ export class Dragging {
       },
     };
     return new Sortable(
-      { id, data, index, element, handle, sensors, disabled, group: this.id, type: this.kind, accept: this.kind },
+      {
+        id,
+        data,
+        index,
+        element,
+        handle,
+        sensors: [pointer, KeyboardSensor],
+        disabled,
+        group: this.id,
+        type: this.kind,
+        accept: this.kind,
+      },
       manager,
     );
   }
 }
-
-/** A finger rests on the item first, so that a swipe still scrolls the list. */
-const wholeItemSensor = (distance: number) =>
-  PointerSensor.configure({
-    activatorElements: ({ element }) => [element],
-    activationConstraints: ({ pointerType }) => [
-      pointerType === 'touch'
-        ? new PointerActivationConstraints.Delay({ value: 250, tolerance: distance })
-        : new PointerActivationConstraints.Distance({ value: distance }),
-    ],
-  });
 
 interface Dragged {
   operation: DragDropManager['dragOperation'];

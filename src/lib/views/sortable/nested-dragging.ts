@@ -1,5 +1,6 @@
-import { DragDropManager, Draggable, Feedback, PointerSensor } from '@dnd-kit/dom';
+import { DragDropManager, Draggable, Feedback } from '@dnd-kit/dom';
 import type { SortableCompositeView } from '.';
+import { gripSensor } from './sensors';
 
 type List = SortableCompositeView<any>; // Connected lists hold the same kind of record; only their screen knows which.
 
@@ -33,7 +34,7 @@ export class Dragging {
       if (this.items.has(element)) continue;
       const id = `${element.ariaLabel ?? record.displayText} (${++made})`;
       const handle = element.querySelector('[data-handle]') ?? undefined;
-      this.items.set(element, new Draggable({ id, element, handle, sensors: [PointerSensor] }, manager));
+      this.items.set(element, new Draggable({ id, element, handle, sensors: [gripSensor()] }, manager));
     }
   }
 
