@@ -60,6 +60,7 @@ test('a nested menu is arranged by pointer and by keyboard, and visitors get it'
   await button(page, 'Move Contact').focus();
   for (const key of ['ArrowRight', 'ArrowRight', 'ArrowLeft', 'ArrowLeft', 'ArrowUp']) await page.keyboard.press(key);
   await shows('Contact', 'Rooms', 'Rooms>Trap');
+  await expect(page.getByRole('status').filter({ hasText: 'Contact: top level, place 1' })).toBeAttached();
   const hidden = page.waitForResponse(response => response.request().postDataJSON()?.is_active === false);
   await box('Contact').uncheck();
   await hidden;
@@ -87,6 +88,10 @@ test('a nested menu is arranged by pointer and by keyboard, and visitors get it'
   await button(page, 'All menus').click();
   await button(page, 'Configure').last().click();
   await shows('Contact', 'Rooms', 'Rooms>Trap');
+  await button(page, 'Delete Trap').click();
+  await button(page, 'Yes').click();
+  await shows('Contact', 'Rooms');
+  await expect(button(page, 'Move Rooms')).toBeFocused();
 });
 
 test.describe('on a phone', () => {
@@ -118,6 +123,7 @@ test('the links under one parent are put in order in their administration', asyn
   await page.getByLabel('Parent', { exact: true }).focus();
   await page.getByLabel('Parent', { exact: true }).selectOption(String(id));
   await button(page, 'Up: C').click();
+  await expect(page.getByRole('status').filter({ hasText: 'C: place 2' })).toBeAttached();
   await button(page, 'Down: A').click();
   await button(page, 'Save').click();
   await expect(page.getByText('The ordering has been modified.')).toBeVisible();

@@ -116,6 +116,46 @@ test('after the only tile of a row is deleted by keyboard, that goes on in the n
   await expect(button(cell(page, 2, 1), 'Add tile')).toBeFocused();
 });
 
+test.describe('on a phone', () => {
+  test.use(phone);
+
+  test('a finger drags a tile at once, and what is moved, added or next after a deletion is in view', async ({ portal, site }) => {
+    const { address } = await pageWith(site, { HtmlTile: { html: 'First' }, TranslateTile: {}, LoginTile: {}, SiteLogoTile: {} });
+    const page = await portal(admin, address);
+    const tiles = tilesIn(cell(page, 1, 1));
+    const grip = command(page.getByRole('listitem', { name: 'Html: First' }), 'Move');
+    await expect(grip).toHaveAttribute('aria-roledescription');
+    await moved(page, () => swipe(page, grip, tiles.nth(1)));
+    await expect(tiles.nth(1)).toContainText('First');
+
+    for (const _ of [1, 2]) await moved(page, () => grip.press('ArrowDown'));
+    await expect(tiles.nth(3)).toContainText('First');
+    await expect(grip).toBeFocused();
+    await expect(grip).toBeInViewport({ ratio: 0.9 });
+
+    await command(tiles.first(), 'Delete').tap();
+    await button(page, 'Yes').tap();
+    await expect(tiles).toHaveCount(3);
+    await expect(command(tiles.first(), 'Move')).toBeFocused();
+    await expect(tiles.first()).toBeInViewport();
+
+    await add(page, cell(page, 1, 1), 'Two Column Builder');
+    await expect(tiles.filter({ hasText: 'Two Column' })).toBeVisible();
+    await expect(cell(page, 1, 1).first().locator('> button')).toBeInViewport({ ratio: 0.9 });
+  });
+});
+
+async function swipe(page: Page, from: Locator, to: Locator) {
+  const [start, end] = [(await from.boundingBox())!, (await to.boundingBox())!];
+  const session = await page.context().newCDPSession(page);
+  const touch = (type: 'touchStart' | 'touchMove' | 'touchEnd', ...ys: number[]) =>
+    session.send('Input.dispatchTouchEvent', { type, touchPoints: ys.map(y => ({ x: start.x + 20, y })) });
+  await touch('touchStart', start.y + 20);
+  for (const share of [0.5, 1]) await touch('touchMove', start.y + (end.y + end.height - start.y) * share);
+  await expect(page.locator('.drop-line')).toBeAttached();
+  await touch('touchEnd');
+}
+
 async function moved(page: Page, move: () => Promise<void>) {
   const answered = page.waitForResponse(response => response.request().method() === 'PUT');
   await move();

@@ -2,7 +2,7 @@ import plus from '@tabler/icons/outline/plus.svg?raw';
 import { html, nothing } from 'lit-html';
 import { repeat } from 'lit-html/directives/repeat.js';
 import { tileTypeOf } from '../../lib/shell';
-import { busy, icon, isFocusLost, reportFailure, SortableCompositeView, View } from '../../lib/views';
+import { busy, focusOnceDrawn, icon, isFocusLost, reportFailure, SortableCompositeView, View } from '../../lib/views';
 import type { Arrangement, Cell, PageTile } from './arrangement';
 import { administer, administerInFrame } from './host';
 import { PlacedTile } from './placed-tile';
@@ -67,7 +67,7 @@ export class CellGrid extends View<GridOptions> {
     const childView = (model: PageTile) =>
       new PlacedTile({ model, arrangement, cells: () => new CellGrid({ arrangement, step, parent: Number(model.id) }) })
         .on('arrow', (key: Arrow) => step(Number(model.id), key))
-        .on('deleted', () => this.focusAddButton(id));
+        .on('deleted', () => tiles.length === 1 && this.focusAddButton(id));
     const list = new SortableCompositeView({ tagName: 'ul', collection: tiles, childView, connectWith: 'placed tiles', nests: true });
     list.el.id = id;
     return list.on('sortStop', ({ id: moved }: PageTile) => {
@@ -76,9 +76,9 @@ export class CellGrid extends View<GridOptions> {
     });
   }
 
-  /** Or the keyboard would start again from the top of the page. */
+  /** After the last tile of a cell the keyboard would start again from the top of the page, and a new one pushes the button out of view. */
   private focusAddButton(cell: string) {
-    this.el.querySelector<HTMLElement>(`[id="${cell}"] ~ button`)?.focus();
+    focusOnceDrawn(() => this.el.querySelector<HTMLElement>(`[id="${cell}"] ~ button`));
   }
 
   private async add(cell: Cell) {
@@ -91,10 +91,12 @@ export class CellGrid extends View<GridOptions> {
     const entity = tileTypeOf(chosen.slug)!.entity!;
     if (entity.tile!.isFramed) {
       await administerInFrame(entity, 'create', placement);
-      return this.takeInFromFrame(cell);
+      await this.takeInFromFrame(cell);
+    } else {
+      await administer(chosen.slug, { action: 'create' }, placement);
+      await arrangement.load(); // Also after a refusal: somebody may have deleted the builder, or only the answer was lost.
     }
-    await administer(chosen.slug, { action: 'create' }, placement);
-    await arrangement.load(); // Also after a refusal: somebody may have deleted the builder, or only the answer was lost.
+    this.focusAddButton(cell.id);
   }
 
   /** A frame neither tells the editor of its new tile, nor the server of the tile's row. */

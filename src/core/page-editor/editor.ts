@@ -1,6 +1,6 @@
 import { html, nothing } from 'lit-html';
 import { keyed } from 'lit-html/directives/keyed.js';
-import { reportFailure, View } from '../../lib/views';
+import { focusOnceDrawn, reportFailure, View } from '../../lib/views';
 import { Arrangement } from './arrangement';
 import { CellGrid, cellName } from './cell-grid';
 import { hostAdministrations } from './host';
@@ -48,8 +48,7 @@ export class PageEditor extends View<EditorOptions> {
     const to = destinationOf(tile, key, arrangement, this.options.parent ?? 0);
     if (!to) return;
     arrangement.move(tile, to.cell, to.index).catch(reportFailure);
-    // In another list it is another element, which is there once the lists have been drawn.
-    queueMicrotask(() => this.elementOf(tile)?.querySelector<HTMLElement>('[data-handle]')?.focus());
+    focusOnceDrawn(() => this.elementOf(tile)?.querySelector<HTMLElement>('[data-handle]'));
   }
 
   private whereIs(tile: number) {

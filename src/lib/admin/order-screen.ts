@@ -10,6 +10,7 @@ import {
   emptyState,
   failedState,
   failureText,
+  focusOnceDrawn,
   holdWork,
   icon,
   loadingState,
@@ -35,6 +36,8 @@ export class OrderScreen extends View<{ admin: Administration }> {
   /** The choices that the list belongs to. */
   private shownFor: Row = {};
   private isReordered = false;
+  /** Says where a row has gone that was moved with its buttons. */
+  private announcement = '';
 
   constructor(options: { admin: Administration }) {
     super(options);
@@ -61,6 +64,7 @@ export class OrderScreen extends View<{ admin: Administration }> {
         <div class="row form-fields">
           ${this.ordering.within.map(key => html`<div class="columns medium-6">${this.place(key, () => this.choice(key))}</div>`)}
         </div>
+        <output class="only-heard">${this.announcement}</output>
         <div class=${classOf(admin.entity, 'order-content')}>${this.records()}</div>
       </fieldset>`;
   }
@@ -100,7 +104,10 @@ export class OrderScreen extends View<{ admin: Administration }> {
       const childView = (model: AnyRecord) =>
         new OrderRow({ model, shows: this.ordering.shows }).on('step', (by: number) => {
           const position = list.models.indexOf(model) + by;
-          if (position >= 0 && position < list.length) rows.move(model, rows, position);
+          if (position < 0 || position >= list.length) return;
+          this.announcement = `${model.displayText}: place ${position + 1}`;
+          rows.move(model, rows, position);
+          focusOnceDrawn(() => document.activeElement as HTMLElement);
         });
       const rows: SortableCompositeView = new SortableCompositeView({
         tagName: 'ol',

@@ -184,6 +184,8 @@ export class Track extends View<Options> {
     if (to !== item.start) await busy(undefined, () => this.options.move(item, to));
     this.saving.delete(item);
     this.draft(item);
+    // Its new lane may be out of view.
+    this.el.querySelector(':focus')?.scrollIntoView({ block: 'nearest' });
   }
 
   /** Reports by how much time a pressed pointer has moved. Resolves when it is let go, with false if the browser took it away. */

@@ -17,8 +17,9 @@ export function handingFocusOn(table: HTMLElement, draw: () => void) {
   keepingFocus(table, draw);
   if (!rows || row!.isConnected || !isFocusLost()) return;
   const next = rows.children[position!] ?? rows.lastElementChild;
-  if (next) controlLike(focused, next)?.focus({ preventScroll: true });
-  else focusHeading(table.closest<HTMLElement>('.veska-tile') ?? table);
+  const control = controlLike(focused, next ?? rows.parentElement!); // A list without rows may stand in a row of another.
+  if (control) control.focus({ preventScroll: true });
+  else if (!next) focusHeading(table.closest<HTMLElement>('.veska-tile') ?? table);
 }
 
 const controlLike = ({ className }: Element, row: Element) =>

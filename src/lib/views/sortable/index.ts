@@ -5,6 +5,15 @@ import { reportFailure } from '../feedback/messages';
 import { touch } from '../unsaved';
 import type { AnyView } from '../view';
 
+/** Focuses a control and brings it into view, once the lists have been drawn: an item that was moved to another is a new element there. */
+export function focusOnceDrawn(control: () => HTMLElement | null | undefined) {
+  queueMicrotask(() => {
+    const present = control();
+    present?.focus();
+    present?.scrollIntoView({ block: 'nearest' }); // The browser does not scroll to what has kept the focus.
+  });
+}
+
 interface SortableOptions {
   /** Lists that share this name take each other's items. */
   connectWith?: string;

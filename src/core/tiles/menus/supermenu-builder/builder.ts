@@ -10,10 +10,11 @@ import { events } from './events';
 import { editLinkForm } from './link-form';
 import { MenuList } from './menu-list';
 
-function confirmDelete() {
+function confirmDelete({ displayText }: Link) {
   const [question, stressed] = ['Are you sure you want to delete this menu item and', 'all of its child items?'];
   const hint = 'If you prefer to simply hide it, you can uncheck the item in the configuration on the left.';
-  return confirm(`${question} ${stressed}\n${hint}`, { warning: true, styled: html`${question} <b>${stressed}</b><br>${hint}` });
+  const styled = html`${question} <b>${stressed}</b><br>${displayText}<br>${hint}`;
+  return confirm(`${question} ${stressed}\n${displayText}\n${hint}`, { warning: true, styled });
 }
 
 /** Each menu with its links, and with the page on which it stands. */
@@ -76,7 +77,7 @@ export class MenuBuilder {
   }
 
   private async deleteMenuItem(menu: Supermenu, link: Link) {
-    if (await confirmDelete()) await this.editingOf(menu).delete(link);
+    if (await confirmDelete(link)) await this.editingOf(menu).delete(link);
   }
 
   private editingOf(menu: Supermenu) {

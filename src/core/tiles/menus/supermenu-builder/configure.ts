@@ -3,7 +3,7 @@ import { html, nothing } from 'lit-html';
 import { live } from 'lit-html/directives/live.js';
 import { recordOf, type Emitter, type EntityList, type RecordOf } from '../../../../lib/data';
 import { isOn } from '../../../../lib/entity';
-import { failedState, failureText, icon, loadingState, reportFailure, View, wayBack } from '../../../../lib/views';
+import { failedState, failureText, focusOnceDrawn, icon, loadingState, reportFailure, View, wayBack } from '../../../../lib/views';
 import { linksUnder, type Link } from '../../../menus/link-tree';
 import './configure.css';
 import type { MenuEditing } from './editing';
@@ -15,8 +15,6 @@ type Page = RecordOf<'Core.Page'>;
 /** One menu: the site's pages to tick at the left, its tree of links beside them. */
 export class ConfigureView extends View<{ vent: Emitter; editing: MenuEditing; pages: EntityList<'Core.Page'>; isOnlyMenu: boolean }> {
   static override className = 'menu-builder';
-
-  private announcement = '';
 
   override onShow() {
     this.listenTo(this.options.editing, 'change', this.redraw);
@@ -39,7 +37,7 @@ export class ConfigureView extends View<{ vent: Emitter; editing: MenuEditing; p
             ? 'Drag a link by its grip, to the right to put it under another, or move it with the arrow keys. Every change is saved at once.'
             : 'This menu has no links yet. Tick a page, or add a link to any address.'
         }</p>
-        <output class="only-heard">${this.announcement}</output>
+        <output class="only-heard">${this.whereIs(editing.latest)}</output>
         ${this.place(linksUnder(menu), () => linkList(menu, { vent, editing, step: (link, key) => this.step(link, key) }))}
       </section>`;
   }
@@ -75,9 +73,15 @@ export class ConfigureView extends View<{ vent: Emitter; editing: MenuEditing; p
     const to = destinationOf(link, key, editing);
     if (!to) return;
     editing.move(link, to.holder, to.index).catch(reportFailure);
-    this.announcement = `${to.holder === editing.menu ? 'Top level' : `Under ${to.holder.displayText}`}, place ${to.index + 1}`;
-    // In another list it is another element, which is there once the lists have been drawn.
-    queueMicrotask(() => this.el.querySelector<HTMLElement>(`li[data-model-id="${link.id}"] [data-handle]`)?.focus());
+    focusOnceDrawn(() => this.el.querySelector<HTMLElement>(`li[data-model-id="${link.id}"] [data-handle]`));
+  }
+
+  private whereIs(link?: Link) {
+    const { editing } = this.options;
+    const holder = link && editing.holderOf(link);
+    if (!holder) return nothing;
+    const level = holder === editing.menu ? 'top level' : `under ${holder.displayText}`;
+    return `${link.displayText}: ${level}, place ${linksUnder(holder).models.indexOf(link) + 1}`;
   }
 }
 

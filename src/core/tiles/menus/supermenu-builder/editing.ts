@@ -5,6 +5,8 @@ import { findByIdRecursive } from '../../../records';
 
 /** The changes to one menu's links, each stored at once. Raises "change" when there is something else to show. */
 export class MenuEditing extends Emitter {
+  /** The link that was moved last, for those who cannot see where it went. */
+  latest?: Link;
   /** Changes go one after the other, so that none is overtaken by an older one. */
   private readonly queue = new Queue();
 
@@ -45,6 +47,7 @@ export class MenuEditing extends Emitter {
 
   /** Numbers the list in which a moved link stands now, and stores the links that this changes. */
   renumber(moved: Link) {
+    this.latest = moved;
     const holder = this.holderOf(moved);
     const place = { _page_tile_id: this.menu.id, parent_id: holder === this.menu ? 0 : holder.id };
     const wanted = linksUnder(holder).models.map((link, index): Change => [link, { ...place, order: index + 1 }]);
@@ -54,6 +57,7 @@ export class MenuEditing extends Emitter {
   }
 
   delete(link: Link) {
+    this.latest = undefined;
     return this.inTurn(() => link.destroy());
   }
 
