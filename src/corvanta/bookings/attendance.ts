@@ -62,7 +62,7 @@ export async function refreshAttendance(event: Event) {
 
 /** Asks again only for attendees that have been asked for before. */
 export async function refreshAttendees(event: Event) {
-  if (event.related('students')?.length) await getAttendeesFromEvent(event, true);
+  if (event.related('students')) await getAttendeesFromEvent(event, true);
 }
 
 const ask = action<{ change: Change; id?: Id }>({
@@ -77,7 +77,7 @@ async function changeAttendance({ vent }: BookingHost, event: Event, change: Cha
     reportFailure(problem);
     vent.trigger('trigger:payment:error', problem);
     // The card offered what is no longer possible, and would go on offering it.
-    if (problem instanceof Refused && problem.status === 409) await isStudentAttendingEvent(event);
+    if (problem instanceof Refused && problem.status === 409) await refreshAttendance(event);
     return false;
   }
   event.set({ attendance_status: changes[change].status }, { fromServer: true });

@@ -4,6 +4,7 @@ import { firmForTest } from '../../../server/corvanta/testing/small-firm';
 import { Emitter, listOf, recordOf } from '../../lib/data';
 import { openLine } from '../../lib/data/testing/line';
 import { reportFailure } from '../../lib/views';
+import { attendeesOf } from '../events/card/attendees';
 import '../model';
 import type { Event } from '../records';
 import { getAttendeesFromEvent, joinWaitlist, leaveEvent, leaveWaitlist, orderFor, submitNonce, type BookingHost } from '.';
@@ -53,6 +54,20 @@ test('a free event is booked, left and booked again, and its attendees follow', 
   await pay(null);
   expect(bookings()).toMatchObject([{ status: 'GOING', quantity: 1 }]);
   expect(payments()).toEqual([]);
+});
+
+test('who is the first to book stands among the attendees, and no longer once staff have removed them', async () => {
+  const { site, event, host, pay } = offered();
+  const bookings = site.server.records('Corvanta.StudentEvent');
+  const endWith = (status: string) => bookings.list({ event_id: event.id }).forEach(({ id }) => bookings.save({ status }, id));
+  endWith('NOT_GOING');
+  await getAttendeesFromEvent(event);
+  await pay(null);
+  await refreshAttendance(event);
+  expect(attendeesOf(event)).toMatchObject([{ firstName: 'Mia' }]);
+  endWith('REMOVED');
+  await leaveEvent(host, event);
+  expect([event.get('attendance_status'), attendeesOf(event)]).toEqual(['REMOVED', []]);
 });
 
 test('of two who buy the last place, one is charged', async () => {

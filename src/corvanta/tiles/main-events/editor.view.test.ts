@@ -1,14 +1,19 @@
 import { expect, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { show } from '../../../gallery/testing';
+import { holdBack, pickIn, pictureFile } from '../../../lib/controls/files/testing/files';
 import { Emitter, recordOf } from '../../../lib/data';
 import { openLine } from '../../../lib/data/testing/line';
-import { isTouched } from '../../../lib/views';
+import { isBeingSaved, isTouched } from '../../../lib/views';
 import { corporateScope } from '../../scope';
 import { initialiseGlobals } from '../../state';
+import { DetailsTab } from './details';
 import { CorvantaMainEventsTileEventSidePanelView } from './editor';
 
-function open(values: object) {
+function open(
+  values: object,
+  Tab: typeof DetailsTab | typeof CorvantaMainEventsTileEventSidePanelView = CorvantaMainEventsTileEventSidePanelView,
+) {
   const vent = new Emitter();
   const line = openLine();
   initialiseGlobals().currentProperties.reset([
@@ -25,9 +30,7 @@ function open(values: object) {
     ...values,
   };
   const model = recordOf('Corvanta.Event').set(stored, { fromServer: true });
-  const tab = show(
-    () => new CorvantaMainEventsTileEventSidePanelView({ page: { ...corporateScope(), vent }, model, hasEdits: () => false }),
-  );
+  const tab = show(() => new Tab({ page: { ...corporateScope(), vent }, model, hasEdits: () => false }));
   return { vent, line, stored, model, tab };
 }
 
@@ -99,4 +102,15 @@ test('a copy waits for a date that can be read: it would open on the day of the 
   await date.fill('28/02/2090 18:00');
   await userEvent.keyboard('{Enter}');
   await expect.poll(() => copied.mock.lastCall?.[0].get('start')).toBe('2090-02-28 18:00:00');
+});
+
+test('publishing has begun while its picture is still being read: nothing else can be pressed', async () => {
+  const { line, stored, tab } = open({}, DetailsTab);
+  const slow = await pictureFile('slow.png');
+  const release = holdBack(slow);
+  pickIn(tab, slow);
+  await page.getByRole('button', { name: 'Publish' }).click();
+  expect(isBeingSaved(tab.el)).toBe(true);
+  release();
+  expect((await line.saveOver(stored)).json).toMatchObject({ is_published: 1, _feature_image: { name: 'slow.png' } });
 });
