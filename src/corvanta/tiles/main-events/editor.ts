@@ -40,7 +40,7 @@ export class CorvantaMainEventsTileEventSidePanelView extends View<TabOptions> {
     readonly: !this.isEditable,
     saveLabel: false,
     cancelLabel: false,
-    beforeSubmit: draft => this.complete(draft),
+    beforeSubmit: draft => this.check(draft),
     save: draft => this.send(draft),
   });
   /** How long the event lasts, wherever its start moves. Unknown while an end on another day waits for its start. */
@@ -61,7 +61,7 @@ export class CorvantaMainEventsTileEventSidePanelView extends View<TabOptions> {
     this.listenTo(this.form, 'trigger:formChange', this.followChange);
     this.listenTo(this.vent, 'select:fullcalendar:dates:reflow', this.takeSelection);
     if (this.model.isNew() && this.model.get('name')) touch(this.form.el); // A copy, which nobody has stored yet.
-    this.listenTo(this.model, 'sync change:attendee_count', this.takeSaved);
+    this.listenTo(this.model, 'sync', this.takeSaved);
     // What a colleague has deleted leaves the calendar, too.
     this.listenTo(this.draft, 'error', (_, problem) => isMissing(problem) && this.vent.trigger('trigger:refetchEvents'));
   }
@@ -86,6 +86,13 @@ export class CorvantaMainEventsTileEventSidePanelView extends View<TabOptions> {
           },
         { ...closeAction(this.options.page), run: () => this.close() },
       ])}`;
+  }
+
+  /** Residents book and give up places while the event is open here: fewer or more tickets are held against those that are taken now. */
+  private async check(draft: Event) {
+    const isCounted = this.model.isNew() || draft.get('ticket_count') === this.model.get('ticket_count');
+    if (!isCounted) await this.model.fetch({}, { suppressSpinner: true }).catch(() => {}); // The save then says the same.
+    return this.complete(draft);
   }
 
   private complete(draft: Event) {

@@ -58,13 +58,16 @@ test('an event counts as unsaved until its reminder has followed: another tab wo
   await expect.poll(() => isTouched(tab.el)).toBe(false);
 });
 
-test('a place that was freed in another tab can be taken away', async () => {
-  const { line, stored, model } = open({ ticket_count: 2, attendee_count: 2 });
+test('tickets are held against the places that are taken at the save, not when the event was opened', async () => {
+  const { line, stored } = open({ ticket_count: 3, attendee_count: 2 });
   await page.getByLabelText('Venue').fill('Courtyard');
-  model.set({ attendee_count: 1 }, { fromServer: true });
-  await page.getByLabelText('Tickets').fill('1');
+  await page.getByLabelText('Tickets').fill('2');
   await page.getByRole('button', { name: 'Save' }).click();
-  expect((await line.saveOver(stored)).json).toMatchObject({ ticket_count: 1, venue: 'Courtyard' });
+  (await line.call(0)).answer({ ...stored, attendee_count: 3 });
+  await expect.element(page.getByText('3 tickets are taken already')).toBeVisible();
+  await page.getByRole('button', { name: 'Save' }).click();
+  (await line.call(1)).answer({ ...stored, attendee_count: 1 });
+  expect((await line.saveOver(stored, 2)).json).toMatchObject({ ticket_count: 2, venue: 'Courtyard' });
 });
 
 test('an event that a colleague has deleted leaves the calendar at the next save', async () => {
