@@ -400,6 +400,8 @@ test.describe('phone', () => {
     await expect(panel(page)).toContainText('1 attending out of 2 tickets');
 
     await act(page, 'WAITLISTED');
+    const late = await neighbour('Latecomer'); // Joins after the list has been loaded.
+    await admin('POST', '/admin/corvanta/corvantastudentevent/api', { event_id: event.id, student_id: late.id, status: 'WAITLISTED' });
     await act(page, 'Send Message To Waitlisted');
     await panel(page).getByRole('textbox', { name: 'Title' }).first().fill(`A place is free at ${event.name}`);
     await act(page, 'GOING');
@@ -407,7 +409,10 @@ test.describe('phone', () => {
     await expect(button(panel(page), 'WAITLISTED')).toHaveAttribute('aria-pressed', 'true');
     await act(page, 'Create');
     await expect(dialog(page)).toContainText('Post has been sent to selected residents');
-    expect(await notices()).toHaveLength(2);
+    expect((await notices()).map(({ students }: { students: number[] }) => students)).toEqual([
+      expect.arrayContaining([late.id]),
+      [second.id],
+    ]);
 
     // A message that was missed is offered as soon as the app opens.
     await page.context().clearCookies();

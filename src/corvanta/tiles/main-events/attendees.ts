@@ -4,7 +4,7 @@ import { html, nothing } from 'lit-html';
 import { repeat } from 'lit-html/directives/repeat.js';
 import { ComboButtons } from '../../../lib/controls';
 import { isOn } from '../../../lib/entity';
-import { emptyState, foundStatus, icon, mayLeave } from '../../../lib/views';
+import { busy, emptyState, foundStatus, icon, mayLeave } from '../../../lib/views';
 import { ProjectIcons } from '../../views';
 import { actionBar } from '../../views/action-bar';
 import { attendeeLists, loadAttendees, type Attendee, type ListName } from './attendance';
@@ -83,7 +83,7 @@ export class CorvantaEventAttendeesWebView extends AttendeesTab {
 
   private rows(attendees: readonly Attendee[]) {
     return html`
-      <button type="button" class="button small quiet" @click=${() => this.messageResidents(attendees)}>
+      <button type="button" class="button small quiet" @click=${(press: MouseEvent) => busy(press, () => this.messageResidents())}>
         ${icon(mail)}${messageButtons[this.shown]}
       </button>
       <ul>${repeat(
@@ -105,9 +105,11 @@ export class CorvantaEventAttendeesWebView extends AttendeesTab {
     this.render();
   }
 
-  private messageResidents(attendees: readonly Attendee[]) {
+  /** To those who are on the list now: whoever has booked since it was loaded would not hear that the event is off. */
+  private async messageResidents() {
+    await loadAttendees(this.model);
     this.composer = messageComposer(
-      attendees.map(({ resident }) => resident),
+      attendeeLists(this.model)[this.shown].map(({ resident }) => resident),
       this.model,
       this.options.page,
       () => this.showList(),
