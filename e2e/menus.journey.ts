@@ -122,6 +122,9 @@ test('the links under one parent are put in order in their administration', asyn
   await button(page, 'Order SuperMenu Links').click();
   await page.getByLabel('Parent', { exact: true }).focus();
   await page.getByLabel('Parent', { exact: true }).selectOption(String(id));
+  await button(page, 'Move B').click(); // That moves nothing, and there is nothing to ask.
+  await button(page, 'Back').click();
+  await button(page, 'Order SuperMenu Links').click();
   await button(page, 'Up: C').click();
   await expect(page.getByRole('status').filter({ hasText: 'C: place 2' })).toBeAttached();
   await button(page, 'Down: A').click();

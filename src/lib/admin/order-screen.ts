@@ -35,13 +35,17 @@ export class OrderScreen extends View<{ admin: Administration }> {
   private readonly references = new References({});
   /** The choices that the list belongs to. */
   private shownFor: Row = {};
-  private isReordered = false;
+  private storedOrder = '';
   /** Says where a row has gone that was moved with its buttons. */
   private announcement = '';
 
   constructor(options: { admin: Administration }) {
     super(options);
-    holdWork(this.el, { isNeeded: () => this.isReordered });
+    holdWork(this.el, { isNeeded: () => this.order !== this.storedOrder });
+  }
+
+  private get order() {
+    return this.list.models.map(({ id }) => id).join();
   }
 
   override onShow() {
@@ -115,10 +119,7 @@ export class OrderScreen extends View<{ admin: Administration }> {
         collection: list,
         childView,
       });
-      return rows.on('sortStop', () => {
-        this.isReordered = true;
-        this.givePlaces();
-      });
+      return rows.on('sortStop', () => this.givePlaces());
     });
   }
 
@@ -141,11 +142,11 @@ export class OrderScreen extends View<{ admin: Administration }> {
       ordering: { by, within, expand },
     } = this;
     this.shownFor = admin.filter.toJSON();
-    this.isReordered = false;
     const unchosen = Object.fromEntries(within.map(key => [filterNameOf(admin.entity, key), 'ISNULL']));
     await Promise.allSettled([list.fetch({ expand, params: { ...unchosen, ...admin.filterValues } })]);
     for (const record of list) record.set({ [by]: record.get(by) ?? 0 });
     list.set(list.models.toSorted((a, b) => placeOf(a, by) - placeOf(b, by)));
+    this.storedOrder = this.order;
   }
 
   private async store() {
@@ -155,7 +156,7 @@ export class OrderScreen extends View<{ admin: Administration }> {
       if (isMissing(problem)) await this.leaveOutDeleted();
       throw problem;
     }
-    this.isReordered = false;
+    this.storedOrder = this.order;
   }
 
   /** With a record that a colleague has deleted, no save could succeed. The others keep their new order. */

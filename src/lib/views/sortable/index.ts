@@ -88,9 +88,10 @@ export class SortableCompositeView<R extends AnyRecord = AnyRecord> extends Coll
 
   /** What a drag does to the records. `position` counts among the items that the other list shows. */
   move(record: R, to: SortableCompositeView<R>, position: number) {
+    const isElsewhere = to !== this || this.namesOf(record).offset !== position;
     if (to === this) this.put(record, position);
     else to.receive(record, this, position);
-    touch(this.el);
+    if (isElsewhere) touch(this.el);
     this.options.collection.trigger('reorder');
     this.trigger('sortStop', record, to === this ? position : -1);
   }
