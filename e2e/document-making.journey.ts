@@ -193,6 +193,7 @@ test('slides are copied, moved and deleted, and logics outlive what they named',
   await warns('"Your room"'); // It skips there.
   await yes(page);
   await expect(slides).toHaveCount(6);
+  await expect(page.locator('.slide-list [aria-current=true]')).toContainText('Sign'); // The next one.
   await openSlide(page, 'Your room');
   await page.locator('.placed-tile').filter({ hasText: 'State of the room' }).getByRole('button', { name: 'Delete' }).click();
   await warns('"Your room", "The repair"');

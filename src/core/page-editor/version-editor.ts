@@ -122,7 +122,9 @@ export class VersionEditor extends View<EditedVersion & { area: number }> {
     if (!(await confirmDeletion(Number(slide.get('page_tile_id')), this.arrangement, question, 'Delete slide?'))) return;
     await slide.destroy();
     showMessage('success', 'The slide builder tile has been deleted.');
-    await this.load();
+    const { models } = this.placements;
+    const place = models.findIndex(({ id }) => compareIds(id, slide.get('page_tile_id')));
+    await this.load((models[place + 1] ?? models[place - 1])?.id);
     focusHeading(this.el);
   }
 }
