@@ -259,13 +259,15 @@ test('what a layout has beside the page can be read', async ({ portal, site }) =
   const request = await site.as(admin);
   const layout = await request('POST', '/admin/core/corelayout/api', { name: 'With news beside' });
   const area = await request('POST', '/admin/core/corecontentarea/api', { name: layout.name, layout_id: layout.id });
+  const page = await portal(admin, `/admin/pages/layout/${layout.id}`);
+  await expect(page.getByRole('heading', { name: /beside the page/ })).toBeVisible();
   const _page_tile_id = { content_area_id: area.id, row: 1, padding: 0, margin: 0, border: 0 };
   await request('POST', '/admin/core/corehtmltile/api', { html: 'News', _page_tile_id });
   const slug = await makePage(site, { HtmlTile: { html: 'The page' } });
   const [own] = await request('GET', `/admin/core/corepage/api?CorePage_slug=${slug}`);
   await request('PUT', `/admin/core/corepage/api/${own.id}`, { layout_id: layout.id });
 
-  const page = await portal(null, `/${slug}`);
+  await portal(null, `/${slug}`);
   const [beside, inside] = await Promise.all(
     ['News', 'The page'].map(text => page.locator('.veska-tile', { hasText: text }).boundingBox()),
   );

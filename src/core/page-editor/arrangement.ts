@@ -54,6 +54,8 @@ export class Arrangement extends Emitter {
     readonly area: number,
     /** Of a document's area, whose outermost tiles are these. */
     readonly slides?: EntityList<'Core.SlideBuilderTile'>,
+    /** Then its second row is always there, too: a layout need not have anything in the bar. */
+    private readonly isLayout = false,
   ) {
     super();
   }
@@ -148,7 +150,8 @@ export class Arrangement extends Emitter {
   /** The rows in use, each with an empty cell at its end, and an empty row below. The first row is always there. */
   private freeGrid(parent_id: number) {
     const used = [...this.cells.values()].filter(cell => cell.parent_id === parent_id && cell.tiles.length);
-    return withSpare([0, ...used.map(({ row }) => row)], used.length > 0).map(row => {
+    const first = this.isLayout && !parent_id ? [0, 1] : [0];
+    return withSpare([...first, ...used.map(({ row }) => row)], used.length > 0).map(row => {
       const columns = used.filter(cell => cell.row === row).map(({ column }) => column);
       return withSpare(columns.length ? columns : [0], columns.length > 0).map(column => this.cell({ parent_id, row, column }));
     });

@@ -19,7 +19,7 @@ interface EditorOptions {
 export class PageEditor extends View<EditorOptions> {
   static override className = 'page-editor';
 
-  readonly arrangement = this.options.arrangement ?? new Arrangement(this.options.area);
+  readonly arrangement = this.options.arrangement ?? new Arrangement(this.options.area, undefined, this.options.isLayout);
 
   override onShow() {
     hostAdministrations(() => this.takeInNewTiles(), this.signal);
