@@ -193,6 +193,19 @@ test('a long list turns to the top of its next page; a record opens at its headi
   }
 });
 
+test('a property that is opened again at once begins at its heading, not at the "Edit" of its map', async ({ portal }) => {
+  const page = await portal('corporate@example.com', '/corporate/property');
+  const edit = page.getByRole('link', { name: 'Edit Wattle House' });
+  for (const _ of [1, 2]) {
+    await edit.press('Enter');
+    await page.getByRole('heading', { name: 'Wattle House' }).waitFor();
+    await page.waitForTimeout(300); // The focus went there a moment later.
+    await expect(page.getByRole('heading', { name: 'Wattle House' })).toBeFocused();
+    await enter(page, 'Cancel');
+    await expect(edit).toBeFocused();
+  }
+});
+
 test('Tab brings a whole text box into sight, and the buttons below a form are not cut off', async ({ portal }) => {
   const page = await portal('admin@example.com', '/admin/corvanta_event#create');
   await page.getByRole('combobox', { name: 'Select an Image' }).press('Tab');

@@ -11,8 +11,11 @@ const longestTrail = 20;
  * of the closed menu that has this id, and takes the focus away.
  */
 const patience = 3000;
+/** Lets go of the control that the last screen gave the focus back to. */
+let settle = () => {};
 
 export function notePress(address: string, pressed: EventTarget | null) {
+  settle(); // Whoever presses something goes on from there.
   const control = pressed instanceof Element && pressed.closest(controls);
   if (!control) return;
   // Nobody comes back to a form in order to save once more: a submit button, which has no type, leaves no step.
@@ -22,6 +25,7 @@ export function notePress(address: string, pressed: EventTarget | null) {
 
 /** Gives the focus to a screen's heading; on a screen that was left before, back to the control that led away. */
 export function focusScreen(address: string, screen: HTMLElement) {
+  settle(); // The next screen may have a control of the same name.
   const control = trail.find(step => step.address === address)?.control;
   trail = trailBefore(address);
   const heading = focusHeading(screen);
@@ -37,10 +41,11 @@ export function focusScreen(address: string, screen: HTMLElement) {
       wanted = found ?? heading;
       wanted.focus({ preventScroll: !found || wasShown }); // Once: whoever scrolls on is not called back.
       wasShown ||= Boolean(found);
-    } else if (document.activeElement !== wanted) clearInterval(watch);
+    } else if (document.activeElement !== wanted) settle();
   };
   const watch = setInterval(restore, 100);
-  setTimeout(() => clearInterval(watch), patience);
+  settle = () => clearInterval(watch);
+  setTimeout(settle, patience);
   restore();
 }
 
