@@ -140,3 +140,17 @@ test("the main navigation answers a portfolio's route with its events", async ({
   await expect(page).toHaveURL('/events/corporate/portfolio/1');
   await expect(page.getByRole('heading', { name: 'Event Calendar' })).toBeVisible();
 });
+
+test('a link to a part of a long text leads there, and no tile below answers it', async ({ portal, site }) => {
+  const html = `<p><a href="#laundry">Laundry</a></p>${'<p>About the house.</p>'.repeat(60)}<h2 id="laundry">In the cellar</h2>`;
+  const page = await portal(resident, `/${await makePage(site, { HtmlTile: { html }, 'Corvanta.StudentStreamTile': {} })}`);
+  const board = title(page, 'Event board');
+  await board.evaluate(heading => heading.setAttribute('data-same', ''));
+  await page.getByRole('link', { name: 'Laundry' }).click();
+  await expect(page.getByRole('heading', { name: 'In the cellar' })).toBeInViewport();
+  await expect(page.getByRole('banner')).toBeInViewport({ ratio: 1 }); // The window itself does not scroll.
+  await page.goBack();
+  await expect(page).not.toHaveURL(/#/);
+  await expect(board).toHaveAttribute('data-same');
+  await expect(board).not.toBeFocused();
+});

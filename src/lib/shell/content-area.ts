@@ -1,5 +1,6 @@
 import { config } from '../config';
 import { getLogger, type Logger } from '../log';
+import { decodePart } from '../text';
 import type { Wrapped } from '../views';
 import { lateTileTypeOf, tileTypeOf } from './features';
 import { addressHistory } from './history';
@@ -67,6 +68,7 @@ export function tilesReplacedBy(address: string, slug?: string) {
 }
 
 function takersOf(address: string, slug?: string) {
+  if (document.getElementById(decodePart(address))?.closest('.prose')) return []; // The link leads to a part of a text.
   const tiles = Object.values(tileApplications).filter(tile => !slug || tile.slug === slug);
   const arrivals = tiles.map(tile => {
     const route = tile.routeIn(address);
