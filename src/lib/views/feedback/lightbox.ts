@@ -47,7 +47,8 @@ export const LightboxRegion = {
 
   show(view: AnyView, settings: LightboxSettings = {}) {
     if (open) return refuse(view);
-    const region = new Region(element('div', 'lightbox-content'));
+    // Where it scrolls the browser focuses it, and without a role it would be read out from the first word to the last.
+    const region = new Region(Object.assign(element('div', 'lightbox-content'), { role: 'group' }));
     const box = boxAround(region, view, settings);
     region.show(view);
     box.ariaLabel ??= region.el.querySelector('h1, h2, h3, legend')?.textContent ?? null;
