@@ -49,11 +49,12 @@ async function composeByMouse(page: Page) {
   await page.getByRole('option', { name: 'rent_owing' }).click();
 }
 
-/** Takes a block out of the toolbox by its keys, and puts it where the cursor stands. */
-async function put(page: Page, type: string) {
+/** Takes a block out of the toolbox by its keys, and puts it where the cursor stands. `heard` is what a screen reader says of it. */
+async function put(page: Page, type: string, heard: string) {
   const toolboxBlock = page.locator(`.blocklyFlyout .${type} > .blocklyActiveFocus`);
   await page.keyboard.press('t');
   while (!(await toolboxBlock.count())) await page.keyboard.press('ArrowDown');
+  await expect(toolboxBlock).toHaveAccessibleName(heard);
   await page.keyboard.press('Enter');
   await expect(placed(page, `.${type}`).or(page.locator(`.${type}.blocklyDragging`))).toBeVisible();
   // Enter puts down what is carried. So does the focus when it goes back to the toolbox, from where Tab leads to the block.
@@ -67,7 +68,10 @@ async function put(page: Page, type: string) {
 
 async function composeByKeyboard(page: Page) {
   await page.getByRole('dialog').getByLabel('Name').press('Tab');
-  for (const type of ['workflow_controls_if', 'logic_compare', 'workflow_attribute']) await put(page, type);
+  await put(page, 'workflow_controls_if', 'if ?');
+  await expect(page.locator('.blocklyActiveFocus')).toHaveAccessibleName('Empty place in if ?');
+  await put(page, 'logic_compare', '? = ?');
+  await put(page, 'workflow_attribute', 'free_rooms');
   await page.keyboard.press('Enter');
   await page.getByRole('option', { name: 'rent_owing' }).waitFor();
   for (const key of ['ArrowDown', 'ArrowDown', 'Enter']) await page.keyboard.press(key);
@@ -89,6 +93,7 @@ for (const [address, compose] of [
       await newStep.press('Enter');
       await expect(newStep).toHaveValue('');
     }
+    await expect(page.locator('.steps > output')).toHaveText('3 workflow step schemes');
     await rows(page, 'steps').nth(1).getByLabel('Start').check();
     await button(rows(page, 'steps').first(), 'Edit Transitions').click();
     await addTransition(page, 'Astray', 'Mistake');

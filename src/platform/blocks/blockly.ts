@@ -80,6 +80,7 @@ export function openIn(el: HTMLElement, { toolbox, attributes, xml }: WorkspaceO
   workspace.addChangeListener(Blockly.Events.disableOrphans);
   // What can be undone is work, as if it had been typed.
   workspace.addChangeListener(({ recordUndo }) => recordUndo && el.dispatchEvent(new Event('input', { bubbles: true })));
+  el.addEventListener('focusin', ({ target }) => nameFocused(target as Element, workspace));
   const sizes = new ResizeObserver(() => Blockly.svgResize(workspace));
   sizes.observe(el);
 
@@ -97,6 +98,14 @@ export function openIn(el: HTMLElement, { toolbox, attributes, xml }: WorkspaceO
       menus.remove();
     },
   };
+}
+
+/** The editor names none of its parts: a screen reader would find nothing but "graphic". */
+function nameFocused(element: Element, workspace: Blockly.WorkspaceSvg) {
+  const node = workspace.lookUpFocusableNode(element.id) ?? workspace.getFlyout()?.getWorkspace().lookUpFocusableNode(element.id);
+  if (node instanceof Blockly.BlockSvg) element.ariaLabel = node.toString();
+  if (node instanceof Blockly.Field) element.ariaLabel = node.getText();
+  if (node instanceof Blockly.RenderedConnection) element.ariaLabel = `Empty place in ${node.getSourceBlock()}`;
 }
 
 function parsed(xml?: string | null) {

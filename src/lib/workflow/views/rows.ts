@@ -6,6 +6,7 @@ import { repeat } from 'lit-html/directives/repeat.js';
 import { controlsIn, fieldIdOf, fieldView, settle, type FieldSettings } from '../../controls';
 import { requiredMark, tooltipMark } from '../../controls/label';
 import type { AnyRecord, ListOf } from '../../data';
+import { countOf } from '../../entity';
 import { alert, busy, confirm, icon, isEnterInInput, isTouched, touch, View } from '../../views';
 
 export interface Column extends FieldSettings {
@@ -56,13 +57,14 @@ export abstract class Rows<R extends AnyRecord, More extends object> extends Vie
         this.options.collection.models,
         record => record.cid,
         record => this.row(record),
-      )}</ol>`;
+      )}</ol>
+      <output class="only-heard">${countOf(this.options.collection.length, fresh.entity)}</output>`;
   }
 
   private row(record: R) {
     const below = this.below?.(record);
     const question = `Are you sure you want to delete this ${record.entity.label}?`;
-    return html`<li class=${below ? 'veska-workflow-selected-step' : nothing}>
+    return html`<li aria-label=${record.displayText} class=${below ? 'veska-workflow-selected-step' : nothing}>
       <div class="scheme-row">
         ${this.cells(record)}
         <span class="commands">${this.command(record)}${roundButton('Delete', trash, 'delete', event => busy(event, () => this.remove(record, question)), question)}</span>
