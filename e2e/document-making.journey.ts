@@ -101,6 +101,8 @@ test('a document is made with both logics, published, answered, followed by a ve
     await box.getByRole('tab', { name: 'Skip Logic' }).click();
     await button(box, 'Add Logic').click();
     await typeRule(box.locator('#skipLogic'), 'Nothing to report', 'None');
+    await button(box, 'Add').click();
+    await expect(button(box, 'Delete S1 - Q1) Any damage, Includes one of the following, None')).toBeVisible();
     await box.getByLabel('Skip to').selectOption({ label: 'Goodbye' });
   });
   await expect(page.locator('.slide-list small')).toHaveText(['Skip Logic', 'Show Logic']);
@@ -201,7 +203,7 @@ test('slides are copied, moved and deleted, and logics outlive what they named',
   await expect(page.locator('.placed-tile .place')).toHaveCount(3);
   await settings(page, button(page, 'Edit slide'), async box => {
     await box.getByRole('tab', { name: 'Skip Logic' }).click();
-    await button(box, 'Edit').click();
+    await button(box, 'Edit Skip to About you').click();
     await expect(box).toContainText('This question is no longer in the document.');
     await expect(box).toContainText('The present value is not among these choices.');
   });

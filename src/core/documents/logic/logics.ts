@@ -95,9 +95,9 @@ function row(field: Skips, logic: Logic) {
     <tr class=${isOpen ? 'open' : nothing}>
       <td data-label="Name: ">${name}</td>
       <td class="veska-admin-commands">
-        <button type="button" class="button small quiet" aria-expanded=${isOpen}
+        <button type="button" class="button small quiet" aria-label="${isOpen ? 'Close' : 'Edit'} ${name}" aria-expanded=${isOpen}
           @click=${() => mark(field, 'opened', [logic], !isOpen)}>${isOpen ? 'Close' : 'Edit'}</button>
-        <button type="button" class="button small quiet danger" @click=${() => remove(field, [logic])}>Delete</button>
+        <button type="button" class="button small quiet danger" aria-label="Delete ${name}" @click=${() => remove(field, [logic])}>Delete</button>
       </td>
       <td class="veska-admin-select-all"><label class="tick">
         <input type="checkbox" aria-label="Select ${name}" .checked=${live(isTicked)}
