@@ -235,6 +235,13 @@ test('there is one lightbox, and its title bar speaks to its view', async () => 
   expect([LightboxRegion.currentView, first.isDestroyed]).toEqual([undefined, true]);
 });
 
+test('a lightbox that scrolls is not read out as a whole', async () => {
+  const rules = new HouseRules({});
+  rules.el.style.height = '200vh';
+  LightboxRegion.show(rules);
+  await expect.element(page.getByRole('group')).toHaveFocus();
+});
+
 test('all that is open can be dismissed at once, also during a save, and no question counts as answered with yes', async () => {
   LightboxRegion.show(new HouseRules({}), { escKey: false });
   const asked = confirm('Remove it?');

@@ -2,6 +2,7 @@ import check from '@tabler/icons/outline/check.svg?raw';
 import cross from '@tabler/icons/outline/x.svg?raw';
 import { html, nothing, render } from 'lit-html';
 import { getLogger } from '../../log';
+import { holdPlace } from '../focus';
 import { icon } from '../icon';
 import { Region } from '../region';
 import { closeModal, element, openModal } from './top-layer';
@@ -54,6 +55,7 @@ export const LightboxRegion = {
     box.ariaLabel ??= region.el.querySelector('h1, h2, h3, legend')?.textContent ?? null;
     open = { box, region, settings };
     openModal(box, LightboxRegion.leave, settings);
+    if (document.activeElement === region.el) holdPlace(region.el); // Where the content scrolls, the browser begins at all of it.
     region.attached();
     if (settings.canRotate) window.addEventListener('resize', () => view.redraw(), { signal: view.signal });
     settings.onCompleteCustom?.();
