@@ -60,7 +60,7 @@ export class CorvantaMainEventsTileDetailsSidePanelView extends View<Options> {
           this.options.expanded
             ? nothing
             : html`
-          <button type="button" class="round" aria-label=${event.get('name') ?? 'Event'} aria-description=${[fullTime(event.get('start')), ...this.places, this.state.text].filter(Boolean).join(', ')}
+          <button type="button" class="round" aria-label=${event.get('name') ?? 'Event'} aria-description=${[fullTime(event.get('start')), ...this.places, priceText(event.get('ticket_price')), this.state.text].filter(Boolean).join(', ')}
             aria-expanded=${this.isOpen} @click=${this.toggleForm}>
             ${icon(ProjectIcons.iconArrowDown)}
           </button>`
