@@ -126,6 +126,7 @@ test('a published post and a published event are pushed, and their notifications
   await press(page, 'Get Tickets');
   await page.getByRole('dialog').getByRole('button', { name: 'Close' }).click();
   await press(page, 'Close');
+  await page.goForward(); // Nothing lies ahead.
   await page.getByRole('link', { name: 'Explore' }).click();
   await expect(page.getByRole('banner')).toContainText('Home');
   await page.goBack();

@@ -52,7 +52,7 @@ class AddressHistory extends Emitter {
     if (isBelow) this.stepBack(1);
     if (isNew && !this.entry.isSpare) this.push(false);
     else this.write('replaceState', { ...this.entry, isSpare: this.entry.isSpare && !isNew });
-    if (isBelow && backStep()) this.push(true);
+    if (isBelow) this.push(true); // Or Forward would lead to the old one.
     this.trigger('change');
   }
 
