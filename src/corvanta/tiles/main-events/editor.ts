@@ -88,10 +88,13 @@ export class CorvantaMainEventsTileEventSidePanelView extends View<TabOptions> {
       ])}`;
   }
 
-  /** Residents book and give up places while the event is open here: fewer or more tickets are held against those that are taken now. */
+  /** Residents book and give up places while the event is open here. Without an answer it goes by those that were taken before. */
+  private countPlaces() {
+    return this.model.fetch({}, { suppressSpinner: true }).catch(() => {});
+  }
+
   private async check(draft: Event) {
-    const isCounted = this.model.isNew() || draft.get('ticket_count') === this.model.get('ticket_count');
-    if (!isCounted) await this.model.fetch({}, { suppressSpinner: true }).catch(() => {}); // The save then says the same.
+    if (!this.model.isNew() && draft.get('ticket_count') !== this.model.get('ticket_count')) await this.countPlaces();
     return this.complete(draft);
   }
 
@@ -134,6 +137,7 @@ export class CorvantaMainEventsTileEventSidePanelView extends View<TabOptions> {
   }
 
   private async remove(title: string) {
+    await this.countPlaces();
     if (!(await confirm(whatGoes(this.model), { title, warning: true }))) return;
     const posts = await scheduledPosts(this.model); // Once it has gone, a server may no longer know which were about it.
     await this.model.destroy();

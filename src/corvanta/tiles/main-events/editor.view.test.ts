@@ -70,6 +70,14 @@ test('tickets are held against the places that are taken at the save, not when t
   expect((await line.saveOver(stored, 2)).json).toMatchObject({ ticket_count: 2, venue: 'Courtyard' });
 });
 
+test('the question before a deletion names the tickets that are sold by now', async () => {
+  const { line, stored } = open({ attendee_count: 0, ticket_price: 5 });
+  await page.getByRole('button', { name: 'Delete' }).click();
+  (await line.call(0)).answer({ ...stored, attendee_count: 2 });
+  await expect.element(page.getByRole('dialog')).toHaveTextContent(/Tickets that go with it: 2.*PAID EVENT/s);
+  await page.getByRole('button', { name: 'No' }).click();
+});
+
 test('an event that a colleague has deleted leaves the calendar at the next save', async () => {
   const { vent, line } = open({});
   const refetched = new Promise(done => vent.on('trigger:refetchEvents', done));
