@@ -27,6 +27,7 @@ it('a booking is added for each resident who is picked, once; typed text alone a
   await entry().fill('Nobody');
   await add();
   await expect.element(page.getByText('Please select a Student')).toBeVisible();
+  await expect.element(entry()).toHaveFocus();
 
   for (const name of ['Mia', 'Noah', 'Mia']) {
     await entry().fill(name);

@@ -1,6 +1,6 @@
 import trash from '@tabler/icons/outline/trash.svg?raw';
 import { html, nothing } from 'lit-html';
-import { control, controlsIn, settle, type ControlOf, type FormField } from '../controls';
+import { control, controlsIn, focusRefused, settle, type ControlOf, type FormField } from '../controls';
 import { AnyList, AnyRecord, blank } from '../data';
 import { compareIds, countOf, entityOf, isEmpty, relationOf } from '../entity';
 import { confirm, icon, isEnterInInput, onFirstClick, touch } from '../views';
@@ -74,7 +74,7 @@ function freshRow(table: Table) {
     ${table.place(`fresh ${fresh.cid}`, () => rowOf(table, fresh))}
     <span class="button-group">
       <button type="button" class="button small secondary veska-add-step-button"
-        @click=${onFirstClick(() => settle(table.el).then(() => add(table)))}>Add</button>
+        @click=${onFirstClick(() => addTyped(table))}>Add</button>
       <button type="button" class="button small quiet veska-clear-step-button" @click=${() => clear(table)}>Clear</button>
     </span>
   </div>`;
@@ -99,10 +99,15 @@ const isFilledIn = ({ entity, attributes }: AnyRecord): boolean =>
 function addOnEnter(table: Table, event: KeyboardEvent) {
   if (!isEnterInInput(event)) return;
   event.preventDefault();
-  void settle(table.el).then(() => {
-    add(table);
-    controlsIn(table.el)[0]!.focus();
-  });
+  void addTyped(table, () => controlsIn(table.el)[0]!.focus());
+}
+
+/** For a person's press: what was refused gets the focus, as in a form. */
+async function addTyped(table: Table, goOn?: () => void) {
+  await settle(table.el);
+  add(table);
+  goOn?.();
+  focusRefused(table.el);
 }
 
 function add(table: Table) {
