@@ -48,14 +48,13 @@ export const LightboxRegion = {
 
   show(view: AnyView, settings: LightboxSettings = {}) {
     if (open) return refuse(view);
-    // Where it scrolls the browser focuses it, and without a role it would be read out from the first word to the last.
-    const region = new Region(Object.assign(element('div', 'lightbox-content'), { role: 'group' }));
+    const region = new Region(element('div', 'lightbox-content'));
     const box = boxAround(region, view, settings);
     region.show(view);
     box.ariaLabel ??= region.el.querySelector('h1, h2, h3, legend')?.textContent ?? null;
     open = { box, region, settings };
     openModal(box, LightboxRegion.leave, settings);
-    if (document.activeElement === region.el) holdPlace(region.el); // Where the content scrolls, the browser begins at all of it.
+    if (document.activeElement === region.el) holdPlace(region.el); // Where it scrolls, the browser focuses it.
     region.attached();
     if (settings.canRotate) window.addEventListener('resize', () => view.redraw(), { signal: view.signal });
     settings.onCompleteCustom?.();
