@@ -142,12 +142,16 @@ test('a step does not close over a half-typed transition, and opens again for on
   await opener(0).click();
   const typed = page.locator('.transitions > .new');
   await typed.getByLabel('Name').fill('Half');
+  await typed.getByLabel('Name').press('Enter');
+  await expect(typed.getByLabel('Step to scheme')).toBeFocused();
   await opener(1).click();
   await expect(opener(0)).toHaveAttribute('aria-expanded', 'true');
   await expect(typed.getByLabel('Name')).toHaveValue('Half');
 
   await button(typed, 'Clear').click();
+  await rows(page, 'steps').last().getByLabel('Name').fill('Moved');
   await rows(page, 'transitions').first().getByLabel('Name').fill('');
+  await expect(page.getByRole('listitem', { name: 'Moved', exact: true })).toBeVisible();
   await opener(0).click();
   await expect(opener(0)).toHaveAttribute('aria-expanded', 'false');
   await button(page, 'Save Workflow Scheme').click();

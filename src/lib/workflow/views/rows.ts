@@ -3,7 +3,7 @@ import trash from '@tabler/icons/outline/trash.svg?raw';
 import cross from '@tabler/icons/outline/x.svg?raw';
 import { html, nothing } from 'lit-html';
 import { repeat } from 'lit-html/directives/repeat.js';
-import { controlsIn, fieldIdOf, fieldView, settle, type FieldSettings } from '../../controls';
+import { controlsIn, fieldIdOf, fieldView, focusRefused, settle, type FieldSettings } from '../../controls';
 import { requiredMark, tooltipMark } from '../../controls/label';
 import type { AnyRecord, ListOf } from '../../data';
 import { countOf } from '../../entity';
@@ -17,6 +17,7 @@ export interface Column extends FieldSettings {
 /** Records as rows of fields under one line of column names, and above them the row that makes a new one. */
 export abstract class Rows<R extends AnyRecord, More extends object> extends View<{ collection: ListOf<R> } & More> {
   static override tag = 'fieldset';
+  static override redrawOn = { collection: 'update reset sync change:name' };
 
   protected abstract readonly legend: string;
   protected abstract readonly columns: { readonly [key: string]: Column };
@@ -89,8 +90,8 @@ export abstract class Rows<R extends AnyRecord, More extends object> extends Vie
 
   private async addAndGoOn() {
     await settle(this.el);
-    this.add();
-    controlsIn(this.el)[0]?.focus();
+    if (this.add()) controlsIn(this.el)[0]?.focus();
+    else focusRefused(this.el.querySelector('.new')!);
   }
 
   private add() {
