@@ -176,14 +176,14 @@ test('a long list turns to the top of its next page; a record opens at its headi
   portal,
 }) => {
   const page = await portal('admin@example.com', '/admin/corvanta_student');
-  await rows(page).last().scrollIntoViewIfNeeded();
-  await enter(page, 'Next');
-  await expect(rows(page).first()).toBeInViewport();
   for (const [width, height] of [
     [1440, 900], // The table scrolls.
     [768, 1024], // The page does.
   ] as const) {
     await page.setViewportSize({ width, height });
+    await rows(page).last().scrollIntoViewIfNeeded();
+    await enter(page, 'Next');
+    await expect(rows(page).first()).toBeInViewport();
     const edit = rows(page).last().getByRole('button', { name: 'Edit' });
     await edit.press('Enter');
     await expect(page.getByRole('heading', { name: 'Edit Student' })).toBeInViewport();

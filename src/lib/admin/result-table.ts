@@ -23,7 +23,11 @@ export class ResultTable extends View<{ admin: Administration; collection: AnyPa
     handingFocusOn(this.el, () => super.draw());
     const { query, state } = this.options.collection;
     const page = state.currentPage;
-    if (query !== this.shown?.query || page !== this.shown.page) this.el.scrollTop = 0; // Another page or order is read from its top.
+    // Another page or order is read from its top, also where the whole screen scrolls.
+    if (query !== this.shown?.query || page !== this.shown.page) {
+      this.el.scrollTop = 0;
+      if (this.el.getBoundingClientRect().top < 0) this.el.scrollIntoView();
+    }
     this.shown = { query, page };
   }
 
