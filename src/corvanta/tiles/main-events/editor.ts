@@ -4,7 +4,7 @@ import check from '@tabler/icons/outline/check.svg?raw';
 import copySign from '@tabler/icons/outline/copy.svg?raw';
 import trash from '@tabler/icons/outline/trash.svg?raw';
 import { html, nothing } from 'lit-html';
-import { focusRefused, Form, type Control } from '../../../lib/controls';
+import { focusRefused, Form, settle, type Control } from '../../../lib/controls';
 import { isMissing, listOf } from '../../../lib/data';
 import { isEmpty, isSame, timestampOf } from '../../../lib/entity';
 import { confirm, isBeingSaved, mayLeave, settleWork, showMessage, touch, View } from '../../../lib/views';
@@ -108,8 +108,8 @@ export class CorvantaMainEventsTileEventSidePanelView extends View<TabOptions> {
   }
 
   /** Makes something from the event as it stands in the form. It waits for a field that holds back what was typed, and would lack that. */
-  private use(make: (event: Event) => unknown) {
-    if (this.form.controls.some(({ isHeldBack }) => isHeldBack)) return focusRefused(this.form.el);
+  private async use(make: (event: Event) => unknown) {
+    if (!(await settle(this.form.el))) return focusRefused(this.form.el);
     const event = this.draft.copy();
     this.complete(event);
     return make(event);

@@ -92,9 +92,9 @@ test('nothing is made from an event while a field holds back what was typed: the
   open({ propertys: [1] });
   const question = page.getByLabelText('Custom question');
   await question.fill('What can you not eat? '.repeat(20));
-  await page.getByLabelText('Venue').click();
   for (const name of ['Copy', 'Add to library']) {
-    await page.getByRole('button', { name }).click();
+    (page.getByRole('button', { name }).element() as HTMLElement).click(); // On an iPad, the focus stays in the field.
+    await expect.element(question).toHaveAccessibleDescription(/^Use at most/);
     await expect.element(question).toHaveFocus();
     expect(document.querySelector('dialog')).toBeNull();
   }
