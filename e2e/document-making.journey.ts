@@ -259,6 +259,14 @@ test('logics, rules and actions by themselves name the questions, options and sl
   await button(page, 'Save Logic').click();
   await message(page, 'The logic has been saved.');
 
+  await page.goto('/admin/core_logic#create');
+  const fresh = page.locator('.veska-table-create');
+  await fresh.getByLabel('Condition').fill(String(condition));
+  await fresh.getByLabel('Condition').press('Tab');
+  await fresh.getByLabel('Operator').selectOption({ label: 'Is answered' });
+  await button(fresh, 'Add').click();
+  await expect(page.getByRole('button', { name: /^Delete .*State of the room, Is answered/ })).toBeVisible();
+
   const [rule] = await request('GET', `/admin/core/corerule/api?CoreRule_logic_id=${id}`);
   await page.goto(`/admin/core_rule#edit/${rule.id}`);
   await expect(page.locator('.veska-chip')).toHaveText('A few marks');

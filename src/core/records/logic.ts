@@ -1,16 +1,14 @@
 import { baseOf, behave } from '../../lib/data';
-import { compareIds, type Id, type Row } from '../../lib/entity';
+import type { Row } from '../../lib/entity';
 import type { Outline } from '../documents/logic/outline';
 
-/** The questions and slides of these page tiles, which are all that rules and actions hold of them. */
-const known = new Map<string, Row | undefined>();
+/** Questions and slides by the ids of their page tiles, which are all that rules and actions hold of them. */
+const known = new Map<string, Row>();
 
-/** From now on, rules and actions that hold these page tiles read in the words of the outline. */
-export function learnNames(pageTiles: readonly Id[], { conditions, slides }: Outline) {
-  for (const id of pageTiles) {
-    const question = conditions.find(condition => compareIds(condition.id, id));
-    known.set(String(id), question ?? slides.find(slide => compareIds(slide.page_tile_id, id)));
-  }
+/** From now on, rules and actions read in the words of this outline. */
+export function learnNames({ conditions, slides }: Outline) {
+  for (const condition of conditions) known.set(String(condition.id), condition);
+  for (const slide of slides) known.set(String(slide.page_tile_id), slide);
 }
 
 class Rule extends baseOf('Core.Rule') {

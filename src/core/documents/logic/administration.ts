@@ -4,7 +4,6 @@ import type { AnyList, AnyRecord } from '../../../lib/data';
 import type { Id } from '../../../lib/entity';
 import { reportFailure } from '../../../lib/views';
 import '../../late';
-import { learnNames } from '../../records/logic';
 import { outlineAround, outlineToLearn, type Outline } from './outline';
 import { ruleCells, rulesTable, slideChoices } from './rule-cells';
 
@@ -40,8 +39,7 @@ export default {
 
 /** Asks for the questions and slides that the rows hold by id, in whose words they then read. */
 async function nameHeld(list: AnyList) {
-  const held = pageTilesIn(list.models);
-  learnNames(held, await outlineAround(held));
+  await outlineAround(pageTilesIn(list.models));
   list.trigger('update', list);
 }
 

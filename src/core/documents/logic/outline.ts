@@ -1,5 +1,6 @@
 import { listOf, send } from '../../../lib/data';
 import { compareIds, entityOf, isOn, type Choice, type Id, type Row } from '../../../lib/entity';
+import { learnNames } from '../../records/logic';
 
 /** The page tile of a question, with what a rule needs to know of it. */
 export interface Condition extends Row {
@@ -48,9 +49,12 @@ export async function readSlides(...areas: unknown[]) {
   return send<Row[]>('GET', `${entityOf('Core.SlideBuilderTile').urls.front}/?${query}`);
 }
 
+/** From then on, rules and actions name these slides and questions. */
 export function outlineOf(answered: readonly Row[]): Outline {
   const slides = answered.toSorted((one, other) => one._page_tile_id?.order - other._page_tile_id?.order);
-  return { slides, conditions: slides.flatMap(conditionsOn) };
+  const outline = { slides, conditions: slides.flatMap(conditionsOn) };
+  learnNames(outline);
+  return outline;
 }
 
 function conditionsOn({ _page_tile_id: placement, _slide_questions }: Row) {

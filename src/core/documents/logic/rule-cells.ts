@@ -4,7 +4,6 @@ import { live } from 'lit-html/directives/live.js';
 import { control, dropDownList, enteredValue, type Control, type ControlDefinition, type FormField } from '../../../lib/controls';
 import { castId, compareIds, type Id } from '../../../lib/entity';
 import { icon, reportFailure } from '../../../lib/views';
-import { learnNames } from '../../records/logic';
 import type { Condition, Outline } from './outline';
 
 type Options = { outline: Outline };
@@ -17,11 +16,10 @@ export const ruleCells = (outline: Outline, mark: string): { [key: string]: Form
   value: { control: RuleValue, fieldId: `CoreRuleValue${mark}`, outline, tooltip: '' },
 });
 
-export function rulesTable(outline: Outline, mark: string) {
-  const questions = outline.conditions.map(({ id }) => id);
-  learnNames(questions, outline); // Each row is called by what its rule says.
-  return { cells: ['condition', 'operator', 'value'], cellSettings: ruleCells(outline, mark) };
-}
+export const rulesTable = (outline: Outline, mark: string) => ({
+  cells: ['condition', 'operator', 'value'],
+  cellSettings: ruleCells(outline, mark),
+});
 
 /** For an action: the slide to which it skips. Those that are called alike, as new ones are, have their number as well. */
 export const slideChoices = ({ slides }: Outline): FormField => ({
