@@ -186,10 +186,14 @@ test('a long list turns to the top of its next page; a record opens at its headi
     await expect(rows(page).first()).toBeInViewport();
     const edit = rows(page).last().getByRole('button', { name: 'Edit' });
     await edit.press('Enter');
-    await expect(page.getByRole('heading', { name: 'Edit Student' })).toBeInViewport();
+    for (const _ of [1, 2]) {
+      await expect(page.getByRole('heading', { name: 'Edit Student' })).toBeInViewport();
+      await page.goBack();
+      await expect(edit).toBeFocused();
+      await expect(edit).toBeInViewport();
+      await page.goForward();
+    }
     await page.goBack();
-    await expect(edit).toBeFocused();
-    await expect(edit).toBeInViewport();
   }
 });
 
