@@ -107,9 +107,12 @@ export class CorvantaEventAttendeesWebView extends AttendeesTab {
 
   /** To those who are on the list now: whoever has booked since it was loaded would not hear that the event is off. */
   private async messageResidents() {
+    const { shown } = this;
     await loadAttendees(this.model);
+    const attendees = attendeeLists(this.model)[shown];
+    if (shown !== this.shown || !attendees.length) return; // Meanwhile another list was chosen, or all have left this one.
     this.composer = messageComposer(
-      attendeeLists(this.model)[this.shown].map(({ resident }) => resident),
+      attendees.map(({ resident }) => resident),
       this.model,
       this.options.page,
       () => this.showList(),
