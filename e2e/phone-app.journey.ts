@@ -41,6 +41,7 @@ test('the menu leads to pages; the title bar and the browser both lead back', as
   await expect(page.getByRole('banner')).toHaveText('House rules');
   await choose(page, 'Contact');
   await expect(heading(page, 'After hours')).toBeVisible();
+  await expect(page.getByRole('heading', { level: 1 })).toBeFocused();
 
   await page.goBack();
   await expect(heading(page, 'Quiet hours')).toBeVisible();

@@ -80,10 +80,14 @@ export class MobileApp extends Emitter {
     const { pages } = this.layout;
     const running = pages.current;
     addressHistory.visit(address, { replace });
-    if (running?.slug === slug && !force) return running.route === route ? void routePlacedTiles('') : running.open(route);
+    if (!replace) startAfresh(`${slug}/${route}`);
+    if (running?.slug === slug && !force) {
+      if (running.route === route) return void routePlacedTiles('');
+      if (running.hasScreens) running.region.el.focus({ preventScroll: true }); // Or it would stay on the button of the menu.
+      return running.open(route);
+    }
     if (route && !force && routePlacedTiles(route, slug)) return;
     if (running && endsBackStack(running.slug, slug)) addressHistory.forget();
-    if (!replace) startAfresh(`${slug}/${route}`);
     await pages.switchTileApp(type, route, animation);
   }
 
