@@ -3,7 +3,6 @@ import type { FormField } from '../../../lib/controls';
 import type { AnyList, AnyRecord } from '../../../lib/data';
 import type { Id } from '../../../lib/entity';
 import { reportFailure } from '../../../lib/views';
-import '../../late';
 import { outlineAround, outlineToLearn, type Outline } from './outline';
 import { ruleCells, rulesTable, slideChoices } from './rule-cells';
 

@@ -1,5 +1,6 @@
 import { listOf, send } from '../../../lib/data';
 import { compareIds, entityOf, isOn, type Choice, type Id, type Row } from '../../../lib/entity';
+import '../../late';
 import { learnNames } from '../../records/logic';
 
 /** The page tile of a question, with what a rule needs to know of it. */
