@@ -98,18 +98,13 @@ export class Form<R extends AnyRecord | undefined = undefined> extends View<Form
 
   /** Leaves standing what the rows of a table have said about themselves. */
   private addErrors(errors: Errors) {
-    if (this.options.reveal) this.reveal(errors);
     const placeless = placeErrors(this.controls, this.draft, errors);
-    const unseen = this.controls.flatMap(control => (control.error && !isInSight(control) ? [control.error] : []));
+    const refused = this.controls.filter(control => control.hasError);
+    if (refused.length && !refused.some(isInSight)) this.options.reveal?.(refused[0]!);
+    const unseen = refused.flatMap(control => (isInSight(control) ? [] : control.error!));
     this.homeless = [...new Set([...placeless, ...unseen])];
     this.render();
     (firstRefused(this.controls) ?? this.el.querySelector<HTMLElement>('.form-errors'))?.focus();
-  }
-
-  private reveal(errors: Errors) {
-    placeErrors(this.controls, this.draft, errors);
-    const refused = this.controls.filter(control => control.hasError);
-    if (refused.length && !refused.some(isInSight)) this.options.reveal!(refused[0]!);
   }
 
   private async submit() {
