@@ -126,7 +126,7 @@ class AddressHistory extends Emitter {
   /** Goes back in the browser's history alone, to an entry that stands for a page. */
   private stepBack(steps: number) {
     this.entry = { position: this.entry.position - steps, isSpare: false };
-    if (steps) void this.writes.run(() => this.step(-steps));
+    if (steps) this.undo(steps);
   }
 
   /** Takes the browser back to where it was, as far as the page is concerned. */
