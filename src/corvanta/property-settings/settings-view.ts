@@ -1,5 +1,5 @@
 import { html } from 'lit-html';
-import { controlsIn } from '../../lib/controls';
+import { settle } from '../../lib/controls';
 import type { Given, TileApplication } from '../../lib/shell';
 import { holdWork, Tabs, View, type AnyView } from '../../lib/views';
 import { propertyTitle } from '../management';
@@ -49,7 +49,7 @@ export class SettingsView extends View<Options> {
 
   private holdsChanges() {
     // Somebody may still be typing, and a record has a text only once its field is left.
-    for (const control of controlsIn(this.el)) void control.settle();
+    void settle(this.el);
     const { property, alertMessages, alertConfig } = this.options.settings;
     return [property, alertMessages, alertConfig].some(({ isChanged }) => isChanged);
   }

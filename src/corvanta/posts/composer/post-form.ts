@@ -51,8 +51,7 @@ export class PostForm extends Form<Post> {
   /** Ends when the draft holds all that was entered, with a picture that is small enough. */
   async settle() {
     await settle(this.el);
-    await this.picture.reading;
-    this.picture.saveLocalChange();
+    await this.picture.settle();
     await shrinkFeatureImage(this.draft);
   }
 

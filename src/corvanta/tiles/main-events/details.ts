@@ -94,8 +94,7 @@ export class DetailsTab extends View<TabOptions> {
 
   /** Its reminder belongs to the save: a second press or a link may not overtake it. It says itself what went wrong with it. */
   private async send(save: Save, done: string) {
-    await this.picker.reading;
-    this.picker.saveLocalChange();
+    await this.picker.settle();
     const before = this.model.copy();
     await save(this.model, this.draft);
     showMessage('success', `The event has been ${done}.`);

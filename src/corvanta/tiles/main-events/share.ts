@@ -112,7 +112,6 @@ export class ShareTab extends View<TabOptions> {
 
   private async settle() {
     await this.summary.settle();
-    await this.gallery.reading;
-    this.gallery.saveLocalChanges();
+    await this.gallery.settle();
   }
 }

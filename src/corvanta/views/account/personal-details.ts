@@ -25,8 +25,7 @@ export class PersonalDetailsForm extends Form<AnyRecord> {
       cancelLabel: false,
       content: form => layout(form, withPhone ? { ...usualFields, phone: 'Phone' } : usualFields, pictureOf),
       async save(account) {
-        await picture?.reading;
-        picture?.saveLocalChange();
+        await picture?.settle();
         const photo = memberOf(account)?.related('image');
         if (photo) await imageResize(photo); // Every list shows people by it, and as a phone takes it, it has megabytes.
         return accountDetailsSaved(account);

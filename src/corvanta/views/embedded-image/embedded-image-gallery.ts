@@ -29,8 +29,10 @@ export class EmbeddedImageGallery extends View<GalleryOptions> {
     for (const name of ['add:image', 'remove:image']) this.on(`childview:${name}`, (...details) => this.trigger(name, ...details));
   }
 
-  get reading() {
-    return Promise.all(this.fields.map(({ reading }) => reading));
+  /** Pictures may still be being read. */
+  async settle() {
+    await Promise.all(this.fields.map(({ reading }) => reading));
+    this.saveLocalChanges();
   }
 
   saveLocalChanges() {

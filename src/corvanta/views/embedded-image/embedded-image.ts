@@ -58,6 +58,12 @@ export class EmbeddedImage extends View<EmbeddedImageOptions> {
     return imageOf(this.model, this.options.attributeName);
   }
 
+  /** For the owner's screen to await before it saves: the latest pick may still be being read. */
+  async settle() {
+    await this.reading;
+    this.saveLocalChange();
+  }
+
   /** For the owner's screen to call just before it saves. The save then carries the picture, or the wish to be rid of it. */
   saveLocalChange() {
     const { attributeName: key } = this.options;
