@@ -129,7 +129,7 @@ class AddressHistory extends Emitter {
     if (steps) this.undo(steps);
   }
 
-  /** Takes the browser back to where it was, as far as the page is concerned. */
+  /** Takes the browser so many entries the other way. The page stays as it is. */
   private undo(steps: number) {
     void this.writes.run(() => this.step(-steps));
   }

@@ -64,7 +64,7 @@ export class EmbeddedImage extends View<EmbeddedImageOptions> {
     this.saveLocalChange();
   }
 
-  /** For the owner's screen to call just before it saves. The save then carries the picture, or the wish to be rid of it. */
+  /** The owner's next save then carries the picture, or the wish to be rid of it. */
   saveLocalChange() {
     const { attributeName: key } = this.options;
     // A removal that a refused save has left behind would take the new picture with it.
