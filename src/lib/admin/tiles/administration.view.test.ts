@@ -1,5 +1,6 @@
 import { afterEach, beforeAll, expect, onTestFinished, test, vi } from 'vitest';
 import { page } from 'vitest/browser';
+import '../../../core/late';
 import '../../../entities';
 import { vent } from '../../data';
 import { openLine } from '../../data/testing/line';
