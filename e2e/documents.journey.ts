@@ -90,6 +90,7 @@ test('a check-in branches by its answers, outlasts a failed save, and is reopene
   await press(page, 'No');
   await page.goBack();
   await expect(page.getByLabel('Room number')).toHaveValue('Not kept');
+  await page.waitForFunction(() => history.state.isSpare); // Until the first Back is over the browser drops the next one.
   await page.goBack();
   await press(page, 'Yes');
   await page.getByRole('button', { name: /^Edit / }).click();
