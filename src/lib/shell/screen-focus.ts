@@ -26,9 +26,7 @@ export function notePress(address: string, pressed: EventTarget | null) {
 /** Gives the focus to a screen's heading; on a screen that was left before, back to the control that led away. */
 export function focusScreen(address: string, screen: HTMLElement) {
   settle(); // The next screen may have a control of the same name.
-  const step = trail.find(step => step.address === address);
-  const control = step?.control;
-  trail = trailBefore(address).concat(step ?? []); // Forward, and Back leads here once more.
+  const control = trail.find(step => step.address === address)?.control;
   const heading = focusHeading(screen);
   // The page may still be scrolled as far as the last screen was. One of the app has chosen its place already.
   if (!config.isApp && heading !== screen) heading.scrollIntoView({ block: 'nearest' });
