@@ -21,7 +21,8 @@ async function addTransition(page: Page, name: string, target: string) {
   const row = page.locator('.transitions > .new');
   await row.getByLabel('Name').fill(name);
   await row.getByLabel('Step to scheme').selectOption({ label: target });
-  await button(row, 'Add').click();
+  await button(row, 'Add').dblclick();
+  await expect(row.getByText('is required')).toHaveCount(0);
 }
 
 /** Drags a block by its left end out of the toolbox, to this point of the page. */

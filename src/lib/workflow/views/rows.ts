@@ -7,7 +7,7 @@ import { controlsIn, fieldIdOf, fieldView, focusRefused, settle, type FieldSetti
 import { requiredMark, tooltipMark } from '../../controls/label';
 import type { AnyRecord, ListOf } from '../../data';
 import { countOf } from '../../entity';
-import { alert, busy, confirm, icon, isEnterInInput, isTouched, touch, View } from '../../views';
+import { alert, busy, confirm, icon, isEnterInInput, isTouched, onFirstClick, touch, View } from '../../views';
 
 export interface Column extends FieldSettings {
   label: string;
@@ -52,7 +52,12 @@ export abstract class Rows<R extends AnyRecord, More extends object> extends Vie
       <div class="scheme-row heads" aria-hidden="true">${Object.values(this.columns).map(heading)}<span title="Commands">Commands</span></div>
       <div class="scheme-row new" @keydown=${this.addOnEnter}>
         ${this.cells(fresh)}
-        <span class="commands">${roundButton('Add', plus, 'add', () => this.addAndGoOn())}${roundButton('Clear', cross, 'clear', () => this.clear())}</span>
+        <span class="commands">${roundButton(
+          'Add',
+          plus,
+          'add',
+          onFirstClick(() => this.addAndGoOn()),
+        )}${roundButton('Clear', cross, 'clear', () => this.clear())}</span>
       </div>
       <ol>${repeat(
         this.options.collection.models,
@@ -132,5 +137,5 @@ export const nameColumns = (noun: string): { [key: string]: Column } => ({
   },
 });
 
-export const roundButton = (label: string, picture: string, look: string, press: (event: Event) => unknown, title = label) =>
+export const roundButton = (label: string, picture: string, look: string, press: (event: MouseEvent) => unknown, title = label) =>
   html`<button type="button" class="round ${look}" aria-label=${label} title=${title} @click=${press}>${icon(picture)}</button>`;
