@@ -52,12 +52,22 @@ const dialog: Omit<Way, 'leave'> = {
   field: page => page.getByLabel('First name'),
 };
 
+/** The second Back comes before the app has answered the first. One that would lead out of the app is asked about by the browser, too. */
+function goBackTwice(page: Page) {
+  page.once('dialog', question => question.dismiss());
+  return page.evaluate(() => {
+    history.back();
+    history.back();
+  });
+}
+
 const ways: { [way: string]: Way } = {
   'another row': { ...row, leave: openRow(1) },
   'another row beneath a sign-in form': { ...signInForm, leave: openRow(1) },
   'another tab': { ...row, leave: chooseTab('Guardians') },
   'a link to another screen': { ...row, leave: page => page.getByRole('link', { name: 'Audit log' }).click() },
   "the browser's Back": { ...screen, leave: page => page.goBack() },
+  "the browser's Back, pressed twice": { ...screen, leave: goBackTwice },
   'the Back button': { ...screen, leave: pressing('Back') },
   'the tab beside a panel': { ...panel, leave: chooseTab('Library') },
   'another entry for a panel': { ...panel, leave: pressing('Add event') },

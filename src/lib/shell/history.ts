@@ -96,7 +96,7 @@ class AddressHistory extends Emitter {
     const steps = entry ? entry.position - this.entry.position : 1;
     const stepBack = steps < 0 && backStep();
     if (stepBack) {
-      this.undo(steps);
+      this.catchUp();
       return stepBack();
     }
     if (steps === -1 && this.entry.isSpare) {
@@ -106,11 +106,14 @@ class AddressHistory extends Emitter {
     const address = browserAddress();
     const parts = this.replacedBy(address);
     if (!wouldLoseWork(parts)) return this.follow(address, steps, entry);
-    this.undo(steps);
+    this.catchUp();
     whenFree(parts, () => {
       if (!entry) return this.go(address);
-      const way = entry.position - this.entry.position;
-      if (way) history.go(way); // Without a way it would load the page anew.
+      // Not before the browser is back here.
+      void this.writes.run(() => {
+        const way = entry.position - this.entry.position;
+        if (way) history.go(way); // Without a way it would load the page anew.
+      });
     });
   };
 
@@ -126,12 +129,13 @@ class AddressHistory extends Emitter {
   /** Goes back in the browser's history alone, to an entry that stands for a page. */
   private stepBack(steps: number) {
     this.entry = { position: this.entry.position - steps, isSpare: false };
-    if (steps) this.undo(steps);
+    if (steps) this.catchUp();
   }
 
-  /** Takes the browser so many entries the other way. The page stays as it is. */
-  private undo(steps: number) {
-    void this.writes.run(() => this.step(-steps));
+  /** Takes the browser to the entry that the app stands at. The page stays as it is. */
+  private catchUp() {
+    const { position } = this.entry;
+    void this.writes.run(() => this.stepTo(position));
   }
 
   private remember(address: string) {
@@ -148,15 +152,22 @@ class AddressHistory extends Emitter {
     void this.writes.run(() => history[how](entry, '', url));
   }
 
-  /** Browsers forget all but the newest fifty entries, and say nothing when there is none to go to. */
-  private async step(by: number) {
-    await within(
-      500,
-      new Promise<void>(done => {
-        this.hasStepped = done;
-        history.go(by);
-      }),
-    );
+  /**
+   * Somebody who presses Back meanwhile leads elsewhere, or stops the step: it is tried again.
+   * Not for long, since browsers forget all but the newest fifty entries, and say nothing when there is none to go to.
+   */
+  private async stepTo(position: number) {
+    for (let tries = 0; tries < 4; tries++) {
+      const steps = position - (entryIn(history.state)?.position ?? position + 1); // A link that was followed has left none.
+      if (!steps) break;
+      await within(
+        500,
+        new Promise<void>(done => {
+          this.hasStepped = done;
+          history.go(steps);
+        }),
+      );
+    }
     this.hasStepped = undefined;
   }
 }
