@@ -251,6 +251,17 @@ test.describe('in the app', () => {
     await expect(edit).toBeVisible();
     await page.waitForTimeout(500); // The browser takes the focus away a moment later.
     await expect(edit).toBeFocused();
+
+    await edit.press('Enter');
+    await enter(page, 'Remove image');
+    await enter(page, 'No');
+    await enter(page, 'Back');
+    await expect(edit).toBeFocused();
+    await page.evaluate(() => void (location.hash = 'core_app_page_tile/house-rules'));
+    await enter(page, 'Menu');
+    await page.getByRole('navigation', { name: 'Menu' }).getByRole('link', { name: 'Student profile' }).press('Enter');
+    await edit.press('Enter');
+    await expect(page.getByRole('heading', { name: 'Edit profile' })).toBeFocused();
   });
 
   test('the menu leads to the heading of a screen, and Back to what was pressed there', async ({ app }) => {

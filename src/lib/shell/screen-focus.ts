@@ -52,9 +52,9 @@ export function forgetFocus() {
   trail = [];
 }
 
-/** Lets a screen begin at its heading: whoever asks for it in the menu does not go back. */
+/** Lets a screen begin at its heading, and those below it, too: whoever asks for it in the menu does not go back. */
 export function startAfresh(address: string) {
-  trail = trail.filter(step => step.address !== address);
+  trail = trail.filter(step => !step.address.startsWith(address));
 }
 
 function trailBefore(address: string) {
