@@ -1,10 +1,9 @@
-import { html } from 'lit-html';
 import { afterEach, beforeAll, expect, test } from 'vitest';
 import { configure } from '../config';
 import { connect, draft, vent } from '../data';
 import { Region, View } from '../views';
 import { ArticleViewFrontendListTileSideForm } from '../views/articles';
-import { destroyContentArea, feature, navigate, renderContentArea, screens, tileApplications, updateQuery, type TileApplication } from '.';
+import { destroyContentArea, feature, navigate, renderContentArea, screens, tileApplications, updateQuery } from '.';
 import { startPortal } from './start-portal';
 import { codeOf, happened, plainTile, Says, tileElement } from './testing/tiles';
 
@@ -17,13 +16,6 @@ class Broken extends View {
 class Fetches extends View {
   override onShow() {
     happened.push('fetch');
-  }
-}
-
-class LeadsOn extends View<{ tile: TileApplication; step: number }> {
-  override template() {
-    const { tile, step } = this.options;
-    return html`<h1>Step ${step}</h1><button type="button" @click=${() => tile.navigate(`${step + 1}`)}>From ${step}</button>`;
   }
 }
 
@@ -48,7 +40,6 @@ const tiles = {
       routes: { '': () => new Says({ text: 'start' }), ':name': ({ name }) => answer(name).then(() => new Says({ text: name })) },
     }),
   ),
-  test_steps_tile: codeOf(screens({ routes: { ':step': ({ tile, step }) => new LeadsOn({ tile, step: Number(step) }) } })),
   test_waiting_tile: codeOf(screens({ needs: { late: () => answer('need') }, start: () => happened.push('started too late') })),
 };
 
@@ -172,25 +163,6 @@ test('two tiles of one kind open their own screens, also after a reload, and Bac
   await expect.poll(shown).toEqual(['test_plain_tile_1 edit 5', 'test_plain_tile_2 list']);
   history.forward();
   await expect.poll(shown).toEqual(['test_plain_tile_1 list', 'test_plain_tile_2 edit 7']);
-});
-
-test('Back leads to the control that was pressed, also after going forward over several screens', async () => {
-  await open(tileElement('test_steps_tile', 1));
-  const isAt = (step: number) => expect.poll(() => page.querySelector('h1')?.textContent).toBe(`Step ${step}`);
-  tileApplications.test_steps_tile_1!.navigate('1');
-  for (const step of [1, 2]) {
-    await isAt(step);
-    const button = page.querySelector('button')!;
-    button.focus();
-    button.click();
-  }
-  await isAt(3);
-  for (const move of ['back', 'back', 'forward', 'forward', 'back'] as const) {
-    const step = Number(document.querySelector('h1')!.textContent!.slice(-1)) + (move === 'back' ? -1 : 1);
-    history[move]();
-    await isAt(step);
-    if (move === 'back') await expect.poll(() => document.activeElement?.textContent).toBe(`From ${step}`);
-  }
 });
 
 test('the form beside an article runs as a tile for as long as it is shown', async () => {

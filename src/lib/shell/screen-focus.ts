@@ -26,7 +26,9 @@ export function notePress(address: string, pressed: EventTarget | null) {
 /** Gives the focus to a screen's heading; on a screen that was left before, back to the control that led away. */
 export function focusScreen(address: string, screen: HTMLElement) {
   settle(); // The next screen may have a control of the same name.
-  const control = trail.find(step => step.address === address)?.control;
+  const step = trail.find(step => step.address === address);
+  const control = step?.control;
+  trail = trailBefore(address).concat(step ?? []); // Forward, and Back leads here once more.
   const heading = focusHeading(screen);
   // The page may still be scrolled as far as the last screen was. One of the app has chosen its place already.
   if (!config.isApp && heading !== screen) heading.scrollIntoView({ block: 'nearest' });
@@ -52,9 +54,9 @@ export function forgetFocus() {
   trail = [];
 }
 
-/** Lets a screen begin at its heading, and those below it, too: whoever asks for it in the menu does not go back. */
+/** Lets a screen begin at its heading: whoever asks for it in the menu does not go back. */
 export function startAfresh(address: string) {
-  trail = trail.filter(step => !step.address.startsWith(address));
+  trail = trail.filter(step => step.address !== address);
 }
 
 function trailBefore(address: string) {
