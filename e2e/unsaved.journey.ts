@@ -61,6 +61,17 @@ function goBackTwice(page: Page) {
   });
 }
 
+/** The second press comes while the record is still on its way. */
+const editByTwoPresses = (page: Page) =>
+  page
+    .locator('main a[href*="edit/"]')
+    .first()
+    .evaluate(async (link: HTMLElement) => {
+      link.click();
+      await new Promise(resolve => void setTimeout(resolve, 50));
+      link.click();
+    });
+
 const ways: { [way: string]: Way } = {
   'another row': { ...row, leave: openRow(1) },
   'another row beneath a sign-in form': { ...signInForm, leave: openRow(1) },
@@ -68,6 +79,7 @@ const ways: { [way: string]: Way } = {
   'a link to another screen': { ...row, leave: page => page.getByRole('link', { name: 'Audit log' }).click() },
   "the browser's Back": { ...screen, leave: page => page.goBack() },
   "the browser's Back, pressed twice": { ...screen, leave: goBackTwice },
+  "the browser's Back from a link that was pressed twice": { ...row, open: editByTwoPresses, leave: page => page.goBack() },
   'the Back button': { ...screen, leave: pressing('Back') },
   'the tab beside a panel': { ...panel, leave: chooseTab('Library') },
   'another entry for a panel': { ...panel, leave: pressing('Add event') },

@@ -93,7 +93,9 @@ class AddressHistory extends Emitter {
   private readonly followBrowser = ({ state }: PopStateEvent) => {
     if (this.hasStepped) return this.hasStepped();
     const entry = entryIn(state); // An entry without one is new: somebody has followed a link.
-    const steps = entry ? entry.position - this.entry.position : 1;
+    // Pressed again, the link may lead to where the browser is already. Such an entry takes the place of the one before.
+    const isHere = !entry && location.href === new URL(urlOf(this.address), location.href).href;
+    const steps = entry ? entry.position - this.entry.position : Number(!isHere);
     const stepBack = steps < 0 && backStep();
     if (stepBack) {
       this.catchUp();
@@ -118,10 +120,11 @@ class AddressHistory extends Emitter {
   };
 
   private follow(address: string, steps: number, entry: Entry | undefined) {
+    const isSpare = address === this.address; // Back would seem to do nothing.
     // What was visited later does not lie behind this address. After a reload only the browser knows what does.
     if (steps < 0) this.savedStates.splice(this.savedStates.lastIndexOf(address, -2) + 1);
     this.remember(address);
-    this.entry = entry ?? { position: this.entry.position + 1, isSpare: false };
+    if (steps) this.entry = entry ?? { position: this.entry.position + 1, isSpare };
     this.visit(address, { replace: true });
     this.trigger('arrive', address);
   }
