@@ -65,14 +65,22 @@ it('a name that was typed and not pressed is booked with the form, a half one st
   expect(wouldLoseWork([form.el])).toBe(true);
 });
 
-it('a date that cannot be read keeps its row from being added without it', async () => {
+it('a date that cannot be read keeps its row from being added without it, and nobody from going on with the next row', async () => {
   const model = draft('Meeting', { fields: { patterns: many('Core.RecurringPattern', { owned: true }) } });
   const form = show(() => new Form({ model, save: false, fields: { patterns: { control: InlineTable, references: new References({}) } } }));
   const until = page.getByRole('combobox', { name: 'Until' });
-  await page.getByRole('combobox', { name: 'Recurring Type' }).selectOptions('Weekly');
+  const type = page.getByRole('combobox', { name: 'Recurring Type' });
+  await type.selectOptions('Weekly');
   await until.fill('31/12/27');
   for (const _ of [1, 2]) expect(await form.onSubmit()).toBe(false);
   await until.fill('31/12/2027');
   expect(await form.onSubmit()).toBe(true);
   expect(model.toJSON()._patterns).toMatchObject([{ recurring_type: 'weekly', until: '31-12-2027' }]);
+
+  await until.nth(1).fill('31/12/27');
+  expect(await form.onSubmit()).toBe(false);
+  await type.first().selectOptions('Weekly');
+  await add();
+  await expect.element(type).toHaveLength(3);
+  await expect.element(page.getByRole('button', { name: 'Add' })).toHaveFocus();
 });

@@ -102,12 +102,13 @@ function addOnEnter(table: Table, event: KeyboardEvent) {
   void addTyped(table, () => controlsIn(table.el)[0]!.focus());
 }
 
-/** For a person's press: what was refused gets the focus, as in a form. */
+/** For a person's press: what keeps this row from being added gets the focus, as in a form. */
 async function addTyped(table: Table, goOn?: () => void) {
   await settle(table.el);
+  const row = table.el.querySelector('.veska-table-create')!;
   add(table);
   goOn?.();
-  focusRefused(table.el);
+  focusRefused(row);
 }
 
 function add(table: Table) {
