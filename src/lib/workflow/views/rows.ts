@@ -45,6 +45,7 @@ export abstract class Rows<R extends AnyRecord, More extends object> extends Vie
 
   override template() {
     const fresh = (this.fresh ??= this.blank());
+    const add = onFirstClick(() => this.addAndGoOn());
     const heading = ({ label, tooltip, required }: Column) =>
       html`<span>${label}${required ? requiredMark() : nothing}${tooltipMark(tooltip)}</span>`;
     return html`
@@ -52,12 +53,7 @@ export abstract class Rows<R extends AnyRecord, More extends object> extends Vie
       <div class="scheme-row heads" aria-hidden="true">${Object.values(this.columns).map(heading)}<span title="Commands">Commands</span></div>
       <div class="scheme-row new" @keydown=${this.addOnEnter}>
         ${this.cells(fresh)}
-        <span class="commands">${roundButton(
-          'Add',
-          plus,
-          'add',
-          onFirstClick(() => this.addAndGoOn()),
-        )}${roundButton('Clear', cross, 'clear', () => this.clear())}</span>
+        <span class="commands">${roundButton('Add', plus, 'add', add)}${roundButton('Clear', cross, 'clear', () => this.clear())}</span>
       </div>
       <ol>${repeat(
         this.options.collection.models,
