@@ -92,25 +92,24 @@ class AddressHistory extends Emitter {
 
   private readonly followBrowser = ({ state }: PopStateEvent) => {
     if (this.hasStepped) return this.hasStepped();
-    const entry = entryIn(state); // An entry without one is new: somebody has followed a link.
-    // Pressed again, the link may lead to where the browser is already. Such an entry takes the place of the one before.
-    const isHere = !entry && location.href === new URL(urlOf(this.address), location.href).href;
-    const steps = entry ? entry.position - this.entry.position : Number(!isHere);
+    const address = browserAddress();
+    const known = entryIn(state);
+    const entry = known ?? this.entryOfLink(address);
+    const steps = entry.position - this.entry.position;
     const stepBack = steps < 0 && backStep();
     if (stepBack) {
       this.catchUp();
       return stepBack();
     }
     if (steps === -1 && this.entry.isSpare) {
-      this.entry = entry!;
+      this.entry = entry;
       return history.back();
     }
-    const address = browserAddress();
     const parts = this.replacedBy(address);
-    if (!wouldLoseWork(parts)) return this.follow(address, steps, entry);
+    if (!wouldLoseWork(parts)) return this.follow(address, entry);
     this.catchUp();
     whenFree(parts, () => {
-      if (!entry) return this.go(address);
+      if (!known) return this.go(address);
       // Not before the browser is back here.
       void this.writes.run(() => {
         const way = entry.position - this.entry.position;
@@ -119,12 +118,18 @@ class AddressHistory extends Emitter {
     });
   };
 
-  private follow(address: string, steps: number, entry: Entry | undefined) {
-    const isSpare = address === this.address; // Back would seem to do nothing.
+  /** The entry that the browser has made for a link that somebody has followed. */
+  private entryOfLink(address: string): Entry {
+    // Pressed again, the link may lead to where the browser is already. Its entry takes the place of the one before.
+    if (location.href === new URL(urlOf(this.address), location.href).href) return this.entry;
+    return { position: this.entry.position + 1, isSpare: address === this.address }; // Back would seem to do nothing.
+  }
+
+  private follow(address: string, entry: Entry) {
     // What was visited later does not lie behind this address. After a reload only the browser knows what does.
-    if (steps < 0) this.savedStates.splice(this.savedStates.lastIndexOf(address, -2) + 1);
+    if (entry.position < this.entry.position) this.savedStates.splice(this.savedStates.lastIndexOf(address, -2) + 1);
     this.remember(address);
-    if (steps) this.entry = entry ?? { position: this.entry.position + 1, isSpare };
+    this.entry = entry;
     this.visit(address, { replace: true });
     this.trigger('arrive', address);
   }
