@@ -82,9 +82,13 @@ export class Grid {
   private fillUnseen() {
     if (this.entries.all.length <= few || this.el.classList.contains('filling')) return;
     this.el.classList.add('filling');
+    this.stackAnew(() => this.el.classList.remove('filling'));
+  }
+
+  /** Has the package measure the entries again in the next frame. Another gap, by too little to be seen, is the one way to it. */
+  private stackAnew(first?: () => void) {
     requestAnimationFrame(() => {
-      this.el.classList.remove('filling');
-      // Another gap, by too little to be seen, is the one way to have it measure them again.
+      first?.();
       this.calendar.setOption('eventGap', this.calendar.getOption('eventGap') === 1 ? 1.01 : 1);
     });
   }
@@ -161,6 +165,9 @@ export class Grid {
         if (event.extendedProps.isLink) this.showDay(event.start);
         else settings.entryClick?.(entryOf(event)!, jsEvent, this.view);
       },
+      // A drag sets every entry of the month to the top of its day.
+      eventDragStart: () => this.stackAnew(),
+      eventDragStop: () => this.stackAnew(),
       eventDrop: ({ event, oldEvent }) => this.moved(event, oldEvent),
       eventResize: ({ event, oldEvent }) => this.moved(event, oldEvent),
       select: ({ start, end, allDay, jsEvent }) => settings.select?.({ start, end, allDay }, jsEvent, this.view),
