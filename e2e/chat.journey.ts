@@ -157,6 +157,20 @@ test('what is changed or deleted before it could be sent arrives so, or not at a
   expect(await channel.stored()).toEqual(['typo']);
 });
 
+test('a message that fails only after the connection has come back is sent again', async ({ portal, page, site }) => {
+  const channel = await newChannel(site, 'tower');
+  await openChannel(await portal('resident@example.com', '/examples/chat'), 'tower');
+  const held = new Promise<() => Promise<void>>(hold => void page.route(messagesApi, route => hold(() => route.abort()), { times: 1 }));
+  await say(page, 'first');
+  const drop = await held;
+  await page.context().setOffline(true);
+  const caughtUp = page.waitForResponse(/corechatmessage/);
+  await page.context().setOffline(false);
+  await caughtUp;
+  await drop();
+  await expect.poll(channel.stored).toEqual(['first']);
+});
+
 test('unsent messages outlive the page, and go once at the next visit', async ({ portal, page, site }) => {
   const channel = await newChannel(site, 'lift');
   await openChannel(await portal('resident@example.com', '/examples/chat'), 'lift');

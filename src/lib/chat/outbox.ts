@@ -13,6 +13,7 @@ export class Outbox {
   /** Each with its last failure, if it has had one. */
   private readonly waiting = new Map<Message, unknown>();
   private lastText: Promise<unknown> = Promise.resolve();
+  private resends = 0;
 
   /** Texts go one after the other, so that everybody reads them in the order in which they were written. A file holds up nothing. */
   send(message: Message) {
@@ -32,9 +33,10 @@ export class Outbox {
     return [...this.waiting.keys()].some(hasUpload);
   }
 
-  /** Sends again what never reached the server, or was never answered. */
+  /** Sends again what never reached the server, or was never answered, also where that shows only after this call. */
   resend() {
-    for (const [message, problem] of this.waiting) if (problem instanceof Refused && !problem.status) this.send(message);
+    this.resends++;
+    for (const [message, problem] of this.waiting) if (isLost(problem)) this.send(message);
   }
 
   hasFailed(message: Message) {
@@ -56,11 +58,13 @@ export class Outbox {
   }
 
   private async deliver(message: Message) {
+    const { resends } = this;
     try {
       if (message.isNew() && this.waiting.has(message)) await message.save({}, quietly);
       this.drop(message);
     } catch (problem) {
       if (!message.isNew()) return this.drop(message); // The live feed has confirmed it.
+      if (isLost(problem) && resends !== this.resends) return this.send(message);
       this.note(message, problem);
       if (!(problem instanceof NotReached)) reportFailure(problem); // Its row says so, with the way to send it again.
     }
@@ -85,6 +89,8 @@ export class Outbox {
     }
   }
 }
+
+const isLost = (problem: unknown) => problem instanceof Refused && !problem.status;
 
 const hasUpload = (message: Message) => !!message.related('file')?.get('data');
 
