@@ -4,7 +4,6 @@ export type { SetOptions } from './attributes';
 export { vent } from './bus';
 export { baseOf, behave, blank, draft, listOf, models, pagedListOf, recordOf } from './classes';
 export { Emitter } from './events';
-export { learnIds } from './late-ids';
 export { AnyList } from './list';
 export { once } from './once';
 export { AnyPagedList, type PagingOptions } from './paged-list';

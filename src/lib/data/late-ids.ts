@@ -8,7 +8,7 @@ import { pathOf, type LocalStore } from './resource';
 const waiting = new Set<WeakRef<AnyRecord>>();
 
 export function awaitIds(record: AnyRecord) {
-  if (record.attributes.dirty && lacksIds(record) && ![...waiting].some(one => one.deref() === record)) waiting.add(new WeakRef(record));
+  if (lacksIds(record) && ![...waiting].some(one => one.deref() === record)) waiting.add(new WeakRef(record));
 }
 
 /** Gives the waiting records the ids that a sync has brought. Their values stay: somebody may be typing. */

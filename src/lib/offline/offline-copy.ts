@@ -1,4 +1,5 @@
-import { Emitter, learnIds, type LocalStore } from '../data';
+import { Emitter, type LocalStore } from '../data';
+import { learnIds } from '../data/late-ids';
 import type { Entity, Id, Row } from '../entity';
 import { CutOff } from './cut-off';
 import { localEntities } from './layouts';

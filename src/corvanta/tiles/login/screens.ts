@@ -3,7 +3,6 @@ import { config } from '../../../lib/config';
 import { recordOf, type AnyRecord } from '../../../lib/data';
 import { screens, type Given } from '../../../lib/shell';
 import { hideMessage } from '../../../lib/views';
-import { CustomConfirmPage } from './confirm-page';
 import { ProductForgottenView, ProductLayoutView, ProductLoginView } from './views';
 import './login.css';
 
@@ -18,7 +17,8 @@ function showLogin({ tile }: Given) {
     modelForgot: recordOf('Corvanta.UserForgot'),
     redirect: config.loginRedirect,
   });
-  login.vent.on('trigger:onPasswordReset', (forgotUser: AnyRecord) => {
+  login.vent.on('trigger:onPasswordReset', async (forgotUser: AnyRecord) => {
+    const { CustomConfirmPage } = await import('./confirm-page');
     hideMessage(); // The page says the same.
     tile.show(new CustomConfirmPage({ forgotUser }));
   });
