@@ -32,7 +32,8 @@ export class Property extends baseOf('Corvanta.Property') {
   }
 
   private get storedPortfolio() {
-    return (this.changed?.has('portfolio_id') ? this.stored?.portfolio_id : this.get('portfolio_id')) as Id | null;
+    const change = this.changed?.get('portfolio_id');
+    return (change ? change.stored : this.get('portfolio_id')) as Id | null;
   }
 }
 

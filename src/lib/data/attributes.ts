@@ -17,6 +17,11 @@ export interface SetOptions {
   isMeant?: boolean;
 }
 
+interface Change {
+  at: number;
+  stored: unknown;
+}
+
 /** What setting one key came to. "news": the key is as it was, but the server has said something new of the related records. */
 type Outcome = 'changed' | 'news' | undefined;
 
@@ -31,10 +36,8 @@ export class Attributes extends Asker {
   attributes: Row;
   /** The lists that hold this record and pass on its events. Weak, or a shared record would keep alive every form that showed it. */
   lists?: readonly WeakRef<AnyList>[];
-  /** The keys that were changed here since the server's last response, each with the moment of its change. */
-  declare protected changed?: Map<string, number>;
-  /** The values that the changed keys had before. */
-  declare protected stored?: Row;
+  /** The keys that were changed here since the server's last response, each with the moment of its change and the value that is stored. */
+  declare protected changed?: Map<string, Change>;
   /** The records that were added to and removed from its lists since the server's last response. */
   declare protected moves?: readonly Move[];
   declare private isRelating?: boolean;
@@ -107,7 +110,7 @@ export class Attributes extends Asker {
 
   /** Whether any of its values was changed here after that moment. */
   wasChangedSince(then: number) {
-    return [...(this.changed?.values() ?? [])].some(changedAt => changedAt >= then);
+    return [...(this.changed?.values() ?? [])].some(({ at }) => at >= then);
   }
 
   /** Removes a value. A list of ids becomes empty: undefined would mean that it was never loaded. */
@@ -222,7 +225,9 @@ export class Attributes extends Asker {
 
   private isNewerHere(key: string, { sentAt }: SetOptions) {
     if (!sentAt) return false;
-    return (this.changed?.get(key) ?? 0) >= sentAt || membersOf(this.attributes[`_${key}`]).some(member => member.wasChangedSince(sentAt));
+    return (
+      (this.changed?.get(key)?.at ?? 0) >= sentAt || membersOf(this.attributes[`_${key}`]).some(member => member.wasChangedSince(sentAt))
+    );
   }
 
   /** The response's list with the later changes laid over it: new records learn their ids only from there. Nothing for other values. */
@@ -234,8 +239,8 @@ export class Attributes extends Asker {
 
   private noteChange(key: string, lastStored: unknown) {
     if (this.isHeldBeside(key)) return;
-    if (!this.changed?.has(key)) this.stored = { ...this.stored, [key]: lastStored };
-    (this.changed ??= new Map()).set(key, moment());
+    const { stored } = this.changed?.get(key) ?? { stored: lastStored };
+    (this.changed ??= new Map()).set(key, { at: moment(), stored });
   }
 
   private forgetChange(key: string) {
