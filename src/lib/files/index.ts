@@ -2,5 +2,4 @@ export * from './addresses';
 export * from './content';
 export * from './file-types';
 export * from './images';
-export * from './inline-svg';
 export * from './picked';

@@ -2,7 +2,8 @@ import { afterEach, expect, test, vi } from 'vitest';
 import { Model } from '../../core/model';
 import { configure } from '../config';
 import { holdBack, pdfFile, pictureFile } from '../controls/files/testing/files';
-import { dataUrlToBlob, imgToSvg, loadFileData, loadImage, readPicked, resizeFileAndReturnBlob, thumbnailAddress } from '.';
+import { dataUrlToBlob, loadFileData, loadImage, readPicked, resizeFileAndReturnBlob, thumbnailAddress } from '.';
+import { imgToSvg } from '../shell/helper/inline-svg';
 
 afterEach(() => configure({ isApp: false }));
 

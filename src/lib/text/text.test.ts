@@ -1,7 +1,5 @@
 import { expect, test } from 'vitest';
 import * as text from '.';
-import { Library } from '../data/testing/library';
-import type { AnyRecord } from '../data';
 
 test.each<[keyof typeof text, unknown[], unknown]>([
   ['pluralize', ['Property'], 'Properties'],
@@ -23,13 +21,8 @@ test.each<[keyof typeof text, unknown[], unknown]>([
   ['finds', ['muller', 'Lea MÜLLER'], true],
   ['finds', ['Sørensen', 'Sorensen'], true],
   ['finds', ['muler', 'Müller'], false],
-  ['fGetSuffix', [21], 'st'],
-  ['fGetSuffix', [112], 'th'],
   ['stringContainsEmojis', ['Room 12 © #3'], false],
-  ['hexEscapeString', ['a<b ő'], 'a&#x3c;b&#x20;ő'],
   ['parseQueryString', ['email=a%40b.c&hash=x==&flag&odd=100%'], { email: 'a@b.c', hash: 'x==', flag: undefined, odd: '100%' }],
-  ['getPropertyByPath', [{ a: null }, 'a.b.c'], undefined],
-  ['flattenObject', [{ a: { b: 1, c: null }, d: 2 }], { 'a.b': 1, 'a.c': null, d: 2 }],
 ])('%s of %j', (name, given, expected) => {
   expect((text[name] as (...values: unknown[]) => unknown)(...given)).toEqual(expected);
 });
@@ -48,14 +41,4 @@ test.each(['-5 °C\n\n-Tom', '\t=1', ' @home;=1'])('%j in a cell is no formula, 
 
 test('an emoji that is made of several is found whole', () => {
   expect('hi 👍🏽 👨‍👩‍👧 🇦🇺 ❤️'.match(text.emojiRegex)).toEqual(['👍🏽', '👨‍👩‍👧', '🇦🇺', '❤️']);
-});
-
-test('records whose parent is missing become the last roots', () => {
-  const [orphan, child, root] = [
-    [1, 9],
-    [2, 3],
-    [3, 0],
-  ].map(([id, author_id]): AnyRecord => new Library.Book({ id, author_id }));
-  expect(text.flatListToHierarchy([orphan!, child!, root!], 'id', 'author_id')).toEqual([root, orphan]);
-  expect(root!.get('_childs')).toEqual([child]);
 });

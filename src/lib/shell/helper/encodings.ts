@@ -1,4 +1,4 @@
-import { escape } from './markup';
+import { escape } from '../../text';
 
 export const nl2br = (text: string) => text.replace(/\r\n|\r|\n/g, '<br>');
 

@@ -1,4 +1,4 @@
-import { decodePart, stringifyQuery } from './addresses';
+import { decodePart, stringifyQuery } from '../../text';
 
 interface UrlParts {
   protocol: string;

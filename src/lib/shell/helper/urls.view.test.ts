@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { parseUrl, resetSearchUrl, searchUrl } from '.';
+import { parseUrl, resetSearchUrl, searchUrl } from './urls';
 
 test('a search takes the filled fields of its form over the parts of the address, and starts at the first page', () => {
   document.body.innerHTML = `
