@@ -148,7 +148,7 @@ export class Administration {
     // The server's own lists are asked for with a "|" in front, which the empty name puts there.
     const expand = [...new Set([...(this.hosting ? [] : ['']), ...this.expands, ...this.columns.flatMap(column => column.expand ?? [])])];
     const query = isSameSearch ? undefined : { ...list.query, where: this.hosting?.values, params, expand };
-    return Promise.allSettled([list.fetch(query, this.entity.local && !this.canChange ? { from: 'device' } : {})]);
+    return list.refresh(query, this.entity.local && !this.canChange ? { from: 'device' } : {});
   }
 
   sortBy(key?: string, direction?: AnyQuery['direction']) {

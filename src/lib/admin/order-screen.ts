@@ -9,7 +9,6 @@ import {
   busy,
   emptyState,
   failedState,
-  failureText,
   focusOnceDrawn,
   holdWork,
   icon,
@@ -101,7 +100,7 @@ export class OrderScreen extends View<{ admin: Administration }> {
 
   private records() {
     const { list, admin } = this;
-    if (list.problem) return failedState({ text: failureText(list.problem), retry: () => void this.load() });
+    if (list.problem) return failedState({ problem: list.problem, retry: () => void this.load() });
     if (list.isLoading) return loadingState();
     if (!list.length) return emptyState({ text: `There are no ${admin.texts.plural.toLowerCase()} for this choice.` });
     return this.place('list', () => {
@@ -134,7 +133,6 @@ export class OrderScreen extends View<{ admin: Administration }> {
     }
   }
 
-  /** The list keeps its failure, and the template shows it. */
   private async load() {
     const {
       list,
@@ -143,7 +141,7 @@ export class OrderScreen extends View<{ admin: Administration }> {
     } = this;
     this.shownFor = admin.filter.toJSON();
     const unchosen = Object.fromEntries(within.map(key => [filterNameOf(admin.entity, key), 'ISNULL']));
-    await Promise.allSettled([list.fetch({ expand, params: { ...unchosen, ...admin.filterValues } })]);
+    await list.refresh({ expand, params: { ...unchosen, ...admin.filterValues } });
     for (const record of list) record.set({ [by]: record.get(by) ?? 0 });
     list.set(list.models.toSorted((a, b) => placeOf(a, by) - placeOf(b, by)));
     this.storedOrder = this.order;

@@ -45,5 +45,4 @@ export class References extends View {
   }
 }
 
-/** The list keeps its failure, and the template shows it. */
-const retry = ({ list }: Reference) => Promise.allSettled([list.fetch(undefined, { suppressSpinner: true })]);
+const retry = ({ list }: Reference) => list.refresh(undefined, { suppressSpinner: true });

@@ -1,7 +1,7 @@
 import { html, nothing } from 'lit-html';
 import type { AnyPagedList } from '../data';
 import { countOf } from '../entity';
-import { emptyState, failedState, failureText, foundStatus, loadingState, PaginationView, View } from '../views';
+import { emptyState, failedState, foundStatus, loadingState, PaginationView, View } from '../views';
 import type { Administration } from './administration';
 import { ResultTable } from './result-table';
 import { classOf } from './texts';
@@ -14,7 +14,7 @@ export class Results extends View<{ admin: Administration; collection: AnyPagedL
     const { admin, collection } = this.options;
     const plural = admin.texts.plural.toLowerCase();
     const { length, isLoading, problem, state } = collection;
-    if (problem) return failedState({ text: failureText(problem), retry: () => admin.load() });
+    if (problem) return failedState({ problem, retry: () => admin.load() });
     const none = admin.isFiltered ? `No ${plural} match this search.` : `There are no ${plural} yet.`;
     return html`
       ${length ? this.page() : isLoading ? loadingState('rows') : nothing}

@@ -99,7 +99,7 @@ class Versions extends Administration {
   }
 
   override load() {
-    return Promise.allSettled([this.list.fetch()]);
+    return this.list.refresh();
   }
 
   /** Whoever answers the document needs a published version, and a colleague may have published this one since the list was read. */

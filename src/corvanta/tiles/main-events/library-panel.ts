@@ -2,7 +2,7 @@ import books from '@tabler/icons/outline/books.svg?raw';
 import { html, nothing } from 'lit-html';
 import { repeat } from 'lit-html/directives/repeat.js';
 import type { EntityList } from '../../../lib/data';
-import { emptyState, failedState, failureText, loadingState, View } from '../../../lib/views';
+import { emptyState, failedState, loadingState, View } from '../../../lib/views';
 import type { Event } from '../../records';
 import { libraryEvents } from '../../state';
 import { pictureOf } from '../../views';
@@ -34,7 +34,7 @@ export class CorvantaMainEventsTileLibraryPanelView extends View<PageOptions> {
 
   private templates() {
     const { library, problem } = this;
-    if (problem) return failedState({ text: `The library could not be loaded.\n${failureText(problem)}`, retry: () => void this.load() });
+    if (problem) return failedState({ text: 'The library could not be loaded.', problem, retry: () => void this.load() });
     if (!library) return loadingState();
     if (!library.length) return emptyState({ text: 'Events that you add to the library wait here to be used again.', picture: books });
     const sorted = library.models.toSorted((one, other) => one.displayText.localeCompare(other.displayText));

@@ -1,7 +1,7 @@
 import { html, nothing } from 'lit-html';
 import { vent } from '../../../lib/data';
 import { addressHistory, type Given } from '../../../lib/shell';
-import { failedState, failureText, loadingState, View } from '../../../lib/views';
+import { failedState, loadingState, View } from '../../../lib/views';
 import { currentPath, portfolioMenuPath, userTypeOf } from '../../navigation';
 import { allPromise, narrowToPortfolio, shared } from '../../state';
 import { CorvantaMainNavTileMainNavPanelView } from './main-panel';
@@ -53,7 +53,7 @@ export class CorvantaMainNavTileNavView extends View<Given> {
   private whenReady(content: () => unknown) {
     if (this.state === 'ready') return content();
     if (this.state === 'waiting') return loadingState();
-    return failedState({ text: `Your portfolios could not be loaded.\n${failureText(this.state.problem)}`, retry: () => void this.load() });
+    return failedState({ text: 'Your portfolios could not be loaded.', problem: this.state.problem, retry: () => void this.load() });
   }
 
   private async load() {

@@ -2,18 +2,7 @@ import cross from '@tabler/icons/outline/x.svg?raw';
 import { html, nothing } from 'lit-html';
 import type { Emitter } from '../../../lib/data';
 import { isOn } from '../../../lib/entity';
-import {
-  addButton,
-  EmptyView,
-  failedState,
-  failureText,
-  forgetSorting,
-  icon,
-  showMessage,
-  Tabs,
-  View,
-  type SuperList,
-} from '../../../lib/views';
+import { addButton, EmptyView, failedState, forgetSorting, icon, showMessage, Tabs, View, type SuperList } from '../../../lib/views';
 import { sortByModified, type Post } from '../../records';
 import { CorvantaMainPostsTilePostsSidePanelView as Composer, newPost, type ComposerOptions, type Outcome } from '../../posts/composer';
 import type { Scope } from '../../scope';
@@ -79,7 +68,7 @@ export class CorvantaMainPostsTileMainPostsPageView extends View<Options> {
     const { problem } = this.posts;
     return html`
       <h1 class="only-heard">Posts</h1>
-      ${problem ? failedState({ text: `The posts could not be loaded.\n${failureText(problem)}`, retry }) : nothing}
+      ${problem ? failedState({ text: 'The posts could not be loaded.', problem, retry }) : nothing}
       <div class="posts-lists" ?hidden=${!!problem}>${this.place('tabs', () => this.tabs)}</div>
       ${this.opened ? this.sidePanel(this.opened.composer) : nothing}`;
   }

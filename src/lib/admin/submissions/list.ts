@@ -100,7 +100,7 @@ class Submissions extends Administration {
     const { areas } = this.options;
     const where = { content_area_id: areas.length ? areas : 0, id: this.wanted };
     const order = { sort: 'CoreSubmission.id', direction: 'DESC' } as const;
-    return Promise.allSettled([this.list.fetch({ ...order, ...this.list.query, where, params: { expand: 'all' } })]);
+    return this.list.refresh({ ...order, ...this.list.query, where, params: { expand: 'all' } });
   }
 
   /** The row has gone, and the others stay as they are. After the last one of a page, those of another page come. */

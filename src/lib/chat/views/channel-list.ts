@@ -1,6 +1,6 @@
 import { html, nothing } from 'lit-html';
 import type { AnyPagedList } from '../../data';
-import { debounced, failedState, failureText, reportFailure, View } from '../../views';
+import { debounced, failedState, reportFailure, View } from '../../views';
 import type { ChatActions } from '../component';
 import { getMessageTime, parseAndFormatMessage } from '../formatting';
 import { faceOf, isPerson, quietly, tagOf, type Message, type Target } from '../records';
@@ -50,15 +50,14 @@ export class ChannelsCollectionView extends View<{ chat: ChatActions; collection
   private note() {
     const { problem, isLoading, length } = this.collection;
     const hasMore = this.collection.hasNextPage();
-    if (problem) return failedState({ text: failureText(problem), retry: () => this.load() });
+    if (problem) return failedState({ problem, retry: () => this.load() });
     if (length && !hasMore) return nothing;
     const idle = length ? 'Scroll down to load more' : "Looking a bit lonely here, why don't you start a new chat with someone?";
     return html`<p class="veska-chat-note">${isLoading ? 'Loading...' : idle}</p>`;
   }
 
-  // The list keeps its failure, and the template shows it.
   private load() {
-    void Promise.allSettled([this.collection.fetch(undefined, quietly)]);
+    void this.collection.refresh(undefined, quietly);
   }
 
   private loadMore() {

@@ -11,8 +11,7 @@ interface Fetching {
 /** The records that a relation offers. The list is empty at first: a control draws itself again when they arrive. */
 export function fetchChoices(name: EntityName, { expand, isQuiet }: Fetching = {}) {
   const list = blank.list(entityOf(name));
-  const request = list.fetch({ expand }, { suppressSpinner: isQuiet });
-  if (isQuiet) void Promise.allSettled([request]);
-  else request.catch(reportFailure);
+  if (isQuiet) void list.refresh({ expand }, { suppressSpinner: true });
+  else list.fetch({ expand }).catch(reportFailure);
   return list;
 }

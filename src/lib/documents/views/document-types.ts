@@ -3,7 +3,7 @@ import { html, nothing } from 'lit-html';
 import { config } from '../../config';
 import type { EntityList } from '../../data';
 import { imageAddress } from '../../files';
-import { emptyState, failedState, failureText, icon, loadingState, View, wayBack } from '../../views';
+import { emptyState, failedState, icon, loadingState, View, wayBack } from '../../views';
 import type { Document } from '../versions';
 
 /** The documents that can be filled in. Raises "trigger:showDocumentSubmissions" with the chosen one, and "trigger:backDocumentEvent". */
@@ -36,7 +36,7 @@ export class DocumentLayout extends View<{ collection: EntityList<'Core.Document
   private list() {
     const { models, problem } = this.collection;
     if (models.length) return html`<ul class="document-types">${models.map(document => this.item(document))}</ul>`;
-    if (problem && !this.isAsking) return failedState({ text: failureText(problem), retry: () => void this.load() });
+    if (problem && !this.isAsking) return failedState({ problem, retry: () => void this.load() });
     return this.hasAnswer ? emptyState({ text: 'There are no documents to fill in.', picture: clipboard }) : loadingState();
   }
 

@@ -16,15 +16,15 @@ interface Empty {
 
 interface Failed {
   text?: string;
+  /** What went wrong. It is told under the text, or in its place. */
+  problem?: unknown;
   retry?(): void;
   back?(): void;
 }
 
 /** For what could not be fetched. What somebody has deleted does not come by trying again: only the way back is left. */
 export const failedFetch = (problem: unknown, { retry, back }: Pick<Failed, 'retry' | 'back'>): Failed =>
-  isMissing(problem)
-    ? { text: 'This is no longer there. Somebody may have deleted it.', back }
-    : { text: failureText(problem), retry, back };
+  isMissing(problem) ? { text: 'This is no longer there. Somebody may have deleted it.', back } : { problem, retry, back };
 
 const lines = () => html`<div><i class="skeleton line"></i><i class="skeleton line short"></i></div>`;
 
@@ -65,11 +65,11 @@ export function loadingState(shape: LoadingShape = 'lines') {
 }
 
 /** The notice that something failed, with buttons to try again or go back. */
-export function failedState({ text = 'This page could not be opened.', retry, back }: Failed = {}) {
+export function failedState({ problem, text = problem ? '' : 'This page could not be opened.', retry, back }: Failed = {}) {
   return html`
     <div class="veska-empty failed" role="alert">
       <span>${icon(unplugged)}</span>
-      <p>${text}</p>
+      <p>${[text, problem && failureText(problem)].filter(Boolean).join('\n')}</p>
       <div class="button-group">
         ${retry ? html`<button type="button" class="button" @click=${() => retry()}>Try again</button>` : nothing}
         ${back ? html`<button type="button" class="button quiet" @click=${() => back()}>Back</button>` : nothing}

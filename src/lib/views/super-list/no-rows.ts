@@ -1,7 +1,7 @@
 import searchSign from '@tabler/icons/outline/search.svg?raw';
 import { html } from 'lit-html';
 import type { AnyRecord } from '../../data';
-import { failureText, reportFailure } from '../feedback/messages';
+import { reportFailure } from '../feedback/messages';
 import { emptyState, failedState } from '../feedback/states';
 import type { AnyView } from '../view';
 import { buildView } from '../view-source';
@@ -10,7 +10,7 @@ import type { ListSettings } from './options';
 /** Says why a list shows nothing. A list that could not be fetched must not look like one without records. */
 export function noRows<R extends AnyRecord>(owner: AnyView, { collection, emptyView }: ListSettings<R>, query = '') {
   const retry = () => collection.fetch().catch(reportFailure);
-  if (collection.problem && !collection.length) return failedState({ text: failureText(collection.problem), retry });
+  if (collection.problem && !collection.length) return failedState({ problem: collection.problem, retry });
   if (emptyView) return owner.place('empty', () => buildView(emptyView, {}));
   return emptyState(query ? { picture: searchSign, text: `Nothing matches “${query}”.` } : {});
 }

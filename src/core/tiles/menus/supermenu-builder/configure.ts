@@ -3,7 +3,7 @@ import { html, nothing } from 'lit-html';
 import { live } from 'lit-html/directives/live.js';
 import { recordOf, type Emitter, type EntityList, type RecordOf } from '../../../../lib/data';
 import { isOn } from '../../../../lib/entity';
-import { failedState, failureText, focusOnceDrawn, icon, loadingState, reportFailure, View, wayBack } from '../../../../lib/views';
+import { failedState, focusOnceDrawn, icon, loadingState, reportFailure, View, wayBack } from '../../../../lib/views';
 import { linksUnder, type Link } from '../../../menus/link-tree';
 import './configure.css';
 import type { MenuEditing } from './editing';
@@ -44,7 +44,7 @@ export class ConfigureView extends View<{ vent: Emitter; editing: MenuEditing; p
 
   private pages() {
     const { pages, editing } = this.options;
-    if (pages.problem) return failedState({ text: failureText(pages.problem), retry: () => Promise.allSettled([pages.fetch()]) });
+    if (pages.problem) return failedState({ problem: pages.problem, retry: () => void pages.refresh() });
     if (!pages.length) return pages.isLoading ? loadingState() : nothing;
     return pages.models.map(
       page => html`

@@ -1,6 +1,6 @@
 import { html } from 'lit-html';
 import type { Emitter, EntityList } from '../../../../lib/data';
-import { emptyState, failedState, failureText, TableView, View } from '../../../../lib/views';
+import { emptyState, failedState, TableView, View } from '../../../../lib/views';
 import type { Supermenu } from '../../../menus/link-tree';
 import { events } from './events';
 
@@ -8,8 +8,7 @@ import { events } from './events';
 export class MenuList extends View<{ vent: Emitter; collection: EntityList<'Core.SupermenuTile'> }> {
   override template() {
     const { collection, vent } = this.options;
-    if (collection.problem)
-      return failedState({ text: failureText(collection.problem), retry: () => Promise.allSettled([collection.fetch()]) });
+    if (collection.problem) return failedState({ problem: collection.problem, retry: () => void collection.refresh() });
     const configure = (menu: Supermenu) =>
       html`<button type="button" class="button small quiet" aria-description="Menu ${menu.id}"
         @click=${() => vent.trigger(events.showConfigure, menu)}>Configure</button>`;

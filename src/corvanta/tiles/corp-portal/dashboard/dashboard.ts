@@ -3,7 +3,7 @@ import { Chart, type Figures } from '../../../../lib/chart';
 import { ComboBox } from '../../../../lib/controls';
 import { compareIds, type Id } from '../../../../lib/entity';
 import type { TileApplication } from '../../../../lib/shell';
-import { failedState, failureText, Tabs, View } from '../../../../lib/views';
+import { failedState, Tabs, View } from '../../../../lib/views';
 import { shared } from '../../../state';
 import type { StatsRange } from '../../../values';
 import { eventDisplays, getPropertyStats, getResidentStats, residentDisplays, totalInScope, type House } from './statistics';
@@ -133,7 +133,7 @@ class BoardView extends View<{ board: Board; dashboard: Dashboard }> {
     const { dashboard } = this.options;
     const { state } = dashboard;
     if (state === 'loading') return html`<i class="skeleton" role="status" aria-label="Loading"></i>`;
-    if (state !== 'loaded') return failedState({ text: failureText(state.problem), retry: () => void dashboard.load() });
+    if (state !== 'loaded') return failedState({ problem: state.problem, retry: () => void dashboard.load() });
     return this.place('chart', () => (this.chart = new Chart({ figures, emptyText: 'There are no properties to compare.' })));
   }
 
