@@ -55,7 +55,7 @@ async function purchaseInDialog(host: BookingHost, event: Event, order: Order) {
     own.close();
   });
   listener.listenTo(host.vent, 'stop', () => own.close(false));
-  await Promise.allSettled([own.promise]);
+  await own.answer;
   listener.stopListening();
   return showsAttendees;
 }

@@ -19,7 +19,7 @@ export async function ask<Answer>(question: Question<Answer>): Promise<{ answer?
   const view = new QuestionView({ question });
   const own = dialog({ title: question.title, view, buttons: false, escKey: true, className: 'welfare' });
   view.on('sent', () => own.close());
-  await Promise.allSettled([own.promise]);
+  await own.answer;
   await view.sending;
   // Signing out closes the dialog too, and is no answer.
   if (asked !== shared) return;

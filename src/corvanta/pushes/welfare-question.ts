@@ -74,6 +74,6 @@ async function cyclicalWelfareReplyAlert(answer?: WelfareAnswer) {
     buttons: label ? [label, 'Dismiss'] : ['Dismiss'],
     escKey: true,
     className: 'welfare',
-  }).promise.catch(() => undefined);
+  }).answer;
   if (label && link && pressed === 1) await openLink(link, { open: device.openApp });
 }

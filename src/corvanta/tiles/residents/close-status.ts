@@ -34,7 +34,7 @@ export async function closeStatus(resident: Resident) {
 }
 
 async function isWanted() {
-  const { promise } = dialog({
+  const question = dialog({
     title: 'Close this status?',
     message:
       'If you reset this status it will be set back to OK and the existing alert against the resident will be closed. ' +
@@ -42,5 +42,5 @@ async function isWanted() {
     buttons: ['Cancel', 'Reset status'],
     escKey: true,
   });
-  return (await promise.catch(() => undefined)) === 2;
+  return (await question.answer) === 2;
 }

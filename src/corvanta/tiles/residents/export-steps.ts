@@ -18,5 +18,5 @@ async function chosenOf(properties: readonly Property[]) {
   const question = dialog({ title: 'Export which property?', message, buttons: ['Export', 'Cancel'], escKey: true });
   const list = question.el.querySelector('select')!;
   list.focus();
-  return (await question.promise.catch(() => undefined)) === 1 ? properties[list.selectedIndex] : undefined;
+  return (await question.answer) === 1 ? properties[list.selectedIndex] : undefined;
 }

@@ -74,7 +74,7 @@ export class MobileAppSupport extends View<SupportOptions> {
     this.options._dialog?.close();
     const message = html`<span>Are you sure you want to reset your data and re-sync with the server?
       <strong>Any un-synced data will be lost.</strong></span>`;
-    const answer = await dialog({ title: 'Reset Data', message, warning: true, buttons: ['No', 'Yes'] }).promise.catch(() => undefined);
+    const answer = await dialog({ title: 'Reset Data', message, warning: true, buttons: ['No', 'Yes'] }).answer;
     if (answer === 2) vent.trigger('trigger:app:resync');
   }
 

@@ -18,16 +18,11 @@ interface Question extends Wording {
 /** Asks for a yes or a no, on a phone in its own look. Anything but "Yes" is a no. */
 export async function confirm(message: string, { title = config.appName || 'Confirm', warning, styled }: Question = {}) {
   if (device.dialogs) return device.dialogs.confirm(message, title, ['Yes', 'No']).finally(restBusyButtons());
-  const button = await dialog({ title, message: styled ?? message, warning, buttons: ['Yes', 'No'], escKey: true }).promise.catch(
-    leftUnanswered,
-  );
-  return button === 1;
+  return (await dialog({ title, message: styled ?? message, warning, buttons: ['Yes', 'No'], escKey: true }).answer) === 1;
 }
 
 /** Tells something that must not be missed, and ends when it has been read. */
 export async function alert(message: string, { title = config.appName || 'Notice', warning }: Wording = {}) {
   if (device.dialogs) return device.dialogs.alert(message, title).finally(restBusyButtons());
-  await dialog({ title, message, warning, escKey: true }).promise.catch(leftUnanswered);
+  await dialog({ title, message, warning, escKey: true }).answer;
 }
-
-const leftUnanswered = () => undefined;

@@ -40,6 +40,8 @@ export class Dialog {
   readonly region = new Region();
   /** The pressed button, counted from 1; nothing after `close()`. Rejected by the close mark and by `close(false)`. */
   readonly promise: Promise<number | undefined>;
+  /** The same for whom leaving it is an answer too: nothing. */
+  readonly answer: Promise<number | undefined>;
   private settle!: { resolve(button?: number): void; reject(el?: HTMLElement): void };
   private readonly id = `veskaDialog${++made}`;
 
@@ -48,7 +50,7 @@ export class Dialog {
     this.promise = new Promise((resolve, reject) => {
       this.settle = { resolve, reject };
     });
-    this.promise.catch(() => {}); // Leaving a dialog is no fault, also when nobody waits for its answer.
+    this.answer = this.promise.catch(() => undefined); // Leaving a dialog is no fault, also when nobody waits for its answer.
     this.el = element('dialog', 'veska-dialog', className);
     this.el.style.setProperty('--width', width ?? null);
     this.el.style.setProperty('--height', height ?? null);

@@ -27,7 +27,7 @@ export async function pushSwitches(property: Property, switches: Switches) {
     if (!obstacle) return;
     const message = `${property.displayText} has been saved, but ${obstacle}`;
     const asked = dialog({ title: 'Not every resident was updated', message, buttons: ['Try again', 'Close'], escKey: true });
-    if ((await asked.promise.catch(() => undefined)) !== 1) return;
+    if ((await asked.answer) !== 1) return;
   }
 }
 

@@ -28,6 +28,6 @@ export async function ask({ title, field, saveLabel, check }: Question) {
   const asking = dialog({ title, view: form, buttons: false, escKey: true });
   form.whenDone(() => asking.close());
   form.control('answer')?.focus();
-  await asking.promise.catch(() => undefined);
+  await asking.answer;
   return answer;
 }
