@@ -3,7 +3,7 @@ import { recordOf, type AnyRecord } from '../data';
 import {
   compareIds,
   demand,
-  isMissing,
+  lacksValue,
   isParent,
   labelOf,
   mirrorOf,
@@ -48,7 +48,7 @@ export function demandedKeysOf(record: AnyRecord) {
 export function demandFields(record: AnyRecord) {
   const { entity } = record;
   const keys = demandedKeysOf(record);
-  const missingIn = (values: Row) => keys.filter(key => isMissing(entity.fields[key]!, key, values));
+  const missingIn = (values: Row) => keys.filter(key => lacksValue(entity.fields[key]!, key, values));
   if (keys.length) record.checks = values => Object.fromEntries(missingIn(values).map(key => [key, demand(entity, key)]));
 }
 

@@ -71,7 +71,7 @@ export class BoardContent {
       const stored = wanted.columns.get(to)!;
       const copies = stored.map(one => this.copyOf(one, wanted, this.keyOf(to)));
       await new this.options.ClassItemCollection(copies).save({ ...quietly, together: 'order' });
-      for (const one of stored) confirm(one, wanted, this.keyOf(to));
+      for (const one of stored) markStored(one, wanted, this.keyOf(to));
     };
     await markedAsSaving(item, this.changes.send(request));
   }
@@ -109,7 +109,7 @@ export class BoardContent {
       const stored = [...wanted.columns.keys()];
       const copies = stored.map(column => this.copyOf(column, wanted));
       await this.columns.copy({ withRecords: false }).reset(copies).save({ together: 'order' });
-      for (const column of stored) confirm(column, wanted);
+      for (const column of stored) markStored(column, wanted);
     });
   }
 
@@ -155,7 +155,7 @@ export class BoardContent {
     const governed = [titleKeyOf(record), 'order', 'is_active', items, `_${items}`, ...(record.isNew() ? [] : [column])];
     const taken = Object.entries(attributes).filter(([key]) => !governed.includes(key) && record.attributes[key] === asSent[key]);
     record.set(Object.fromEntries(taken), { fromServer: true });
-    confirm(record, wanted, more);
+    markStored(record, wanted, more);
   }
 
   /** What is sent. An item says where it stands; a column's list of them would undo what others have moved since. */
@@ -181,7 +181,7 @@ export class BoardContent {
 }
 
 /** What has been stored is no change any more: left as one, it would undo with the next save what others have done to it since. */
-function confirm(record: AnyRecord, { values }: Arrangement, more?: Row) {
+function markStored(record: AnyRecord, { values }: Arrangement, more?: Row) {
   const stored = Object.entries({ ...values.get(record), ...more }).filter(([key, value]) => record.get(key) === value);
   record.set(Object.fromEntries(stored), { fromServer: true });
 }
