@@ -1,4 +1,5 @@
-import { entityOf, searchable, type Entity, type EntityName } from '../src/lib/entity';
+import { searchable, type Entity, type EntityName } from '../src/lib/entity';
+import { asEntity } from './records/fields';
 
 /** A piece of a statement with its values. */
 export class Sql {
@@ -24,7 +25,7 @@ export function sql(texts: TemplateStringsArray, ...given: unknown[]) {
 /** For text that is written in the code or in a definition. Nothing of a request may come here. */
 export const raw = (text: string | Sql) => (typeof text === 'string' ? new Sql(text) : text);
 export const column = (key: string) => raw(`"${key}"`);
-export const tableOf = (entity: EntityName | Entity) => raw((typeof entity === 'string' ? entityOf(entity) : entity).table);
+export const tableOf = (entity: EntityName | Entity) => raw(asEntity(entity).table);
 
 export const always = raw('TRUE');
 export const never = raw('FALSE');

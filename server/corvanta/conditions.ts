@@ -1,11 +1,8 @@
-import { dayOf, entityOf, isOn, timestampOf, type EntityName } from '../../src/lib/entity';
-import { pointsAt } from '../records';
+import { dayOf, isOn, timestampOf, type EntityName } from '../../src/lib/entity';
 import { sql, tableOf, type Sql } from '../sql';
 
 /** The ids of the records that meet a condition, to stand behind IN. */
 export const idsOf = (name: EntityName, where: Sql) => sql`(SELECT id FROM ${tableOf(name)} WHERE ${where})`;
-
-export const tiedTo = (name: EntityName, key: string, ids: Sql | readonly number[]) => pointsAt(entityOf(name), key, ids);
 
 export const daysAgo = (days: number) => timestampOf(new Date(Date.now() - days * 24 * 60 * 60 * 1000));
 

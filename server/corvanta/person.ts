@@ -1,5 +1,5 @@
 import type { Context } from 'hono';
-import { entityOf, type EntityName } from '../../src/lib/entity';
+import type { EntityName } from '../../src/lib/entity';
 import type { Database } from '../database';
 import type { Person } from '../person';
 import { Problem, signInFirst } from '../problem';
@@ -55,7 +55,7 @@ function placesOf(database: Database, staff?: number) {
   const linked = database.column(sql`SELECT id FROM ${tableOf('Corvanta.Portfolio')} WHERE pelbrook_staff_id = ${staff}`);
   const properties = database.all(sql`
     SELECT id, portfolio_id FROM ${tableOf('Corvanta.Property')}
-    WHERE portfolio_id IN ${linked} OR ${pointsAt(entityOf('Corvanta.Property'), 'staffs', [staff])} ORDER BY id`);
+    WHERE portfolio_id IN ${linked} OR ${pointsAt('Corvanta.Property', 'staffs', [staff])} ORDER BY id`);
   return {
     properties: properties.map(({ id }) => id),
     portfolios: [...new Set([...linked, ...properties.flatMap(({ portfolio_id }) => portfolio_id ?? [])])],

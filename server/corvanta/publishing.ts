@@ -1,8 +1,6 @@
 import { entityOf, type EntityName } from '../../src/lib/entity';
 import type { Row } from '../database';
-import { keepReserved, pairsOf, storedRow, type Caller, type Change } from '../records';
-import { tiesOf } from '../records/reader';
-import { insertPair } from '../records/stored';
+import { idsTiedTo, insertPair, keepReserved, pairsOf, storedRow, type Caller, type Change } from '../records';
 import { sql, tableOf } from '../sql';
 
 const creators = ['property_manager_id', 'corporate_manager_id', 'pelbrook_staff_id', 'team_member_id'];
@@ -25,18 +23,15 @@ export function aimAtProperties(name: 'Corvanta.Event' | 'Corvanta.Post', { id, 
   const isRetargeted = !before || values.portfolios || ['property_id', 'portfolio_id'].some(key => row[key] !== before[key]);
   if (row.is_library || !isRetargeted) return;
 
-  const aimed = tied(caller, name, 'propertys', id);
-  const hasTargets = aimed.length || (name === 'Corvanta.Post' && tied(caller, name, 'students', id).length);
+  const aimed = idsTiedTo(caller, name, 'propertys', id);
+  const hasTargets = aimed.length || (name === 'Corvanta.Post' && idsTiedTo(caller, name, 'students', id).length);
   const wanted = row.property_id ? [row.property_id] : hasTargets ? [] : impliedProperties(caller, name, row);
   const allowed = wanted.filter(property => caller.mayDoAnything || caller.person!.properties.includes(property));
   for (const property of allowed) if (!aimed.includes(property)) insertPair(caller.database, pairsOf(entity, 'propertys'), id, property);
 }
 
 function impliedProperties(caller: Caller, name: EntityName, { id, portfolio_id, event_id }: Row) {
-  if (event_id) return tied(caller, 'Corvanta.Event', 'propertys', event_id);
-  const portfolios = [...tied(caller, name, 'portfolios', id), portfolio_id];
+  if (event_id) return idsTiedTo(caller, 'Corvanta.Event', 'propertys', event_id);
+  const portfolios = [...idsTiedTo(caller, name, 'portfolios', id), portfolio_id];
   return caller.database.column(sql`SELECT id FROM ${tableOf('Corvanta.Property')} WHERE portfolio_id IN ${portfolios}`);
 }
-
-const tied = (caller: Caller, name: EntityName, key: string, id: number) =>
-  tiesOf(caller, entityOf(name), key, [id]).map(([, other]) => other!);

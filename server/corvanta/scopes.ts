@@ -1,8 +1,9 @@
 import { entityOf, relationOf, timestampOf, type Entity, type EntityName } from '../../src/lib/entity';
 import type { ServerFeature } from '../feature';
 import type { Person } from '../person';
+import { pointsAt } from '../records';
 import { allOf, always, anyOf, never, sql, tableOf, type Sql } from '../sql';
-import { holdsPlace, idsOf, isPublishedEvent, isPublishedPost, isRecent, tiedTo } from './conditions';
+import { holdsPlace, idsOf, isPublishedEvent, isPublishedPost, isRecent } from './conditions';
 import { isEmployee, type Resident } from './person';
 
 export const scopes: ServerFeature['scopes'] = {
@@ -67,7 +68,7 @@ function standsAt(entity: Entity, properties: Sql | readonly number[]): Sql {
   return anyOf(
     ways.map(key => {
       const { to } = relationOf(entity, key)!.field;
-      return tiedTo(entity.name, key, to === 'Corvanta.Property' ? properties : idsOf(to, standsAt(entityOf(to), properties)));
+      return pointsAt(entity.name, key, to === 'Corvanta.Property' ? properties : idsOf(to, standsAt(entityOf(to), properties)));
     }),
   );
 }
@@ -87,8 +88,8 @@ function lookedAfter(person: Person, entity: Entity): Sql {
 
 const withoutResidentsAt = (properties: readonly number[]) =>
   allOf([
-    tiedTo('Corvanta.Guardian', 'propertys', properties),
-    sql`NOT ${tiedTo('Corvanta.Guardian', 'students', idsOf('Corvanta.Student', always))}`,
+    pointsAt('Corvanta.Guardian', 'propertys', properties),
+    sql`NOT ${pointsAt('Corvanta.Guardian', 'students', idsOf('Corvanta.Student', always))}`,
   ]);
 
 function membersLookedAfter(person: Person) {
@@ -109,13 +110,13 @@ function madeBy(person: Person, name: EntityName): Sql {
 
 export function publishedTo({ id, property, portfolio }: Resident, name: EntityName): Sql {
   if (name === 'Corvanta.Post') {
-    return allOf([isPublishedPost(), anyOf([tiedTo(name, 'propertys', [property]), tiedTo(name, 'students', [id])])]);
+    return allOf([isPublishedPost(), anyOf([pointsAt(name, 'propertys', [property]), pointsAt(name, 'students', [id])])]);
   }
   const concernsThem = anyOf([
-    tiedTo('Corvanta.Event', 'propertys', [property]),
+    pointsAt('Corvanta.Event', 'propertys', [property]),
     // A booking outlasts a move to another property.
-    tiedTo('Corvanta.Event', 'students', [id]),
-    sql`shared_on_mobile_app = 1 AND "end" <= ${timestampOf()} AND ${tiedTo('Corvanta.Event', 'portfolios', [portfolio])}`,
+    pointsAt('Corvanta.Event', 'students', [id]),
+    sql`shared_on_mobile_app = 1 AND "end" <= ${timestampOf()} AND ${pointsAt('Corvanta.Event', 'portfolios', [portfolio])}`,
   ]);
   return ofEvents(name, allOf([isPublishedEvent(), concernsThem]));
 }

@@ -1,6 +1,6 @@
 import { createHash } from 'node:crypto';
 import type { Context } from 'hono';
-import { entityOf, isUuid, type Entity } from '../../src/lib/entity';
+import { isUuid, type Entity } from '../../src/lib/entity';
 import type { Row } from '../database';
 import type { ServerFeature } from '../feature';
 import { sendJson } from '../http/answers';
@@ -79,7 +79,7 @@ const rightsOf = (caller: Caller, entity: Entity) =>
 
 /** Devices fetch the submissions that have changed, and a submission changes with its answers. */
 function answerRules(): EntityRules {
-  const touch = (id: number | undefined, { database }: Caller) => id && updateRow(database, entityOf('Core.Submission'), id);
+  const touch = (id: number | undefined, { database }: Caller) => id && updateRow(database, 'Core.Submission', id);
   return {
     afterSave: ({ values, before }, caller) => touch(values.submission_id ?? before?.submission_id, caller),
     afterDelete: ({ submission_id }, caller) => touch(submission_id, caller),

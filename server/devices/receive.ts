@@ -2,7 +2,7 @@ import { entityOf, isUuid, timestampOf, withEdits, type Entity } from '../../src
 import type { Row } from '../database';
 import { isRecord } from '../http/requests';
 import { Problem } from '../problem';
-import { idOf, missing, read, readBack, save, storedValue, tiesOf, type Caller } from '../records';
+import { idOf, idsTiedTo, missing, read, readBack, save, storedValue, tiesOf, type Caller } from '../records';
 import { wasDeleted } from './deletions';
 import { keepReceipt, receiptOf } from './receipts';
 
@@ -101,7 +101,7 @@ function withoutDeleted(caller: Caller, entity: Entity, values: Row) {
 function withKnownParts(caller: Caller, entity: Entity, values: Row, id?: number) {
   const sent = { ...values };
   for (const { key, held, field } of listsOfParts(entity, values)) {
-    const tied = new Set(id ? tiesOf(caller, entity, key, [id]).map(([, part]) => part) : []);
+    const tied = new Set(id ? idsTiedTo(caller, entity, key, id) : []);
     sent[held] = values[held].map((part: Row) => {
       const known = Number(part.id) || (isUuid(part.cid) && receiptOf(caller, entityOf(field.to), part.cid).record);
       return { ...part, id: known && tied.has(known) ? known : null };

@@ -3,7 +3,7 @@ import type { Person } from '../person';
 import { Problem, signInFirst } from '../problem';
 import type { Server } from '../server';
 import { always, anyOf, never, raw, type Sql } from '../sql';
-import { givenFields } from './fields';
+import { asEntity, givenFields } from './fields';
 import { Records } from './records';
 import type { Condition, Fields } from './rules';
 
@@ -53,8 +53,9 @@ export class Caller {
   }
 
   /** None means refused. */
-  grants(entity: Entity, action: 'read' | 'write'): readonly Grant[] {
+  grants(given: Entity | EntityName, action: 'read' | 'write'): readonly Grant[] {
     if (this.mayDoAnything) return everything;
+    const entity = asEntity(given);
     const key = `${action} ${entity.name}`;
     if (!this.known.has(key)) this.known.set(key, this.findGrants(entity, action));
     return this.known.get(key)!;
@@ -62,7 +63,7 @@ export class Caller {
 
   /** The condition on rows of which these fields may be read. Without fields: of which anything may. */
   reads(entity: Entity | EntityName, fields: Fields = []): Sql {
-    const grants = this.grants(typeof entity === 'string' ? entityOf(entity) : entity, 'read');
+    const grants = this.grants(entity, 'read');
     return anyOf(grants.filter(grant => covers(grant.fields, fields)).map(({ where }) => where));
   }
 
@@ -78,8 +79,8 @@ export class Caller {
     return this.grants(entity, 'read').every(grant => covers(grant.fields, fields)) ? always : this.reads(entity, fields);
   }
 
-  refuse(action: string, { label }: Entity): never {
-    throw this.person ? new Problem(403, `You may not ${action} this ${label.toLowerCase()}.`) : signInFirst();
+  refuse(action: string, entity: Entity | EntityName): never {
+    throw this.person ? new Problem(403, `You may not ${action} this ${asEntity(entity).label.toLowerCase()}.`) : signInFirst();
   }
 
   private findGrants(entity: Entity, action: 'read' | 'write') {

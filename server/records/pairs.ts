@@ -1,5 +1,6 @@
-import { entityOf, farSideOf, relationOf, type Entity, type Relation } from '../../src/lib/entity';
+import { entityOf, farSideOf, relationOf, type Entity, type EntityName, type Relation } from '../../src/lib/entity';
 import { column, raw, sql, type Sql } from '../sql';
+import { asEntity } from './fields';
 
 /** Where the ids of a relation stand: as `other` beside `own` in this table. */
 export interface Pairs {
@@ -14,7 +15,8 @@ export interface Pairs {
 
 const known = new WeakMap<Relation, Pairs>();
 
-export function pairsOf(entity: Entity, key: string): Pairs {
+export function pairsOf(kind: Entity | EntityName, key: string): Pairs {
+  const entity = asEntity(kind);
   const relation = relationOf(entity, key);
   if (!relation) throw new Error(`${entity.name} has no relation "${key}"`);
   if (!known.has(relation)) known.set(relation, findPairs(entity, relation));
@@ -22,7 +24,7 @@ export function pairsOf(entity: Entity, key: string): Pairs {
 }
 
 /** The condition on rows whose relation holds one of these ids: a list, or a SELECT in brackets. */
-export function pointsAt(entity: Entity, key: string, ids: Sql | readonly unknown[]) {
+export function pointsAt(entity: Entity | EntityName, key: string, ids: Sql | readonly unknown[]) {
   const { place, table, own, other } = pairsOf(entity, key);
   if (place === 'here') return sql`${column(other)} IN ${ids}`;
   // A request may ask for dozens of them in one statement, and each may go through all the ties there are.

@@ -1,4 +1,4 @@
-import { entityOf, travelling, type Entity, type Relation } from '../../src/lib/entity';
+import { entityOf, travelling, type Entity, type EntityName, type Relation } from '../../src/lib/entity';
 import type { Row } from '../database';
 import { allOf, always, column, raw, sql, tableOf, type Sql } from '../sql';
 import { covers, everything, unionOf, type Caller, type Grant } from './caller';
@@ -183,9 +183,13 @@ function attach(caller: Caller, entity: Entity, { key, held, field }: Relation, 
 }
 
 /** Pairs of an own id and a related one, whoever may see them. */
-export function tiesOf({ database }: Caller, entity: Entity, key: string, ids: readonly number[]): number[][] {
+export function tiesOf({ database }: Caller, entity: Entity | EntityName, key: string, ids: readonly number[]): number[][] {
   const { table, own, other, position } = pairsOf(entity, key);
   const where = allOf([sql`${column(own)} IN ${ids}`, sql`${column(other)} IS NOT NULL`]);
   const order = position ? sql`${column(position)} NULLS LAST, rowid` : raw('rowid');
   return database.tuples([column(own), column(other)], sql`FROM ${raw(table)} WHERE ${where} ORDER BY ${order}`);
 }
+
+/** The ids in one record's list, in its order, whoever may see them. */
+export const idsTiedTo = (caller: Caller, entity: Entity | EntityName, key: string, id: number) =>
+  tiesOf(caller, entity, key, [id]).map(([, other]) => other!);

@@ -1,9 +1,9 @@
-import { entityOf, isRequired, lastStaysText, mirrorOf, pluralOf, type Entity } from '../../src/lib/entity';
+import { entityOf, isRequired, lastStaysText, mirrorOf, pluralOf, type Entity, type EntityName } from '../../src/lib/entity';
 import type { Database, Row } from '../database';
 import { Problem } from '../problem';
 import { column, raw, sql, tableOf, type Sql } from '../sql';
 import type { Caller } from './caller';
-import { isColumn, storedEntities } from './fields';
+import { asEntity, isColumn, storedEntities } from './fields';
 import { pairsOf } from './pairs';
 import { tiesOf } from './reader';
 import { firstWith, missing, nameOf, rightsTo, storedRow, updateRow } from './stored';
@@ -36,11 +36,11 @@ const deepest = 200;
 let depth = 0;
 
 /** Deletes a record with its parts and ties, past the rights. Nothing points at it afterwards. */
-export function erase(caller: Caller, entity: Entity, id: number) {
+export function erase(caller: Caller, entity: Entity | EntityName, id: number) {
   if (depth === deepest) throw new Problem(413, 'These records stand too deep in one another to be deleted at once.');
   depth++;
   try {
-    eraseOne(caller, entity, id);
+    eraseOne(caller, asEntity(entity), id);
   } finally {
     depth--;
   }

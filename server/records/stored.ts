@@ -1,9 +1,9 @@
-import { textOf, timestampOf, type Entity, type Field } from '../../src/lib/entity';
+import { textOf, timestampOf, type Entity, type EntityName, type Field } from '../../src/lib/entity';
 import type { Database, Row } from '../database';
 import { Problem } from '../problem';
 import { column, sql, tableOf } from '../sql';
 import { unionOf, type Caller } from './caller';
-import { columnsOf, givenFields } from './fields';
+import { asEntity, columnsOf, givenFields } from './fields';
 import type { Pairs } from './pairs';
 import type { Fields } from './rules';
 import { asJson, toColumn } from './values';
@@ -16,7 +16,8 @@ export function idOf(given: unknown, entity: Entity) {
 }
 
 /** The row as it is stored, without its secrets. */
-export function storedRow(database: Database, entity: Entity, id: number) {
+export function storedRow(database: Database, kind: Entity | EntityName, id: number) {
+  const entity = asEntity(kind);
   const keys = [...Object.keys(givenFields), ...columnsOf(entity).filter(key => !entity.fields[key]!.secret)];
   const columns = keys.map(key => asJson(entity.fields[key], column(key)));
   const [values] = database.tuples(columns, sql`FROM ${tableOf(entity)} WHERE id = ${id}`);
@@ -24,11 +25,11 @@ export function storedRow(database: Database, entity: Entity, id: number) {
 }
 
 /** One column of a stored row; nothing when the row is not there. The others may hold megabytes. */
-export const storedValue = (database: Database, entity: Entity, id: number, key: string) =>
+export const storedValue = (database: Database, entity: Entity | EntityName, id: number, key: string) =>
   database.column(sql`SELECT ${column(key)} FROM ${tableOf(entity)} WHERE id = ${id}`)[0];
 
 /** The fields of this row that the caller may change; nothing when it is not theirs at all. */
-export function rightsTo(caller: Caller, entity: Entity, id: number): Fields | undefined {
+export function rightsTo(caller: Caller, entity: Entity | EntityName, id: number): Fields | undefined {
   if (caller.mayDoAnything) return 'all';
   const held = caller
     .grants(entity, 'write')
@@ -37,7 +38,8 @@ export function rightsTo(caller: Caller, entity: Entity, id: number): Fields | u
 }
 
 /** Stores a new row, past rights, rules and hooks. What is not given takes its initial value. */
-export function insertRow(database: Database, entity: Entity, values: Row) {
+export function insertRow(database: Database, kind: Entity | EntityName, values: Row) {
+  const entity = asEntity(kind);
   const [keys, now] = [columnsOf(entity), values.modified ?? values.created ?? timestampOf()];
   const stored = keys.map(key => bound(entity.fields[key]!, values[key] === undefined ? entity.initial[key] : values[key]));
   if (!inserts.has(entity)) {
@@ -52,7 +54,8 @@ export function insertRow(database: Database, entity: Entity, values: Row) {
 const inserts = new WeakMap<Entity, string>();
 
 /** Changes a stored row, past rights, rules and hooks. */
-export function updateRow(database: Database, entity: Entity, id: number, values: Row = {}) {
+export function updateRow(database: Database, kind: Entity | EntityName, id: number, values: Row = {}) {
+  const entity = asEntity(kind);
   const keys = columnsOf(entity).filter(key => values[key] !== undefined);
   const stored = keys.map(key => bound(entity.fields[key]!, values[key]));
   database.run(`UPDATE ${entity.table} SET ${[...keys, 'modified'].map(key => `"${key}" = ${placeOf(entity.fields[key])}`)} WHERE id = ?`, [

@@ -5,7 +5,7 @@ import { Problem } from '../problem';
 import { sql, tableOf } from '../sql';
 import { covers, type Caller } from './caller';
 import { pairsOf, pointsAt } from './pairs';
-import { tiesOf } from './reader';
+import { idsTiedTo } from './reader';
 import { relationsTo, release } from './remover';
 import type { Change, Fields } from './rules';
 import { idOf, rightsTo, storedRow } from './stored';
@@ -84,7 +84,7 @@ export class Ties {
   }
 
   private tiedTo(id: number, { key }: Relation) {
-    return tiesOf(this.caller, this.entity, key, [id]).map(([, other]) => other!);
+    return idsTiedTo(this.caller, this.entity, key, id);
   }
 
   private saveList(side: Side, former: ReadonlySet<number>) {

@@ -1,7 +1,6 @@
 import { entityOf, mirrorOf, type EntityName } from '../../src/lib/entity';
 import type { Row } from '../database';
-import { insertRow, pairsOf, updateRow } from '../records';
-import { insertPair } from '../records/stored';
+import { insertPair, insertRow, pairsOf, updateRow } from '../records';
 import type { Server } from '../server';
 import { hashPassword } from '../session/passwords';
 

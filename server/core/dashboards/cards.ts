@@ -34,7 +34,7 @@ export function siteCard(caller: Caller) {
 
 /** How many records of a kind the caller may read. */
 const countOf = (caller: Caller, name: EntityName, query = {}) =>
-  caller.grants(entityOf(name), 'read').length ? caller.records(name).count(query) : 0;
+  caller.grants(name, 'read').length ? caller.records(name).count(query) : 0;
 
 /** Facts without a value are left out. */
 function card(heading: string, facts: Facts, none = 'There is no data.') {

@@ -1,4 +1,4 @@
-import { entityOf, type EntityName } from '../../../src/lib/entity';
+import type { EntityName } from '../../../src/lib/entity';
 import type { EntityRules } from '../../records';
 import { sql, tableOf, type Sql } from '../../sql';
 
@@ -9,6 +9,6 @@ export const submissionsAbout = (name: EntityName, areas: () => Sql): EntityRule
     const closed = sql`SELECT id FROM ${tableOf(name)} WHERE NOT coalesce(${caller.reads(name)}, FALSE)`;
     const isAboutOne = sql`
       SELECT 1 FROM ${tableOf('Core.Submission')} WHERE id = ${id} AND content_area_id IN (${areas()}) AND entity_id IN (${closed})`;
-    if (caller.database.get(isAboutOne)) caller.refuse('use', entityOf(name));
+    if (caller.database.get(isAboutOne)) caller.refuse('use', name);
   },
 });

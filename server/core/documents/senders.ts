@@ -1,4 +1,3 @@
-import { entityOf } from '../../../src/lib/entity';
 import { Problem } from '../../problem';
 import type { EntityRules } from '../../records';
 import { sql, tableOf } from '../../sql';
@@ -15,7 +14,7 @@ export const senderRules: EntityRules = {
       if (!before) values.user_id ||= user;
       return;
     }
-    if (before?.finished && before.user_id !== user) caller.refuse('change', entityOf('Core.Submission'));
+    if (before?.finished && before.user_id !== user) caller.refuse('change', 'Core.Submission');
     values.user_id = before ? before.user_id : user;
   },
   afterSave({ id }, { database, isRequest }) {
@@ -25,6 +24,6 @@ export const senderRules: EntityRules = {
   },
   beforeDelete({ finished, user_id }, caller) {
     if (caller.mayDoAnything || !caller.person) return;
-    if (finished && user_id !== caller.person.user) caller.refuse('delete', entityOf('Core.Submission'));
+    if (finished && user_id !== caller.person.user) caller.refuse('delete', 'Core.Submission');
   },
 };

@@ -64,7 +64,7 @@ const settle = (database: Caller['database'], occurrence: number) =>
 
 /** Without the flag a new pattern would be stored and never used, and lists would go on to say that the event repeats when it has none. */
 const repeat = ({ database }: Caller, event: number, isRecurring: boolean) =>
-  updateRow(database, entityOf('Core.Event'), event, { is_recurring: Number(isRecurring) });
+  updateRow(database, 'Core.Event', event, { is_recurring: Number(isRecurring) });
 
 /** The days on which an event that starts on `first` takes place, that day among them. */
 export function daysOf(first: string, { recurring_type, interval, count, until }: Row) {
@@ -78,14 +78,14 @@ export function daysOf(first: string, { recurring_type, interval, count, until }
 /** Makes an event's occurrences anew, but for those that a person has made, changed or deleted. */
 function plan(caller: Caller, id: number) {
   const { database } = caller;
-  const [Occurrence, event] = [entityOf('Core.EventOccurrence'), storedRow(database, entityOf('Core.Event'), id)];
+  const [Occurrence, event] = [entityOf('Core.EventOccurrence'), storedRow(database, 'Core.Event', id)];
   if (!event) return;
   const former = database.column<number>(sql`SELECT occurrence FROM planned WHERE event = ${id} AND occurrence IS NOT NULL`);
   database.run(sql`DELETE FROM planned WHERE event = ${id} AND occurrence IS NOT NULL`);
   for (const occurrence of former) erase(caller, Occurrence, occurrence);
 
   const { start_date, end_date, start_time, end_time, is_recurring, recurring_pattern_id } = event;
-  const pattern = recurring_pattern_id && storedRow(database, entityOf('Core.RecurringPattern'), recurring_pattern_id);
+  const pattern = recurring_pattern_id && storedRow(database, 'Core.RecurringPattern', recurring_pattern_id);
   if (!is_recurring || !pattern || !start_date) return;
   const settled = database.column<string>(sql`SELECT day FROM planned WHERE event = ${id}`);
   const length = dayjs(end_date ?? start_date).diff(start_date, 'day');

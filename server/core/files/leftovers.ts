@@ -9,7 +9,7 @@ export type Upload = 'Core.Image' | 'Core.File';
 export const attachmentsTable = 'CREATE TABLE IF NOT EXISTS attachments (kind TEXT, id INTEGER, PRIMARY KEY (kind, id))';
 
 export function noteAttachment(caller: Caller, name: Upload, id: number) {
-  const canStandAlone = caller.grants(entityOf(name), 'write').length > 0;
+  const canStandAlone = caller.grants(name, 'write').length > 0;
   if (!canStandAlone) caller.database.run(sql`INSERT INTO attachments VALUES (${name}, ${id})`);
 }
 
@@ -17,7 +17,7 @@ export function noteAttachment(caller: Caller, name: Upload, id: number) {
 export function removeLeftovers({ database, system }: Server) {
   for (const name of ['Core.Image', 'Core.File'] as const) {
     const left = database.column(sql`SELECT id FROM attachments WHERE kind = ${name} AND id NOT IN (${idsInUse(name)}) LIMIT 200`);
-    for (const id of left) erase(system, entityOf(name), id);
+    for (const id of left) erase(system, name, id);
     database.run(sql`DELETE FROM attachments WHERE kind = ${name} AND id IN ${left}`);
   }
 }

@@ -1,8 +1,7 @@
 import { html } from 'hono/html';
 import { entityOf } from '../../../src/lib/entity';
 import type { Row } from '../../database';
-import { pairsOf, read, tiesOf, type Caller, type EntityRules } from '../../records';
-import { insertPair } from '../../records/stored';
+import { idsTiedTo, insertPair, pairsOf, read, type Caller, type EntityRules } from '../../records';
 import { lineageOf } from '../../records/trees';
 import { column, raw, sql, tableOf } from '../../sql';
 import { touchPages } from '../pages/content';
@@ -72,12 +71,12 @@ function addTree(menu: Row, caller: Caller) {
         const children = branch(links.list({ parent_id: link.id, sort: 'id', expand: 'icon' }));
         return { ...link, childs: children.map(({ id }) => id), _childs: children };
       });
-  const ids = tiesOf(caller, entityOf('Core.SupermenuTile'), 'supermenu_links', [menu.id]).map(([, link]) => link!);
+  const ids = idsTiedTo(caller, 'Core.SupermenuTile', 'supermenu_links', menu.id);
   const top = branch(read(caller, entityOf('Core.SupermenuLink'), ids, { expand: 'icon' }));
   return Object.assign(menu, { supermenu_links: top.map(({ id }) => id), _supermenu_links: top });
 }
 
-const topLevels = () => pairsOf(entityOf('Core.SupermenuTile'), 'supermenu_links');
+const topLevels = () => pairsOf('Core.SupermenuTile', 'supermenu_links');
 
 function raiseToTop({ database }: Caller, link: number, formerParent: number) {
   const pairs = topLevels();

@@ -1,4 +1,4 @@
-import { allEntities, entityOf, timestampOf, type Entity } from '../../../src/lib/entity';
+import { allEntities, timestampOf, type Entity } from '../../../src/lib/entity';
 import type { Row } from '../../database';
 import { audiencesOf, contentAreaMarkup, tileMarkup } from '../../pages';
 import { Problem } from '../../problem';
@@ -50,7 +50,7 @@ export const placementRules: EntityRules = {
   beforeSave({ values, before }, { database }) {
     // A page shows what stands in its tiles only where it is the page's own.
     const parent = values.parent_id === undefined ? before?.parent_id : values.parent_id;
-    if (parent) values.content_area_id = storedValue(database, entityOf('Core.PageTile'), parent, 'content_area_id');
+    if (parent) values.content_area_id = storedValue(database, 'Core.PageTile', parent, 'content_area_id');
     if (values.content_area_id && values.content_area_id !== before?.content_area_id) refuseFullArea(database, values.content_area_id);
     if (before) return;
     // The orders of a cell count from 1 without gaps: the page editor finds a tile's place in its list by them.
@@ -94,7 +94,7 @@ export const tileRules = (entity: Entity): EntityRules | undefined =>
       const placement = values.page_tile_id ?? before?.page_tile_id;
       if (!placement) return;
       const tile_type_id = tileTypeOf(caller.server, entity).id;
-      updateRow(caller.database, entityOf('Core.PageTile'), placement, { foreign_id: id, tile_type_id });
+      updateRow(caller.database, 'Core.PageTile', placement, { foreign_id: id, tile_type_id });
       touchPages(caller, caller.database.column(sql`SELECT content_area_id FROM ${tableOf('Core.PageTile')} WHERE id = ${placement}`));
     },
   };

@@ -11,7 +11,7 @@ import { sql, tableOf } from '../../sql';
 const fullName = `trim(coalesce(firstname, '') || ' ' || coalesce(lastname, ''))`;
 
 export function describe({ user }: Person, { database }: Server): Partial<Person> {
-  const { email = '', member_id } = storedRow(database, entityOf('Core.User'), user) ?? {};
+  const { email = '', member_id } = storedRow(database, 'Core.User', user) ?? {};
   const [name] = database.column<string>(`SELECT ${fullName} FROM ${entityOf('Core.Member').table} WHERE id = ?`, [member_id ?? 0]);
   return { email, member: member_id ?? 0, name: name || email, isAdministrator: isAdministrator(database, user) };
 }
@@ -55,7 +55,7 @@ export const memberRules: EntityRules = {
     if (deletesLogin(caller)) refuseMightier(caller, id);
   },
   afterDelete({ user_id }, caller) {
-    if (user_id && deletesLogin(caller)) erase(caller, entityOf('Core.User'), user_id);
+    if (user_id && deletesLogin(caller)) erase(caller, 'Core.User', user_id);
   },
 };
 
@@ -64,10 +64,7 @@ export function lockOutRules({ name }: Entity): EntityRules | undefined {
   if (!['Core.User', 'Core.Member', 'Core.Group'].includes(name)) return;
   const refuseLockOut = (_: unknown, { person, database }: Caller) => {
     if (!person) return;
-    const [login, member] = [
-      storedRow(database, entityOf('Core.User'), person.user),
-      storedRow(database, entityOf('Core.Member'), person.member),
-    ];
+    const [login, member] = [storedRow(database, 'Core.User', person.user), storedRow(database, 'Core.Member', person.member)];
     if (!login || login.active === 0 || member?.active === 0 || (person.member && !member)) throw lockOut();
     if (person.isAdministrator && !isAdministrator(database, person.user)) {
       throw new Problem(409, 'You cannot take away your own rights. Ask another administrator.');
@@ -117,7 +114,7 @@ const standsOnMember = (entity: Entity) =>
   entity.name !== 'Core.User' && Boolean(relationOf(entity, 'member_id')?.field.owned || entity.isMemberBacked);
 
 function isAdministrator(database: Database, user: number) {
-  const administering = pointsAt(entityOf('Core.User'), 'groups', sql`(SELECT id FROM ${tableOf('Core.Group')} WHERE admin = 1)`);
+  const administering = pointsAt('Core.User', 'groups', sql`(SELECT id FROM ${tableOf('Core.Group')} WHERE admin = 1)`);
   return Boolean(database.get(sql`SELECT 1 FROM ${tableOf('Core.User')} WHERE id = ${user} AND ${administering}`));
 }
 
@@ -145,7 +142,7 @@ function setPassword(caller: Caller, member: number, password: string, emailKey:
 
 /** Without a password nobody gets in before one has been chosen through a reset link. */
 export function makeLogin(caller: Caller, member: number, password?: string, emailKey?: string) {
-  const { email, active } = storedRow(caller.database, entityOf('Core.Member'), member)!;
+  const { email, active } = storedRow(caller.database, 'Core.Member', member)!;
   refuseTakenEmail(caller, email, undefined, emailKey);
   const groups = caller.database.column(sql`SELECT id FROM ${tableOf('Core.Group')} WHERE "default" = 1 AND admin = 0`);
   caller.server.records('Core.User').save({ email, password, active, groups, member_id: member });
@@ -171,8 +168,8 @@ const deletesLogin = ({ headers }: Caller) => Number(headers.get('x-member-delet
 function deleteLogin(caller: Caller, member: number) {
   const login = loginOf(caller, member);
   refuseMightier(caller, member);
-  if (login) erase(caller, entityOf('Core.User'), login.id);
-  if (!rolesOf(caller, member).length) erase(caller, entityOf('Core.Member'), member);
+  if (login) erase(caller, 'Core.User', login.id);
+  if (!rolesOf(caller, member).length) erase(caller, 'Core.Member', member);
 }
 
 export function refuseTakenEmail({ database }: Caller, email: string, user = 0, key = 'email') {

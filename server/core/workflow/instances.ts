@@ -1,4 +1,4 @@
-import { compareIds, entityOf } from '../../../src/lib/entity';
+import { compareIds } from '../../../src/lib/entity';
 import type { Row } from '../../database';
 import { Problem } from '../../problem';
 import { rightsTo, type Caller, type Change, type EntityRules } from '../../records';
@@ -28,7 +28,7 @@ export const instanceRules: EntityRules = {
 
   beforeSave({ values, before }, caller) {
     if (values.command && !commands.has(values.command)) throw new Problem(422, `There is no command "${values.command}".`);
-    if (!values.command && !caller.mayDoAnything) caller.refuse('change', entityOf('Core.WorkflowInstance'));
+    if (!values.command && !caller.mayDoAnything) caller.refuse('change', 'Core.WorkflowInstance');
     if (values.command && before) delete values.workflow_scheme_id;
     const isChanged = before && values.workflow_scheme_id !== undefined && values.workflow_scheme_id !== before.workflow_scheme_id;
     if (!isChanged || !caller.server.records('Core.WorkflowStepInstance').count({ workflow_instance_id: before.id })) return;
@@ -39,7 +39,7 @@ export const instanceRules: EntityRules = {
   afterSave: (change, caller) => commands.get(change.values.command)?.(change, caller),
 
   beforeDelete(_, caller) {
-    if (!caller.mayDoAnything) caller.refuse('delete', entityOf('Core.WorkflowInstance'));
+    if (!caller.mayDoAnything) caller.refuse('delete', 'Core.WorkflowInstance');
   },
 };
 

@@ -1,4 +1,4 @@
-import { entityOf, type Entity } from '../../../src/lib/entity';
+import type { Entity } from '../../../src/lib/entity';
 import { Problem } from '../../problem';
 import { erase, storedEntities, type EntityRules } from '../../records';
 import type { Server } from '../../server';
@@ -44,7 +44,7 @@ export function itemRules(entity: Entity): EntityRules | undefined {
 
     // Left behind, it would keep its scheme from being deleted.
     afterDelete({ workflow_instance_id }, { server }) {
-      if (workflow_instance_id) erase(server.system, entityOf('Core.WorkflowInstance'), workflow_instance_id);
+      if (workflow_instance_id) erase(server.system, 'Core.WorkflowInstance', workflow_instance_id);
     },
   };
 }

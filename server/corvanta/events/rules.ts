@@ -1,10 +1,10 @@
-import { entityOf, isOn, timestampOf, yearFirst, type EntityName } from '../../../src/lib/entity';
+import { isOn, timestampOf, yearFirst, type EntityName } from '../../../src/lib/entity';
 import type { Row } from '../../database';
 import { isRecord } from '../../http/requests';
 import { Problem } from '../../problem';
-import { idsIn, erase, keepReserved, type Caller, type Change, type RulesByEntity } from '../../records';
+import { erase, idsIn, keepReserved, pointsAt, type Caller, type Change, type RulesByEntity } from '../../records';
 import { anyOf, sql, tableOf } from '../../sql';
-import { daysAgo, holdsPlace, isPastPublishDate, isRecent, tiedTo, when } from '../conditions';
+import { daysAgo, holdsPlace, isPastPublishDate, isRecent, when } from '../conditions';
 import { announce } from '../notifications';
 import { isEmployee, type Resident } from '../person';
 import { aimAtProperties, stampCreator } from '../publishing';
@@ -25,7 +25,7 @@ export const eventRules: RulesByEntity = {
     filters: {
       // An event is found wherever it is offered, not only where it belongs.
       property_id: (ids, { person }) => offeredAt(idsIn(ids), person?.resident),
-      portfolio_id: ids => anyOf([tiedTo('Corvanta.Event', 'portfolios', idsIn(ids)), sql`portfolio_id IN ${idsIn(ids)}`]),
+      portfolio_id: ids => anyOf([pointsAt('Corvanta.Event', 'portfolios', idsIn(ids)), sql`portfolio_id IN ${idsIn(ids)}`]),
       student_id: (ids, caller) =>
         sql`id IN (SELECT event_id FROM ${bookings} WHERE student_id IN ${idsIn(ids)} AND ${caller.reads('Corvanta.StudentEvent')})`,
       recent: when(isRecent),
@@ -55,7 +55,7 @@ export const eventRules: RulesByEntity = {
     /** Nobody is reminded of an event that will not take place. */
     beforeDelete({ id }, caller) {
       const reminders = sql`SELECT id FROM ${tableOf('Corvanta.Post')} WHERE event_id = ${id} AND is_scheduled = 1 AND is_library IS NOT 1`;
-      for (const post of caller.database.column(reminders)) erase(caller, entityOf('Corvanta.Post'), post);
+      for (const post of caller.database.column(reminders)) erase(caller, 'Corvanta.Post', post);
     },
   },
 
@@ -84,7 +84,7 @@ export const eventRules: RulesByEntity = {
 
 /** A resident also finds what they have booked among the events of their house, wherever they or the event have moved since. */
 function offeredAt(houses: readonly number[], resident?: Resident) {
-  const isOffered = tiedTo('Corvanta.Event', 'propertys', houses);
+  const isOffered = pointsAt('Corvanta.Event', 'propertys', houses);
   if (!resident || !houses.includes(resident.property)) return isOffered;
   const isBooked = sql`student_id = ${resident.id} AND (${holdsPlace} OR status = 'WAITLISTED')`;
   return anyOf([isOffered, sql`id IN (SELECT event_id FROM ${bookings} WHERE ${isBooked})`]);
@@ -93,7 +93,7 @@ function offeredAt(houses: readonly number[], resident?: Resident) {
 /** A row that was taken out of a record's list belongs to nothing any more. */
 function endWithout(name: EntityName, ...ends: string[]) {
   return ({ id, values, before }: Change & { id: number }, caller: Caller) => {
-    if (ends.some(key => before?.[key] && values[key] === null)) erase(caller, entityOf(name), id);
+    if (ends.some(key => before?.[key] && values[key] === null)) erase(caller, name, id);
   };
 }
 

@@ -1,8 +1,7 @@
 import { notificationTypes } from '../../../src/corvanta/values';
-import { entityOf, timestampOf } from '../../../src/lib/entity';
+import { timestampOf } from '../../../src/lib/entity';
 import type { Row } from '../../database';
-import { storedRow, updateRow, type Caller } from '../../records';
-import { tiesOf } from '../../records/reader';
+import { idsTiedTo, storedRow, updateRow, type Caller } from '../../records';
 import type { Server } from '../../server';
 import { membersWithDevices, sendPush, type Notification } from '../../session';
 import { anyOf, sql, tableOf, type Sql } from '../../sql';
@@ -58,7 +57,7 @@ export function announceScheduled(server: Server) {
     WHERE is_scheduled = 1 AND is_library IS NOT 1 AND schedule_date <= ${timestampOf()}
       AND (end_date IS NULL OR end_date > ${timestampOf()}) AND ${anyOf([isUnannounced('Corvanta.Post'), isScheduledAnew])}`);
   for (const id of due) {
-    updateRow(server.database, entityOf('Corvanta.Post'), id, { is_published: 1 });
+    updateRow(server.database, 'Corvanta.Post', id, { is_published: 1 });
     announce(server.system, 'Corvanta.Post', id);
     if (performance.now() > end) return;
   }
@@ -81,7 +80,7 @@ function* takeUnannounced({ database }: Server, name: Name, where: Sql) {
   const ids = database.column(sql`SELECT id FROM ${tableOf(name)} WHERE ${where} AND ${kinds[name].isLive()} AND ${isUnannounced(name)}`);
   for (const id of ids) {
     database.run(sql`INSERT INTO announced VALUES (${name}, ${id})`);
-    yield storedRow(database, entityOf(name), id)!;
+    yield storedRow(database, name, id)!;
   }
 }
 
@@ -89,7 +88,7 @@ function tell(server: Server, name: Name, row: Row) {
   const { named, logType } = kinds[name];
   const notification = kinds[name].notification(row);
   if (!notification) return;
-  const tied = (key?: string) => (key ? tiesOf(server.system, entityOf(name), key, [row.id]).map(([, other]) => other) : []);
+  const tied = (key?: string) => (key ? idsTiedTo(server.system, name, key, row.id) : []);
   const residents = server.database.all(sql`
     SELECT id, member_id, member_id IN ${membersWithDevices} AS hasDevice FROM ${tableOf('Corvanta.Student')}
     WHERE property_id IN ${tied('propertys')} OR id IN ${tied(named)}`);

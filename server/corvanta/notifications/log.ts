@@ -1,5 +1,5 @@
 import type { Context } from 'hono';
-import { compareIds, entityOf } from '../../../src/lib/entity';
+import { compareIds } from '../../../src/lib/entity';
 import type { Database } from '../../database';
 import { bodyOf } from '../../http/requests';
 import { Problem } from '../../problem';
@@ -29,11 +29,11 @@ export function serveLog(server: Server) {
 }
 
 export const writeLog = (database: Database, student_id: number, type: string) =>
-  insertRow(database, entityOf('Corvanta.NotificationLog'), { student_id, type });
+  insertRow(database, 'Corvanta.NotificationLog', { student_id, type });
 
 export function markReceived(database: Database, resident: number, type: string) {
   const open = database.column(sql`SELECT id FROM ${logs} WHERE student_id = ${resident} AND type = ${type} AND received IS NOT 1`);
-  for (const id of open) updateRow(database, entityOf('Corvanta.NotificationLog'), id, { received: 1 });
+  for (const id of open) updateRow(database, 'Corvanta.NotificationLog', id, { received: 1 });
 }
 
 async function askedAbout(server: Server, c: Context) {

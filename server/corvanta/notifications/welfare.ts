@@ -1,7 +1,7 @@
 import type { Context } from 'hono';
 import { html } from 'hono/html';
 import { AlertMessagesEnum, notificationTypes } from '../../../src/corvanta/values';
-import { entityOf, timestampOf } from '../../../src/lib/entity';
+import { timestampOf } from '../../../src/lib/entity';
 import type { Row } from '../../database';
 import { bodyOf } from '../../http/requests';
 import { Problem } from '../../problem';
@@ -52,7 +52,7 @@ export function welfareForm(_: Context, server: Server) {
 /** Opens a check by its time, and pushes it. Only while one is open does "I am fine" close an alert. */
 function sendShoulderTap(server: Server, resident: Row) {
   const opened = { virtual_shoulder_tap_time: timestampOf(), virtual_shoulder_tap_ack: 0, virtual_shoulder_tap_response: 0 };
-  updateRow(server.database, entityOf('Corvanta.Student'), resident.id, opened);
+  updateRow(server.database, 'Corvanta.Student', resident.id, opened);
   writeLog(server.database, resident.id, notificationTypes.shoulderTap);
   const said = textsOf(server, resident);
   sendPush(server, resident.member_id, {

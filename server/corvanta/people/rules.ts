@@ -114,7 +114,7 @@ function refuseSecondRecord({ database }: Caller, entity: Entity, member: number
 
 /** The right itself comes from the login's groups, so the record keeps those in step. */
 function setAdministering({ database, server, person }: Caller, member: number | undefined, isAdministering: boolean) {
-  const user = member && storedRow(database, entityOf('Core.Member'), member)?.user_id;
+  const user = member && storedRow(database, 'Core.Member', member)?.user_id;
   if (!user) return;
   if (!isAdministering && user === person?.user) throw new Problem(409, 'You cannot take away your own rights. Ask another administrator.');
   const users = server.records('Core.User');

@@ -1,9 +1,9 @@
-import { entityOf, timestampOf, type EntityName } from '../../../src/lib/entity';
+import { timestampOf, type EntityName } from '../../../src/lib/entity';
 import type { Database } from '../../database';
 import { Problem } from '../../problem';
-import { erase, idsIn, pairsOf, updateRow, type Caller, type EntityRules } from '../../records';
+import { erase, idsIn, pairsOf, pointsAt, updateRow, type Caller, type EntityRules } from '../../records';
 import { anyOf, column, raw, sql, tableOf, type Sql } from '../../sql';
-import { holdsPlace, idsOf, tiedTo } from '../conditions';
+import { holdsPlace, idsOf } from '../conditions';
 
 /** A property's team, posts and events go with it to another portfolio, and a nameless portfolio, which only stood for it, is deleted. */
 export const moveRules: EntityRules = {
@@ -23,7 +23,7 @@ export const moveRules: EntityRules = {
       throw new Problem(409, `${name} cannot be deleted while people work only there, such as ${member_name}. ${wayOn}`);
     }
     // What was only for this property would otherwise be offered throughout its portfolio.
-    updateRow(database, entityOf('Corvanta.Property'), id, { portfolio_id: null });
+    updateRow(database, 'Corvanta.Property', id, { portfolio_id: null });
     takeAlong(database, id, portfolio_id);
     withdrawEvents(database, id);
   },
@@ -35,21 +35,21 @@ export const moveRules: EntityRules = {
 /** Only the former portfolio makes way for the new one: who made an event or a post may have chosen others too. */
 function takeAlong(database: Database, property: number, former?: number | null) {
   for (const name of ['Corvanta.Event', 'Corvanta.Post'] as const) {
-    const { table, own, other } = pairsOf(entityOf(name), 'portfolios');
-    const concerned = sql`SELECT id FROM ${tableOf(name)} WHERE ${tiedTo(name, 'propertys', [property])}`;
+    const { table, own, other } = pairsOf(name, 'portfolios');
+    const concerned = sql`SELECT id FROM ${tableOf(name)} WHERE ${pointsAt(name, 'propertys', [property])}`;
     database.run(sql`DELETE FROM ${raw(table)} WHERE ${column(other)} = ${former} AND ${column(own)} IN (${concerned})`);
     database.run(sql`
       INSERT OR IGNORE INTO ${raw(table)} (${column(own)}, ${column(other)})
       SELECT record.id, place.portfolio_id FROM (${concerned}) record, (${portfoliosOf(name)}) place
       WHERE place.record = record.id`);
   }
-  settle(database, 'Corvanta.Event', sql`portfolio_id IS NOT NULL AND ${tiedTo('Corvanta.Event', 'propertys', [property])}`);
+  settle(database, 'Corvanta.Event', sql`portfolio_id IS NOT NULL AND ${pointsAt('Corvanta.Event', 'propertys', [property])}`);
   settleTeam(database, property, former);
 }
 
 /** Also of those who were just taken off the team: they still belong to the property's portfolio, and may work only in another one. */
 const settleTeam = (database: Database, property: number, former?: number | null) =>
-  settle(database, 'Corvanta.TeamMember', anyOf([sql`portfolio_id = ${former}`, tiedTo('Corvanta.TeamMember', 'propertys', [property])]));
+  settle(database, 'Corvanta.TeamMember', anyOf([sql`portfolio_id = ${former}`, pointsAt('Corvanta.TeamMember', 'propertys', [property])]));
 
 /** Team members belong to a portfolio in which they work, and an event to one in which it is offered. */
 function settle(database: Database, name: 'Corvanta.Event' | 'Corvanta.TeamMember', where: Sql) {
@@ -72,7 +72,7 @@ export const teamRules: EntityRules = {
       where: ids =>
         anyOf([
           sql`portfolio_id IN ${idsIn(ids)}`,
-          tiedTo('Corvanta.TeamMember', 'propertys', idsOf('Corvanta.Property', sql`portfolio_id IN ${idsIn(ids)}`)),
+          pointsAt('Corvanta.TeamMember', 'propertys', idsOf('Corvanta.Property', sql`portfolio_id IN ${idsIn(ids)}`)),
         ]),
     },
   },
@@ -85,7 +85,7 @@ export const teamRules: EntityRules = {
 
 /** Each record of this kind with the portfolios of its properties. */
 function portfoliosOf(name: EntityName) {
-  const { table, own, other } = pairsOf(entityOf(name), 'propertys');
+  const { table, own, other } = pairsOf(name, 'propertys');
   return sql`
     SELECT ${column(own)} AS record, portfolio_id FROM ${raw(table)} JOIN ${tableOf('Corvanta.Property')} property ON property.id = ${column(other)}
     WHERE portfolio_id IS NOT NULL`;
@@ -101,12 +101,12 @@ function withdrawEvents(database: Database, property: number) {
 
 /** The team members who work only at this property, or the events that are offered only there. */
 function onlyAt(name: 'Corvanta.Event' | 'Corvanta.TeamMember', property: number) {
-  const { table, own, other } = pairsOf(entityOf(name), 'propertys');
+  const { table, own, other } = pairsOf(name, 'propertys');
   return sql`SELECT ${column(own)} FROM ${raw(table)} GROUP BY ${column(own)} HAVING count(*) = 1 AND max(${column(other)}) = ${property}`;
 }
 
 function dropNameless(caller: Caller, id?: number | null) {
   const isLeftOver = sql`id = ${id} AND coalesce(name, '') = '' AND id NOT IN (SELECT portfolio_id FROM ${tableOf('Corvanta.Property')} WHERE portfolio_id IS NOT NULL)`;
   const [portfolio] = caller.database.column<number>(sql`SELECT id FROM ${tableOf('Corvanta.Portfolio')} WHERE ${isLeftOver}`);
-  if (portfolio) erase(caller, entityOf('Corvanta.Portfolio'), portfolio);
+  if (portfolio) erase(caller, 'Corvanta.Portfolio', portfolio);
 }

@@ -3,7 +3,8 @@ import { dayOf, timestampOf } from '../../../src/lib/entity';
 import type { Database, Row } from '../../database';
 import type { Caller } from '../../records';
 import { sql, tableOf } from '../../sql';
-import { countsFor, daysAgo, holdsPlace, isPublishedEvent, isPublishedPost, isUnder18, tiedTo } from '../conditions';
+import { pointsAt } from '../../records';
+import { countsFor, daysAgo, holdsPlace, isPublishedEvent, isPublishedPost, isUnder18 } from '../conditions';
 
 export function addStatistics(properties: Row[], { database }: Caller) {
   for (const property of properties) property._property_stats = statisticsOf(database, property.id);
@@ -14,7 +15,7 @@ function statisticsOf(database: Database, property: number): PropertyStats {
   const [free, paid] = [events.filter(({ price }) => !price), events.filter(({ price }) => price)];
   const posts = database.all(sql`
     SELECT type, created AS time FROM ${tableOf('Corvanta.Post')}
-    WHERE ${isPublishedPost()} AND ${tiedTo('Corvanta.Post', 'propertys', [property])}`);
+    WHERE ${isPublishedPost()} AND ${pointsAt('Corvanta.Post', 'propertys', [property])}`);
   const postsOf = (kind: string) => byRange(posts.filter(({ type }) => type === kind));
   const counted = (some: Row[]) => ({ event_count: byRange(some), attendance_count: byRange(some, ({ tickets }) => tickets) });
   return {
@@ -33,7 +34,7 @@ const eventsHeldAt = (database: Database, property: number) =>
     WHERE event_id = event.id AND ${holdsPlace} AND ${countsFor(property)}
   ) AS tickets
   FROM ${tableOf('Corvanta.Event')} event
-  WHERE ${isPublishedEvent()} AND start <= ${timestampOf()} AND ${tiedTo('Corvanta.Event', 'propertys', [property])}`);
+  WHERE ${isPublishedEvent()} AND start <= ${timestampOf()} AND ${pointsAt('Corvanta.Event', 'propertys', [property])}`);
 
 function residentsOf(database: Database, property: number) {
   const inContract = sql`${dayOf()} BETWEEN lease_start AND lease_end`;

@@ -1,5 +1,4 @@
 import { featureImageProblem } from '../../../src/corvanta/values';
-import { entityOf } from '../../../src/lib/entity';
 import { Problem } from '../../problem';
 import { storedRow, storedValue, type Caller, type Change, type RulesByEntity } from '../../records';
 import { never, sql } from '../../sql';
@@ -30,13 +29,13 @@ export const postRules: RulesByEntity = {
 /** An event's reminder belongs to whoever made the event, also when head office has published it: they must be able to move and delete both. */
 function leaveReminderToAuthor({ before, values }: Change, { database }: Caller) {
   const namesOnlyEvent = !before && values.event_id && !['propertys', 'portfolios', 'students'].some(key => values[key]?.length);
-  const author = namesOnlyEvent && storedValue(database, entityOf('Corvanta.Event'), values.event_id, 'pelbrook_staff_id');
+  const author = namesOnlyEvent && storedValue(database, 'Corvanta.Event', values.event_id, 'pelbrook_staff_id');
   if (author) Object.assign(values, { corporate_manager_id: null, pelbrook_staff_id: author });
 }
 
 /** By the size that was measured here, not the one that was claimed. */
 function refuseLargeImage({ values: { feature_image }, before }: Change, { database }: Caller) {
   if (!feature_image || feature_image === before?.feature_image) return;
-  const problem = featureImageProblem({ _feature_image: storedRow(database, entityOf('Core.Image'), feature_image) });
+  const problem = featureImageProblem({ _feature_image: storedRow(database, 'Core.Image', feature_image) });
   if (problem) throw new Problem(422, problem, { errors: { feature_image: problem } });
 }

@@ -4,11 +4,11 @@ import { dayOf, momentOf, type EntityName } from '../../../src/lib/entity';
 import type { Row } from '../../database';
 import { sendCsv, type Columns } from '../../http/csv';
 import { Problem } from '../../problem';
-import { idsIn, asRecord, type Batch } from '../../records';
+import { asRecord, idsIn, pointsAt, type Batch } from '../../records';
 import { fromJsonColumn } from '../../records/values';
 import type { Server } from '../../server';
 import { sql, tableOf, type Sql } from '../../sql';
-import { countsFor, holdsPlace, idsOf, tiedTo } from '../conditions';
+import { countsFor, holdsPlace, idsOf } from '../conditions';
 import { employeeOf } from '../person';
 import { fileColumns, shownDate } from './columns';
 import { actions, adminActions, propertyInCare } from './rights';
@@ -112,7 +112,7 @@ function* events({ database }: Server, properties: readonly number[], from: stri
   )) {
     const held = database.all(sql`
       SELECT id, name, event_categories, start, "end", ticket_price, ticket_count FROM ${tableOf('Corvanta.Event')}
-      WHERE ${tiedTo('Corvanta.Event', 'propertys', [id])} AND is_published = 1 AND is_library IS NOT 1
+      WHERE ${pointsAt('Corvanta.Event', 'propertys', [id])} AND is_published = 1 AND is_library IS NOT 1
         AND date(start) BETWEEN ${from} AND ${to}
       ORDER BY start, id`);
     for (const event of held) yield [{ ...event, ...bookings(event.id, id), property: name }];

@@ -1,9 +1,6 @@
-import { entityOf } from '../../../src/lib/entity';
 import { Problem } from '../../problem';
-import { keepReserved, pairsOf, type Caller, type EntityRules } from '../../records';
-import { insertPair } from '../../records/stored';
+import { insertPair, keepReserved, pairsOf, pointsAt, type Caller, type EntityRules } from '../../records';
 import { column, raw, sql, tableOf } from '../../sql';
-import { tiedTo } from '../conditions';
 
 /** A guardian without residents belongs to the properties where they were written down, or last had one. */
 export const guardianRules: EntityRules = {
@@ -15,7 +12,7 @@ export const guardianRules: EntityRules = {
     if (before && values.students) noteProperties(caller, before.id);
   },
   beforeDelete({ id, guardian_name }, caller) {
-    const isOthers = sql`${tiedTo('Corvanta.Student', 'guardians', [id])} AND NOT coalesce(${caller.reads('Corvanta.Student')}, FALSE)`;
+    const isOthers = sql`${pointsAt('Corvanta.Student', 'guardians', [id])} AND NOT coalesce(${caller.reads('Corvanta.Student')}, FALSE)`;
     if (!caller.database.get(sql`SELECT 1 FROM ${tableOf('Corvanta.Student')} WHERE ${isOthers}`)) return;
     throw new Problem(409, `${guardian_name} also stands for residents of other properties, and cannot be deleted here.`);
   },
@@ -23,16 +20,16 @@ export const guardianRules: EntityRules = {
 
 /** Notes where the guardians of a resident belong, before the resident lets go of them. */
 export function keepGuardiansOf(caller: Caller, resident: number) {
-  const theirs = sql`SELECT id FROM ${tableOf('Corvanta.Guardian')} WHERE ${tiedTo('Corvanta.Guardian', 'students', [resident])}`;
+  const theirs = sql`SELECT id FROM ${tableOf('Corvanta.Guardian')} WHERE ${pointsAt('Corvanta.Guardian', 'students', [resident])}`;
   for (const guardian of caller.database.column(theirs)) noteProperties(caller, guardian);
 }
 
 function noteProperties({ database }: Caller, guardian: number) {
   const properties = database.column(sql`
     SELECT DISTINCT property_id FROM ${tableOf('Corvanta.Student')}
-    WHERE property_id IS NOT NULL AND ${tiedTo('Corvanta.Student', 'guardians', [guardian])}`);
+    WHERE property_id IS NOT NULL AND ${pointsAt('Corvanta.Student', 'guardians', [guardian])}`);
   if (!properties.length) return;
-  const pairs = pairsOf(entityOf('Corvanta.Guardian'), 'propertys');
+  const pairs = pairsOf('Corvanta.Guardian', 'propertys');
   database.run(sql`DELETE FROM ${raw(pairs.table)} WHERE ${column(pairs.own)} = ${guardian}`);
   for (const property of properties) insertPair(database, pairs, guardian, property);
 }

@@ -1,6 +1,5 @@
 import type { Context } from 'hono';
 import { html } from 'hono/html';
-import { entityOf } from '../../../src/lib/entity';
 import { loginOf, makeLogin, refuseMightier, refuseTakenEmail, rolesOf } from '../../core/people/people';
 import { linkTo } from '../../http/address';
 import { bodyOf } from '../../http/requests';
@@ -81,7 +80,7 @@ function drawLetter(site: string) {
   </svg>`;
 }
 
-const storedMember = ({ database }: Server, id: number) => storedRow(database, entityOf('Core.Member'), id);
+const storedMember = ({ database }: Server, id: number) => storedRow(database, 'Core.Member', id);
 
 /** The link leads to a new password, so it goes to whoever owns the login. */
 const addressOf = (server: Server, member: number): string => (loginOf(server.system, member) ?? storedMember(server, member))?.email;

@@ -1,13 +1,12 @@
 import type { Context } from 'hono';
-import { entityOf } from '../../../src/lib/entity';
 import { loginOf, rolesOf } from '../../core/people/people';
 import { bodyOf } from '../../http/requests';
 import { Problem } from '../../problem';
-import { erase, type Caller } from '../../records';
+import { erase, pointsAt, type Caller } from '../../records';
 import type { Server } from '../../server';
 import { dropCode } from '../../session';
 import { sql, tableOf } from '../../sql';
-import { idsOf, tiedTo } from '../conditions';
+import { idsOf } from '../conditions';
 import { invite } from './invitations';
 import { employeeOf } from '../person';
 import { actions, refuseOutOfLease, refuseStarrez, residentInCare } from './rights';
@@ -53,13 +52,13 @@ function clearAccount(caller: Caller, email: string) {
   if (isMore) throw new Problem(403, 'This login has other roles too, so it cannot be cleared here.');
   for (const { id } of roles) refuseStarrez(residentInCare(caller, id));
 
-  for (const id of logins) erase(caller.server.system, entityOf('Core.User'), id);
-  for (const id of members) erase(caller.server.system, entityOf('Core.Member'), id);
+  for (const id of logins) erase(caller.server.system, 'Core.User', id);
+  for (const id of members) erase(caller.server.system, 'Core.Member', id);
 }
 
 function hasOwnGroups({ database }: Caller, logins: readonly number[]) {
   const given = idsOf('Core.Group', sql`admin = 1 OR "default" IS NOT 1`);
   return Boolean(
-    database.get(sql`SELECT 1 FROM ${tableOf('Core.User')} WHERE id IN ${logins} AND ${tiedTo('Core.User', 'groups', given)}`),
+    database.get(sql`SELECT 1 FROM ${tableOf('Core.User')} WHERE id IN ${logins} AND ${pointsAt('Core.User', 'groups', given)}`),
   );
 }

@@ -1,5 +1,4 @@
 import { inLease, isSyncedWithStarrez } from '../../../src/corvanta/values';
-import { entityOf } from '../../../src/lib/entity';
 import type { Row } from '../../database';
 import { Problem } from '../../problem';
 import { asRecord, rightsTo, type Caller } from '../../records';
@@ -16,7 +15,7 @@ export function propertyInCare(caller: Caller, id: unknown) {
 export function residentInCare(caller: Caller, id: unknown) {
   employeeOf(caller);
   const resident = caller.records('Corvanta.Student').get(id);
-  if (rightsTo(caller, entityOf('Corvanta.Student'), resident.id) !== 'all') caller.refuse('change', entityOf('Corvanta.Student'));
+  if (rightsTo(caller, 'Corvanta.Student', resident.id) !== 'all') caller.refuse('change', 'Corvanta.Student');
   return resident;
 }
 

@@ -1,5 +1,5 @@
 import { isAlert, residentStatusEnum, statusAfterSwitch } from '../../../src/corvanta/values';
-import { entityOf, isOn, timestampOf } from '../../../src/lib/entity';
+import { isOn, timestampOf } from '../../../src/lib/entity';
 import type { Database, Row } from '../../database';
 import { insertRow, rightsTo, updateRow, type Caller, type Change } from '../../records';
 import { sql, tableOf } from '../../sql';
@@ -39,7 +39,7 @@ const isBreach = (status: unknown) => isAlert(status) && status !== WELFARE_ALER
 
 const isNewStatus = ({ values, before }: Change) => values.status !== undefined && values.status !== (before?.status ?? null);
 
-const isOwnAnswer = ({ before }: Change, caller: Caller) => before && rightsTo(caller, entityOf('Corvanta.Student'), before.id) !== 'all';
+const isOwnAnswer = ({ before }: Change, caller: Caller) => before && rightsTo(caller, 'Corvanta.Student', before.id) !== 'all';
 
 /**
  * A resident's phone sends the whole record as it was loaded, perhaps days ago. Its status counts only as the answer to a welfare check:
@@ -72,7 +72,7 @@ function coverBreach(database: Database, resident: number, breach?: string) {
 }
 
 function raiseAlert({ database, server }: Caller, resident: number, status: string) {
-  insertRow(database, entityOf('Corvanta.AuditLog'), { student_id: resident, status });
+  insertRow(database, 'Corvanta.AuditLog', { student_id: resident, status });
   alertAboutStatus(server, resident, status);
 }
 
@@ -80,6 +80,5 @@ function resolveAlerts(database: Database, resident: number, isMeant = (_status:
   const open = database.all(
     sql`SELECT id, status FROM ${tableOf('Corvanta.AuditLog')} WHERE student_id = ${resident} AND resolved IS NULL`,
   );
-  for (const { id, status } of open)
-    if (isMeant(status)) updateRow(database, entityOf('Corvanta.AuditLog'), id, { resolved: timestampOf() });
+  for (const { id, status } of open) if (isMeant(status)) updateRow(database, 'Corvanta.AuditLog', id, { resolved: timestampOf() });
 }
