@@ -25,4 +25,7 @@ export class Problem extends Error {
   }
 }
 
+/** A refusal for one field, beside which a form shows it. */
+export const faultAt = (field: string, message: string) => new Problem(422, message, { errors: { [field]: message } });
+
 export const signInFirst = () => new Problem(401, 'Please sign in first.');

@@ -1,6 +1,6 @@
 // How ties are written, wherever their ids stand. Which ties a save wants is decided in ties.ts.
 import { entityOf, labelOf, mirrorOf, type Entity, type Relation } from '../../src/lib/entity';
-import { Problem } from '../problem';
+import { faultAt } from '../problem';
 import { column, raw, sql } from '../sql';
 import { covers, type Caller } from './caller';
 import { pairsOf } from './pairs';
@@ -72,8 +72,7 @@ export function mirror(
   // A part takes the place of the one before, which its owner lets go of next.
   if (holder !== id && !field.shared && !isPart) {
     const [partner, owner] = [nameOf(target, storedRow(database, target, present)!), nameOf(entity, storedRow(database, entity, holder)!)];
-    const message = `${partner || labelOf(entity, key)} has another ${entity.label.toLowerCase()} already${owner && `: ${owner}`}.`;
-    throw new Problem(422, message, { errors: { [key]: message } });
+    throw faultAt(key, `${partner || labelOf(entity, key)} has another ${entity.label.toLowerCase()} already${owner && `: ${owner}`}.`);
   }
   updateRow(database, target, present, { [far]: holder });
 }

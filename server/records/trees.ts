@@ -1,6 +1,6 @@
 import { isParent, type Entity, type EntityName } from '../../src/lib/entity';
 import type { Database } from '../database';
-import { Problem } from '../problem';
+import { faultAt, Problem } from '../problem';
 import { sql, tableOf } from '../sql';
 import type { Change } from './rules';
 
@@ -20,6 +20,5 @@ export function refuseLoop(database: Database, entity: Entity, { values: { paren
   const name = entity.label.toLowerCase();
   if (lineage.length > deepest) throw new Problem(422, `This ${name} cannot be put so deep.`);
   if (!lineage.includes(before?.id)) return;
-  const message = `This ${name} cannot be put inside itself.`;
-  throw new Problem(422, message, { errors: { parent_id: message } });
+  throw faultAt('parent_id', `This ${name} cannot be put inside itself.`);
 }

@@ -1,7 +1,7 @@
 import { check, claimsOf, entityOf, isSame, labelOf, type Entity, type Errors, type Field } from '../../src/lib/entity';
 import type { Row } from '../database';
 import { isRecord } from '../http/requests';
-import { Problem } from '../problem';
+import { faultAt, Problem } from '../problem';
 import { allOf, column, sql, tableOf } from '../sql';
 import { covers, type Caller } from './caller';
 import { overlongLines, refuseLongTexts } from './limits';
@@ -114,8 +114,7 @@ function refuseClaimed({ database, server }: Caller, entity: Entity, { values, b
       sql`SELECT id FROM ${tableOf(entity)} WHERE ${allOf([sql`id != ${before?.id ?? 0}`, ...isTheirs])}`,
     );
     if (!owner) continue;
-    const message = refusal(nameOf(entity, server.records(entity.name).get(owner)));
-    throw new Problem(422, message, { errors: { [key]: message } });
+    throw faultAt(key, refusal(nameOf(entity, server.records(entity.name).get(owner))));
   }
 }
 

@@ -1,5 +1,5 @@
 import type { Row } from '../../database';
-import { Problem } from '../../problem';
+import { faultAt } from '../../problem';
 import type { Caller, EntityRules } from '../../records';
 import type { Server } from '../../server';
 import { contains, sql, tableOf } from '../../sql';
@@ -27,8 +27,7 @@ export const participantRules: EntityRules = {
   beforeSave({ values: { screen_name }, before }, { database }) {
     if (!screen_name || screen_name === before?.screen_name) return;
     const namesake = sql`SELECT 1 FROM ${participants()} WHERE screen_name = ${screen_name} COLLATE NOCASE AND id != ${before?.id ?? 0}`;
-    const message = 'Somebody else in the chat has this screen name.';
-    if (database.get(namesake)) throw new Problem(422, message, { errors: { screen_name: message } });
+    if (database.get(namesake)) throw faultAt('screen_name', 'Somebody else in the chat has this screen name.');
   },
 };
 

@@ -3,7 +3,7 @@ import { getMimeType } from 'hono/utils/mime';
 import type { Entity } from '../../../src/lib/entity';
 import { largestUpload, type Shelf } from '../../files/store';
 import { bodyOf } from '../../http/requests';
-import { Problem } from '../../problem';
+import { faultAt, Problem } from '../../problem';
 import { keepReserved, type Caller, type EntityRules } from '../../records';
 import type { Server } from '../../server';
 import { sql, tableOf } from '../../sql';
@@ -131,5 +131,5 @@ function forget({ database, server }: Caller, name: Upload, shelf: Shelf, file: 
 }
 
 function refuse(message: string): never {
-  throw new Problem(422, message, { errors: { file: message } });
+  throw faultAt('file', message);
 }

@@ -1,7 +1,7 @@
 import { allEntities, timestampOf, type Entity } from '../../../src/lib/entity';
 import type { Row } from '../../database';
 import { audiencesOf, contentAreaMarkup, tileMarkup } from '../../pages';
-import { Problem } from '../../problem';
+import { faultAt, Problem } from '../../problem';
 import { storedValue, updateRow, type Caller, type EntityRules } from '../../records';
 import type { Server } from '../../server';
 import { contains, sql, tableOf } from '../../sql';
@@ -38,8 +38,7 @@ export const pageRules: EntityRules = {
 function refuseUnknownAudience(server: Server, scheme?: string) {
   const known = ['public', ...audiencesOf(server).map(([name]) => name)];
   if (!scheme || known.includes(scheme)) return;
-  const message = `Security scheme must be one of these: ${known.join(', ')}`;
-  throw new Problem(422, message, { errors: { security_scheme: message } });
+  throw faultAt('security_scheme', `Security scheme must be one of these: ${known.join(', ')}`);
 }
 
 export const placementRules: EntityRules = {

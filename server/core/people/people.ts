@@ -1,7 +1,7 @@
 import { entityOf, relationOf, type Entity } from '../../../src/lib/entity';
 import type { Database, Row } from '../../database';
 import type { Person } from '../../person';
-import { Problem } from '../../problem';
+import { faultAt, Problem } from '../../problem';
 import { erase, keepReserved, pointsAt, rightsTo, storedEntities, storedRow, type Caller, type EntityRules } from '../../records';
 import type { Server } from '../../server';
 import { refuseFields } from '../../session/fields';
@@ -185,10 +185,7 @@ function refuseAwaitedEmail(caller: Caller, { email, member_id }: Row, before?: 
   if (waiting.some(hasRole)) throw emailInUse('email');
 }
 
-function emailInUse(key: string) {
-  const message = 'This email address is already in use.';
-  return new Problem(422, message, { errors: { [key]: message } });
-}
+const emailInUse = (key: string) => faultAt(key, 'This email address is already in use.');
 
 function addLastLogins(database: Database, members: readonly Row[]) {
   if (!members.length) return;

@@ -1,5 +1,5 @@
 import type { ServerFeature } from '../../feature';
-import { Problem } from '../../problem';
+import { faultAt, Problem } from '../../problem';
 import { sql, tableOf } from '../../sql';
 import { instanceRules } from './instances';
 import { itemRules } from './items';
@@ -28,8 +28,7 @@ export const workflow: ServerFeature = {
         const isMoved = before && 'workflow_scheme_id' in values && values.workflow_scheme_id !== before.workflow_scheme_id;
         const moves = sql`SELECT 1 FROM ${tableOf('Core.WorkflowTransitionScheme')} WHERE ${before?.id ?? 0} IN (step_from_scheme_id, step_to_scheme_id)`;
         if (!isMoved || !database.get(moves)) return;
-        const message = `"${before.name}" has moves to or from other steps of its scheme. Please delete them first.`;
-        throw new Problem(422, message, { errors: { workflow_scheme_id: message } });
+        throw faultAt('workflow_scheme_id', `"${before.name}" has moves to or from other steps of its scheme. Please delete them first.`);
       },
       beforeDelete({ id, name, is_start, workflow_scheme_id }, { server }) {
         const steps = server.records('Core.WorkflowStepScheme');

@@ -1,6 +1,6 @@
 import { compareIds } from '../../../src/lib/entity';
 import type { Row } from '../../database';
-import { Problem } from '../../problem';
+import { faultAt, Problem } from '../../problem';
 import { rightsTo, type Caller, type Change, type EntityRules } from '../../records';
 import type { Server } from '../../server';
 import { itemOf } from './items';
@@ -32,8 +32,7 @@ export const instanceRules: EntityRules = {
     if (values.command && before) delete values.workflow_scheme_id;
     const isChanged = before && values.workflow_scheme_id !== undefined && values.workflow_scheme_id !== before.workflow_scheme_id;
     if (!isChanged || !caller.server.records('Core.WorkflowStepInstance').count({ workflow_instance_id: before.id })) return;
-    const message = 'This workflow has begun, and stays with its scheme: no step of another one would follow.';
-    throw new Problem(422, message, { errors: { workflow_scheme_id: message } });
+    throw faultAt('workflow_scheme_id', 'This workflow has begun, and stays with its scheme: no step of another one would follow.');
   },
 
   afterSave: (change, caller) => commands.get(change.values.command)?.(change, caller),

@@ -1,7 +1,7 @@
 import { isOn, timestampOf, yearFirst, type EntityName } from '../../../src/lib/entity';
 import type { Row } from '../../database';
 import { isRecord } from '../../http/requests';
-import { Problem } from '../../problem';
+import { faultAt } from '../../problem';
 import { erase, idsIn, keepReserved, pointsAt, type Caller, type Change, type RulesByEntity } from '../../records';
 import { anyOf, sql, tableOf } from '../../sql';
 import { daysAgo, holdsPlace, isPastPublishDate, isRecent, when } from '../conditions';
@@ -100,8 +100,7 @@ function endWithout(name: EntityName, ...ends: string[]) {
 function keepPublishedPicture({ values, before }: Change) {
   const isPublished = isOn(values.is_published ?? before?.is_published);
   if (!isPublished || !before?.feature_image || values.feature_image !== null) return;
-  const problem = 'Feature Image is required.';
-  throw new Problem(422, problem, { errors: { feature_image: problem } });
+  throw faultAt('feature_image', 'Feature Image is required.');
 }
 
 function addGuestsFirstNames({ database }: Caller, othersBookings: readonly Row[]) {

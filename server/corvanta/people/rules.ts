@@ -1,7 +1,7 @@
 import { entityOf, validators, type Entity } from '../../../src/lib/entity';
 import { lockOut, refuseMightier, rolesOf } from '../../core/people/people';
 import type { Row } from '../../database';
-import { Problem } from '../../problem';
+import { faultAt, Problem } from '../../problem';
 import { keepReserved, rightsTo, storedRow, tiesOf, type Caller, type EntityRules, type RulesByEntity } from '../../records';
 import { column, sql, tableOf } from '../../sql';
 
@@ -108,8 +108,7 @@ function refuseWeakPassword(password: unknown) {
 
 function refuseSecondRecord({ database }: Caller, entity: Entity, member: number) {
   if (!database.get(sql`SELECT 1 FROM ${tableOf(entity)} WHERE member_id = ${member}`)) return;
-  const message = `This member has the role ${entity.label} already.`;
-  throw new Problem(422, message, { errors: { member_id: message } });
+  throw faultAt('member_id', `This member has the role ${entity.label} already.`);
 }
 
 /** The right itself comes from the login's groups, so the record keeps those in step. */

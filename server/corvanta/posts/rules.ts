@@ -1,5 +1,5 @@
 import { featureImageProblem } from '../../../src/corvanta/values';
-import { Problem } from '../../problem';
+import { faultAt } from '../../problem';
 import { storedRow, storedValue, type Caller, type Change, type RulesByEntity } from '../../records';
 import { never, sql } from '../../sql';
 import { daysAgo, when } from '../conditions';
@@ -37,5 +37,5 @@ function leaveReminderToAuthor({ before, values }: Change, { database }: Caller)
 function refuseLargeImage({ values: { feature_image }, before }: Change, { database }: Caller) {
   if (!feature_image || feature_image === before?.feature_image) return;
   const problem = featureImageProblem({ _feature_image: storedRow(database, 'Core.Image', feature_image) });
-  if (problem) throw new Problem(422, problem, { errors: { feature_image: problem } });
+  if (problem) throw faultAt('feature_image', problem);
 }

@@ -1,7 +1,7 @@
 import { largestUpload } from '../../files/store';
 import { readCsv } from '../../http/csv';
 import { isRecord } from '../../http/requests';
-import { Problem } from '../../problem';
+import { faultAt } from '../../problem';
 import { headings, type Key } from './columns';
 
 export type Cells = { [K in Key]?: string };
@@ -64,5 +64,5 @@ function contentOf(file: unknown) {
 }
 
 function refuse(message: string): never {
-  throw new Problem(422, message, { errors: { file: message } });
+  throw faultAt('file', message);
 }
