@@ -2,7 +2,7 @@ import '../late-definitions';
 import { asksForEmail, questionChoices, questionsOf } from '../../core/questions/choices';
 import type { AdminExtension, Administration } from '../../lib/admin';
 import { exportSubmissions, SubmissionList, SubmissionView } from '../../lib/admin/submissions';
-import { recordOf, type RecordOf } from '../../lib/data';
+import { recordAt, type RecordOf } from '../../lib/data';
 import { castId, type Id, type Row } from '../../lib/entity';
 
 type CheckInForm = RecordOf<'Corvanta.CheckInForm'>;
@@ -26,7 +26,7 @@ export default {
 const listed = new WeakMap<Administration, CheckInForm>();
 
 async function getCheckInFormSubmissions(admin: Administration, { id }: Row) {
-  const form = await recordOf('Corvanta.CheckInForm', { id: castId(id) }).fetch({ params: { expand: 'all' } });
+  const form = await recordAt('Corvanta.CheckInForm', id).fetch({ params: { expand: 'all' } });
   listed.set(admin, form);
   return new SubmissionList({
     tile: admin.tile,

@@ -1,5 +1,5 @@
 import '../late-definitions';
-import { listOf, recordOf, Refused, type AnyRecord, type EntityList, type RecordOf, type Settable } from '../../lib/data';
+import { listOf, recordAt, recordOf, Refused, type AnyRecord, type EntityList, type RecordOf, type Settable } from '../../lib/data';
 import { isOn, isSame, type Errors, type Id } from '../../lib/entity';
 import { reportFailure } from '../../lib/views';
 import type { Property } from '../places';
@@ -73,8 +73,7 @@ export interface Settings {
 }
 
 export async function loadSettings(id: Id): Promise<Settings> {
-  // Id 0 would ask for the first property that matches, which is any.
-  const property = (shared.currentProperty = recordOf('Corvanta.Property', { id: parseInt(String(id)) || -1 }));
+  const property = (shared.currentProperty = recordAt('Corvanta.Property', id));
   await property.fetch({ expand: ['logo', 'links'] });
   getAndSetCurrentColourForCurrentProperty();
 

@@ -2,7 +2,7 @@ export { action } from './action';
 export { valuesIn } from './asker';
 export type { SetOptions } from './attributes';
 export { vent } from './bus';
-export { baseOf, behave, blank, draft, listOf, models, pagedListOf, recordOf } from './classes';
+export { baseOf, behave, blank, draft, listOf, models, pagedListOf, recordAt, recordOf } from './classes';
 export { Emitter } from './events';
 export { AnyList } from './list';
 export { once } from './once';

@@ -1,7 +1,7 @@
 import { describe, expect, it, onTestFinished } from 'vitest';
 import { configure } from '../config';
 import { datetime, flag, number, text, type Row } from '../entity';
-import { draft, listOf } from './classes';
+import { draft, listOf, recordAt } from './classes';
 import { Library } from './testing/library';
 import { openLine } from './testing/line';
 
@@ -344,6 +344,19 @@ it.each([{ id: 0 }, { id: null }, {}, [], null])(
     expect((await finding).isNew()).toBe(true);
   },
 );
+
+it.each([
+  ['7', 7],
+  ['0', -1],
+  ['', -1],
+  [undefined, -1],
+])('the address %j asks for the record %i, and never for any that matches', async (id, asked) => {
+  const { call } = openLine();
+  void recordAt('Library.Book', id)
+    .fetch()
+    .catch(() => {});
+  expect((await call(0)).address).toBe(`/feature/library/librarybook/api/${asked}`);
+});
 
 it('takes an answer without an id when it has asked by one, as for the figures of a chart', async () => {
   const { call } = openLine();

@@ -2,7 +2,7 @@ import download from '@tabler/icons/outline/download.svg?raw';
 import { html } from 'lit-html';
 import type { Administration } from '../../../lib/admin';
 import { exportSubmissions, SubmissionList, SubmissionView } from '../../../lib/admin/submissions';
-import { recordOf, serverAddress } from '../../../lib/data';
+import { recordAt, serverAddress } from '../../../lib/data';
 import { versionsOf, type Document } from '../../../lib/documents/versions';
 import { castId, type Row } from '../../../lib/entity';
 import { padLeft } from '../../../lib/text';
@@ -16,7 +16,7 @@ const listed = new WeakMap<Administration, Document>();
 export async function getDocumentSubmissions(admin: Administration, { id }: Row) {
   const route = `submissions/${id}`;
   hideMessage();
-  const document = await recordOf('Core.Document', { id: castId(id) }).fetch({ params: { expand: 'all' } });
+  const document = await recordAt('Core.Document', id).fetch({ params: { expand: 'all' } });
   if (!document.get('content_area_id')) {
     if (admin.isAt(route)) admin.tile.navigate(admin.routeOf(''), { replace: true });
     showMessage('alert', 'No Document Versions');

@@ -3,14 +3,14 @@ import plus from '@tabler/icons/outline/plus.svg?raw';
 import { html } from 'lit-html';
 import { Administration, Results, type AdminExtension } from '../../../lib/admin';
 import { titleBar } from '../../../lib/admin/submissions';
-import { pagedListOf, recordOf, serverAddress, vent, type AnyRecord } from '../../../lib/data';
+import { pagedListOf, recordAt, recordOf, serverAddress, vent, type AnyRecord } from '../../../lib/data';
 import type { Document } from '../../../lib/documents/versions';
-import { castId, type Row } from '../../../lib/entity';
+import type { Row } from '../../../lib/entity';
 import { padLeft, slugify } from '../../../lib/text';
 import { addressToOpen, busy, confirm, hideMessage, icon, showMessage, View } from '../../../lib/views';
 
 export async function listDocumentVersions(admin: Administration, { id }: Row) {
-  return new VersionList({ admin, document: await recordOf('Core.Document', { id: castId(id) }).fetch({ expand: ['icon'] }) });
+  return new VersionList({ admin, document: await recordAt('Core.Document', id).fetch({ expand: ['icon'] }) });
 }
 
 /** What the server says: a version without the flag is an old, published one. */

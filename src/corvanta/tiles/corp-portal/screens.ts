@@ -1,4 +1,4 @@
-import { recordOf } from '../../../lib/data';
+import { recordAt, recordOf } from '../../../lib/data';
 import { screens, type Given } from '../../../lib/shell';
 import { leadTo } from '../../scope';
 import { allPromise, shared } from '../../state';
@@ -78,8 +78,7 @@ async function showPropertyDetails({ tile, data, id }: Portal & { id: string }) 
   await data.startLoading();
   const [{ PropertyPage }, model] = await Promise.all([
     import('./property/page'),
-    // Id 0 would ask for the first property that matches, which is any.
-    recordOf('Corvanta.Property', { id: parseInt(id) || -1 }).fetch({ params: { expand: editorExpansion } }),
+    recordAt('Corvanta.Property', id).fetch({ params: { expand: editorExpansion } }),
     shared.currentPortfolios.fetch(),
   ]);
   return new PropertyPage({ tile, model });

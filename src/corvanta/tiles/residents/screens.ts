@@ -1,4 +1,4 @@
-import { listOf, once, recordOf } from '../../../lib/data';
+import { listOf, once, recordAt, recordOf } from '../../../lib/data';
 import type { Id, Row } from '../../../lib/entity';
 import { getLogger } from '../../../lib/log';
 import { screens, type Given, type TileApplication } from '../../../lib/shell';
@@ -101,7 +101,11 @@ function listScreen({ tile, roll, lastList, tabName }: ListRoute, route: string,
 
 async function showDetails(given: Tile & { id: string }) {
   const expand = ['property_id', 'guardians', 'university_id', 'events', 'holidays', 'posts', 'member_id'] as const;
-  const [model, { ResidentDetailsPage }] = await Promise.all([residentWith(given.id).fetch({ expand }), forms.load(), given.places()]);
+  const [model, { ResidentDetailsPage }] = await Promise.all([
+    recordAt('Corvanta.Student', given.id).fetch({ expand }),
+    forms.load(),
+    given.places(),
+  ]);
   return new ResidentDetailsPage({ ...everywhere(given), model });
 }
 
@@ -115,7 +119,7 @@ async function showAddResident(given: Tile) {
 async function showAuditLog({ tile, id }: Tile & { id: string }) {
   const [{ AuditLogView }, model, collection] = await Promise.all([
     import('./audit-log'),
-    residentWith(id).fetch(),
+    recordAt('Corvanta.Student', id).fetch(),
     listOf('Corvanta.AuditLog').fetch({
       where: { student_id: id },
       params: { status: residentStatusEnum.OK },
@@ -125,9 +129,6 @@ async function showAuditLog({ tile, id }: Tile & { id: string }) {
   ]);
   return new AuditLogView({ tile, model, collection });
 }
-
-/** The resident whom an address names. Where it names none, id 0 would find the first of all residents. */
-const residentWith = (id: string) => recordOf('Corvanta.Student', { id: parseInt(id) || -1 });
 
 const everywhere = ({ tile }: Tile): Place => ({ tile, properties: shared.currentProperties.models });
 

@@ -1,4 +1,4 @@
-import { recordOf } from '../../../lib/data';
+import { recordAt } from '../../../lib/data';
 import type { Id } from '../../../lib/entity';
 import { isSignedIn } from '../../../lib/session';
 import type { TileApplication } from '../../../lib/shell';
@@ -39,7 +39,7 @@ export class Stream {
     const { currentEvents } = shared;
     const event =
       currentEvents.get(id) ??
-      (await recordOf('Corvanta.Event', { id }).fetch({ expand: ['feature_image', 'has_images', 'attendance_status'] }));
+      (await recordAt('Corvanta.Event', id).fetch({ expand: ['feature_image', 'has_images', 'attendance_status'] }));
     if (!currentEvents.get(event.id)) currentEvents.add(event);
     return (this.lastVisited = currentEvents.get(event.id)!);
   }
