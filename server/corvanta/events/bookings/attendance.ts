@@ -1,8 +1,7 @@
 import { isGoing, superTicketStatusEnum } from '../../../../src/corvanta/values';
-import { entityOf, momentOf, timestampOf } from '../../../../src/lib/entity';
+import { momentOf, timestampOf } from '../../../../src/lib/entity';
 import type { Row } from '../../../database';
 import { Problem } from '../../../problem';
-import { insertRow, updateRow } from '../../../records';
 import type { Server } from '../../../server';
 import { sql, tableOf } from '../../../sql';
 import type { Resident } from '../../person';
@@ -61,9 +60,8 @@ export class Attendance {
 
   /** A resident has one booking for an event, however often they come and go. */
   store(values: Row) {
-    const entity = entityOf('Corvanta.StudentEvent');
-    if (this.booking) updateRow(this.server.database, entity, this.booking.id, values);
-    else insertRow(this.server.database, entity, { ...values, event_id: this.event.id, student_id: this.resident.id });
+    const whose = { event_id: this.event.id, student_id: this.resident.id };
+    this.server.records('Corvanta.StudentEvent').store({ ...whose, ...values }, this.booking?.id);
   }
 
   private get status(): string {

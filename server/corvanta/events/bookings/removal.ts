@@ -1,7 +1,7 @@
 import { superTicketStatusEnum } from '../../../../src/corvanta/values';
 import type { Row } from '../../../database';
 import { Problem } from '../../../problem';
-import { updateRow, type Caller } from '../../../records';
+import type { Caller } from '../../../records';
 import { sql, tableOf } from '../../../sql';
 import { employeeOf } from '../../person';
 
@@ -12,5 +12,6 @@ export function removeResident(caller: Caller, { student_id, event_id }: Row) {
     SELECT id FROM ${tableOf('Corvanta.StudentEvent')}
     WHERE student_id = ${Number(student_id) || 0} AND event_id = ${Number(event_id) || 0} AND ${caller.reads('Corvanta.StudentEvent')}`);
   if (!bookings.length) throw new Problem(404, 'This resident has no booking for this event.');
-  for (const id of bookings) updateRow(caller.database, 'Corvanta.StudentEvent', id, { status: superTicketStatusEnum.REMOVED });
+  const stored = caller.server.records('Corvanta.StudentEvent');
+  for (const id of bookings) stored.store({ status: superTicketStatusEnum.REMOVED }, id);
 }
