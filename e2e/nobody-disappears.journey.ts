@@ -50,8 +50,9 @@ test('a resident is found as a keyboard writes them, and the search outlasts a l
   await expect(rows(page)).toHaveCount(0);
 });
 
-test('without a place chosen, a corporate manager’s top bar opens each section for all of them', async ({ portal }) => {
-  const page = await portal(corporate, '/corporate');
+test('once a property was open, a corporate manager’s top bar still leads from the corporate portal to all of them', async ({ portal }) => {
+  const page = await portal(corporate, '/events/corporate/property/1');
+  await page.getByRole('link', { name: 'Corporate portal' }).click();
   for (const section of ['Posts', 'Events', 'Universities', 'Residents']) {
     await page.getByRole('navigation', { name: 'Corporate Manager' }).getByRole('link', { name: section }).click();
     await expect(page).toHaveURL(`/${section.toLowerCase()}/corporate`);

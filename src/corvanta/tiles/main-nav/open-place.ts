@@ -4,20 +4,22 @@ import { realPortfoliosOnly } from '../../places';
 import { shared } from '../../state';
 import { whereabouts } from './menus';
 
-/** What follows the section in the menu's links: the place of this page, or else of the last one in this window that had a place. */
+/** What follows the section in the menu's links: the place of this page. Where it has none, a corporate manager goes on to all of them. */
 export function subRoutesOfPlace() {
-  const last = lastPlace();
-  if (!last && shared.currentUserType === 'CorporateManager') return ['corporate'];
-  const place = last ?? shared.currentPortfolios.models.find(realPortfoliosOnly) ?? shared.currentProperties.at(0);
+  const open = placeIn(currentPath());
+  if (!open && shared.currentUserType === 'CorporateManager') return ['corporate'];
+  if (open) sessionStorage.setItem(key, currentPath());
+  const place = open ?? lastPlace() ?? shared.currentPortfolios.models.find(realPortfoliosOnly) ?? shared.currentProperties.at(0);
   return place ? makeSubRoutes(addressOf('residents', place)) : [];
 }
 
 const key = 'VESKA.lastPlace';
 vent.on('trigger:logout:after', () => sessionStorage.removeItem(key));
 
-function lastPlace() {
-  // In the corporate portal a screen follows, and no place.
-  if (makeSubRoutes().length && whereabouts().section !== 'corporate') sessionStorage.setItem(key, currentPath());
-  const { portfolio, property } = whereabouts(sessionStorage.getItem(key) ?? '');
+/** Staff have no page of all places: theirs is the last one that was open in this window. */
+const lastPlace = () => placeIn(sessionStorage.getItem(key) ?? '');
+
+function placeIn(path: string) {
+  const { portfolio, property } = whereabouts(path);
   return shared.currentProperties.get(property) ?? shared.currentPortfolios.get(portfolio);
 }
