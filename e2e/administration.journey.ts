@@ -196,9 +196,11 @@ test('a record without a name has one in its list, and a portfolio only stays wi
   const page = await portal(admin, '/admin/corvanta_university_contact_details');
   await expect(page.getByRole('cell', { name: `University Contact Details ${details.id}`, exact: true })).toBeVisible();
 
-  await page.goto('/admin/corvanta_portfolio#create');
-  await button(page, 'Save Portfolio').click();
-  await expect(page.locator('small.error, .form-errors')).toHaveText(['Name is required']);
+  for (const kind of ['Region', 'Portfolio']) {
+    await page.goto(`/admin/corvanta_${kind.toLowerCase()}#create`);
+    await button(page, `Save ${kind}`).click();
+    await expect(page.locator('small.error, .form-errors')).toHaveText(['Name is required']);
+  }
   await page.goto(`/admin/corvanta_portfolio#edit/${nameless.id}`);
   await expect(page.locator('input[name=id]')).toHaveValue(String(nameless.id));
   await button(page, 'Save Portfolio').click();

@@ -257,7 +257,7 @@ test('staff lose sight of a property once neither they nor its portfolio are sai
   await expect(ask('GET', api('property', house.id))).rejects.toThrow('404');
 });
 
-test('a university is added and read by staff, a portfolio and a region in use stay, and the report is downloaded', async ({
+test('a university is added and read by staff, a region keeps its name, what is in use stays, and the report is downloaded', async ({
   portal,
   site,
 }) => {
@@ -274,6 +274,9 @@ test('a university is added and read by staff, a portfolio and a region in use s
   await page.getByRole('link', { name: 'Properties' }).click();
   await openTab(page, 'Regions');
   await openRow(page, unused.name);
+  await field(page, 'Name').fill('');
+  await press(page, 'Update');
+  await expect(page.getByText('Name is required')).toBeVisible();
   await press(page, 'Remove');
   await press(page, 'Yes');
   await expect(rowOf(page, unused.name)).toHaveCount(0);

@@ -8,4 +8,5 @@ export const Region = entity({
     universitys: many('Corvanta.University', { label: 'University' }),
   },
   access: { read: ['everybody'], write: { corporate: 'all' } },
+  admin: { requires: ['name'] },
 });

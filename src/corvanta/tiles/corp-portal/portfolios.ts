@@ -1,6 +1,6 @@
 import { html } from 'lit-html';
 import type { Form, FormField } from '../../../lib/controls';
-import { listOf } from '../../../lib/data';
+import { listOf, type AnyRecord } from '../../../lib/data';
 import type { Row } from '../../../lib/entity';
 import { EmptyView, showMessage, SuperList } from '../../../lib/views';
 import { EditableList, regionName, titled, type InstanceView } from '../../management';
@@ -24,6 +24,12 @@ export function wholeNumbersOf(portfolio: Row) {
 
 export const savePortfolio = (portfolio: Portfolio) => portfolio.save({}, { amend: body => ({ ...body, ...wholeNumbersOf(body) }) });
 
+/** For `preSave`. Without a name a portfolio would pass for a ghost, and a region stand as an empty cell wherever it is named. */
+export function askForName(draft: AnyRecord) {
+  draft.checks = ({ name }) => (name?.trim() ? undefined : { name: 'Name is required' });
+  return true;
+}
+
 export const portfolioList = () =>
   titled(
     'Portfolios',
@@ -41,6 +47,8 @@ export const portfolioList = () =>
 
 /** One portfolio beside the properties that belong to it. */
 class PortfolioDetails implements InstanceView<Portfolio> {
+  readonly preSave = askForName;
+
   content(form: Form<Portfolio>) {
     const fields: { [name: string]: FormField } = {
       name: { label: 'Name', placeholder: 'Name', required: true, width: 'small-12' },
@@ -58,12 +66,6 @@ class PortfolioDetails implements InstanceView<Portfolio> {
         <div class="columns medium-7">${form.place('properties', () => propertyList(form.draft))}</div>
         <div class="columns medium-5">${form.fields(fields)}</div>
       </div>`;
-  }
-
-  preSave(draft: Portfolio) {
-    // Without a name it would pass for a ghost, and vanish from every list.
-    draft.checks = ({ name }) => (name?.trim() ? undefined : { name: 'Name is required' });
-    return true;
   }
 
   save(draft: Portfolio) {

@@ -18,6 +18,7 @@ import { addressFromProperty, propertiesOf, realPortfoliosOnly, type Property } 
 import { dropNameless } from '../../records/moved-property';
 import { shared } from '../../state';
 import { ProjectIcons } from '../../views';
+import { askForName } from './portfolios';
 import { PropertyEditor } from './property/editor';
 import { reportsExportView } from './reports';
 
@@ -68,7 +69,8 @@ function removeButton(property: Property) {
 }
 
 const regionEditor: InstanceView<Region> = {
-  content: form => form.fields({ name: { label: 'Name', placeholder: 'Name' } }),
+  content: form => form.fields({ name: { label: 'Name', placeholder: 'Name', required: true } }),
+  preSave: askForName,
   preDestroy(region) {
     // One without a name only stands for its property.
     const isInUse =
