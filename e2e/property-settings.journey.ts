@@ -187,14 +187,34 @@ test('a team member is added, reused at another property, and removed from both'
   await press(page, 'Add');
   await enterAddress(email);
   await expect(field(page, 'Last Name')).toHaveValue('Quill');
+  await enterAddress(`other.${email}`);
   for (const [label, text] of Object.entries({ ...typed, Email: `other.${email}`, 'Last Name': 'Other' }))
     await field(page, label).fill(text);
   await press(page, 'Save');
-  await expect(rowOf(page, 'Other')).toBeVisible();
+  await openRow(page, 'Other');
+  await enterAddress(email);
+  await expect(page.getByText('Rae Quill has a login already, and joins this team with it. Rae Other stays as they are.')).toBeVisible();
+  await press(page, 'Cancel');
+
+  // Nor must what somebody goes on typing, as the form asks for it, while the address is looked up.
+  const held = new Promise<() => unknown>(resolve => {
+    void page.route(/CoreUser_email/, route => resolve(() => route.continue()), { times: 1 });
+  });
   await press(page, 'Add');
-  await field(page, 'Email').fill(email);
+  await enterAddress(email);
+  for (const text of ['Ann', 'Lee', 'Cook']) {
+    await page.keyboard.type(text);
+    await page.keyboard.press('Tab');
+  }
+  await page.keyboard.type(seedPassword.slice(0, 9));
+  const letThrough = await held;
+  await letThrough();
+  await expect(page.getByText('Rae Quill has a login already, and joins this team with it.')).toBeVisible();
+  await expect(field(page, 'First Name')).not.toBeEditable();
+  await page.keyboard.type(seedPassword.slice(9));
   await page.keyboard.press('Enter');
-  await expect(rowOf(page, 'Quill')).toContainText('Porter');
+  for (const text of ['Rae', 'Quill', 'Porter'])
+    await expect(rowOf(page, 'Quill').getByRole('cell', { name: text, exact: true })).toBeVisible();
 
   // Somebody who looks after one of the two properties only must not take it for the last one.
   const staff = await newAccount(site);

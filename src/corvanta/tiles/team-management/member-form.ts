@@ -1,3 +1,4 @@
+import { html } from 'lit-html';
 import type { Control, Form } from '../../../lib/controls';
 import { recordOf, unlessMissing, type RecordOf } from '../../../lib/data';
 import { compareIds, type Row } from '../../../lib/entity';
@@ -30,12 +31,12 @@ export class TeamMemberForm extends MemberForm<TeamMember> {
   override content(form: Form<TeamMember>) {
     const { firstname, lastname } = memberFields;
     const email = { ...memberFields.email, fieldId: this.member.isNew() ? 'CorvantaTeamManagementTileTeamMembersEmail' : undefined };
-    return form.fields({
+    const fields = {
       member_id: { fields: { email, firstname, lastname } },
       roletitle: { label: 'Role', width: 'medium-4' },
-      // Somebody who is reused has a login already.
-      ...(!this.reused && passwordFields(form.draft)),
-    });
+      ...passwordFields(form.draft),
+    };
+    return html`${form.fields(fields)}<p role="status">${this.reused && this.introduce(this.reused)}</p>`;
   }
 
   override modelExpand() {
@@ -51,7 +52,7 @@ export class TeamMemberForm extends MemberForm<TeamMember> {
   }
 
   override save(draft: TeamMember) {
-    return this.reused ? this.saveReused(this.reused, draft) : super.save(draft);
+    return this.reused ? this.addReused(this.reused) : super.save(draft);
   }
 
   override lossOf(member: TeamMember) {
@@ -104,28 +105,30 @@ export class TeamMemberForm extends MemberForm<TeamMember> {
     form.control('email')?.focus();
   }
 
-  /** Shows the person who was found, or forgets them again when the address has changed. */
+  /** Shows the person who was found, or forgets them again when the address has changed. Only the address can be changed meanwhile. */
   private reuse(found: TeamMember | undefined, form: Form<TeamMember>) {
     if (found === this.reused) return;
     this.reused = found;
+    for (const control of form.controls.filter(({ name }) => name !== 'email')) {
+      void control.settle(); // What is half typed would stand there in place of what was found.
+      control.setReadOnly(!!found);
+    }
     const shown = found ?? this.member;
     const { firstname = null, lastname = null } = memberOf(shown)?.attributes ?? {};
     memberOf(form.draft)!.set({ firstname, lastname });
-    // With an id the form asks for no password. Only `saveReused` sends anything then.
+    // With an id the form asks for no password. Only `addReused` sends anything then.
     form.draft.set({ id: shown.id ?? null, roletitle: shown.get('roletitle'), password: null, confirm_password: null });
     form.render();
   }
 
-  private saveReused(reused: TeamMember, draft: TeamMember) {
-    const sent = reused.copy();
-    const { firstname, lastname } = memberOf(draft)!.attributes;
-    memberOf(sent)?.set({ firstname, lastname });
-    sent.set({
-      roletitle: draft.get('roletitle'),
-      portfolio_id: this.property.get('portfolio_id'),
-      propertys: [...(reused.get('propertys') ?? []), this.property.id!],
-    });
-    return sent.save({}, { expand });
+  private introduce(found: TeamMember) {
+    const joins = `${found.displayText} has a login already, and joins this team with it.`;
+    return this.member.isNew() ? joins : `${joins} ${this.member.displayText} stays as they are.`;
+  }
+
+  private addReused(reused: TeamMember) {
+    const propertys = [...(reused.get('propertys') ?? []), this.property.id!];
+    return reused.update({ portfolio_id: this.property.get('portfolio_id'), propertys }, { expand, amend: withoutPerson });
   }
 }
 
