@@ -186,7 +186,7 @@ test('a member of staff is added, changed, switched off, invited again and remov
     'Last Name': lastname,
     Email: 'staff@example.com',
     Password: seedPassword,
-    'Contact number': '0400 000',
+    'Contact number': '+61 400 000 000',
   };
   for (const [label, text] of Object.entries(typed)) await field(page, label).fill(text);
   await field(page, 'Assigned Properties').fill('mulga');
@@ -196,7 +196,8 @@ test('a member of staff is added, changed, switched off, invited again and remov
   await press(page, 'OK');
   await field(page, 'Confirm Password').fill(seedPassword);
   await press(page, 'Save');
-  await expect(page.getByText('Contact number should contain country code starting with +')).toBeVisible();
+  const refusal = 'Contact number should contain country code starting with +';
+  await expect(field(page, 'Contact number')).toHaveAccessibleDescription(`With the country code, without spaces ${refusal}`);
   await field(page, 'Contact number').fill('+61400000000');
   await press(page, 'Save');
   await expect(page.locator('.veska-message')).toHaveText('This email address is already in use.');

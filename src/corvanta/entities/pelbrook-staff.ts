@@ -11,7 +11,7 @@ export const PelbrookStaff = entity({
     contact_number: text({
       pattern: /^\+\d+$/,
       message: 'Contact number should contain country code starting with +',
-      controlOptions: { fieldType: 'tel' },
+      controlOptions: { fieldType: 'tel', notes: 'With the country code, without spaces' },
     }),
     staff_events: many('Corvanta.Event', { far: false, label: 'Staff event' }),
     staff_portfolios: many('Corvanta.Portfolio', { label: 'Staff portfolio' }),
