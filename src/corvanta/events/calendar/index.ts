@@ -26,7 +26,6 @@ export class EventCalendar extends Calendar<EventCalendarOptions> {
   private readonly tip = new EntryTip({});
   private readonly paging = new WheelPaging({
     area: () => this.calendar.scrollArea,
-    scrolls: area => getComputedStyle(area).overflowY !== 'hidden',
     turn: direction => this.fullCalendar(direction),
   });
 
@@ -49,7 +48,6 @@ export class EventCalendar extends Calendar<EventCalendarOptions> {
       unselectAuto: false,
       entryClass: 'has-tip tip-top',
       drawEntry: (entry, el) => this.tip.attachTo(el, String(entry.realTitle ?? '')),
-      viewDrawn: () => this.paging.stopWaiting(),
       entryClick: entry => vent.trigger('click:fullcalendar:event', entry),
       entryMoved: (entry, shift, revert) => vent.trigger('drag:fullcalendar:event', entry, shift, revert),
       select: ({ start, end }, event, view) => vent.trigger('select:fullcalendar:dates', start, end, event, view),

@@ -1,26 +1,21 @@
 type Direction = 'prev' | 'next';
-type Area = Pick<HTMLElement, 'scrollTop' | 'scrollHeight' | 'clientHeight'>;
 
-interface Pages<A> {
-  area(): A | undefined;
-  /** Whether a person can scroll it at all: what lies beyond its edge may be hidden for good. */
-  scrolls(area: A): boolean;
+interface Pages {
+  area(): HTMLElement | undefined;
   turn(direction: Direction): void;
 }
 
-/** One flick of a wheel is many events. */
+/** One flick of a wheel is many events, each sooner than this after the last. */
 const pause = 300;
 
-/** Turns the pages of a calendar by the wheel. A page that scrolls is turned only once it has been read to its end. */
-export class WheelPaging<A extends Area = HTMLElement> {
-  private lastTurn = -Infinity;
-  /** Which way the wheel went when the wait for the bottom began. */
-  private waiting?: Direction;
+/** Turns the pages of a calendar by the wheel: one with each flick that finds nothing to scroll. */
+export class WheelPaging {
+  private lastEvent = -Infinity;
 
-  constructor(private readonly pages: Pages<A>) {}
+  constructor(private readonly pages: Pages) {}
 
-  /** The area is another element in each view, so both are heard further up. */
-  watch(this: WheelPaging, el: HTMLElement, signal: AbortSignal) {
+  /** The area is another element in each view, so it is heard further up. */
+  watch(el: HTMLElement, signal: AbortSignal) {
     el.addEventListener(
       'wheel',
       event => {
@@ -29,30 +24,22 @@ export class WheelPaging<A extends Area = HTMLElement> {
       },
       { signal, passive: true },
     );
-    el.addEventListener('scroll', () => this.onScroll(), { signal, capture: true });
   }
 
   onWheel({ deltaY, timeStamp }: Pick<WheelEvent, 'deltaY' | 'timeStamp'>) {
     const area = this.pages.area();
-    if (!area || !deltaY || timeStamp - this.lastTurn < pause) return;
-    this.lastTurn = timeStamp;
+    if (!area || !deltaY) return;
+    const isSameFlick = timeStamp - this.lastEvent < pause;
+    this.lastEvent = timeStamp;
     const direction = deltaY < 0 ? 'prev' : 'next';
-    if (area.scrollHeight <= area.clientHeight + 1 || !this.pages.scrolls(area)) return this.pages.turn(direction);
-    this.waiting ??= direction;
-    if (direction === 'next') this.onScroll(); // At the bottom already, nothing would scroll any more.
+    if (!isSameFlick && !canScroll(area, direction)) this.pages.turn(direction);
   }
+}
 
-  onScroll() {
-    const { waiting } = this;
-    const area = this.pages.area();
-    if (!waiting || !area || area.scrollTop + area.clientHeight < area.scrollHeight - 1) return;
-    this.stopWaiting();
-    if (waiting !== 'next') return;
-    this.pages.turn('next');
-    area.scrollTop = 0;
-  }
-
-  stopWaiting() {
-    this.waiting = undefined;
-  }
+/** Whether the element, or one around it, has more to show that way. What lies beyond its edge may be hidden for good. */
+function canScroll(el: Element, direction: Direction): boolean {
+  const { scrollTop, scrollHeight, clientHeight, parentElement } = el;
+  const rest = direction === 'prev' ? scrollTop : scrollHeight - clientHeight - scrollTop;
+  if (rest > 1 && /auto|scroll/.test(getComputedStyle(el).overflowY)) return true;
+  return !!parentElement && canScroll(parentElement, direction);
 }
