@@ -92,6 +92,29 @@ test('a dragged entry proposes its new day in the form, and a deleted one leaves
   await expect.element(button(/Fire drill/)).not.toBeInTheDocument();
 });
 
+test.each(['.ec-event-title', '.ec-resizer'])(
+  'an entry that is taken by its %s and let go on its own day covers no other',
+  async handle => {
+    const { application } = await started();
+    await expect.element(button(/Fire drill/)).toBeVisible();
+    const day = dayOfMonth(11);
+    const start = momentOf(`${day} 10:00`);
+    for (const id of [50, 51]) application.calendarView!.fullCalendar('renderEvent', { id, title: `Talk ${id}`, start });
+    const areApart = () => {
+      const [first, second] = [/Talk 50/, /Talk 51/].map(name => button(name).element().getBoundingClientRect());
+      return first!.bottom <= second!.top;
+    };
+    await expect.poll(areApart).toBe(true);
+    await userEvent.dragAndDrop(
+      button(/Talk 50/)
+        .element()
+        .querySelector(handle)!,
+      dayCell(day),
+    );
+    await expect.poll(areApart).toBe(true);
+  },
+);
+
 test('a changed filter opens on its date, in the view that was chosen', async () => {
   const { application } = await started();
   await button('week').click();

@@ -82,16 +82,16 @@ export class Grid {
   private fillUnseen() {
     if (this.entries.all.length <= few || this.el.classList.contains('filling')) return;
     this.el.classList.add('filling');
-    this.stackAnew(() => this.el.classList.remove('filling'));
+    this.stackAnew();
   }
 
   /** Has the package measure the entries again in the next frame. Another gap, by too little to be seen, is the one way to it. */
-  private stackAnew(first?: () => void) {
+  private readonly stackAnew = () => {
     requestAnimationFrame(() => {
-      first?.();
+      this.el.classList.remove('filling');
       this.calendar.setOption('eventGap', this.calendar.getOption('eventGap') === 1 ? 1.01 : 1);
     });
-  }
+  };
 
   /** The elements stay, and with them the focus. */
   mark(isMarked: (entry: Entry) => boolean) {
@@ -165,9 +165,11 @@ export class Grid {
         if (event.extendedProps.isLink) this.showDay(event.start);
         else settings.entryClick?.(entryOf(event)!, jsEvent, this.view);
       },
-      // A drag sets every entry of the month to the top of its day.
-      eventDragStart: () => this.stackAnew(),
-      eventDragStop: () => this.stackAnew(),
+      // Whenever one is taken or let go, the package sets all entries of a month to the top of their days.
+      eventDragStart: this.stackAnew,
+      eventDragStop: this.stackAnew,
+      eventResizeStart: this.stackAnew,
+      eventResizeStop: this.stackAnew,
       eventDrop: ({ event, oldEvent }) => this.moved(event, oldEvent),
       eventResize: ({ event, oldEvent }) => this.moved(event, oldEvent),
       select: ({ start, end, allDay, jsEvent }) => settings.select?.({ start, end, allDay }, jsEvent, this.view),
