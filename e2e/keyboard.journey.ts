@@ -110,6 +110,22 @@ test('on an enlarged screen a drawer closes behind the keyboard, and after a dia
   await expect(account).toBeFocused();
 });
 
+test('on an enlarged screen, an event that gets the focus comes out from behind the weekdays', async ({ portal }) => {
+  const page = await portal(staff, '/events/pelbrook-staff/portfolio/1');
+  await page.setViewportSize({ width: 720, height: 450 });
+  const depth = await page
+    .locator('.ec-event')
+    .first()
+    .evaluate(event => {
+      const topOf = (el: Element) => el.getBoundingClientRect().top;
+      const area = event.closest('.ec-main')!;
+      area.scrollBy(0, topOf(event) - topOf(area));
+      (event as HTMLElement).focus();
+      return area.querySelector('.ec-header')!.getBoundingClientRect().bottom - topOf(event);
+    });
+  expect(depth).toBeLessThan(0);
+});
+
 test('an event is published without a mouse, on a screen that is enlarged to twice its size', async ({ portal, site }) => {
   const { list } = await admit(site, 'Eventide');
   const page = await portal(staff, list.replace('/residents/', '/events/'));
