@@ -54,6 +54,15 @@ test('an error that nobody caught is told, and the page goes on', async ({ porta
   expect(pageErrors.splice(0)).toHaveLength(1);
 });
 
+test('on paper a page is as long as what it holds, and so is the list in it', async ({ portal }) => {
+  const page = await portal('admin@example.com', '/admin/core_page');
+  const lastRow = page.locator('.veska-super-list-list-row').last();
+  await lastRow.waitFor();
+  await page.emulateMedia({ media: 'print' });
+  const below = await lastRow.evaluate(row => document.documentElement.scrollHeight - row.getBoundingClientRect().bottom);
+  expect(below).toBeGreaterThan(0);
+});
+
 test('an address that changes while a tile is still loading is the one that the tile opens', async ({ page, portal }) => {
   let release = () => {};
   const held = new Promise<void>(resolve => (release = resolve));

@@ -11,6 +11,8 @@ export class Lines<Line> {
   private offsets = new Offsets(0, () => 0);
   private held: number[] = [];
   private inSight: number[] = [];
+  /** Paper does not scroll: while a page is printed, all lines are in sight. */
+  isPrinted = false;
 
   /** `isHeld`: drawn also when out of sight, because it has the focus or holds something typed. */
   set(lines: readonly Line[], heightOf: (line: Line) => number, isHeld: (line: Line) => boolean) {
@@ -30,7 +32,7 @@ export class Lines<Line> {
   /** Looks which part of the body shows in its frame, and answers whether other lines must be drawn for it. */
   look(frame: HTMLElement, body: HTMLElement | null) {
     const before = this.inSight;
-    const { top, height } = sightOf(frame, body);
+    const { top, height } = this.isPrinted ? { top: 0, height: this.offsets.between(0, this.count) } : sightOf(frame, body);
     // A list that has just become shorter is still scrolled to where it used to end.
     const from = Math.min(top, this.offsets.between(0, this.count) - height);
     this.inSight = this.offsets.covering(from - spare, Math.max(from, 0) + height + spare);

@@ -53,6 +53,14 @@ test('of ten thousand records only those in sight are drawn, down to the last, a
   await expect.element(page.getByRole('textbox', { name: 'Last name' })).toHaveValue('Half typed');
 });
 
+test('a printed list has all its rows, and on the screen only those in sight again', async () => {
+  listWith({ collection: people(200) });
+  for (const [event, isWhole] of Object.entries({ beforeprint: true, afterprint: false })) {
+    window.dispatchEvent(new Event(event));
+    expect(rows().length === 200).toBe(isWhole);
+  }
+});
+
 test('a heading sorts up, down and off, by keyboard, and leaves the records as they are', async () => {
   const collection = people(4);
   const list = listWith({

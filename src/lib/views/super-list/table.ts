@@ -134,6 +134,8 @@ export class SuperListCollection<R extends AnyRecord> extends View<TableOptions<
     this.signal.addEventListener('abort', () => observer.disconnect());
     this.el.addEventListener('scroll', () => this.followScroll(), { passive: true });
     this.el.addEventListener('focusin', event => this.holdFocused(event.target as Node));
+    window.addEventListener('beforeprint', () => this.print(true), { signal: this.signal });
+    window.addEventListener('afterprint', () => this.print(false), { signal: this.signal });
   }
 
   override onDestroy() {
@@ -212,6 +214,11 @@ export class SuperListCollection<R extends AnyRecord> extends View<TableOptions<
       line => measures.rowHeight + (line instanceof Group || !this.isOpen(line) ? 0 : measures.under(identityOf(line))),
       line => line === this.focused || (!(line instanceof Group) && this.wasOpened(line)),
     );
+  }
+
+  private print(isPrinted: boolean) {
+    this.lines.isPrinted = isPrinted;
+    this.drawSight();
   }
 
   private drawSight() {
