@@ -145,6 +145,7 @@ test('a document is made with both logics, published, answered, followed by a ve
   await expect(command(page, 'View')).toHaveCount(2);
   const [download] = await Promise.all([page.waitForEvent('download'), button(page, 'Export CSV').click()]);
   const csv = await readFile(await download.path(), 'utf8');
+  expect(csv).toMatch(/^\uFEFFId,/); // The mark tells a spreadsheet how to read "Zoë".
   expect(csv).toContain('None,,Mill Lane');
   expect(csv).toContain(`"'=1+1, ""<b>Pier Road</b>"""`);
   await command(page, 'View').last().click();

@@ -7,5 +7,6 @@ import { csvLine } from '../../text';
 export async function exportSubmissions(path: string, { id, name }: { id: Id; name: string }, submissions: readonly Id[]) {
   const query = new URLSearchParams([['id', String(id)], ...submissions.map(one => ['submissionsId[]', String(one)])]);
   const rows = await send<unknown[][]>('GET', `${path}?${query}`, undefined, { headers: { 'Content-Type': 'application/json' } });
-  saveFile(new Blob(rows.map(csvLine), { type: 'text/csv;charset=utf-8' }), `${name}.csv`);
+  // Without the mark, spreadsheets take the file for their country's old encoding.
+  saveFile(new Blob(['\uFEFF', ...rows.map(csvLine)], { type: 'text/csv;charset=utf-8' }), `${name}.csv`);
 }
