@@ -1,6 +1,6 @@
 import { readFile } from 'node:fs/promises';
 import type { Locator, Page } from '@playwright/test';
-import { newRoomChange } from './documents';
+import { newRoomChange, submissions } from './documents';
 import { expect, phone, seedPassword, test } from './fixtures';
 
 const admin = 'admin@example.com';
@@ -155,8 +155,16 @@ test('a document is made with both logics, published, answered, followed by a ve
   await button(page, 'Back').click();
   await heading(page, 'Document Submissions');
   await button(page, 'Back').click();
-  await row.locator('.veska-delete-button').click();
-  await yes(page);
+  async function remove() {
+    await row.locator('.veska-delete-button').click();
+    await yes(page);
+  }
+  await remove();
+  await message(page, 'Room check-out cannot be deleted while it has 2 submissions.');
+  const request = await site.as(admin);
+  const submitted: { id: number }[] = await request('GET', `${submissions}?entity_id=${route.split('/')[1]}`);
+  await request('DELETE', `${submissions}?ids=${submitted.map(({ id }) => id).join('|')}`);
+  await remove();
   await expect(row).toHaveCount(0);
 });
 

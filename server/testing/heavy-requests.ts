@@ -244,7 +244,11 @@ export const heavyRequests: { [name: string]: HeavyRequest } = {
   },
   'this document deleted with them': {
     email: 'admin@example.com',
-    prepare: async ask => (await ask('GET', '/admin/core/coredocument/api?CoreDocument_name=Room check-in')).body[0].id,
+    async prepare(ask) {
+      const { body } = await ask('GET', '/admin/core/coresubmission/api'); // They would keep it.
+      await ask('DELETE', `/admin/core/coresubmission/api?ids=${body.map(({ id }: { id: number }) => id).join('|')}`);
+      return (await ask('GET', '/admin/core/coredocument/api?CoreDocument_name=Room check-in')).body[0].id;
+    },
     send: (ask, id) => ask('DELETE', `/admin/core/coredocument/api/${id}`),
     status: 200,
   },

@@ -6,6 +6,7 @@ import { isPageRequest } from '../../pages';
 import { Problem } from '../../problem';
 import type { Caller, EntityRules } from '../../records';
 import type { Server } from '../../server';
+import { sql, tableOf } from '../../sql';
 import { unhurried } from '../../turns';
 import { adminPage, hostedTile } from '../site/administration';
 import { copyArea } from './area-copies';
@@ -22,11 +23,17 @@ export const versionRules: EntityRules = {
     if (before?.instance_id && values.published && !before.published) makeCurrent(before, server);
   },
 
-  // What has been submitted keeps its questions.
+  // Submissions are read and exported through their document. Those of a document are those of all its versions.
+  beforeDelete({ id, name }, { database }) {
+    const areas = sql`SELECT content_area_id FROM ${tableOf('Core.Document')} WHERE ${id} IN (id, instance_id)`;
+    const [count] = database.column(sql`SELECT count(*) FROM ${tableOf('Core.Submission')} WHERE content_area_id IN (${areas})`);
+    if (count) throw new Problem(409, `${name} cannot be deleted while it has ${count} submission${count === 1 ? '' : 's'}.`);
+  },
+
   afterDelete({ instance_id, content_area_id }, { server }) {
     if (!instance_id || !content_area_id) return;
     const areas = server.records('Core.ContentArea');
-    const isInUse = (['Core.Submission', 'Core.Document'] as const).some(name => server.records(name).count({ content_area_id }));
+    const isInUse = server.records('Core.Document').count({ content_area_id });
     if (!isInUse && areas.count({ id: content_area_id })) areas.remove([content_area_id]);
   },
 };
