@@ -104,7 +104,9 @@ test('a check-in branches by its answers, outlasts a failed save, and is reopene
   await expect(page.getByRole('img', { name: 'Signature' })).toBeVisible();
   await press(page, 'Finish');
   await expect(page.getByRole('row').nth(1)).toContainText('As new');
-  expect(await submitted()).toEqual([{ ...all[0], 'State of the room': expect.objectContaining({ option: 'As new' }) }]);
+  const changed: (typeof all)[0] = { ...all[0], 'State of the room': expect.objectContaining({ option: 'As new' }) };
+  for (const question of ['What is damaged', 'Mark the place', 'Notes for the house']) delete changed[question]; // A room as new skips them.
+  expect(await submitted()).toEqual([changed]);
   expect(asked).toEqual([]);
 
   await page.getByRole('button', { name: /^Email / }).click();

@@ -138,6 +138,41 @@ test('a document whose remaining slides are hidden is saved; whoever leaves wait
   await expect.element(page.getByLabelText('TextField')).toHaveValue('');
 });
 
+test('an answer on a slide that the logic no longer leads to is not handed in and decides nothing, but is there again for whoever goes back', async () => {
+  const ask = (id: number, name: string) => [question(id, 'TextField', { name })];
+  const shownFor = (condition: number, value: string) => ({ _show_logic_id: { id: 1, _rules: [{ condition, operator: '3', value }] } });
+  const line = await open([
+    slide(1, ask(1, 'A bike')),
+    slide(2, ask(2, 'Its motor'), shownFor(1, 'Yes')),
+    slide(3, ask(3, 'Its battery'), shownFor(2, 'Electric')),
+    slide(4, ask(4, 'Your name')),
+  ]);
+  const enter = async (name: string, text: string) => {
+    await page.getByLabelText(name).fill(text);
+    await press('Next >>');
+  };
+  await press('Create new Document');
+  await enter('A bike', 'Yes');
+  await enter('Its motor', 'Electric');
+  await enter('Its battery', 'Flat');
+  for (const name of ['Its battery', 'Its motor', 'A bike']) {
+    await press('<< Back');
+    await expect.element(page.getByLabelText(name)).toBeVisible();
+  }
+  await enter('A bike', 'No');
+  await page.getByLabelText('Your name').fill('Ann');
+  await press('Finish');
+  const refused = await line.call(2);
+  expect(answersIn(refused)).toEqual([{ text: 'No' }, { text: 'Ann' }]);
+  refused.answer({ message: 'Not today.' }, { status: 422 });
+  await sees('Not today.');
+
+  await press('<< Back');
+  await press('Yes');
+  await enter('A bike', 'Yes');
+  await expect.element(page.getByLabelText('Its motor')).toHaveValue('Electric');
+});
+
 test('Back during a save waits for its answer, and does not let anybody hand the document in twice', async () => {
   const line = await open([slide(1, []), slide(2, [])]);
   await press('Create new Document');

@@ -40,7 +40,7 @@ interface RunOptions {
 /** One submission while it is being answered, slide by slide. Nothing is saved before it is finished. */
 export class Run {
   private readonly slides: Row[];
-  /** The slides that have led to the one on screen. */
+  /** The slides that have led to the one on screen, and that one. */
   private readonly trail: Row[] = [];
   private saved?: Saved;
   /** Something was entered on a slide before the one on screen. */
@@ -58,8 +58,8 @@ export class Run {
   }
 
   private showSlide(slide: Row) {
-    const questions = this.slides.flatMap(({ _slide_questions }) => _slide_questions ?? []);
-    const answering = new Answering(slide._slide_questions ?? [], this.options.submission, slide.page_tile_id, questions);
+    this.trail.push(slide);
+    const answering = new Answering(slide._slide_questions ?? [], this.options.submission, slide.page_tile_id, questionsOn(this.slides));
     const isLast = slide === this.slides.at(-1);
     const screen = new SafetyDocumentSubmissionLayout({
       slide,
@@ -72,7 +72,7 @@ export class Run {
     const goBack = async () => {
       if ((await mayLeave(screen.slides.el)) && !screen.isDestroyed) this.goToPreviousSlide();
     };
-    const releaseBack = this.trail.length ? takeBack(goBack) : () => {};
+    const releaseBack = this.trail.length > 1 ? takeBack(goBack) : () => {};
     const goOn = () =>
       this.goToNextSlide(slide, screen, answering)
         .catch(reportFailure)
@@ -87,6 +87,7 @@ export class Run {
 
   /** What was typed on the slide that is left is not kept. */
   private goToPreviousSlide() {
+    this.trail.pop();
     this.showSlide(this.trail.pop()!);
   }
 
@@ -106,27 +107,38 @@ export class Run {
     if (screen.isDestroyed) return;
     if (!next) return this.options.end(this.saved);
     this.holdsAnswers ||= isTouched(screen.el);
-    this.trail.push(slide);
     this.showSlide(next);
   }
 
   /** Once it has been saved as finished, every further step saves it again. */
   private async processSubmission(slide: Row, screen: SafetyDocumentSubmissionLayout, isFinished: boolean) {
     this.options.submission.set({ slide: slide.id });
-    if (isFinished || this.saved) await whileSaving(screen.slides.el, this.save(screen));
+    if (isFinished || this.saved) await whileSaving(screen.slides.el, this.save(screen, isFinished));
     vent.trigger('process:document:success', slide);
   }
 
-  private async save(screen: SafetyDocumentSubmissionLayout) {
-    this.saved = await saveFinished(this.options.submission);
+  private async save(screen: SafetyDocumentSubmissionLayout, isFinished: boolean) {
+    // On the way through a finished one once more, the slides to come still count.
+    this.saved = await saveFinished(this.options.submission, isFinished ? this.answers : this.allAnswers);
     this.holdsAnswers = false;
     settleWork(screen.el);
   }
 
+  private get allAnswers() {
+    return this.options.submission.related('submission_datas')?.models ?? [];
+  }
+
+  /** Without those on slides that the logic no longer leads to: they count for nothing, but stay for whoever goes back to them. */
+  private get answers() {
+    const passedOver = questionsOn(this.slides.filter(slide => !this.trail.includes(slide)));
+    return this.allAnswers.filter(answer => !passedOver.some(({ id }) => compareIds(id, answer.get('page_tile_id'))));
+  }
+
   private readonly answerTo: AnswerTo = pageTile => {
-    const { document, submission } = this.options;
-    const answer = submission.related('submission_datas')?.models.find(row => compareIds(row.get('page_tile_id'), pageTile));
-    const kind = answer && kindOf(askedIn(document, answer));
+    const answer = this.answers.find(row => compareIds(row.get('page_tile_id'), pageTile));
+    const kind = answer && kindOf(askedIn(this.options.document, answer));
     return kind && { data: answer.get('data'), codec: kind.codec };
   };
 }
+
+const questionsOn = (slides: readonly Row[]): Row[] => slides.flatMap(({ _slide_questions }) => _slide_questions ?? []);

@@ -3,7 +3,7 @@ import { isOutOfDate, localStore, Refused, vent } from '../data';
 import { timestampOf } from '../entity';
 import { isOnline, setUpgrade } from '../shell';
 import { isUnanswered } from './reading';
-import type { Submission } from './versions';
+import type { Answer, Submission } from './versions';
 
 declare module '../data/bus' {
   interface BusEvents {
@@ -18,16 +18,20 @@ export interface Saved {
 }
 
 /**
- * Saves a submission as finished: on the server, or on the device where the server cannot take it now. Returns which of the two has it.
- * After a failure it is as unfinished as before, so that no later Next hands in half a document.
+ * Saves a submission as finished, with these of its answers: on the server, or on the device where the server cannot take it now.
+ * Returns which of the two has it. After a failure it is as unfinished and as full as before, so that no later Next hands in half a document.
  */
-export async function saveFinished(submission: Submission): Promise<Saved> {
+export async function saveFinished(submission: Submission, answers: readonly Answer[]): Promise<Saved> {
   const finished = submission.get('finished');
+  const list = submission.related('submission_datas')!;
+  const all = list.models;
   submission.set({ finished: 1, created: submission.get('created') || timestampOf() });
+  list.set(answers);
   try {
     return await (config.isApp && !isOnline() ? saveOnDevice(submission) : saveOnServer(submission));
   } catch (problem) {
     submission.set({ finished });
+    list.set(all);
     throw problem;
   }
 }

@@ -3,6 +3,7 @@ import { compareIds, type Id, type Row } from '../entity';
 
 export type Document = RecordOf<'Core.Document'>;
 export type Submission = RecordOf<'Core.Submission'>;
+export type Answer = RecordOf<'Core.SubmissionData'>;
 
 export const versionsOf = (document: Document) => document.related('versions')?.models ?? [];
 
@@ -14,7 +15,7 @@ export const versionWith = (document: Document, area: Id | null) =>
 export const questionsOf = (version?: Document): Row[] => version?.get('_questions') ?? [];
 
 /** The question that an answer belongs to. A stored answer carries a copy of its page tile; one made on this device may not. */
-export function askedIn(document: Document, answer: RecordOf<'Core.SubmissionData'>): Row {
+export function askedIn(document: Document, answer: Answer): Row {
   const id = answer.get('page_tile_id');
   const known = versionsOf(document)
     .flatMap(questionsOf)
