@@ -4,7 +4,7 @@ import trash from '@tabler/icons/outline/trash.svg?raw';
 import { html, nothing } from 'lit-html';
 import type { AnyRecord } from '../../data';
 import { decoded, imageAddress } from '../../files';
-import { icon, showMessage } from '../../views';
+import { debounced, icon, showMessage } from '../../views';
 import type { RunningWidget } from '../control';
 import { control, type ControlOf } from '../definition';
 import type { Sketchpad } from './sketchpad';
@@ -25,6 +25,7 @@ export interface DrawingCanvasOptions {
 }
 interface Members {
   pad?: Sketchpad;
+  lacksPicture: boolean;
   colour: string;
   size: number;
   updateModel(keepSilent?: boolean): void;
@@ -49,7 +50,9 @@ export const DrawingCanvas = control<Drawing | undefined, DrawingCanvasOptions, 
     return {
       colour: colours.Black,
       size: sizes.Normal,
+      lacksPicture: false,
       updateModel(keepSilent) {
+        field.lacksPicture = false;
         if (field.pad) field.write({ json: field.pad.json(), toUrl: field.pad.getImage() }, keepSilent);
       },
       clearCanvas: stored('clear'),
@@ -57,6 +60,8 @@ export const DrawingCanvas = control<Drawing | undefined, DrawingCanvasOptions, 
       actionRedo: stored('redo'),
     };
   },
+
+  commit: addPicture,
 
   draw: field => html`
     ${field.isLocked || field.options.readOnly ? nothing : toolbar(field)}
@@ -111,6 +116,11 @@ function toolbar(field: Field) {
     }`;
 }
 
+/** Making the picture would hold up the next stroke, so it waits until the pen rests or a form reads the answer. */
+function addPicture(field: Field) {
+  if (field.lacksPicture) field.updateModel();
+}
+
 async function startPad(field: Field, el: HTMLElement): Promise<RunningWidget<Drawing | undefined>> {
   const { sketchpad } = await import('./sketchpad');
   const { canvasWidth = 500, canvasHeight = 500, background, readOnly } = field.options;
@@ -125,9 +135,13 @@ async function startPad(field: Field, el: HTMLElement): Promise<RunningWidget<Dr
     background: background?.id ? backgroundOf(background) : undefined,
     onDrawEnd() {
       // The bare background must not take the place of a stored picture whose strokes are lost.
-      if (pad.canUndo || !field.value?.toUrl) field.updateModel();
+      if (!pad.canUndo && field.value?.toUrl) return;
+      field.lacksPicture = true;
+      field.write({ json: pad.json() });
+      whenPenRests();
     },
   }));
+  const whenPenRests = debounced(field, 500, () => addPicture(field));
   pad.ready.catch(() => showMessage('alert', 'The picture to draw on could not be loaded.'));
 
   function show(drawing?: Drawing) {

@@ -2,8 +2,11 @@ import { describe, expect, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { drawings, signatures } from '../../../gallery/examples/drawing';
 import { show } from '../../../gallery/testing';
+import { posters } from '../../../gallery/posters';
+import { draft, recordOf } from '../../data';
+import { json } from '../../entity';
 import { loadImage } from '../../files';
-import { SignaturePad } from '..';
+import { DrawingCanvas, SignaturePad } from '..';
 import type { Drawing } from './drawing-canvas';
 import type { Sketch } from './strokes';
 
@@ -86,8 +89,10 @@ describe('a drawing canvas', () => {
     return [width, height];
   }
 
-  test('stores each stroke in fractions of the surface, with the picture at the base size', async () => {
+  test('stores each stroke at once, in fractions of the surface; the picture follows at the base size', async () => {
     const field = show(drawings.examples.empty);
+    const written: (Drawing | undefined)[] = [];
+    field.el.addEventListener('written', () => written.push(field.value));
     const canvas = await canvasOf(field);
     await userEvent.hover(canvas);
     await press('Purple');
@@ -103,7 +108,9 @@ describe('a drawing canvas', () => {
     expect(JSON.stringify(pen)).toBe(
       `{"tool":"marker","color":"#cb3594","size":${8 / width},"cap":"round","join":"round","miterLimit":10}`,
     );
+    await expect.poll(() => field.value!.toUrl).toBeTruthy();
     expect(await exportedSize(field)).toEqual([500, 300]);
+    expect(written.map(({ toUrl } = {}) => !!toUrl)).toEqual([false, true]);
   });
 
   test('can be answered by keyboard, with nothing marked', async () => {
@@ -140,7 +147,16 @@ describe('a drawing canvas', () => {
     await strokeOn(canvas);
     expect(sketchOf(field).strokes).toHaveLength(2);
     expect(canvas.clientWidth / canvas.clientHeight).toBeCloseTo(2, 1);
+    await field.settle();
     expect(await exportedSize(field)).toEqual([600, 300]);
+  });
+
+  test('keeps the picture of an answer small on the background of a photo', async () => {
+    const photo = recordOf('Core.Image', { id: 4, width: 1920, height: 1440, url: posters.floorPlan });
+    const field = show(() => new DrawingCanvas({ model: draft('Answer', { fields: { data: json() } }), name: 'data', background: photo }));
+    await strokeOn(await canvasOf(field));
+    await field.settle();
+    expect(await exportedSize(field)).toEqual([1024, 768]);
   });
 
   test('stamps a cross of four pen widths', async () => {

@@ -1,10 +1,10 @@
-import { loadImage, type Size } from '../../files';
+import { loadImage, scaledSize, type Size } from '../../files';
 import { paint, readSketch, startStroke, type Point, type Sketch, type Stroke, type Tool } from './strokes';
 
 export interface SketchpadOptions {
   data?: Sketch;
   aspectRatio?: number;
-  /** The size of the exported image. A background brings its own. */
+  /** The size of the exported image. A background brings its own, up to `largest`. */
   baseWidth?: number;
   baseHeight?: number;
   lineColor?: string;
@@ -16,6 +16,9 @@ export interface SketchpadOptions {
   /** Called after each finished stroke, and when the background has come. */
   onDrawEnd?(): void;
 }
+
+/** Every answer holds its picture with the background in it. At the size of a photo that is megabytes, and shows no more. */
+const largest = { width: 1024, height: 1024 };
 
 /** Makes a drawing surface of a canvas that stands in the document. It fills the width of its parent. */
 export const sketchpad = (canvas: HTMLCanvasElement, options: SketchpadOptions = {}) => new Sketchpad(canvas, options);
@@ -33,7 +36,7 @@ export class Sketchpad {
   private wasLeft: boolean;
   private drawing?: { stroke: Stroke; pointerId: number };
   private aspectRatio: number;
-  private base: Size;
+  private readonly base: Size;
   private shown: Size;
   private backgroundSize?: Size;
   private background?: HTMLImageElement;
@@ -87,8 +90,9 @@ export class Sketchpad {
 
   /** The drawing at its base size, as the markup that stored answers hold. */
   getImage() {
-    const sheet = Object.assign(document.createElement('canvas'), this.base);
-    paint(sheet.getContext('2d')!, this.base, this.strokes, this.background);
+    const size = this.backgroundSize ? scaledSize(this.backgroundSize, largest) : this.base;
+    const sheet = Object.assign(document.createElement('canvas'), size);
+    paint(sheet.getContext('2d')!, size, this.strokes, this.background);
     return `<img src="${sheet.toDataURL('image/png')}"/>`;
   }
 
@@ -164,10 +168,10 @@ export class Sketchpad {
   private async loadBackground() {
     if (!this.options.background) return;
     const { address, width, height } = this.options.background;
-    if (width && height) this.backgroundSize = this.base = { width, height };
+    if (width && height) this.backgroundSize = { width, height };
     this.background = await loadImage(address);
     if (this.ended.signal.aborted) return;
-    this.backgroundSize ??= this.base = { width: this.background.naturalWidth, height: this.background.naturalHeight };
+    this.backgroundSize ??= { width: this.background.naturalWidth, height: this.background.naturalHeight };
     this.resize();
     if (!this.isReadOnly) this.options.onDrawEnd?.();
   }
