@@ -46,6 +46,7 @@ export class Documents extends Emitter {
   private chosen?: { document: Document; submissions: PagedList<'Core.Submission'> };
   /** Counts the screens, so that a late answer loses. */
   private turn = 0;
+  private recent?: Promise<void>;
 
   constructor(readonly options: DocumentsOptions) {
     super();
@@ -184,12 +185,20 @@ export class Documents extends Emitter {
         // Any of them may be opened without a connection.
         const current = this.documents.models.map(document => versionWith(document, document.get('content_area_id')));
         prepareKinds(current.flatMap(questionsOf), { withEditors: true });
-        await fetchAssociatedSubmissions(this.documents);
+        await this.keepRecentSubmissions();
       }
       vent.trigger('trigger:documentTypes:sync');
     } catch (problem) {
       getLogger('VESKA.Extension.Documents').warn('The documents could not be fetched', problem);
     }
+  }
+
+  /** Once a visit: they may be many megabytes, and those that are made or listed here are kept anyway. */
+  private keepRecentSubmissions() {
+    return (this.recent ??= fetchAssociatedSubmissions(this.documents).catch(problem => {
+      this.recent = undefined;
+      throw problem;
+    }));
   }
 
   private async loading<Found>(load: () => Promise<Found>, show: (found: Found) => void) {

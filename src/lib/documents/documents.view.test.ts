@@ -3,6 +3,7 @@ import { page } from 'vitest/browser';
 import { Core } from '../../core/feature';
 import '../../core/late';
 import { show } from '../../gallery/testing';
+import { configure } from '../config';
 import { vent } from '../data';
 import { openLine } from '../data/testing/line';
 import { findEntity, type Row } from '../entity';
@@ -270,6 +271,33 @@ test('rich text is shown without its script; a single file, a linked choice and 
   const file = { id: 0, name: 'note.txt', data: 'data%3Atext%2Fplain%3Bbase64%2CSGk%3D' };
   expect(answersIn(await line.call(4)).slice(1)).toMatchObject([file, { id: 6, group: '2', _group: { name: 'Tutors' } }, []]);
   expect(JSON.stringify(answersIn(await line.call(4)))).not.toContain('of-a-phone');
+});
+
+test('in the app the recent submissions come once a visit, not at each return to the documents; after a failure they are asked for again', async () => {
+  configure({ isApp: true });
+  const line = openLine();
+  const region = new Region(show(() => new View({})).el);
+  const documents = new Documents({ region, entity: 'Room', entity_id: 3, tile: { navigate() {} } });
+  const complete = vi.fn();
+  vent.on('trigger:documentTypes:sync', complete);
+  onTestFinished(() => {
+    configure({ isApp: false });
+    vent.off('trigger:documentTypes:sync', complete);
+    documents.stop();
+    region.reset();
+  });
+  const list = async (position: number) => {
+    documents.showDocumentTypes();
+    (await line.call(position)).answer([{ id: 1, name: 'Check', content_area_id: 40, _versions: [{ id: 2, content_area_id: 40 }] }]);
+  };
+  await list(0);
+  (await line.call(1)).answer({ message: 'Busy.' }, { status: 503 });
+  await list(2);
+  (await line.call(3)).answer({ state: { total: 0 }, items: [] });
+  await expect.poll(() => complete.mock.calls).toHaveLength(1);
+  await list(4);
+  await expect.poll(() => complete.mock.calls).toHaveLength(2);
+  expect(line.calls).toHaveLength(5);
 });
 
 test('a procedure opens from the copy on the device', async () => {
