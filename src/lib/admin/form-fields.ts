@@ -3,8 +3,8 @@ import { recordOf, type AnyRecord } from '../data';
 import {
   compareIds,
   demand,
+  farSideOf,
   lacksValue,
-  isParent,
   labelOf,
   mirrorOf,
   relationOf,
@@ -88,11 +88,22 @@ function relationField(entity: Entity, key: string, { recordId, ...context }: Fo
   return { ...context.references.of(field.to), optionsFilter: offeredTo(recordId, entity, relation) };
 }
 
-/** Leaves out partners that another record has, and the record itself where its parent is chosen. */
+/** Leaves out what belongs to another record: choosing it would take it away from there. Nor is a record offered itself. */
 function offeredTo(recordId: Id | undefined, entity: Entity, relation: Relation) {
-  const far = relation.field.shared ? undefined : mirrorOf(relation);
-  if (far) return (partner: AnyRecord) => !partner.get(far) || compareIds(partner.get(far), recordId);
-  return isParent(entity, relation.key) ? (parent: AnyRecord) => !compareIds(parent.id, recordId) : undefined;
+  const holder = holderKeyOf(entity, relation);
+  return (partner: AnyRecord) => {
+    const isItself = partner.entity === entity && compareIds(partner.id, recordId);
+    const held = holder && partner.get(holder);
+    return !isItself && (!held || compareIds(held, recordId));
+  };
+}
+
+/** The key by which a partner names its one record, if it can have no other beside that. */
+function holderKeyOf(entity: Entity, relation: Relation) {
+  const { key, field } = relation;
+  if (field.kind === 'one') return field.shared ? undefined : mirrorOf(relation);
+  const far = farSideOf(entity, key);
+  return far?.field.kind === 'one' ? far.key : undefined;
 }
 
 function memberField(entity: Entity, { kind, references }: FormContext): FormField {

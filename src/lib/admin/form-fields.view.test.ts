@@ -1,0 +1,28 @@
+import { expect, it } from 'vitest';
+import { page } from 'vitest/browser';
+import '../../entities';
+import { show } from '../../gallery/testing';
+import { Form } from '../controls';
+import { connect, recordOf } from '../data';
+import type { EntityName, Row } from '../entity';
+import { formFieldsOf } from './form-fields';
+import { References } from './references';
+
+it.each<[name: EntityName, key: string, others: Row, offered: string[]]>([
+  ['Core.WorkflowStepScheme', 'rules', { step_scheme_id: 8 }, ['Free', 'Own']],
+  ['Core.WorkflowTransitionScheme', 'rule_id', { transition_scheme_id: 8 }, ['Free', 'Own']],
+  ['Core.Plugin', 'dependancys', { plugins: [8] }, ['Free', 'Theirs']],
+])('%s: for %s nothing is offered that only another record may have, nor the record itself', async (name, key, others, offered) => {
+  const own = Object.fromEntries(Object.keys(others).map(holder => [holder, 7]));
+  const records = [
+    { id: 4, name: 'Free' },
+    { id: 5, name: 'Theirs', ...others },
+    { id: 7, name: 'Own', ...own },
+  ];
+  connect({ send: () => Response.json(records) });
+  const model = recordOf(name).set({ id: 7, [key]: [] }, { fromServer: true });
+  const fields = formFieldsOf(model.entity, [key], { kind: 'edit', recordId: 7, references: new References({}) });
+  show(() => new Form({ model, fields, save: false }));
+  const options = page.getByRole('option').filter({ hasNotText: 'Select' });
+  await expect.poll(() => options.elements().map(option => option.textContent)).toEqual(offered);
+});
