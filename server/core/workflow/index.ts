@@ -37,6 +37,10 @@ export const workflow: ServerFeature = {
         const isNeeded =
           is_start && server.records('Core.WorkflowScheme').count({ id: workflow_scheme_id }) && steps.count({ workflow_scheme_id }) > 1;
         if (isNeeded) throw new Problem(409, `The step "${name}" cannot be deleted while it is the start. Please mark another one first.`);
+        // A rule goes with its transition alone: without it the move would be free for all.
+        const rules = server.records('Core.WorkflowRule');
+        for (const { id: rule, _transition_scheme_id: guarded } of rules.list({ step_scheme_id: id, expand: 'transition_scheme' }))
+          if (guarded && guarded.step_from_scheme_id !== id) rules.store({ step_scheme_id: guarded.step_from_scheme_id }, rule);
       },
     },
     'Core.WorkflowTransitionScheme': {
@@ -45,7 +49,7 @@ export const workflow: ServerFeature = {
         const saved = server.records('Core.WorkflowTransitionScheme').get(id, 'step_from_scheme|step_to_scheme');
         if (saved._step_from_scheme_id.workflow_scheme_id !== saved._step_to_scheme_id.workflow_scheme_id)
           throw new Problem(422, `The transition "${saved.name}" leads to a step of another scheme.`);
-        // Left with another step, its rule would be deleted with that, and the move free for all.
+        // Its rule is listed under the step that it leaves.
         const rules = server.records('Core.WorkflowRule');
         for (const rule of rules.list({ transition_scheme_id: id })) rules.store({ step_scheme_id: saved.step_from_scheme_id }, rule.id);
       },

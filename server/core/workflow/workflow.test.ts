@@ -37,3 +37,15 @@ test('a rule stays with its transition when the step that the transition has lef
   server.records('Core.WorkflowStepScheme').remove([former]);
   expect(rules.get(rule).transition_scheme_id).toBe(second);
 });
+
+test('a rule outlives a step that it names by mistake, and goes with the one that its transition leaves', () => {
+  const { server } = testServer({ seed: 'world' });
+  const [rules, steps] = [server.records('Core.WorkflowRule'), server.records('Core.WorkflowStepScheme')];
+  const { id: rule, step_scheme_id: left } = rules.first({ name: 'Room is free' })!;
+  const closed = steps.first({ name: 'Closed' })!.id;
+  rules.save({ step_scheme_id: closed }, rule);
+  steps.remove([closed]);
+  expect(rules.get(rule).step_scheme_id).toBe(left);
+  steps.remove([left]);
+  expect(rules.count({ id: rule })).toBe(0);
+});
