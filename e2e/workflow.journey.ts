@@ -205,7 +205,6 @@ test('a scheme keeps the step on which an item stands, the start that was chosen
   const transition = { name: 'Hesitate', step_from_scheme_id: 1, step_to_scheme_id: id };
   const { id: added } = await request('POST', address('transitionscheme'), transition);
   await rows(page, 'steps').nth(2).getByLabel('Start').check();
-  await request('PUT', address('stepscheme', 1), { is_start: 0 });
   await request('PUT', address('stepscheme', 2), { is_start: 1 });
   await button(page, 'Save Workflow Scheme').click();
   await message(page, 'The workflow scheme has been saved.');

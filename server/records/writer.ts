@@ -40,7 +40,7 @@ export function save(caller: Caller, entity: Entity, sent: Row, known?: number, 
   refuseFaults(entity, change, ownerless);
   for (const hook of rules.all('beforeSave')) hook(change, caller);
   refuseLoop(database, entity, change);
-  if (!isPart) refuseClaimed(caller, entity, change); // A part takes the place of the one before.
+  if (!isPart) settleClaims(caller, entity, change); // A part takes the place of the one before.
 
   const id = known ?? insertRow(database, entity, change.values);
   if (known) updateRow(database, entity, id, change.values);
@@ -105,16 +105,27 @@ function refuseFaults(entity: Entity, { values, before }: Change, except: readon
   );
 }
 
-/** Refuses what another record has and only one may have, and names that record. */
-function refuseClaimed({ database, server }: Caller, entity: Entity, { values, before }: Change) {
+/** Refuses what another record has and only one may have, and names that record. A mark is taken from it instead. */
+function settleClaims({ database, server }: Caller, entity: Entity, { values, before }: Change) {
   const changed = Object.keys(values).filter(key => !isSame(values[key], before?.[key]));
-  for (const { key, where, refusal } of claimsOf(entity, { ...before, ...values }, changed)) {
+  if (before) refuseLostMark(entity, before, values, changed);
+  for (const { key, where, isMark, refusal } of claimsOf(entity, { ...before, ...values }, changed)) {
     const isTheirs = Object.entries(where).map(([name, value]) => sql`${column(name)} = ${value} COLLATE NOCASE`);
-    const [owner] = database.column<number>(
+    const owners = database.column<number>(
       sql`SELECT id FROM ${tableOf(entity)} WHERE ${allOf([sql`id != ${before?.id ?? 0}`, ...isTheirs])}`,
     );
-    if (!owner) continue;
-    throw faultAt(key, refusal(nameOf(entity, server.records(entity.name).get(owner))));
+    if (isMark) for (const owner of owners) updateRow(database, entity, owner, { [key]: 0 });
+    else if (owners.length) throw faultAt(key, refusal(nameOf(entity, server.records(entity.name).get(owners[0]!))));
+  }
+}
+
+/** Simply taken away, a mark would be nobody's: a site without a home page, an item without a way on. */
+function refuseLostMark(entity: Entity, before: Row, values: Row, changed: readonly string[]) {
+  for (const [key, rule] of Object.entries(entity.unique ?? {})) {
+    const { says, within } = rule!;
+    const isLost = entity.fields[key]!.kind === 'flag' && before[key] && changed.includes(key) && !values[key];
+    const isMissed = !within || (before[within] && !changed.includes(within));
+    if (isLost && isMissed) throw faultAt(key, `${nameOf(entity, before)} ${says}. Please mark another one instead.`);
   }
 }
 

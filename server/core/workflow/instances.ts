@@ -76,9 +76,8 @@ function moveTo(server: Server, id: number, step: Row, passed: readonly number[]
 }
 
 function enter(server: Server, workflow_instance_id: number, { id, name, description }: Row) {
-  const steps = server.records('Core.WorkflowStepInstance');
-  for (const left of steps.list({ workflow_instance_id, is_current: 1 })) steps.store({ is_current: 0 }, left.id);
-  steps.store({ name, description, is_current: 1, workflow_step_scheme_id: id, workflow_instance_id });
+  const step = { name, description, is_current: 1, workflow_step_scheme_id: id, workflow_instance_id };
+  server.records('Core.WorkflowStepInstance').store(step);
 }
 
 const currentStepOf = (server: Server, workflow_instance_id: number) =>

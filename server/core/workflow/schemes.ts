@@ -43,10 +43,9 @@ function associate(caller: Caller, { id, feature_entity_name }: Row, workflow_sc
 function saveSteps(caller: Caller, sent: readonly Row[], workflow_scheme_id: number) {
   if (sent.length && sent.filter(step => isOn(step.is_start)).length !== 1) throw new Problem(422, 'Please mark one step as the start.');
   const steps = caller.records('Core.WorkflowStepScheme');
-  // Another one may be the start from now on.
-  for (const { id } of steps.list({ workflow_scheme_id, is_start: 1 })) steps.store({ is_start: 0 }, id);
+  // The start takes its mark from the one that was it before.
   const ids = sent.map(({ id, name, description, is_start, automatic }) =>
-    steps.store({ name, description, is_start, automatic, workflow_scheme_id }, storedId(id)),
+    steps.store({ name, description, is_start: isOn(is_start) ? 1 : undefined, automatic, workflow_scheme_id }, storedId(id)),
   );
   const targets = new Map(sent.map((step, at) => [String(storedId(step.id) ?? step.temp_id), ids[at]!]));
   sent.forEach(({ _transition_from_schemes: transitions }, at) => {

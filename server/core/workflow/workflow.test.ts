@@ -12,9 +12,10 @@ test('nothing that is done to a scheme or its steps leaves an item without a way
   const other = standing!.save({ name: 'Once more', workflow_instance_id: run }).id;
 
   expect(() => runs!.save({ workflow_scheme_id: scheme }, run)).toThrow('stays with its scheme');
-  expect(() => standing!.save({ is_current: 1 }, other)).toThrow('is the current step already');
   expect(() => standing!.remove([current])).toThrow('while it is the current step');
-  expect(standing!.get(current).is_current).toBe(1);
+  expect(() => standing!.save({ is_current: 0 }, current)).toThrow('is the current step. Please mark another one instead.');
+  standing!.save({ is_current: 1 }, other);
+  expect(standing!.list({ workflow_instance_id: run, is_current: 1 })).toMatchObject([{ id: other }]);
   expect(() => steps!.remove([start])).toThrow('while it is the start');
   schemes!.remove([scheme]);
   expect(steps!.count({ workflow_scheme_id: scheme })).toBe(0);

@@ -4,7 +4,7 @@ import { filterEntityOf, filterNameOf, isEmpty, isSame, type AdminDefinition, ty
 import { session } from '../session';
 import { isOnline, setUpgrade, type TileApplication } from '../shell';
 import { alert, confirm, hideMessage, reportFailure, showMessage } from '../views';
-import { refuseClaimed, refuseLast } from './claims';
+import { claimsIn, passMarks, refuseClaimed, refuseLast } from './claims';
 import { columnsOf, fetchNamesFor, fullNameOf } from './columns';
 import type { AdminExtension, FormKind } from './extension';
 import { relationsOn } from './form-layout';
@@ -161,6 +161,7 @@ export class Administration {
 
   async save(draft: AnyRecord, kind: FormKind) {
     await this.extension.beforeSave?.(draft);
+    const claims = claimsIn(draft);
     await refuseClaimed(draft);
     // The members to choose from came with the form. What this one has changed since would be undone.
     if (kind === 'promote') await (draft.related('member_id') as AnyRecord).fetch();
@@ -170,6 +171,7 @@ export class Administration {
       if (isOutOfDate(problem)) setUpgrade();
       throw problem;
     }
+    await passMarks(draft, claims);
     showMessage('success', this.texts.saved);
     await this.extension.afterSave?.(draft, kind);
     // Whoever went back while it was being saved sees the list from before.

@@ -2,16 +2,14 @@ import { expect, it } from 'vitest';
 import { serverForTest } from '../../../server/testing';
 import { connect, recordOf } from '../data';
 import { entityOf, type EntityName, type Row } from '../entity';
-import { refuseClaimed, refuseLast } from './claims';
+import { openLine } from '../data/testing/line';
+import { claimsIn, passMarks, refuseClaimed, refuseLast } from './claims';
 
-const step = { is_start: 1, workflow_scheme_id: 1 };
 const association = { feature_entity_name: 'Core.CorePage', workflow_scheme_id: 1 };
 
 it.each<[name: EntityName, key: string, first: Row | undefined, second: Row, message: string]>([
   ['Core.Page', 'slug', { name: 'Flats', slug: 'flats' }, { name: 'Other', slug: 'Flats' }, 'Flats has this address already.'],
-  ['Core.Page', 'home_page', undefined, { name: 'Other', slug: 'other', home_page: 1 }, 'Home is the home page already.'],
   ['Core.WorkflowAssociation', 'feature_entity_name', association, association, 'Core.CorePage has a workflow already.'],
-  ['Core.WorkflowStepScheme', 'is_start', { name: 'Asked', ...step }, { name: 'Done', ...step }, 'Asked is the start already.'],
   [
     'Core.RecurringPattern',
     'event_id',
@@ -35,6 +33,29 @@ it.each<[name: EntityName, key: string, first: Row | undefined, second: Row, mes
   const refusal = { message, errors: { [key]: expect.anything() } };
   expect(await request('POST', entityOf(name).urls.admin, second)).toMatchObject({ status: 422, body: refusal });
   await expect(refuseClaimed(recordOf(name, second))).rejects.toMatchObject(refusal);
+});
+
+it('a mark that one record has goes to another that gets it, and is not simply taken away', () => {
+  const pages = serverForTest().server.records('Core.Page');
+  const homes = () => pages.list({ home_page: 1 }).map(({ name }) => name);
+  const { id } = pages.save({ name: 'Flats', slug: 'flats', home_page: 1 });
+  expect(homes()).toEqual(['Flats']);
+  expect(() => pages.save({ home_page: 0 }, id)).toThrow('Flats is the home page. Please mark another one instead.');
+  expect(homes()).toEqual(['Flats']);
+});
+
+it('where a server leaves a mark with two records, the former one is told to give it up', async () => {
+  const { call, saveOver } = openLine();
+  const flats = recordOf('Core.Page').set({ id: 7, slug: 'flats', home_page: 0 }, { fromServer: true });
+  const claims = claimsIn(flats.set({ home_page: 1 }));
+  await refuseClaimed(flats);
+  const passing = passMarks(flats, claims);
+  const home = { id: '1', slug: 'home', home_page: '1' };
+  (await call(0)).answer([home, { id: '7', slug: 'flats', home_page: '1' }]);
+  const save = await saveOver(home, 1);
+  expect(save.json).toMatchObject({ slug: 'home', home_page: 0 });
+  save.answer({ ...home, home_page: '0' });
+  await passing;
 });
 
 it('steps of no workflow may all be the current one', async () => {

@@ -1,20 +1,32 @@
 import { blank, Refused, type AnyRecord } from '../data';
-import { claimsOf, compareIds, hasClaimed, lastStaysText, type Entity, type Id } from '../entity';
+import { claimsOf, compareIds, hasClaimed, lastStaysText, type Claim, type Entity, type Id } from '../entity';
+
+/** What a save of this record would give it that only one may have. */
+export const claimsIn = (draft: AnyRecord) => claimsOf(draft.entity, draft.toJSON(), Object.keys(draft.changes()));
 
 /** Refuses a save that takes what another record has and only one may have. Not every server does. */
 export async function refuseClaimed(draft: AnyRecord) {
-  const { entity } = draft;
-  for (const claim of claimsOf(entity, draft.toJSON(), Object.keys(draft.changes()))) {
-    // Where the question fails, the save itself tells what is wrong.
-    const others = await blank
-      .list(entity)
-      .fetch({ where: claim.where })
-      .catch(() => undefined);
-    const owner = others?.models.find(other => !compareIds(other.id, draft.id) && hasClaimed(other.toJSON(), claim));
+  for (const claim of claimsIn(draft).filter(({ isMark }) => !isMark)) {
+    const [owner] = await othersWith(claim, draft);
     if (!owner) continue;
     const message = claim.refusal(owner.displayText);
     throw new Refused(422, { message, errors: { [claim.key]: message } });
   }
+}
+
+/** Takes the marks that a saved record was given from the one that had them. Not every server does. */
+export async function passMarks(saved: AnyRecord, claims: readonly Claim[]) {
+  for (const mark of claims.filter(({ isMark }) => isMark))
+    for (const former of await othersWith(mark, saved)) await former.update({ [mark.key]: 0 });
+}
+
+/** None where the question fails: the save itself tells what is wrong. */
+async function othersWith(claim: Claim, { id, entity }: AnyRecord) {
+  const found = await blank
+    .list(entity)
+    .fetch({ where: claim.where })
+    .catch(() => undefined);
+  return (found?.models ?? []).filter(other => !compareIds(other.id, id) && hasClaimed(other.toJSON(), claim));
 }
 
 /** Refuses to delete all records of a kind of which one must stay. The list in view may be searched, and lacks the others then. */

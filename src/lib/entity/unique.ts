@@ -9,19 +9,22 @@ export interface Claim {
   key: string;
   /** What the other one would have. */
   where: Row;
+  /** Whether it is a mark, as that of the home page, which the record has just been given. The other one loses it; all else is refused. */
+  isMark: boolean;
   /** Says whose it is already. */
   refusal(owner: string): string;
 }
 
 /** The claims of a record that is about to be saved, of which these keys have changed. No, 0 and nothing may be had by any number. */
-export function claimsOf({ unique = {} }: Entity, values: Row, changed: readonly string[]): Claim[] {
+export function claimsOf({ fields, unique = {} }: Entity, values: Row, changed: readonly string[]): Claim[] {
   return Object.entries(unique).flatMap(([key, rule]) => {
     const { says, within } = rule!;
     const isClaimed = !isEmpty(values[key]) && Number(values[key]) !== 0;
     const standsAlone = within && !castId(values[within]);
     if (!isClaimed || standsAlone || ![key, within].some(one => one && changed.includes(one))) return [];
     const where = { [key]: values[key], ...(within && { [within]: values[within] }) };
-    return { key, where, refusal: owner => `${owner} ${says} already.` };
+    const isMark = fields[key]!.kind === 'flag' && changed.includes(key);
+    return { key, where, isMark, refusal: owner => `${owner} ${says} already.` };
   });
 }
 
