@@ -26,3 +26,11 @@ it.each<[name: EntityName, key: string, others: Row, offered: string[]]>([
   const options = page.getByRole('option').filter({ hasNotText: 'Select' });
   await expect.poll(() => options.elements().map(option => option.textContent)).toEqual(offered);
 });
+
+it.each([{}, { chat_channel_participants: [3] }])('rows that did not come with a stored record stay as they are: %j', async answer => {
+  const [model, key] = [recordOf('Core.ChatParticipant').set({ id: 7, ...answer }, { fromServer: true }), 'chat_channel_participants'];
+  const fields = formFieldsOf(model.entity, [key], { kind: 'edit', references: new References({}) });
+  show(() => new Form({ model, fields, save: false }));
+  await expect.element(page.getByText('These could not be loaded, and stay as they are.')).toBeVisible();
+  expect(page.getByRole('button', { name: 'Add' }).elements()).toEqual([]);
+});

@@ -2,7 +2,7 @@ import trash from '@tabler/icons/outline/trash.svg?raw';
 import { html, nothing } from 'lit-html';
 import { control, controlsIn, focusRefused, settle, type ControlOf, type FormField } from '../controls';
 import { AnyList, AnyRecord, blank } from '../data';
-import { compareIds, countOf, entityOf, isEmpty, relationOf } from '../entity';
+import { compareIds, countOf, entityOf, isEmpty, relationOf, type Id } from '../entity';
 import { confirm, icon, isEnterInInput, onFirstClick, touch } from '../views';
 import './admin.css';
 import { fullNameOf } from './columns';
@@ -35,6 +35,7 @@ export const InlineTable = control<unknown, InlineTableOptions, Members>('Inline
   label: 'group',
   className: 'inline-table',
   members: table => ({ fresh: freshRecord(table), isFilledIn: false, count: '' }),
+  isDisabled: table => table.options.disabled || isUnseen(table),
 
   // Nobody expects Save to drop a row because Add was not pressed.
   commit: table => void table.waitFor(settle(table.el).then(() => table.isFilledIn && add(table))),
@@ -43,6 +44,7 @@ export const InlineTable = control<unknown, InlineTableOptions, Members>('Inline
     const records = recordsOf(table);
     const takesMore = !table.isLocked && (isList(table) || !records.length);
     return html`
+      ${isUnseen(table) ? html`<p class="quiet">These could not be loaded, and stay as they are.</p>` : nothing}
       ${takesMore ? freshRow(table) : nothing}
       ${records.length ? html`<div class="veska-table-list">${records.map(record => keptRow(table, record))}</div>` : nothing}
       <output class="only-heard">${table.count}</output>`;
@@ -160,6 +162,14 @@ function clear(table: Table) {
 function recordsOf({ record, name }: Table): readonly AnyRecord[] {
   const held = record!.related(name);
   return held instanceof AnyList ? held.models : held ? [held] : [];
+}
+
+/** Whether a stored record came without these rows. One that was added would take the place of them all. */
+function isUnseen(table: Table) {
+  const { record, name } = table;
+  if (!isList(table) || record!.isNew()) return false;
+  const ids = record!.get(name) as readonly Id[] | null | undefined;
+  return ids === undefined || (!!ids?.length && !record!.related(name));
 }
 
 function heldList(table: Table) {
