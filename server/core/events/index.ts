@@ -1,7 +1,7 @@
 import type { ServerFeature } from '../../feature';
 import { joinCalendar, publicCalendar } from './calendars';
 import { eventRules, occurrenceRules, patternRules, plannedTable } from './occurrences';
-import { reminderRules, remindersOfEvents, removeReminders } from './reminders';
+import { reminderRules, remindersOfEvents, removeReminders, seenRules } from './reminders';
 import { seed } from './seed';
 
 export const events: ServerFeature = {
@@ -20,6 +20,7 @@ export const events: ServerFeature = {
     'Core.Space': { goesWith: ['event_id'] },
     'Core.Reminder': reminderRules,
     'Core.ReminderRecipient': { goesWith: ['member_id'] },
+    'Core.ReminderScheduleReminderRecipient': seenRules,
   },
   seed,
 };

@@ -16,6 +16,16 @@ export const reminderRules: EntityRules = {
   },
 };
 
+/** The tie of a recipient to a sending, which has to be one of the same reminder. */
+export const seenRules: EntityRules = {
+  beforeSave({ values, before }, { database }) {
+    const { reminder_schedule_id: schedule = null, reminder_recipient_id: recipient = null } = { ...before, ...values };
+    const ofOthers = sql`SELECT 1 FROM ${tableOf(parts.reminder_schedules)} AS schedule JOIN ${tableOf(parts.reminder_recipients)} AS recipient
+      ON schedule.reminder_id != recipient.reminder_id WHERE schedule.id = ${schedule} AND recipient.id = ${recipient}`;
+    if (database.get(ofOthers)) throw new Problem(422, 'A recipient gets only what their own reminder sends.');
+  },
+};
+
 /** Removes the reminders about a record that is being deleted. Nothing else would: they name it by its id alone. */
 export function removeReminders(about: Row, { server }: Caller) {
   const reminders = server.records('Core.Reminder');
