@@ -55,6 +55,7 @@ test('a board, from empty to a card that is moved to another board', async ({ po
   await page.keyboard.press('Space');
   await settled(page);
 
+  await page.reload(); // The cards of "Soon" come in the order in which they were made, and are put into their own.
   await choose(button(page, 'Menu of Later'), 'Rename');
   await enter(page.getByRole('textbox', { name: 'Column name' }), 'Now');
   const ordered = page.waitForResponse(response => response.url().endsWith('column/api') && response.request().method() === 'PUT');

@@ -162,8 +162,8 @@ export class BoardContent {
   private copyOf(record: AnyRecord, wanted?: Arrangement, more?: Row) {
     const key = this.options.categoryForeignKeyItem;
     const copy = record.copy().set({ ...wanted?.values.get(record), ...more });
-    for (const unsent of [key, `_${key}`, '__saving']) delete copy.attributes[unsent];
-    return copy;
+    delete copy.attributes.__saving;
+    return copy.set({ [key]: undefined, [`_${key}`]: undefined }, { fromServer: true }); // Deleted, the list would still count as changed.
   }
 
   private boardFilter(boardId?: Id) {
