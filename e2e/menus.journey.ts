@@ -69,6 +69,13 @@ test('a nested menu is arranged by pointer and by keyboard, and visitors get it'
   await button(page, 'Move Trap').press('ArrowLeft');
   await expect(page.getByText('Not saved')).toBeVisible();
   await shows('Contact', 'Rooms', 'Rooms>Trap');
+  await page.context().setOffline(true);
+  await button(page, 'Move Trap').press('ArrowLeft');
+  await expect(page.getByText('You are offline')).toBeVisible();
+  await shows('Contact', 'Rooms', 'Rooms>Trap');
+  await box('Contact').click();
+  await expect(box('Contact')).not.toBeChecked();
+  await page.context().setOffline(false);
 
   await portal(null, `/${slug}`);
   const menu = page.getByRole('main').getByRole('navigation', { name: 'Menu' });

@@ -97,6 +97,12 @@ test('tiles are moved by dragging and by keyboard, and the page shows them where
   await drag(page, tilesIn(page).first(), cell(page, 3, 1));
   await message(page, 'Not moved');
   await expect(tilesIn(cell(page, 1, 1))).toContainText(['Second']);
+  await page.unrouteAll();
+  await page.context().setOffline(true);
+  await command(tilesIn(page).first(), 'Move').press('ArrowDown');
+  await message(page, 'You are offline');
+  await expect(tilesIn(cell(page, 1, 1))).toContainText(['Second']);
+  await page.context().setOffline(false);
 
   await page.evaluate(() => location.assign('/contact')); // As a tile might.
   await page.getByRole('link', { name: 'View page' }).click();

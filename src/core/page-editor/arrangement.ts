@@ -45,7 +45,7 @@ export class Arrangement extends Emitter {
   private questions = new Set<number>();
   private readonly cells = new Map<string, Cell>();
   /** What stands in each cell on the server, as far as this page knows. */
-  private readonly stored = new Map<Cell, string>();
+  private readonly stored = new Map<Cell, readonly PageTile[]>();
   /** Requests go one after the other, so that none is overtaken by an older one. */
   private readonly requests = new Queue();
   private moves = 0;
@@ -104,7 +104,7 @@ export class Arrangement extends Emitter {
         placed.filter((_, index) => homes[index] === cell).map(({ id }) => ({ id })),
         { fromServer: true },
       );
-      this.stored.set(cell, idsIn(cell));
+      this.stored.set(cell, cell.tiles.models);
     }
     this.trigger('change');
   }
@@ -125,26 +125,31 @@ export class Arrangement extends Emitter {
     return this.save();
   }
 
-  /** Stores the cells that were changed here: others may have been arranged anew. After a failure all go back to what the server has. */
+  /** Stores the cells that were changed here: others may have been arranged anew. After a failure all go back to what the server has, or had. */
   async save() {
     this.moves++;
     this.trigger('change');
     try {
       await this.requests.run(() => this.storeChanged());
     } catch (problem) {
-      await Promise.allSettled([this.load()]);
+      await this.load().catch(() => this.putBack());
       throw problem;
     }
   }
 
+  private putBack() {
+    for (const cell of this.cells.values()) cell.tiles.set(this.stored.get(cell) ?? []);
+    this.trigger('change');
+  }
+
   private async storeChanged() {
-    const changed = [...this.cells.values()].filter(cell => idsIn(cell) !== (this.stored.get(cell) ?? ''));
-    const wanted = changed.map(cell => [cell, idsIn(cell)] as const);
-    const tiles = changed.flatMap(({ parent_id, row, column, tiles: { models } }) =>
+    const shown = [...this.cells.values()].map(cell => [cell, cell.tiles.models] as const);
+    const changed = shown.filter(([cell, models]) => idsIn(models) !== idsIn(this.stored.get(cell) ?? []));
+    const tiles = changed.flatMap(([{ parent_id, row, column }, models]) =>
       models.map(({ id }, index) => ({ id: Number(id), parent_id, row, column, order: index + 1 })),
     );
     await moveTiles({ area: this.area, tiles });
-    for (const [cell, ids] of wanted) this.stored.set(cell, ids);
+    for (const [cell, models] of changed) this.stored.set(cell, models);
   }
 
   /** The rows in use, each with an empty cell at its end, and an empty row below. The first row is always there. */
@@ -164,7 +169,7 @@ export class Arrangement extends Emitter {
   }
 }
 
-const idsIn = ({ tiles }: Cell) => tiles.models.map(({ id }) => id).join();
+const idsIn = (tiles: readonly PageTile[]) => tiles.map(({ id }) => id).join();
 
 function withSpare(numbers: readonly number[], needsSpare: boolean) {
   const sorted = [...new Set(numbers)].sort((a, b) => a - b);

@@ -9,6 +9,8 @@ export class MenuEditing extends Emitter {
   latest?: Link;
   /** Changes go one after the other, so that none is overtaken by an older one. */
   private readonly queue = new Queue();
+  /** What the server has, as far as this page knows. */
+  private stored!: ReturnType<typeof this.shown>;
 
   constructor(readonly menu: Supermenu) {
     super();
@@ -72,7 +74,7 @@ export class MenuEditing extends Emitter {
       const saves = await Promise.allSettled(changes.map(save));
       const refusal = saves.find(({ status }) => status === 'rejected') as PromiseRejectedResult | undefined;
       if (refusal) throw refusal.reason;
-    });
+    }, this.shown());
   }
 
   /** The menu travels with all its top-level links. */
@@ -88,15 +90,30 @@ export class MenuEditing extends Emitter {
 
   private sort() {
     for (const links of [this.menu, ...linksWithin(this.menu)].map(linksUnder)) links.set(inOrder(links));
+    this.stored = this.shown();
   }
 
-  /** After a refusal the screen shows what the server has: a colleague may have deleted the link. */
-  private inTurn(work: () => Promise<unknown>) {
-    const workOrReload = () =>
-      work().catch(async problem => {
-        await Promise.allSettled([this.reload()]);
+  /** Each list of the tree, with its links and their values. */
+  private shown() {
+    const lists = [this.menu, ...linksWithin(this.menu)].map(linksUnder);
+    return lists.map(links => ({ links, models: links.models, rows: links.models.map(link => detached(link).attributes) }));
+  }
+
+  private putBack() {
+    for (const { links, models, rows } of this.stored) links.set(models).set(rows, { fromServer: true });
+  }
+
+  /** After a refusal the screen shows what the server has: a colleague may have deleted the link. Out of its reach, what it had. */
+  private inTurn(work: () => Promise<unknown>, shown?: typeof this.stored) {
+    const workOrReload = async () => {
+      try {
+        await work();
+        this.stored = shown ?? this.shown();
+      } catch (problem) {
+        await this.reload().catch(() => this.putBack());
         throw problem;
-      });
+      }
+    };
     return this.queue.run(workOrReload).finally(() => this.trigger('change'));
   }
 }
