@@ -1,2 +1,2 @@
-/** Whom to ask when something does not work. The app has the dialog's code from its start, for whoever is offline; the portal gets it with the first press. */
+/** Whom to ask when something does not work. Its code comes once the first screen stands, for whoever is offline by then. */
 export const showSupport = async () => (await import('./phone/support-dialog')).openSupportDialog();

@@ -3,7 +3,7 @@ import pin from '@tabler/icons/outline/map-pin.svg?raw';
 import { html, nothing } from 'lit-html';
 import { config } from '../../../lib/config';
 import { gotoPage } from '../../../lib/shell';
-import { addressToOpen, dialog, icon, View } from '../../../lib/views';
+import { addressToOpen, icon, loadDialog, View } from '../../../lib/views';
 import { device } from '../../../platform/device';
 import { openLink } from '../../links';
 import type { Property } from '../../places';
@@ -66,7 +66,7 @@ const visitorsBar = (): TitleBarOptions => ({
   rightText: 'LOGIN',
   rightAction: () => gotoPage(config.loginTile),
   registerText: 'REGISTER',
-  registerAction: () => dialog({ message: whoMayRegister, escKey: true }),
+  registerAction: async () => (await loadDialog()).dialog({ message: whoMayRegister, escKey: true }),
 });
 
 const brandPicture = () =>

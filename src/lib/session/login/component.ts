@@ -2,7 +2,7 @@ import { device } from '../../../platform/device';
 import { config, settings } from '../../config';
 import { Emitter, recordOf, Refused, vent, type AnyRecord } from '../../data';
 import { getLogger } from '../../log';
-import { busy, dialog, hideMessage, hideSpinner, showMessage, showSpinner } from '../../views';
+import { busy, hideMessage, hideSpinner, loadDialog, showMessage, showSpinner } from '../../views';
 import * as account from '../account';
 import { session } from '../session';
 import { ExtensionLayoutView } from './layout';
@@ -124,7 +124,8 @@ export class LoginComponent {
     if (!errors.email && !errors.password) account.reportLoginFailure(problem);
   }
 
-  showEulaAcceptance(eula: string) {
+  async showEulaAcceptance(eula: string) {
+    const { dialog } = await loadDialog();
     const view = new account.EulaView({ eula });
     const opened = dialog({ title: 'EULA', view, buttons: false, fullscreen: config.isApp });
     view.on('trigger:accept trigger:decline', () => opened.close());

@@ -6,7 +6,7 @@ import { config, defaultTile, type AppMenuItem } from '../../config';
 import { vent, type Emitter } from '../../data';
 import { icon, reportFailure } from '../../views';
 import { features } from '../features';
-import { openSupportDialog } from './support-dialog';
+import { showSupport } from '../support';
 
 export interface AppRecord {
   id: string;
@@ -55,7 +55,7 @@ const builtInEntries = (): AppMenuItem[] => [
 const sorted = (items: readonly AppMenuItem[]) => items.toSorted((one, other) => (one.sortOrder ?? 1) - (other.sortOrder ?? 1));
 
 function openSupport() {
-  openSupportDialog().catch(reportFailure);
+  showSupport().catch(reportFailure);
   return false as const;
 }
 

@@ -1,7 +1,8 @@
 import type { TemplateResult } from 'lit-html';
 import { device } from '../../../platform/device';
 import { config } from '../../config';
-import { dialog } from './dialog';
+import type { DialogOptions } from './dialog';
+import { loadDialog } from './in-front';
 import { restBusyButtons } from './top-layer';
 
 interface Wording {
@@ -15,14 +16,16 @@ interface Question extends Wording {
   styled?: TemplateResult;
 }
 
+const ask = async (options: DialogOptions) => (await loadDialog()).dialog(options).answer;
+
 /** Asks for a yes or a no, on a phone in its own look. Anything but "Yes" is a no. */
 export async function confirm(message: string, { title = config.appName || 'Confirm', warning, styled }: Question = {}) {
   if (device.dialogs) return device.dialogs.confirm(message, title, ['Yes', 'No']).finally(restBusyButtons());
-  return (await dialog({ title, message: styled ?? message, warning, buttons: ['Yes', 'No'], escKey: true }).answer) === 1;
+  return (await ask({ title, message: styled ?? message, warning, buttons: ['Yes', 'No'], escKey: true })) === 1;
 }
 
 /** Tells something that must not be missed, and ends when it has been read. */
 export async function alert(message: string, { title = config.appName || 'Notice', warning }: Wording = {}) {
   if (device.dialogs) return device.dialogs.alert(message, title).finally(restBusyButtons());
-  await dialog({ title, message, warning, escKey: true }).answer;
+  await ask({ title, message, warning, escKey: true });
 }

@@ -209,6 +209,7 @@ test('after a dialog that its button has not outlived, the keyboard goes on wher
 
 test('the second half of the double click that opened a question does not answer it', async () => {
   const answer = confirm('Delete?');
+  await expect.element(button('Yes')).toBeVisible();
   button('Yes')
     .element()
     .dispatchEvent(new MouseEvent('click', { detail: 2 }));
@@ -245,6 +246,7 @@ test('a lightbox that scrolls is not read out as a whole', async () => {
 test('all that is open can be dismissed at once, also during a save, and no question counts as answered with yes', async () => {
   LightboxRegion.show(new HouseRules({}), { escKey: false });
   const asked = confirm('Remove it?');
+  await expect.element(page.getByText('Remove it?')).toBeVisible();
   void whileSaving(dialog({ buttons: false }).el, new Promise(() => {}));
   dismissDialogs();
   expect([await asked, LightboxRegion.currentView, document.querySelector('dialog')]).toEqual([false, undefined, null]);

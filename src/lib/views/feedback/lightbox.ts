@@ -76,9 +76,6 @@ export const LightboxRegion = {
   },
 };
 
-/** Pictures and pages for the lightbox. No first screen shows any. */
-export const loadSlides = () => import('./slides');
-
 /** Destroys a view that finds the lightbox taken. It has been handed over: left alone, it would follow its record for ever. */
 function refuse(view: AnyView) {
   getLogger('VESKA').warn('LightboxRegion.show - lightbox already displayed');

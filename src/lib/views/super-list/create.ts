@@ -1,7 +1,7 @@
 import { html, nothing } from 'lit-html';
 import { blank, type AnyRecord } from '../../data';
 import { addButton } from '../buttons';
-import { LightboxRegion } from '../feedback/lightbox';
+import { loadLightbox } from '../feedback/in-front';
 import { Region } from '../region';
 import { whenFree } from '../unsaved';
 import { View, type AnyView } from '../view';
@@ -36,11 +36,16 @@ export class SuperListCreate<R extends AnyRecord> extends View<CreateOptions<R>>
 
   private press(button: HTMLElement) {
     this.opener = button;
-    const { createView, createModal, createModalOptions, createTrigger, createsAnew } = this.options.settings;
+    const { createView, createModal, createTrigger, createsAnew } = this.options.settings;
     if (this.inline.currentView) return whenFree(this.inline.el, () => (createsAnew ? this.openForm() : this.closeForm()));
-    if (createView && createModal) return LightboxRegion.show(this.makeForm(), createModalOptions);
+    if (createView && createModal) return void this.openModal();
     if (createTrigger) return this.options.raise('create:clicked');
     this.openForm();
+  }
+
+  private async openModal() {
+    const { LightboxRegion } = await loadLightbox();
+    LightboxRegion.show(this.makeForm(), this.options.settings.createModalOptions);
   }
 
   private openForm() {
