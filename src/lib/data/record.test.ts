@@ -301,6 +301,18 @@ describe('saving', () => {
     expect((await line.saveOver({ id: 1, title: 'Emma', ...present })).json).toEqual({ id: 1, title: 'Emma', ...sent });
   });
 
+  it('an order that was given up here does not undo that of a colleague', async () => {
+    const line = openLine();
+    const row = (ids: number[]) => ({ id: 1, chapters: ids, _chapters: ids.map(id => ({ id, heading: `${id}`, book_id: 1 })) });
+    const book = stored(row([1, 2]));
+    const chapters = book.related('chapters')!;
+    chapters.set([...chapters.models].reverse());
+    book.set(row([1, 2]), { fromServer: true });
+    chapters.at(0)!.set({ heading: 'New' });
+    void book.save();
+    expect((await line.saveOver(row([2, 1]))).json).toMatchObject({ _chapters: [{ id: 2 }, { id: 1, heading: 'New' }] });
+  });
+
   it('sends what a button sets also where the record has it already: the server may have something else by now', async () => {
     const line = openLine();
     void stored({ id: 1, title: 'Emma', is_lent: 0 }).update({ is_lent: 0 });
