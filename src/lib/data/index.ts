@@ -14,6 +14,6 @@ export { AnyRecord, loadWriting } from './record';
 export { Aborted, isMissing, isNone, isOutOfDate, missing, NotReached, Refused, unlessMissing, unreadable } from './refused';
 export { areTablesOpen, isKeptOnDevice, keepRecordsOn, localStore, noteWrite, rootOf, type LocalStore, type ReadOptions } from './resource';
 export { connect, respond, send, serverAddress, type Activity, type RequestOptions } from './transport';
-export { Queue } from './turns';
+export { beforeAnyChange, Queue } from './turns';
 export type * from './types';
 export type { SaveOptions } from './writing';

@@ -3,6 +3,7 @@ import { familyOf, isList, partsOf } from './parts';
 import type { AnyRecord } from './record';
 import { unlessMissing } from './refused';
 import { pathOf, type LocalStore } from './resource';
+import { beforeAnyChange } from './turns';
 
 /** Records that were saved on the device and are still open somewhere. The server numbers them, and their parts, only with a sync. */
 const waiting = new Set<WeakRef<AnyRecord>>();
@@ -16,7 +17,7 @@ export async function learnIds(device: LocalStore) {
   for (const one of waiting) {
     const record = one.deref();
     const row = record?.id && (await device.read<Row>(record.entity, pathOf(record.id), '').catch(unlessMissing));
-    if (row) record.set(idsIn(row, record), { fromServer: true, sentAt: 1 }); // Whatever was changed here is newer than that.
+    if (row) record.set(idsIn(row, record), { fromServer: true, sentAt: beforeAnyChange });
     if (!row || !lacksIds(record)) waiting.delete(one);
   }
 }

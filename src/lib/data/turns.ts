@@ -3,6 +3,9 @@ let moments = 0;
 /** A counter in place of a time: each moment is later than the one before, which a clock does not promise. */
 export const moment = () => ++moments;
 
+/** As the moment when an answer was asked for: whatever was changed here counts as newer, and stays. */
+export const beforeAnyChange = 1;
+
 /** The reads of one record or list. Of overlapping ones only the newest counts, whether it succeeds or fails. */
 export class Reads {
   private turn = 0;

@@ -1,4 +1,4 @@
-import { listOf, recordOf, Refused, type AnyRecord, type EntityList, type RecordOf } from '../data';
+import { beforeAnyChange, listOf, recordOf, Refused, type AnyRecord, type EntityList, type RecordOf } from '../data';
 import { compareIds, type Id, type Row } from '../entity';
 import type { Variant } from './variants';
 
@@ -83,7 +83,7 @@ export async function takeLatest(scheme: Scheme) {
   const [latest, steps] = await Promise.all([recordOf('Core.WorkflowScheme', { id: scheme.id }).fetch(), fetchSteps(scheme.id!)]);
   const _step_schemes = steps.models.map(({ attributes }) => attributes);
   refuseDeleted(scheme, _step_schemes);
-  scheme.set({ ...latest.attributes, _step_schemes }, { fromServer: true, sentAt: 1 }); // Whatever was changed here is newer than that.
+  scheme.set({ ...latest.attributes, _step_schemes }, { fromServer: true, sentAt: beforeAnyChange });
 }
 
 /** Names what was changed here although others have deleted it. The server could only say that something is not there. */

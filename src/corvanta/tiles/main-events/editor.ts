@@ -5,7 +5,7 @@ import copySign from '@tabler/icons/outline/copy.svg?raw';
 import trash from '@tabler/icons/outline/trash.svg?raw';
 import { html, nothing } from 'lit-html';
 import { focusRefused, Form, settle, type Control } from '../../../lib/controls';
-import { isMissing, listOf } from '../../../lib/data';
+import { beforeAnyChange, isMissing, listOf } from '../../../lib/data';
 import { isEmpty, isSame, timestampOf } from '../../../lib/entity';
 import { confirm, isBeingSaved, mayLeave, settleWork, showMessage, touch, View } from '../../../lib/views';
 import { endsWithinADay, lengthOf, startAt } from '../../events/dates';
@@ -171,9 +171,9 @@ export class CorvantaMainEventsTileEventSidePanelView extends View<TabOptions> {
     this.vent.trigger('change:sidepanel:datetime:picker', start);
   }
 
-  /** What another tab has changed. Sent "at moment 1", it is older than all that was typed here, which therefore stays. */
+  /** Takes over what another tab has changed, under what was typed here. */
   private takeSaved() {
-    this.draft.set(this.model.copy().attributes, { fromServer: true, sentAt: 1 });
+    this.draft.set(this.model.copy().attributes, { fromServer: true, sentAt: beforeAnyChange });
     this.minutes = lengthOf(this.draft);
   }
 
