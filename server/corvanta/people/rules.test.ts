@@ -1,5 +1,6 @@
 import { expect, test } from 'vitest';
 import { Model } from '../../../src/corvanta/model';
+import type { AnyRecord } from '../../../src/lib/data';
 import { isPassword } from '../../session/passwords';
 import { addressOf, firmForTest, logins } from '../testing/small-firm';
 
@@ -22,6 +23,9 @@ test('a new resident gets a member and a login, which goes only when that is ask
   await expect(admit()).rejects.toMatchObject({ status: 422, errors: { 'member_id.email': 'This email address is already in use.' } });
 
   await ava.destroy({ deleteUser: 1 });
+  expect(storedPassword()).toBeUndefined();
+  const again: AnyRecord = await admit();
+  await again.set({ delete_user: true }).destroy();
   expect(storedPassword()).toBeUndefined();
   await (await admit()).destroy();
   expect(storedPassword()).toBeDefined();

@@ -1,4 +1,4 @@
-import { generateUuid, pluralOf, timestampOf, type Entity, type EntityName, type Id, type Row } from '../entity';
+import { generateUuid, isOn, pluralOf, timestampOf, type Entity, type EntityName, type Id, type Row } from '../entity';
 import { classOf } from './classes';
 import { expandsFor, laidOver } from './laid-over';
 import type { AnyList } from './list';
@@ -8,7 +8,7 @@ import { searchOf, type AnyQuery } from './query';
 import type { AnyRecord, DestroyOptions } from './record';
 import { Refused, rowOf, rowsOf, unlessMissing, unreadable } from './refused';
 import { ask, deviceFor, isKeptOnDevice, localStore, noteWrite, pathOf, rootOf, type ReadOptions } from './resource';
-import { send, type RequestOptions } from './transport';
+import { askingMember, send, type RequestOptions } from './transport';
 import { moment } from './turns';
 
 export { awaitIds } from './late-ids';
@@ -76,10 +76,11 @@ async function writeTogether(list: AnyList, records: readonly AnyRecord[], { tog
 }
 
 /** Deletes one record on the server. What a colleague has deleted meanwhile counts as deleted, or its row could not be removed. */
-export async function deleteOnServer(record: AnyRecord, id: Id, { deleteUser, ...options }: DestroyOptions) {
-  const headers: Row = deleteUser ? { 'X-Member-delete': String(deleteUser) } : {};
+export async function deleteOnServer(record: AnyRecord, id: Id, options: DestroyOptions) {
+  const { deleteUser = isOn(record.attributes.delete_user), ...others } = options;
+  const headers: Row = deleteUser ? { 'X-Member-delete': (await askingMember()) ?? '1' } : {};
   const address = rootOf(record.entity) + pathOf(id) + record.searchFor();
-  await send('DELETE', address, undefined, { ...options, headers }).catch(unlessMissing);
+  await send('DELETE', address, undefined, { ...others, headers }).catch(unlessMissing);
 }
 
 /** Deletes records on the server in one request. */

@@ -1,6 +1,5 @@
 import { html, nothing } from 'lit-html';
 import { Form } from '../../../../lib/controls';
-import { session } from '../../../../lib/session';
 import { settleWork, View } from '../../../../lib/views';
 import { confirmRemoval, lossOfLogin, saveFailureText } from '../../../views';
 import { backButton, type DetailsOptions, type Resident } from '../given';
@@ -55,7 +54,7 @@ export class ResidentDetailsPage extends View<DetailsOptions> {
 
   private async remove() {
     if (!(await confirmRemoval(this.model, { title: 'Delete User email', loss: lossOfLogin(this.model) }))) return;
-    saidDeleted(await this.model.destroy({ deleteUser: session.member.id }));
+    saidDeleted(await this.model.destroy({ deleteUser: true }));
     settleWork(this.el);
     this.leave();
   }
