@@ -27,7 +27,7 @@ test('no single press takes a person or a house out of sight, least of all onese
   await page.goto('/corporate/property');
   const removeHouse = () => rowOf(page, house.name).getByRole('button', { name: 'Remove' }).click();
   await removeHouse();
-  await expect(page.getByText(`${house.name} cannot be removed while 1 resident belongs to it.`)).toBeVisible();
+  await expect(page.getByText(`${house.name} cannot be deleted while residents belong to it, such as `)).toBeVisible();
   await house.admin('DELETE', api('student', id));
   await removeHouse();
   await expect(page.getByRole('dialog')).toContainText(`${house.name} will be deleted.`);

@@ -1,9 +1,20 @@
-import { entityOf, isRequired, lastStaysText, mirrorOf, pluralOf, type Entity, type EntityName } from '../../src/lib/entity';
+import {
+  entityOf,
+  inUseText,
+  isRequired,
+  lastStaysText,
+  mirrorOf,
+  pluralOf,
+  relationsTo as findRelationsTo,
+  siteMarkOf,
+  type Entity,
+  type EntityName,
+} from '../../src/lib/entity';
 import type { Database, Row } from '../database';
 import { Problem } from '../problem';
 import { column, raw, sql, tableOf, type Sql } from '../sql';
 import type { Caller } from './caller';
-import { asEntity, isColumn, storedEntities } from './fields';
+import { asEntity, isColumn } from './fields';
 import { pairsOf } from './pairs';
 import { tiesOf } from './reader';
 import { firstWith, missing, nameOf, rightsTo, storedRow, updateRow } from './stored';
@@ -19,7 +30,12 @@ export function remove(caller: Caller, entity: Entity, ids: readonly number[]) {
     rightsTo(caller, entity, id) === 'all' || exceptions.some(allows => allows(storedRow(database, entity, id)!, caller));
   if (!ids.every(mayDelete)) caller.refuse('delete', entity);
   if (leavesNone(database, entity, ids)) throw new Problem(409, lastStaysText(entity));
-  for (const id of ids) erase(caller, entity, id);
+  for (const id of ids) {
+    const row = storedRow(database, entity, id); // One that was deleted before may have taken it along.
+    const mark = row && siteMarkOf(entity, row);
+    if (mark) throw new Problem(409, inUseText(entity, nameOf(entity, row), mark));
+    erase(caller, entity, id);
+  }
 }
 
 /** Whether somebody who relies on one of these records would be left without. */
@@ -96,11 +112,11 @@ function settleReferences(caller: Caller, entity: Entity, row: Row, holding: rea
     const goesAlong = rules.all('goesWith').flat().includes(key);
     const owners = pluralOf(owner).toLowerCase();
     const reason =
-      rules.all('keeps').find(keeps => keeps[key])?.[key] ??
-      (field.attached ? `${owners} show it` : isRequired(field, {}) && `${owners} use it`);
+      field.keeps ?? (field.attached ? `${owner.tile ? 'pages' : owners} show it` : isRequired(field, {}) && `${owners} use it`);
     for (const holder of caller.database.column(sql`SELECT id FROM ${tableOf(owner)} WHERE ${column(key)} = ${row.id}`)) {
       if (goesAlong) erase(caller, owner, holder);
-      else if (reason) throw inUse(entity, row, reason, nameOf(owner, storedRow(caller.database, owner, holder)!));
+      else if (reason)
+        throw new Problem(409, inUseText(entity, nameOf(entity, row), reason, nameOf(owner, storedRow(caller.database, owner, holder)!)));
       else setReference(caller.database, owner, holder, key, far ? firstWith(caller.database, entity, far, holder) : null);
     }
   }
@@ -110,11 +126,6 @@ function settleReferences(caller: Caller, entity: Entity, row: Row, holding: rea
 function setReference(database: Database, owner: Entity, id: number, key: string, other: number | null) {
   if (owner.local) updateRow(database, owner, id, { [key]: other });
   else database.run(sql`UPDATE ${tableOf(owner)} SET ${column(key)} = ${other} WHERE id = ${id}`);
-}
-
-function inUse(entity: Entity, row: Row, reason: string, example: string) {
-  const name = nameOf(entity, row) || `This ${entity.label.toLowerCase()}`;
-  return new Problem(409, `${name} cannot be deleted while ${reason}${example && `, such as ${example}`}.`);
 }
 
 /** The relations in which some record holds this one. A single statement asks them all: a placed tile may stand in a hundred. */
@@ -130,13 +141,8 @@ function relationsHolding({ database }: Caller, entity: Entity, id: number) {
 type Holding = ReturnType<typeof findRelationsTo>[number];
 const leading = new WeakMap<Entity, Holding[]>();
 
-/** The relations that lead to this entity's table: two entities may be views of the same rows. Every deleted record asks for them. */
+/** Every deleted record asks for them. */
 export function relationsTo(entity: Entity) {
   if (!leading.has(entity)) leading.set(entity, findRelationsTo(entity));
   return leading.get(entity)!;
 }
-
-const findRelationsTo = ({ table }: Entity) =>
-  storedEntities().flatMap(owner =>
-    owner.relations.filter(({ field }) => entityOf(field.to).table === table && !field.computed).map(relation => ({ ...relation, owner })),
-  );

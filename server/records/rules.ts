@@ -47,13 +47,11 @@ export interface EntityRules {
   sort?: string;
   /** Further indexes, each as the column list of CREATE INDEX. */
   indexes?: readonly string[];
-  /** The relations whose record takes this one along when it is deleted. */
-  goesWith?: readonly string[];
   /**
-   * The relations whose record cannot be deleted while this one points at it, each with what people are told: "while … ".
-   * A required relation is among them unasked, and so is a picture or file. References that are neither here nor in `goesWith` are cleared.
+   * The relations whose record takes this one along when it is deleted. Of the others, it cannot be deleted while this one points at it,
+   * where the definition says `keeps`, the relation is required, or the record is a picture or file; else the reference is cleared.
    */
-  keeps?: { readonly [relation: string]: string };
+  goesWith?: readonly string[];
   /** Whether the record stays when the record that owns it, or lists it, is deleted or drops it. */
   outlivesOwner?: boolean;
   /** The owned relations whose records are read by their own rights, and not by everybody who may read this one. */

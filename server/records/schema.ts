@@ -73,10 +73,7 @@ function refuseUnknownScopes(entity: Entity, server: Server) {
 }
 
 function refuseUnknownRelations(entity: Entity, server: Server) {
-  const rules = server.rulesOf(entity);
-  const named = { 'goes with': rules.all('goesWith').flat(), keeps: rules.all('keeps').flatMap(Object.keys) };
-  for (const [does, keys] of Object.entries(named)) {
-    const unknown = keys.find(key => !relationOf(entity, key));
-    if (unknown) throw new Error(`The rules of ${entity.name} say that it ${does} "${unknown}", which is no relation of it`);
-  }
+  const named = server.rulesOf(entity).all('goesWith').flat();
+  const unknown = named.find(key => !relationOf(entity, key));
+  if (unknown) throw new Error(`The rules of ${entity.name} say that it goes with "${unknown}", which is no relation of it`);
 }

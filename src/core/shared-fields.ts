@@ -20,5 +20,5 @@ export const tileTypeFields = {
   question: flag({ initial: 0 }),
   secure: flag({ initial: 0 }),
   cached: flag({ initial: 0 }),
-  plugin_id: one('Core.Plugin'),
+  plugin_id: one('Core.Plugin', { keeps: 'tile types belong to it' }),
 };

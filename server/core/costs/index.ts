@@ -14,7 +14,6 @@ const spent = {
 };
 
 export const costs: ServerFeature = {
-  entities: { 'Core.Cost': { keeps: { cost_classification_id: 'costs belong to it' } } },
   seed(seed) {
     const currency_id = seed.server.records('Core.Currency').first({ code: 'AUD' })!.id;
     let day = dayjs();

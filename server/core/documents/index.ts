@@ -28,10 +28,10 @@ export const documents: ServerFeature = {
   },
   entities: {
     'Core.Action': { goesWith: ['logic_id'] },
-    'Core.Document': { ...documentRules, ...versionRules, keeps: { content_area_id: 'documents use it' } },
+    'Core.Document': { ...documentRules, ...versionRules },
     'Core.Logic': logicRules,
     'Core.SlideBuilderTile': slideRules,
-    'Core.Submission': { ...plainHtmlRules, ...senderRules, keeps: { content_area_id: 'submissions answer it' } },
+    'Core.Submission': { ...plainHtmlRules, ...senderRules },
   },
   routes(server) {
     listWithoutVersions(server);

@@ -18,10 +18,8 @@ export const drawnRules: EntityRules = {
 
 export const pageRules: EntityRules = {
   ...drawnRules,
-  keeps: { layout_id: 'pages use it', content_area_id: 'pages use it' },
   indexes: ['slug'],
-  beforeDelete({ id, name, home_page }, { server }) {
-    if (home_page) throw new Problem(409, `${name} cannot be deleted while it is the home page.`);
+  beforeDelete({ id, name }, { server }) {
     if (id === server.settings().site_privacy_policy) throw new Problem(409, `${name} cannot be deleted while it is the privacy policy.`);
   },
   beforeSave({ values, before }, { person, server }) {
@@ -43,7 +41,6 @@ function refuseUnknownAudience(server: Server, scheme?: string) {
 
 export const placementRules: EntityRules = {
   goesWith: ['parent_id', 'content_area_id'],
-  keeps: { tile_type_id: 'tiles of it are placed' },
   filters: { displayType: () => undefined }, // Lists are always flat; `children` nests them.
 
   beforeSave({ values, before }, { database }) {
@@ -97,12 +94,6 @@ export const tileRules = (entity: Entity): EntityRules | undefined =>
       touchPages(caller, caller.database.column(sql`SELECT content_area_id FROM ${tableOf('Core.PageTile')} WHERE id = ${placement}`));
     },
   };
-
-/** A picture stays while it stands on a page: in a tile, behind it, or in a menu. */
-export const pictureRules = (entity: Entity): EntityRules | undefined =>
-  entity.tile || entity.name === 'Core.PageTile' || entity.name === 'Core.SupermenuLink'
-    ? { keeps: Object.fromEntries(entity.relations.filter(({ field }) => field.attached).map(({ key }) => [key, 'pages show it'])) }
-    : undefined;
 
 /** Plugins and tile types follow the code: a tile that was added since the last start can be placed. */
 export function registerFeatures(server: Server) {

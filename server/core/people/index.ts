@@ -20,7 +20,7 @@ export const people: ServerFeature = {
   entities: {
     'Core.User': userRules,
     'Core.Member': memberRules,
-    'Core.MemberAddress': { goesWith: ['member_id'], keeps: { country: 'addresses lie in it' } },
+    'Core.MemberAddress': { goesWith: ['member_id'] },
     'Core.Redirect': { goesWith: ['redirect'] },
   },
   everyEntity: entity => [passwordRules(entity), roleRules(entity), lockOutRules(entity)],

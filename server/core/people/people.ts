@@ -1,4 +1,4 @@
-import { entityOf, relationOf, type Entity } from '../../../src/lib/entity';
+import { entityOf, lockOutText, relationOf, type Entity } from '../../../src/lib/entity';
 import type { Database, Row } from '../../database';
 import type { Person } from '../../person';
 import { faultAt, Problem } from '../../problem';
@@ -73,7 +73,7 @@ export function lockOutRules({ name }: Entity): EntityRules | undefined {
   return { afterSave: refuseLockOut, afterDelete: refuseLockOut };
 }
 
-export const lockOut = () => new Problem(409, 'You cannot switch off or delete yourself. Ask somebody else to do it.');
+export const lockOut = () => new Problem(409, lockOutText);
 
 /** Members, and the records that stand on one, take a password. It is their login's, and makes one where there is none. */
 export function passwordRules(entity: Entity): EntityRules | undefined {

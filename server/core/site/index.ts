@@ -6,8 +6,6 @@ import type { Server } from '../../server';
 import { serveAdministration } from './administration';
 import { seed } from './seed';
 
-const namedBySettings = ['layout_id', 'group_id', 'site_country', 'country', 'site_logo', 'site_favicon'];
-
 export const site: ServerFeature = {
   plugin: { name: 'Core', description: 'People, pages and files', model_version: 14 },
   routes(server) {
@@ -15,11 +13,6 @@ export const site: ServerFeature = {
     server.app.get('/custom/core/core/settings', c =>
       c.json({ settings: publicSettings(c, server), app: { maxUpload: largestUpload, social: ownPages } }),
     );
-  },
-  entities: {
-    'Core.Setting': {
-      keeps: Object.fromEntries(namedBySettings.map(key => [key, "the site's settings name it"])),
-    },
   },
   config: () => ({ googleMapsApiKey: process.env.GOOGLE_MAPS_API_KEY ?? '' }),
   seed,

@@ -13,7 +13,6 @@ const commands = new Map([
 ]);
 
 export const instanceRules: EntityRules = {
-  keeps: { workflow_scheme_id: 'items follow it' },
   expands: {
     workflow(rows, caller) {
       expandScheme(rows, caller);

@@ -9,16 +9,11 @@ const goesWithProperty = { goesWith: ['property_id'] };
 const firstCounts = { ...goesWithProperty, sort: 'id' };
 
 export const placeRules: RulesByEntity = {
-  'Corvanta.Portfolio': {
-    ...portfolioRules,
-    keeps: { region_id: 'portfolios belong to it', general_manager_id: 'portfolios have them as General Manager' },
-  },
+  'Corvanta.Portfolio': portfolioRules,
   'Corvanta.Property': {
     ...moveRules,
-    keeps: { portfolio_id: 'properties belong to it' },
     expands: { polygon: addOutlines, property_stats: addStatistics },
   },
-  'Corvanta.University': { keeps: { region_id: 'universities lie in it' } },
   'Corvanta.TeamMember': teamRules,
   'Corvanta.SubRegion': goesWithProperty,
   'Corvanta.Link': goesWithProperty,

@@ -27,7 +27,6 @@ export const residentRules: RulesByEntity = {
   'Corvanta.Student': {
     // Fellow attendees know of one another, but not who else was sent a notice or waits for a place.
     isPrivate: true,
-    keeps: { property_id: 'residents belong to it', university_id: 'residents belong to it' },
     filters: {
       general_search: text => allOf(text.split(/\s+/).filter(Boolean).slice(0, 8).map(isKnownBy)),
       under_18: when(isUnder18),
@@ -83,7 +82,6 @@ export const residentRules: RulesByEntity = {
   },
 
   'Corvanta.CheckInForm': {
-    keeps: { content_area_id: 'check-in forms use it' },
     beforeSave({ values, before }, { server }) {
       if (!before) values.content_area_id ||= server.records('Core.ContentArea').save({ name: values.check_in_form_name }).id;
     },

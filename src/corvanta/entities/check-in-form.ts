@@ -6,7 +6,7 @@ const upon = 'upon the check in form submission';
 export const CheckInForm = entity({
   display: 'check_in_form_name',
   fields: {
-    content_area_id: { ...one('Core.ContentArea', { far: false, control: false }), initial: 0 },
+    content_area_id: { ...one('Core.ContentArea', { far: false, control: false, keeps: 'check-in forms use it' }), initial: 0 },
     check_in_form_name: text({ required: true, length: [1, 255], tip: false }),
     tabular_pdf: flag({
       label: 'Tabulate PDF Submission',

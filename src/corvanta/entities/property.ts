@@ -8,7 +8,7 @@ export const Property = entity({
   display: 'name',
   fields: {
     name: text({ required: true, length: [1, 255] }),
-    portfolio_id: one('Corvanta.Portfolio'),
+    portfolio_id: one('Corvanta.Portfolio', { keeps: 'properties belong to it' }),
     url: text({ label: 'Web page', pattern: 'url' }),
     address: text(),
     suburb: text(),

@@ -11,9 +11,9 @@ export const Student = entity({
   display: 'member_name',
   fields: {
     ...person,
-    property_id: one('Corvanta.Property', { required: true }),
+    property_id: one('Corvanta.Property', { required: true, keeps: 'residents belong to it' }),
     room_number: text({ label: 'Room' }),
-    university_id: one('Corvanta.University'),
+    university_id: one('Corvanta.University', { keeps: 'residents belong to it' }),
     enrolment_type: choice(enrolmentTypesEnum),
     lease_start: date({ dayFirst: true }),
     lease_end: date({ dayFirst: true, rules: [notBefore('lease_start', 'Lease end must not be before lease start')] }),

@@ -10,7 +10,7 @@ export const University = entity({
     email_preference: choice(u18sReportingTypesEnum),
     propertys: many('Corvanta.Property'),
     students: many('Corvanta.Student'),
-    region_id: one('Corvanta.Region'),
+    region_id: one('Corvanta.Region', { keeps: 'universities lie in it' }),
   },
   access: { read: ['employee', { resident: ['name', 'region_id'] }], write: { corporate: 'all' } },
 });

@@ -1,9 +1,10 @@
 import { html, nothing } from 'lit-html';
+import { refuseDeletion } from '../../lib/admin';
 import { Form, type Control, type FormOptions } from '../../lib/controls';
 import { Refused, type AnyRecord, type ListOf } from '../../lib/data';
 import type { Row } from '../../lib/entity';
 import { busy } from '../../lib/views';
-import { getMember, isOwnAccount } from '../records/members';
+import { isOwnAccount } from '../../lib/session';
 import { confirmRemoval, saveFailureText } from '../views';
 
 /** What is particular to the form of one kind of record. The hooks get the form's copy of it, which Cancel drops. */
@@ -76,13 +77,14 @@ export function editorForm<R extends AnyRecord>(record: R, view: InstanceView<R>
 /** Returns whether the record has gone. One that the server keeps stays in its list. */
 export async function removal<R extends AnyRecord>(record: R, view: InstanceView<R>) {
   if ((await view.preDestroy?.(record)) === false) return false;
+  await refuseDeletion(record.entity, [record]);
   if (!(await confirmRemoval(record, { loss: view.lossOf?.(record) }))) return false;
   await (view.remove?.(record) ?? destroyWithLogin(record));
   return true;
 }
 
 /** Deletes an account, and its person's login with it. */
-export const destroyWithLogin = <R extends AnyRecord>(record: R) => record.destroy({ deleteUser: getMember().id });
+export const destroyWithLogin = <R extends AnyRecord>(record: R) => record.destroy({ deleteUser: true });
 
 /** Puts the server's message after the product's own: it may tell what to do about it. */
 function explainFailure(problem: unknown): never {

@@ -5,7 +5,6 @@ import { reportFailure, showMessage } from '../../lib/views';
 import { shared } from '../state';
 import { u18sReportingTypesEnum } from '../values';
 import type { InstanceView } from './frames';
-import { isWithoutResidents } from './in-use';
 
 export type University = RecordOf<'Corvanta.University'>;
 
@@ -52,10 +51,10 @@ export class UniversityEditor implements InstanceView<University> {
     return draft;
   }
 
-  async preDestroy(university: University) {
-    if (shared.currentUniversities.get(university.id)) return isWithoutResidents(university);
-    showMessage('alert', `${university.displayText} cannot be removed here.`);
-    return false;
+  preDestroy(university: University) {
+    const isKnown = !!shared.currentUniversities.get(university.id);
+    if (!isKnown) showMessage('alert', `${university.displayText} cannot be removed here.`);
+    return isKnown;
   }
 }
 

@@ -1,12 +1,9 @@
 import { action, Refused, type AnyRecord, type RecordOf } from '../../lib/data';
-import { compareIds, type Id } from '../../lib/entity';
+import type { Id } from '../../lib/entity';
 import { session } from '../../lib/session';
 import { alert } from '../../lib/views';
 
 export const getMember = () => session.member;
-
-/** Whether the record is an account of the person who is signed in. */
-export const isOwnAccount = ({ attributes }: AnyRecord) => !!getMember().id && compareIds(attributes.member_id, getMember().id);
 
 /** The person behind an account: of a resident, of staff, a manager or a team member. A bare member is their own. */
 export const memberOf = (account: AnyRecord) =>

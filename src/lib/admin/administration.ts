@@ -1,11 +1,11 @@
 import { config } from '../config';
 import { blank, isMissing, isOutOfDate, vent, type AnyQuery, type AnyRecord, type QueryParams } from '../data';
 import { filterEntityOf, filterNameOf, isEmpty, isSame, type AdminDefinition, type Entity, type Id, type Row } from '../entity';
-import { session } from '../session';
 import { isOnline, setUpgrade, type TileApplication } from '../shell';
 import { alert, confirm, hideMessage, reportFailure, showMessage } from '../views';
-import { claimsIn, passMarks, refuseClaimed, refuseLast } from './claims';
+import { claimsIn, passMarks, refuseClaimed } from './claims';
 import { columnsOf, fetchNamesFor, fullNameOf } from './columns';
+import { refuseDeletion, refuseLockOut } from './deletion';
 import type { AdminExtension, FormKind } from './extension';
 import { relationsOn } from './form-layout';
 import { namesOf } from './naming';
@@ -161,6 +161,7 @@ export class Administration {
 
   async save(draft: AnyRecord, kind: FormKind) {
     await this.extension.beforeSave?.(draft);
+    refuseLockOut(draft);
     const claims = claimsIn(draft);
     await refuseClaimed(draft);
     // The members to choose from came with the form. What this one has changed since would be undone.
@@ -214,12 +215,18 @@ export class Administration {
   }
 
   protected async delete(record: AnyRecord, withLogin?: boolean) {
-    hideMessage();
-    await refuseLast(this.entity, [record.id!]);
-    await record.destroy({ deleteUser: withLogin ? session.member.id : undefined });
+    const afterwards = await this.beforeDelete([record]);
+    await record.destroy({ deleteUser: withLogin });
     showMessage('success', this.texts.deletedOne);
     vent.trigger(this.events.deleted);
     this.afterDelete();
+    await afterwards?.();
+  }
+
+  private async beforeDelete(records: readonly AnyRecord[]) {
+    hideMessage();
+    await refuseDeletion(this.entity, records);
+    return this.extension.beforeDelete?.(records);
   }
 
   /** A list in view has heard of the deletion already. */
@@ -228,14 +235,14 @@ export class Administration {
   }
 
   private async deleteMultiple(ids: readonly Id[], withLogins?: boolean) {
-    hideMessage();
-    await refuseLast(this.entity, ids);
+    const afterwards = await this.beforeDelete(ids.map(id => this.list.get(id) ?? blank.record(this.entity, { id })));
     await this.list.deleteMultiple(ids, withLogins).catch(problem => {
       if (isMissing(problem)) this.showList(); // What a colleague has deleted would have every later try refused as well.
       throw problem;
     });
     showMessage('success', this.texts.deletedSeveral);
     this.showList();
+    await afterwards?.();
   }
 
   private reloadInView() {

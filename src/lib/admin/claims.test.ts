@@ -3,7 +3,7 @@ import { serverForTest } from '../../../server/testing';
 import { connect, recordOf } from '../data';
 import { entityOf, type EntityName, type Row } from '../entity';
 import { openLine } from '../data/testing/line';
-import { claimsIn, passMarks, refuseClaimed, refuseLast } from './claims';
+import { claimsIn, passMarks, refuseClaimed } from './claims';
 
 const association = { feature_entity_name: 'Core.CorePage', workflow_scheme_id: 1 };
 
@@ -86,28 +86,4 @@ it.each([
   const stored = recordOf('Core.Page').set({ id: 7, slug: 'flats', home_page: 0 }, { fromServer: true });
   await refuseClaimed(stored.set({ slug: 'Flats' }));
   await refuseClaimed(recordOf('Core.Page', { slug: 'home-2' }));
-});
-
-it('of the settings one stays, also where a search shows only some of them', async () => {
-  answering(200, [{ id: '1' }, { id: '2' }]);
-  await refuseLast(entityOf('Core.Setting'), [2]);
-  await expect(refuseLast(entityOf('Core.Setting'), [1, 2])).rejects.toThrow('The last setting cannot be deleted');
-});
-
-it('a logic keeps its last rule, unless it goes itself', async () => {
-  const { server, as, request } = serverForTest();
-  as('admin@example.com');
-  const rules = [1, 2].map(condition => ({ condition, operator: '1' }));
-  const { id: logic } = server.records('Core.Logic').save({ name: 'Show the repair', _rules: rules });
-  const [first, second] = server.records('Core.Rule').list({ logic_id: logic });
-  const loose = server.records('Core.Rule').save({ condition: 3, operator: '1' });
-  const remove = (...ids: number[]) => request('DELETE', `${entityOf('Core.Rule').urls.admin}?ids=${ids.join('|')}`);
-
-  const message = 'The last rule cannot be deleted: its logic needs one.';
-  await expect(refuseLast(entityOf('Core.Rule'), [first!.id, second!.id])).rejects.toThrow(message);
-  expect(await remove(first!.id, second!.id)).toMatchObject({ status: 409, body: { message } });
-  await refuseLast(entityOf('Core.Rule'), [first!.id, loose.id]);
-  expect(await remove(first!.id, loose.id)).toMatchObject({ status: 200 });
-  server.records('Core.Logic').remove([logic]);
-  expect(server.records('Core.Rule').count()).toBe(0);
 });

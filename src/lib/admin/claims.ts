@@ -1,5 +1,5 @@
 import { blank, Refused, type AnyRecord } from '../data';
-import { claimsOf, compareIds, hasClaimed, lastStaysText, type Claim, type Entity, type Id } from '../entity';
+import { claimsOf, compareIds, hasClaimed, type Claim } from '../entity';
 
 /** What a save of this record would give it that only one may have. */
 export const claimsIn = (draft: AnyRecord) => claimsOf(draft.entity, draft.toJSON(), Object.keys(draft.changes()));
@@ -27,16 +27,4 @@ async function othersWith(claim: Claim, { id, entity }: AnyRecord) {
     .fetch({ where: claim.where })
     .catch(() => undefined);
   return (found?.models ?? []).filter(other => !compareIds(other.id, id) && hasClaimed(other.toJSON(), claim));
-}
-
-/** Refuses to delete all records of a kind of which one must stay. The list in view may be searched, and lacks the others then. */
-export async function refuseLast(entity: Entity, ids: readonly Id[]) {
-  const { lastStays } = entity;
-  if (!lastStays) return;
-  const { models } = await blank.list(entity).fetch();
-  const isGoing = ({ id }: AnyRecord) => ids.some(one => compareIds(one, id));
-  const ownerOf = (record: AnyRecord) => (lastStays === true ? 'the site' : record.get(lastStays));
-  const provided = new Set(models.filter(record => !isGoing(record)).map(ownerOf));
-  const isMissed = models.some(record => isGoing(record) && ownerOf(record) && !provided.has(ownerOf(record)));
-  if (isMissed) throw new Refused(409, { message: lastStaysText(entity) });
 }

@@ -11,7 +11,7 @@ export { nameAnsweredParts } from './part-names';
 export { within } from './patience';
 export { parseQueryParams, searchOf, type AnyQuery, type Parameters as QueryParams } from './query';
 export { AnyRecord, loadWriting } from './record';
-export { Aborted, isMissing, isNone, isOutOfDate, missing, NotReached, Refused, unlessMissing, unreadable } from './refused';
+export { Aborted, isMissing, isNone, isOutOfDate, isRefusal, missing, NotReached, Refused, unlessMissing, unreadable } from './refused';
 export { areTablesOpen, isKeptOnDevice, keepRecordsOn, localStore, noteWrite, rootOf, type LocalStore, type ReadOptions } from './resource';
 export { connect, respond, send, serverAddress, type Activity, type RequestOptions } from './transport';
 export { beforeAnyChange, Queue } from './turns';

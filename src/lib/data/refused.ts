@@ -33,6 +33,13 @@ export class NotReached extends Refused {
 export const unreadable = (status: number) =>
   new Refused(status, { message: 'The answer of the server could not be read. Please try again.' });
 
+/** Statuses that tell of the line or the session, and say nothing about what was asked. */
+const passing = [401, 408, 429, 502, 503, 504];
+
+/** Whether the server has said no, so that trying again cannot help. */
+export const isRefusal = (problem: unknown): problem is Refused =>
+  problem instanceof Refused && problem.status >= 400 && !passing.includes(problem.status);
+
 /** What was asked for is not there, so that asking again cannot help. */
 export const isMissing = (problem: unknown) => problem instanceof Refused && problem.status === 404;
 

@@ -156,6 +156,8 @@ export interface RelationOptions extends Options {
   owned?: boolean;
   /** For an owned list: a form's save carries it also when nothing in it was changed. */
   alwaysSent?: boolean;
+  /** The related record cannot be deleted while this one points at it. People are told why: "while residents belong to it". */
+  keeps?: string;
   /** A copy of this record gets copies of the related ones, as it does of those that it owns. */
   copied?: boolean;
   /** The message for an owned record that breaks its own rules, in place of "Please check your model". */

@@ -1,7 +1,6 @@
 import type { Entity } from './catalogue';
 import type { Row } from './fields';
 import { castId } from './ids';
-import { labelOf } from './texts';
 import { isEmpty } from './values';
 
 /** What a record is about to have that no other one may have beside it. */
@@ -33,9 +32,3 @@ export const hasClaimed = (record: Row, { where }: Claim) =>
   Object.entries(where).every(([key, value]) => lowered(record[key]) === lowered(value));
 
 const lowered = (value: unknown) => String(value ?? '').toLowerCase();
-
-export function lastStaysText(entity: Entity) {
-  const { label, lastStays } = entity;
-  const owner = typeof lastStays === 'string' ? `its ${labelOf(entity, lastStays).toLowerCase()}` : 'the site';
-  return `The last ${label.toLowerCase()} cannot be deleted: ${owner} needs one.`;
-}

@@ -1,15 +1,16 @@
 import {
   blank,
   isNone,
+  isRefusal,
   missing,
   nameAnsweredParts,
   noteWrite,
   parseQueryParams,
-  Refused,
   rootOf,
   send,
   unlessMissing,
   unreadable,
+  type Refused,
 } from '../data';
 import { counterpartOf, findEntity, isUuid, withEdits, type Entity, type Row } from '../entity';
 import type { CutOff } from './cut-off';
@@ -114,9 +115,3 @@ export async function parametersOf({ local }: Entity) {
   for (const [name, value] of Object.entries(local!.pull ?? {})) parameters[name] = typeof value === 'function' ? await value() : value;
   return parameters;
 }
-
-/** Statuses that tell of the line or the session, and say nothing about the change. */
-const passing = [401, 408, 429, 502, 503, 504];
-
-const isRefusal = (problem: unknown): problem is Refused =>
-  problem instanceof Refused && problem.status >= 400 && !passing.includes(problem.status);

@@ -11,7 +11,7 @@ export const Document = entity({
     description: longText({ tip: 'A general description for the document', controlOptions: { maxlength: 1024 } }),
     icon: image({ tip: 'The image that will be used when displaying the document types' }),
     entity_name: text({ tip: 'The kind of record that the document is filled in for, such as RoomChange' }),
-    content_area_id: { ...one('Core.ContentArea', { far: false, control: false }), initial: 0 },
+    content_area_id: { ...one('Core.ContentArea', { far: false, control: false, keeps: 'documents use it' }), initial: 0 },
     starting_slide: number({ control: false }),
     thankyou_slide: number({ control: false }),
     instance_id: one('Core.Document', { far: 'versions', expand: 'instance_id', control: false }),

@@ -22,7 +22,7 @@ export const Submission = entity({
     submission_datas: many('Core.SubmissionData', { owned: true, control: false, onePer: 'page_tile_id', expand: 'all', label: 'Answers' }),
     linked_submissions: many('Core.Submission', { far: 'submissions', control: false }),
     submissions: many('Core.Submission', { far: 'linked_submissions', control: false }),
-    content_area_id: one('Core.ContentArea'),
+    content_area_id: one('Core.ContentArea', { keeps: 'submissions answer it' }),
   },
   access: { read: ['self'], write: { self: 'all' } },
   local: { offline: true, sequence: 80, pull: { expand: 'all' }, customSync: true, without: ['plainhtml'] },

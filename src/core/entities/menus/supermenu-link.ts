@@ -8,7 +8,7 @@ export const SupermenuLink = entity({
   fields: {
     is_active: flag({ initial: 1, label: 'Is active', tip: 'Is this supermenu link active or not?' }),
     url: text({ label: 'Url' }),
-    icon: image(),
+    icon: image({ keeps: 'pages show it' }),
     text: text(),
     css_class: text(),
     collapse_child: flag({ initial: 0 }),

@@ -14,7 +14,7 @@ export const Layout = entity({
     pages: many('Core.Page', { control: 'PepperBox' }),
     layout_files: many('Core.LayoutFile', { control: 'PepperBox' }),
     setting_id: one('Core.Setting'),
-    content_area_id: one('Core.ContentArea', { far: 'layout_id', shared: true }),
+    content_area_id: one('Core.ContentArea', { far: 'layout_id', shared: true, keeps: 'layouts use it' }),
   },
   local: {},
   admin: { columns: ['name', 'description', 'filename'], editCancel: false },

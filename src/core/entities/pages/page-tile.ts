@@ -20,7 +20,7 @@ export const PageTile = entity({
     border: number({ initial: 0, required: true }),
     border_colour: text({ initial: '' }),
     custom_class: text({ initial: '' }),
-    background_image_id: image(),
+    background_image_id: image({ keeps: 'pages show it' }),
     background_size: text(),
     background_position: text(),
     background_repeat: text(),
@@ -28,7 +28,7 @@ export const PageTile = entity({
     parent_id: { ...one('Core.PageTile', { expand: 'parent_id' }), initial: 0 },
     children: many('Core.PageTile'),
     content_area_id: { ...one('Core.ContentArea'), initial: 0 },
-    tile_type_id: { ...one('Core.PageTileType', { expand: 'page_tile_type' }), initial: 0 },
+    tile_type_id: { ...one('Core.PageTileType', { expand: 'page_tile_type', keeps: 'tiles of it are placed' }), initial: 0 },
     column: number({ initial: 0 }),
     row: number(),
     /** Within its cell, from 1; a new tile with 0 goes to the end. */

@@ -23,8 +23,8 @@ export const Page = entity({
     childs: many('Core.Page', { expand: 'child', label: 'Child pages' }),
     supermenu_links: many('Core.SupermenuLink', { control: 'PepperBox' }),
     parent_id: one('Core.Page', { expand: 'parent_id' }),
-    layout_id: one('Core.Layout'),
-    content_area_id: one('Core.ContentArea', { far: 'page_id', shared: true }),
+    layout_id: one('Core.Layout', { keeps: 'pages use it' }),
+    content_area_id: one('Core.ContentArea', { far: 'page_id', shared: true, keeps: 'pages use it' }),
     /** The page with its tiles, as the server draws it. */
     html: text({ computed: true, expand: 'html' }),
   },

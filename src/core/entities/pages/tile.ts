@@ -5,7 +5,7 @@ export const Tile = entity({
   fields: {
     child_instances: many('Core.Tile', { far: 'instance_id', expand: 'child_instance' }),
     childs: many('Core.Tile', { far: 'parent_id', expand: 'child', label: 'Children' }),
-    tile_type_id: one('Core.TileType', { label: 'Tile Type' }),
+    tile_type_id: one('Core.TileType', { label: 'Tile Type', keeps: 'tiles of it are placed' }),
     instance_id: one('Core.Tile', { far: 'child_instances', expand: 'instance_id' }),
     parent_id: one('Core.Tile', { far: 'childs', expand: 'parent_id' }),
     content_area_id: one('Core.ContentArea', { label: 'Content Area' }),
@@ -28,7 +28,7 @@ export const Tile = entity({
     background_position: text(),
     background_size: text(),
     css: longText({ label: 'CSS' }),
-    image: image(),
+    image: image({ keeps: 'pages show it' }),
   },
   local: {},
   admin: {

@@ -10,7 +10,7 @@ export const MemberAddress = entity({
     suburb: text(),
     state: text(),
     postcode: text(),
-    country: one('Core.Country'),
+    country: one('Core.Country', { keeps: 'addresses lie in it' }),
     notes: longText(),
     authority_to_leave: flag({ initial: 0, tip: 'Deliveries may be left at this address unattended' }),
     member_id: one('Core.Member'),

@@ -1,5 +1,7 @@
 import { choice, entity, flag, image, number, one, text } from '../../../lib/entity';
 
+const named = { keeps: "the site's settings name it" };
+
 /** The site's configuration. */
 export const Setting = entity({
   display: 'site_name',
@@ -11,7 +13,7 @@ export const Setting = entity({
     site_id: number({ label: 'Site id' }),
     site_email: text(),
     support_email: text(),
-    site_country: one('Core.Country'),
+    site_country: one('Core.Country', named),
     site_language: text(),
     locales: text(),
     site_fonts: text(),
@@ -19,10 +21,10 @@ export const Setting = entity({
 
     page_title: text(),
     page_description: text(),
-    layout_id: one('Core.Layout'),
+    layout_id: one('Core.Layout', named),
     pagination_list_length: number(),
-    site_logo: image(),
-    site_favicon: image(),
+    site_logo: image(named),
+    site_favicon: image(named),
 
     register_enable: flag({ initial: 0, label: 'Offer registration' }),
     registration_status: choice(
@@ -33,7 +35,7 @@ export const Setting = entity({
       ],
       { label: 'After registering', controlOptions: { empty: 'Select what happens' } },
     ),
-    group_id: one('Core.Group'),
+    group_id: one('Core.Group', named),
     site_privacy_policy: number({ label: 'Privacy policy page id' }),
 
     company: text(),
@@ -46,7 +48,7 @@ export const Setting = entity({
     suburb: text(),
     postcode: text(),
     state: text(),
-    country: one('Core.Country'),
+    country: one('Core.Country', named),
 
     email_protocol: text(),
     email_host: text(),

@@ -7,7 +7,7 @@ export const WorkflowAssociation = entity({
   unique: { feature_entity_name: { says: 'has a workflow' } },
   fields: {
     feature_entity_name: text({ tip: 'The kind of record, as in "Core.CoreDocument"' }),
-    workflow_scheme_id: one('Core.WorkflowScheme', { ...needed('Workflow Scheme'), far: false }),
+    workflow_scheme_id: one('Core.WorkflowScheme', { ...needed('Workflow Scheme'), far: false, keeps: 'kinds of record follow it' }),
   },
   local: {},
   admin: { columns: ['feature_entity_name', 'workflow_scheme_id'], formExpand: [], editCancel: false },

@@ -7,7 +7,7 @@ export const WorkflowInstance = entity({
     name: text(),
     description: longText(),
     workflow_step_instances: many('Core.WorkflowStepInstance', { label: 'Workflow step instance' }),
-    workflow_scheme_id: one('Core.WorkflowScheme'),
+    workflow_scheme_id: one('Core.WorkflowScheme', { keeps: 'items follow it' }),
     // These two come with the expand "workflow".
     current_step_instance: one('Core.WorkflowStepInstance', { computed: true, far: false, expand: 'workflow' }),
     available_transitions: many('Core.WorkflowTransitionScheme', { computed: true, far: false }),

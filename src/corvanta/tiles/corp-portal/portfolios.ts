@@ -2,7 +2,7 @@ import { html } from 'lit-html';
 import type { Form, FormField } from '../../../lib/controls';
 import { listOf, type AnyRecord } from '../../../lib/data';
 import type { Row } from '../../../lib/entity';
-import { EmptyView, showMessage, SuperList } from '../../../lib/views';
+import { EmptyView, SuperList } from '../../../lib/views';
 import { EditableList, regionName, titled, type InstanceView } from '../../management';
 import { addressFromProperty, propertiesOf, realPortfoliosOnly, type Portfolio, type Property } from '../../places';
 import { shared } from '../../state';
@@ -70,13 +70,6 @@ class PortfolioDetails implements InstanceView<Portfolio> {
 
   save(draft: Portfolio) {
     return savePortfolio(draft);
-  }
-
-  /** A portfolio stays while it has properties: they would be left without managers, region and team. */
-  preDestroy(portfolio: Portfolio) {
-    const isInUse = propertiesOf(portfolio).length > 0;
-    if (isInUse) showMessage('alert', `${portfolio.displayText} cannot be removed while a property belongs to it.`);
-    return !isInUse;
   }
 }
 

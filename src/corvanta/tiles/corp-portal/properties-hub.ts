@@ -2,9 +2,8 @@ import { html } from 'lit-html';
 import type { RecordOf } from '../../../lib/data';
 import { compareIds } from '../../../lib/entity';
 import type { TileApplication } from '../../../lib/shell';
-import { busy, icon, showMessage, Tabs } from '../../../lib/views';
+import { busy, icon, Tabs } from '../../../lib/views';
 import {
-  destroyWithLogin,
   EditableList,
   regionName,
   removal,
@@ -14,7 +13,7 @@ import {
   type InstanceView,
   type University,
 } from '../../management';
-import { addressFromProperty, propertiesOf, realPortfoliosOnly, type Property } from '../../places';
+import { addressFromProperty, realPortfoliosOnly, type Property } from '../../places';
 import { dropNameless } from '../../records/moved-property';
 import { shared } from '../../state';
 import { ProjectIcons } from '../../views';
@@ -71,23 +70,13 @@ function removeButton(property: Property) {
 const regionEditor: InstanceView<Region> = {
   content: form => form.fields({ name: { label: 'Name', placeholder: 'Name', required: true } }),
   preSave: askForName,
-  preDestroy(region) {
-    // One without a name only stands for its property.
-    const isInUse =
-      portfoliosIn(region).some(portfolio => realPortfoliosOnly(portfolio) || propertiesOf(portfolio).length) ||
-      shared.currentUniversities.models.some(university => compareIds(university.get('region_id'), region.id));
-    if (isInUse) showMessage('alert', `${region.displayText} cannot be removed while a portfolio, a property or a university lies in it.`);
-    return !isInUse;
-  },
   /** A nameless portfolio that outlived its property would keep the region, and no screen here shows it. */
-  async remove(region) {
-    for (const { id } of portfoliosIn(region)) await dropNameless(id!);
-    return destroyWithLogin(region);
+  async preDestroy({ id: region }) {
+    const portfolios = shared.currentPortfolios.models.filter(portfolio => compareIds(portfolio.get('region_id'), region));
+    for (const portfolio of portfolios) if (!realPortfoliosOnly(portfolio)) await dropNameless(portfolio.id!);
+    return true;
   },
 };
-
-const portfoliosIn = (region: Region) =>
-  shared.currentPortfolios.models.filter(portfolio => compareIds(portfolio.get('region_id'), region.id));
 
 const regionList = () =>
   new EditableList<Region>({

@@ -3,7 +3,7 @@ import type { Control, Form, FormField } from '../../../../lib/controls';
 import { draft, listOf, recordOf, type EntityList } from '../../../../lib/data';
 import { flag } from '../../../../lib/entity';
 import { alert, mayLeave, reportFailure, showMessage } from '../../../../lib/views';
-import { fieldCard, isWithoutResidents, type InstanceView } from '../../../management';
+import { fieldCard, type InstanceView } from '../../../management';
 import type { Property } from '../../../places';
 import { noOptOut } from '../../../records';
 import { PropertyMap } from './map';
@@ -119,10 +119,6 @@ export class PropertyEditor implements InstanceView<Property> {
     if (this.subRegions && (sent.isNew() || sent.related('sub_regions')))
       sent.set({ sub_regions: this.subRegions.models.map(({ id }) => id!) });
     return this.portfolio.saveWith(sent);
-  }
-
-  preDestroy(property: Property) {
-    return isWithoutResidents(property);
   }
 
   /** The switches that were clicked, as they stand now. */
