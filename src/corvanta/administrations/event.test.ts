@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { connect, Emitter, listOf, recordOf } from '../../lib/data';
+import { connect, recordOf } from '../../lib/data';
 import '../model';
 import administration from './event';
 
@@ -36,18 +36,18 @@ test('an event that goes to another portfolio is offered at the houses there', a
   expect([event.get('propertys'), event.get('portfolios')]).toEqual([[3], [6]]);
 });
 
-test('an event that an administrator deletes takes along the reminders that the server has left', async () => {
+test('an event that an administrator deletes takes along its reminders, also where the server then forgets whose they were', async () => {
   const deleted: string[] = [];
   connect({
     send(address, { method }) {
       if (method === 'DELETE') deleted.push(address);
-      return Response.json(address.includes('post') ? [{ id: 9, event_id: 4, is_scheduled: 1 }] : { success: true });
+      const event_id = deleted.length ? null : 4;
+      return Response.json(address.includes(`event_id=${event_id}`) ? [{ id: 9, event_id, is_scheduled: 1 }] : []);
     },
   });
-  const list = listOf('Corvanta.Event', [{ id: 4 }]);
-  administration.start({ tile: new Emitter(), list } as never);
-  await list.at(0)!.destroy();
-  await expect
-    .poll(() => deleted.map(address => address.split('/').slice(-3).join('/')))
-    .toEqual(['corvantaevent/api/4', 'corvantapost/api/9']);
+  const event = recordOf('Corvanta.Event', { id: 4 });
+  const afterwards = await administration.beforeDelete([event]);
+  await event.destroy();
+  await afterwards();
+  expect(deleted.map(address => address.split('/').slice(-3).join('/'))).toEqual(['corvantaevent/api/4', 'corvantapost/api/9']);
 });

@@ -1,7 +1,6 @@
 import type { AdminExtension } from '../../lib/admin';
 import { listOf, recordOf } from '../../lib/data';
 import { compareIds, isOn } from '../../lib/entity';
-import { reportFailure } from '../../lib/views';
 import { dropReminders, scheduledPosts, updateReminder } from '../events/reminders';
 import type { Property } from '../places';
 import { shrinkFeatureImage } from '../posts';
@@ -12,7 +11,6 @@ import { needsPicture } from '../values';
 const opened = new Map<Event['id'], Event>();
 
 export default {
-  start: ({ tile, list }) => tile.listenTo(list, 'destroy', dropLeftReminders),
   beforeForm: event => opened.set(event.id, event.copy()),
   /** Its reminder is a post, which must have a picture. */
   async beforeCheck(event, stored) {
@@ -29,10 +27,12 @@ export default {
   },
   /** Residents are reminded of the event as it is now, wherever it was changed. */
   afterSave: event => updateReminder(event, opened.get(event.id) ?? recordOf('Corvanta.Event')),
+  /** Not every server deletes them with their event, and residents would still be reminded of it. */
+  async beforeDelete(events) {
+    const reminders = await Promise.all(events.map(scheduledPosts));
+    return () => dropReminders(reminders.flat());
+  },
 } satisfies AdminExtension<Event>;
-
-/** Not every server deletes them with their event, and residents would still be reminded of it. */
-const dropLeftReminders = (event: Event) => scheduledPosts(event).then(dropReminders, reportFailure);
 
 /**
  * The lists say where an event is offered: given to another property or portfolio, it would stay on the boards of the former one.
