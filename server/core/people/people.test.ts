@@ -39,6 +39,17 @@ it('an administrator cannot lock themselves out', async () => {
   expect((await site.request('PUT', group, { name: 'Keepers' })).status).toBe(200);
 });
 
+it('who corrects the address of a login corrects that of its person, who can go on changing it', async () => {
+  const { user, member } = site.as('anna@example.org')!;
+  const address = (root: string, id: number, email: string) => site.request('PUT', `${root}/${id}`, { email });
+  site.as('admin@example.com');
+  await address('/admin/users/api', user, 'anne@example.org');
+  expect(site.server.records('Core.Member').get(member).email).toBe('anne@example.org');
+  site.as('anne@example.org');
+  await address('/feature/core/coremember/api', member, 'annie@example.org');
+  expect(loginOf('annie@example.org')).toMatchObject({ id: user });
+});
+
 it('refuses an address that has a login already, beside its field, and makes nothing', async () => {
   const { status, body } = await site.request('POST', lodgers, { _member_id: { ...dana, email: 'ANNA@example.org' }, password });
   expect([status, Object.keys(body.errors)]).toEqual([422, ['member_id.email']]);

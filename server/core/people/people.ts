@@ -25,10 +25,14 @@ export const userRules: EntityRules = {
     values.password = hashPassword(values.password);
   },
 
-  /** Staff see by the member whether somebody can sign in, and switch them on again there. */
-  afterSave({ values, before }, { server }) {
-    const isSwitched = before && values.active !== undefined && !values.active !== !before.active;
-    if (isSwitched && before.member_id) server.records('Core.Member').save({ active: values.active }, before.member_id);
+  /** Staff see by the member whether somebody can sign in, and switch them on again there. People change their address there. */
+  afterSave({ values, before }, { server, database }) {
+    const member = before && storedRow(database, 'Core.Member', before.member_id);
+    if (!member) return;
+    const isSwitched = values.active !== undefined && !values.active !== !before.active;
+    const isMoved = values.email && values.email !== before.email && isSameAddress(member.email, before.email);
+    const changed = { ...(isSwitched && { active: values.active }), ...(isMoved && { email: values.email }) };
+    if (isSwitched || isMoved) server.records('Core.Member').save(changed, member.id);
   },
 };
 
@@ -124,9 +128,11 @@ export const loginOf = ({ database }: Caller, member: number) =>
 /** The member's address is the one to sign in with, unless the two were apart already. */
 function followEmail(caller: Caller, member: Row, email: string) {
   const login = loginOf(caller, member.id);
-  if (!login || login.email?.toLowerCase() !== member.email?.toLowerCase()) return;
+  if (!login || !isSameAddress(login.email, member.email)) return;
   caller.server.records('Core.User').save({ email }, login.id);
 }
+
+const isSameAddress = (one?: string, other?: string) => one?.toLowerCase() === other?.toLowerCase();
 
 function followActive(caller: Caller, member: Row, active: unknown) {
   const login = loginOf(caller, member.id);
