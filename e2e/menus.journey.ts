@@ -123,14 +123,19 @@ test('the links under one parent are put in order in their administration', asyn
   const address = '/admin/core/coresupermenulink/api';
   const { id } = await request('POST', address, {
     text: 'Ordered parent',
-    _childs: ['A', 'B', 'C'].map((text, page_tile_id) => ({ text, url: `/${text}`, page_tile_id })), // Made for three menus.
+    _childs: ['A', 'Z', 'C'].map((text, page_tile_id) => ({ text, url: `/${text}`, page_tile_id })), // Made for three menus.
   });
+  const inOrder = () => request('GET', `${address}?CoreSupermenuLink_parent_id=${id}&sort=order`);
   const page = await portal(admin, '/admin/core_supermenu_link');
   await button(page, 'Order SuperMenu Links').click();
   await page.getByLabel('Parent', { exact: true }).focus();
   await page.getByLabel('Parent', { exact: true }).selectOption(String(id));
-  await button(page, 'Move B').click(); // That moves nothing, and there is nothing to ask.
+  await button(page, 'Move Z').click(); // That moves nothing, and there is nothing to ask.
   await button(page, 'Back').click();
+  await button(page, 'Order SuperMenu Links').click();
+  await button(page, 'Save').click(); // As they stand, which is how the menu shows them.
+  await expect(page.getByRole('heading', { level: 1 })).toHaveText('SuperMenu Links');
+  expect(await inOrder()).toMatchObject(['A', 'Z', 'C'].map((text, index) => ({ text, order: index + 1 })));
   await button(page, 'Order SuperMenu Links').click();
   await button(page, 'Up: C').click();
   await expect(page.getByRole('status').filter({ hasText: 'C: place 2' })).toBeAttached();
@@ -138,8 +143,7 @@ test('the links under one parent are put in order in their administration', asyn
   await button(page, 'Save').click();
   await expect(page.getByText('The ordering has been modified.')).toBeVisible();
   await expect(page.getByRole('heading', { level: 1 })).toHaveText('SuperMenu Links');
-  const stored = await request('GET', `${address}?CoreSupermenuLink_parent_id=${id}&sort=order`);
-  expect(stored).toMatchObject(['C', 'A', 'B'].map((text, index) => ({ text, order: index + 1 })));
+  expect(await inOrder()).toMatchObject(['C', 'A', 'Z'].map((text, index) => ({ text, order: index + 1 })));
 
   await page.locator('.veska-delete-button').first().click();
   await expect(page.getByRole('dialog')).toContainText('and all of its child items?');

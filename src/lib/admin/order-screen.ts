@@ -118,7 +118,7 @@ export class OrderScreen extends View<{ admin: Administration }> {
         collection: list,
         childView,
       });
-      return rows.on('sortStop', () => this.givePlaces());
+      return rows;
     });
   }
 
@@ -143,11 +143,12 @@ export class OrderScreen extends View<{ admin: Administration }> {
     const unchosen = Object.fromEntries(within.map(key => [filterNameOf(admin.entity, key), 'ISNULL']));
     await list.refresh({ expand, params: { ...unchosen, ...admin.filterValues } });
     for (const record of list) record.set({ [by]: record.get(by) ?? 0 });
-    list.set(list.models.toSorted((a, b) => placeOf(a, by) - placeOf(b, by)));
+    list.set(list.models.toSorted((a, b) => placeOf(a, by) - placeOf(b, by) || Number(a.id) - Number(b.id)));
     this.storedOrder = this.order;
   }
 
   private async store() {
+    this.givePlaces();
     try {
       await this.list.save({ together: this.ordering.by });
     } catch (problem) {
