@@ -4,7 +4,7 @@ import { show } from '../../gallery/testing';
 import '../../styles/index.css';
 import { Emitter, recordOf } from '../../lib/data';
 import { openLine } from '../../lib/data/testing/line';
-import { dismissDialogs, hideMessage, keepDoubleClicksTogether } from '../../lib/views';
+import { dismissDialogs, hideMessage, keepPressesTogether } from '../../lib/views';
 import { CorvantaMainEventsTileDetailsSidePanelView as EventCard } from '../events/card';
 import '../model';
 import { startEventTransaction } from '.';
@@ -72,7 +72,7 @@ test('who types more tickets than they can have sees and hears the true number b
   dismissDialogs();
 });
 
-keepDoubleClicksTogether(); // As every page does at its start.
+keepPressesTogether(); // As every page does at its start.
 
 test('the second half of a double click neither passes over a slide nor pays', async () => {
   begin({ ticket_price: 15, custom_question: 'Any allergies?', custom_question_required: 1 });

@@ -2,7 +2,7 @@ import { config, configure, settings, type Config } from '../config';
 import { listOf, vent } from '../data';
 import { getLogger, startLogging } from '../log';
 import { logoutUser, session, setupUser } from '../session';
-import { followEntries, keepDoubleClicksTogether, showMessage, showRequests, unwrapped, type MessageType, type Wrapped } from '../views';
+import { followEntries, keepPressesTogether, showMessage, showRequests, unwrapped, type MessageType, type Wrapped } from '../views';
 import { runTilesWith } from '../views/content';
 import { toggleAccordion } from './accordion';
 import { destroyContentArea, renderContentArea, startTileApp, stopTileApp, tileApplications } from './content-area';
@@ -85,7 +85,7 @@ export function prepare(installed: readonly Feature[], own: Partial<Config>) {
   runTilesWith({ renderContentArea, destroyContentArea });
   showRequests();
   followEntries();
-  keepDoubleClicksTogether();
+  keepPressesTogether();
   hideMissingPictures();
   startLogging();
   getLogger('VESKA').trace('Started...');

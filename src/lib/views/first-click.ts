@@ -5,15 +5,18 @@ const controls = 'button, a, label, input, select, textarea, tr, li';
 
 /**
  * Called once, at the start. The second half of a double click belongs to what the first half has pressed: where that has gone,
- * or something has opened in front of it, the click would press whatever stands there now.
+ * or something has opened in front of it, the click would press whatever stands there now. And a press belongs to the button that it
+ * began on, also where that moves away beneath it: leaving a field may say what is wrong there, and make room for that.
  */
-export function keepDoubleClicksTogether() {
+export function keepPressesTogether() {
   let first: Element | null = null;
   let isStray = false;
+  let began = { x: 0, y: 0, top: 0 };
   const stop = (event: Event) => {
     event.preventDefault();
     event.stopImmediatePropagation();
   };
+  const topOf = (element: Element | null) => element?.getBoundingClientRect().top ?? 0;
   // Not at the click itself: a press on a label makes one more, on its input.
   window.addEventListener(
     'mousedown',
@@ -23,9 +26,15 @@ export function keepDoubleClicksTogether() {
       if (press.detail < 2) first = pressed;
       isStray = pressed !== first;
       if (isStray) stop(press);
+      began = { x: press.clientX, y: press.clientY, top: topOf(pressed) };
     },
     true,
   );
+  window.addEventListener('mouseup', ({ target, clientX, clientY }) => {
+    if (isStray || !(first instanceof HTMLButtonElement) || first.contains(target as Node)) return;
+    const isStill = clientX === began.x && clientY === began.y;
+    if (isStill && first.isConnected && topOf(first) !== began.top) first.click();
+  });
   for (const name of ['click', 'dblclick'] as const) {
     window.addEventListener(name, event => isStray && event.detail > 1 && stop(event), true);
   }
