@@ -97,6 +97,16 @@ it.each([
   expect(model.toJSON()._rows).toMatchObject([row]);
 });
 
+it('after a press on Add one types on, in the next row', async () => {
+  const model = draft('Holder', { fields: { rows: many('Core.QuestionOption', { owned: true }) } });
+  const form = formOf(model, 'rows');
+  await byId('CoreQuestionOptionOption').fill('Yes');
+  await press('Add');
+  await userEvent.keyboard('Not yet');
+  await form.onSubmit();
+  expect(model.toJSON()._rows).toMatchObject([{ option: 'Yes' }, { option: 'Not yet' }]);
+});
+
 it('a double click on Add adds one row', async () => {
   const model = draft('Holder', { fields: { rows: many('Core.SocialCampaign', { owned: true }) } });
   const form = formOf(model, 'rows');

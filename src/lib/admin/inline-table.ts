@@ -101,15 +101,15 @@ const isFilledIn = ({ entity, attributes }: AnyRecord): boolean =>
 function addOnEnter(table: Table, event: KeyboardEvent) {
   if (!isEnterInInput(event)) return;
   event.preventDefault();
-  void addTyped(table, () => controlsIn(table.el)[0]!.focus());
+  void addTyped(table);
 }
 
-/** For a person's press: what keeps this row from being added gets the focus, as in a form. */
-async function addTyped(table: Table, goOn?: () => void) {
+/** For a person's press: they go on typing in the next row, or where something keeps this one from being added. */
+async function addTyped(table: Table) {
   await settle(table.el);
   const row = table.el.querySelector('.veska-table-create')!;
   add(table);
-  goOn?.();
+  controlsIn(table.el)[0]!.focus();
   focusRefused(row);
 }
 
