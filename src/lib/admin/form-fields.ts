@@ -1,5 +1,5 @@
 import { MemberFields, type FormField } from '../controls';
-import { recordOf, type AnyRecord } from '../data';
+import { recordOf, type AnyList, type AnyRecord } from '../data';
 import {
   compareIds,
   demand,
@@ -85,16 +85,22 @@ function relationField(entity: Entity, key: string, { recordId, ...context }: Fo
   if (!field || field.control === 'TextField' || field.control === 'PageTileFields' || (field.attached && field.kind === 'one')) return;
   if (key === 'member_id' && entity.isMemberBacked) return memberField(entity, context);
   if (isInline(field)) return { control: InlineTable, width: '', ...context };
-  return { ...context.references.of(field.to), optionsFilter: offeredTo(recordId, entity, relation) };
+  const choices = context.references.of(field.to);
+  return { ...choices, ...offerTo(recordId, entity, relation, choices.options) };
 }
 
 /** Leaves out what belongs to another record: choosing it would take it away from there. Nor is a record offered itself. */
-function offeredTo(recordId: Id | undefined, entity: Entity, relation: Relation) {
+function offerTo(recordId: Id | undefined, entity: Entity, relation: Relation, all: AnyList) {
   const holder = holderKeyOf(entity, relation);
-  return (partner: AnyRecord) => {
-    const isItself = partner.entity === entity && compareIds(partner.id, recordId);
-    const held = holder && partner.get(holder);
-    return !isItself && (!held || compareIds(held, recordId));
+  const isItself = (partner: AnyRecord) => partner.entity === entity && compareIds(partner.id, recordId);
+  const isFree = (partner: AnyRecord) => !holder || !partner.get(holder);
+  const isOwn = (partner: AnyRecord) => !!holder && compareIds(partner.get(holder), recordId);
+  return {
+    optionsFilter: (partner: AnyRecord) => !isItself(partner) && (isFree(partner) || isOwn(partner)),
+    notes() {
+      const others = all.models.filter(partner => !isItself(partner) && !isOwn(partner));
+      return others.length && !others.some(isFree) ? 'None is free: they belong to other records.' : undefined;
+    },
   };
 }
 

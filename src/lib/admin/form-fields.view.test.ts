@@ -27,6 +27,14 @@ it.each<[name: EntityName, key: string, others: Row, offered: string[]]>([
   await expect.poll(() => options.elements().map(option => option.textContent)).toEqual(offered);
 });
 
+it('a form says why it has nothing to offer', async () => {
+  connect({ send: () => Response.json([{ id: 5, name: 'Theirs', step_scheme_id: 8 }]) });
+  const model = recordOf('Core.WorkflowStepScheme', { rules: [] });
+  const fields = formFieldsOf(model.entity, ['rules'], { kind: 'create', references: new References({}) });
+  show(() => new Form({ model, fields, save: false }));
+  await expect.element(page.getByRole('group', { name: 'Rule' })).toHaveAccessibleDescription(/None is free/);
+});
+
 it.each([{}, { chat_channel_participants: [3] }])('rows that did not come with a stored record stay as they are: %j', async answer => {
   const [model, key] = [recordOf('Core.ChatParticipant').set({ id: 7, ...answer }, { fromServer: true }), 'chat_channel_participants'];
   const fields = formFieldsOf(model.entity, [key], { kind: 'edit', references: new References({}) });

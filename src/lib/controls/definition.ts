@@ -14,7 +14,8 @@ export interface ControlOptions {
   /** The text that names the control. An empty one leaves out the label, its star and its tip. */
   label?: Content;
   tooltip?: string;
-  notes?: Content;
+  /** Stands below the control. A function is asked at each drawing. */
+  notes?: Content | (() => Content | undefined);
   placeholder?: string;
   /** Whether the label has the star of a required field. It checks nothing: the rules are the record's. */
   required?: boolean;
