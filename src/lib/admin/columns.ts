@@ -8,6 +8,8 @@ export interface Column {
   sortKey?: string;
   /** What the list must be fetched with. */
   expand?: string;
+  /** The key of the relation whose record it names. */
+  names?: string;
   text(record: AnyRecord): string;
 }
 
@@ -28,8 +30,7 @@ export function columnsOf(entity: Entity): Column[] {
 }
 
 /** What a record is called where people must not take it for another of its name: "Bike shed, Wattle House". */
-export function fullNameOf(record: AnyRecord, { admin } = record.entity) {
-  const details = detailsOf(record.entity, admin).map(({ text }) => text(record));
+export function fullNameOf(record: AnyRecord, details = detailsOf(record.entity).map(({ text }) => text(record))) {
   return [...new Set([shortNameOf(record), ...details])]
     .filter(Boolean)
     .map(text => shortened(text, longestName))
@@ -46,7 +47,7 @@ const nameColumnOf = (entity: Entity) => (entity.display ? columnOf(entity, enti
 /** What full names are made of must be fetched with the records. */
 export const namingExpandOf = (entity: Entity) => [nameColumnOf(entity), ...detailsOf(entity)].flatMap(column => column?.expand ?? []);
 
-const detailsOf = (entity: Entity, admin = entity.admin) => ((admin && admin.toldApartBy) || []).map(key => columnOf(entity, key));
+export const detailsOf = (entity: Entity) => ((entity.admin && entity.admin.toldApartBy) || []).map(key => columnOf(entity, key));
 
 /** Where nothing names a record, its first fields must do: nobody could tell the rows apart otherwise. */
 function usualColumns({ display, fields }: Entity) {
@@ -63,6 +64,7 @@ export function columnOf(entity: Entity, path: string): Column {
       label: labelOf(entity, key),
       sortKey: relation ? undefined : `${entity.prefix}.${key}`,
       expand: relation && key,
+      names: relation?.kind === 'one' ? key : undefined,
       text: record => cellOf(record, key),
     };
   }

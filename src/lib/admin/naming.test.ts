@@ -20,6 +20,14 @@ it.each<[EntityName, Row[], string[]]>([
     [{ foreign_key: 3, _approval_statement_id: { id: 1, type: 'Head office' } }],
     ['3, Head office'],
   ],
+  [
+    'Core.Action',
+    [
+      { skip: '7', _logic_id: { id: 6, name: 'Skip' } },
+      { skip: '7', _logic_id: { id: 9, name: 'Skip' } },
+    ],
+    ['7, Skip #6', '7, Skip #9'],
+  ],
   ['Core.EventOccurrence', [{ start_date: '2040-02-01', _event_id: { id: 1, name: 'Quiz' } }], ['01-02-2040, Quiz']],
   ['Corvanta.UniversityContactDetails', [{ university_contact: 'care@example.org' }], ['care@example.org']],
 ])('choices of %s can be told apart', (name, rows, texts) => {

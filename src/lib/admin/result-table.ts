@@ -6,7 +6,7 @@ import { busy, handingFocusOn, icon, sortHeading, View } from '../views';
 import type { Administration } from './administration';
 import type { Column } from './columns';
 import type { RowCommand } from './extension';
-import { namesOf } from './naming';
+import { cellsOf, namesOf } from './naming';
 
 /** One page of records, with what can be done to each. */
 export class ResultTable extends View<{ admin: Administration; collection: AnyPagedList }> {
@@ -35,6 +35,7 @@ export class ResultTable extends View<{ admin: Administration; collection: AnyPa
     const { admin, collection } = this.options;
     const isAllTicked = collection.length > 0 && collection.models.every(record => admin.ticked.has(record));
     const names = namesOf(collection.models, admin.entity);
+    const cells = admin.columns.map(column => cellsOf(column, collection.models));
     return html`<table class="veska-table administration">
       <thead><tr>
         ${admin.columns.map(column => this.header(column))}
@@ -50,7 +51,10 @@ export class ResultTable extends View<{ admin: Administration; collection: AnyPa
       <tbody>${repeat(
         collection.models,
         record => record,
-        record => this.row(record, names.get(record)!),
+        (record, at) => {
+          const texts = cells.map(column => column[at]!);
+          return this.row(record, texts, names.get(record)!);
+        },
       )}</tbody>
     </table>`;
   }
@@ -66,12 +70,11 @@ export class ResultTable extends View<{ admin: Administration; collection: AnyPa
     });
   }
 
-  private row(record: AnyRecord, { name, mark }: { name: string; mark: string }) {
+  private row(record: AnyRecord, cells: readonly string[], { name, mark }: { name: string; mark: string }) {
     const { admin } = this.options;
     const isTicked = admin.ticked.has(record);
-    const [first, ...others] = admin.columns.map(({ text }) => text(record));
     // A row that is empty otherwise says its name, as its buttons do.
-    const texts = [first || others.some(Boolean) ? first + mark : name, ...others];
+    const texts = cells.some(Boolean) ? this.marked(record, cells, mark) : cells.with(0, name);
     return html`<tr class="veska-super-list-list-row" data-id=${record.id!}>
       ${admin.columns.map(({ label }, at) => html`<td data-label="${label}: " title=${texts[at]!}>${texts[at]}</td>`)}
       <td class="veska-admin-commands">${[...this.commands(record)].map(command => this.command(command, record, name))}</td>
@@ -83,6 +86,15 @@ export class ResultTable extends View<{ admin: Administration; collection: AnyPa
           : nothing
       }
     </tr>`;
+  }
+
+  /** A row's own id stands where it does not read as that of another record, and only once. */
+  private marked({ id }: AnyRecord, cells: readonly string[], mark: string) {
+    const own = Math.max(
+      0,
+      this.options.admin.columns.findIndex(({ names }) => !names),
+    );
+    return cells.includes(String(id)) ? cells : cells.with(own, cells[own] + mark);
   }
 
   private *commands(record: AnyRecord): Generator<RowCommand> {
