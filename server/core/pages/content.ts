@@ -27,8 +27,12 @@ export const pageRules: EntityRules = {
     values.slug &&= values.slug.replace(/^\/+(?=.)|(?<=.)\/+$/g, '');
     if (person && values.security_scheme !== before?.security_scheme) refuseUnknownAudience(server, values.security_scheme);
   },
-  afterSave({ id, values, before }, { server }) {
-    if (!before && !values.content_area_id) server.records('Core.ContentArea').save({ name: values.name, page_id: id });
+  afterSave({ id, values: { name, content_area_id }, before }, { server }) {
+    const areas = server.records('Core.ContentArea');
+    if (!before && !content_area_id) areas.save({ name, page_id: id });
+    // Its area is called after it, unless somebody has given that a name of its own.
+    if (name && before && name !== before.name)
+      for (const area of areas.list({ page_id: id, name: before.name })) areas.store({ name }, area.id);
   },
 };
 

@@ -54,6 +54,17 @@ it('a tile goes to another page with all that stands in it', async () => {
   expect(areas()).toEqual([1, 1]);
 });
 
+it("a page's content area is renamed with it, unless it has a name of its own", () => {
+  const { server } = site;
+  const [pages, areas] = [server.records('Core.Page'), server.records('Core.ContentArea')];
+  const { id, content_area_id } = pages.save({ name: 'Flats', slug: 'flats' });
+  pages.save({ name: 'Rooms' }, id);
+  expect(areas.get(content_area_id).name).toBe('Rooms');
+  areas.save({ name: 'Ground floor' }, content_area_id);
+  pages.save({ name: 'Studios' }, id);
+  expect(areas.get(content_area_id).name).toBe('Ground floor');
+});
+
 it('moves all tiles or none, and only for administrators', async () => {
   const { page_tile_id: id } = await place('html', {});
   const moved = { id, row: 3, column: 0, order: 1 };
