@@ -51,7 +51,8 @@ export class CoreWorkflowSchemeCreate extends View<Options> {
 
 function hasOneStart(scheme: Scheme) {
   const steps = stepsOf(scheme).models;
-  const hasOne = !steps.length || steps.filter(step => step.get('is_start')).length === 1;
-  if (!hasOne) showMessage('alert', 'Please mark one step as the start.');
+  const starts = steps.filter(step => step.get('is_start')).length;
+  const hasOne = !steps.length || starts === 1;
+  if (!hasOne) showMessage('alert', `Please mark ${starts ? 'only ' : ''}one step as the start.`);
   return hasOne;
 }
