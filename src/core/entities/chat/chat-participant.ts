@@ -6,11 +6,11 @@ const settings = ['screen_name', 'show_name', 'notify_mentions', 'notify_direct'
 /** The chat identity of a member. */
 export const ChatParticipant = entity({
   display: 'member_name',
+  titled: true,
   unique: { member_id: { says: 'is in the chat' } },
   fields: {
     ...person,
     screen_name: text({
-      label: 'Screen Name',
       required: true,
       searched: true,
       pattern: /^[\w-]+$/,

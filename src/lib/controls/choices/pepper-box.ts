@@ -67,7 +67,7 @@ export const PepperBox = control<string[], PepperBoxOptions, Members>('PepperBox
         }
       </div>
       ${list(field, 'Right', chosen, removeMarked)}
-      ${foundStatus(`${available.length} options, ${chosen.length} selected`)}
+      ${foundStatus(`${available.length} ${available.length === 1 ? 'option' : 'options'}, ${chosen.length} selected`)}
     </div>`;
   },
 });
