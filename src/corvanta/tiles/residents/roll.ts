@@ -138,6 +138,11 @@ export class Roll {
     return this.isAnswered ? this.residents.getNextPage(quietly) : !this.residents.isLoading && this.refresh();
   }
 
+  loadAll() {
+    const { residents } = this;
+    return this.isAnswered && residents.hasNextPage() && residents.getPagesUpTo(residents.state.lastPage, quietly);
+  }
+
   refresh() {
     return this.residents.fetch(this.query(this.asked), quietly);
   }

@@ -43,6 +43,7 @@ export default screens({
         return roll.changeTab(listTypeOf(route));
       },
       'trigger:residentListLoadMore': () => roll.loadMore(),
+      'trigger:residentListPrinted': () => roll.loadAll(),
       'trigger:residentSearch': (text: string) => roll.searchFor(text),
       'trigger:applyFilter': () => roll.applyFilter(),
       'trigger:clearFilter': () => roll.clearFilter(),
