@@ -6,7 +6,7 @@ import { showMessage } from '../../lib/views';
 
 export default {
   start: admin => admin.tile.on('trigger:showEditEventReminder', (id: Id) => admin.go(`edit_reminder/${id}`)),
-  beforeSave: repeatByPattern,
+  beforeCheck: repeatByPattern,
   rowCommands: [
     {
       label: 'Reminder',

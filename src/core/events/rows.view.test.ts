@@ -1,4 +1,4 @@
-import { expect, it } from 'vitest';
+import { expect, it, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { show } from '../../gallery/testing';
 import { formFieldsOf, References } from '../../lib/admin';
@@ -35,14 +35,22 @@ it('a fixed time of a reminder is typed and read as a date, and sent in seconds'
   await page.getByRole('textbox').fill('06-03-2027 07:00');
   await form.onSubmit();
   expect([model.toJSON().date, model.displayText]).toEqual([Date.parse('2027-03-06T07:00') / 1000, '06-03-2027 07:00']);
-  await page.getByRole('textbox').fill('-3600');
-  await form.onSubmit();
-  expect([model.toJSON().date, model.displayText]).toEqual([-3600, '-3600']);
-  await page.getByRole('textbox').fill('tomorrow');
-  await form.onSubmit();
-  await expect.element(page.getByText('Please enter a date and time')).toBeVisible();
-  const counted = recordOf('Core.ReminderSchedule', { type: 'Relative', date: Date.parse('2027-03-06T07:00') / 1000 });
-  expect(counted.validate()?.date).toContain('for Relative');
+  for (const refused of ['tomorrow', '-3600']) {
+    await page.getByRole('textbox').fill(refused);
+    await form.onSubmit();
+    await expect.element(page.getByText('Please enter a date and time')).toBeVisible();
+    await page.getByRole('textbox').fill('06-03-2027 07:00');
+    await form.onSubmit();
+  }
+});
+
+it.each([
+  ['an offset', { date: -3600, _reminder_id: { id: 3, timeline_id: 5 } }, undefined],
+  ['a date', { date: Date.parse('2027-03-06T07:00') / 1000 }, 'for Relative'],
+  ['an offset from no timeline item', { date: -3600, _reminder_id: { id: 3, timeline_id: null } }, 'Please choose Fixed'],
+])('a relative time of a reminder is refused where it would never come: %s', (_, values, message) => {
+  const errors = recordOf('Core.ReminderSchedule', { type: 'Relative', ...values }).validate();
+  expect(Object.values(errors ?? {}).join()).toEqual(message ? expect.stringContaining(message) : '');
 });
 
 it('a recipient is tied to each schedule that is picked, once', async () => {
@@ -137,6 +145,17 @@ it('an event that is given a pattern repeats, without a second switch', async ()
   const form = show(() => new CreateEvent({ model, save: async event => saved.push(event.get('is_recurring')) }));
   await form.onSubmit();
   expect(saved).toEqual([1]);
+});
+
+it('an event that only says that it repeats is asked how', async () => {
+  const save = vi.fn();
+  const form = show(() => new CreateEvent({ model: recordOf('Core.Event', { name: 'Yoga', _recurring_pattern_id: {} }), save }));
+  await page.getByRole('checkbox', { name: 'Is Recurring' }).click();
+  await form.onSubmit();
+  await expect.element(page.getByText('Please add the pattern')).toBeVisible();
+  await page.getByRole('checkbox', { name: 'Is Recurring' }).click();
+  await form.onSubmit();
+  expect(save).toHaveBeenCalledOnce();
 });
 
 it("the calendar's administration follows its tile's routes until the tile stops", () => {

@@ -20,12 +20,18 @@ export function isRecurring(record: AnyRecord | undefined) {
   return !!core?.isRecurring || isOn(core?.get('is_recurring'));
 }
 
-/** An event repeats from the moment it is given a pattern, which would otherwise be stored and never used, until it loses that. */
+/**
+ * For a form that is about to check an event. One that is given a pattern repeats, and one that loses it no longer does. Whoever only says
+ * that it repeats is asked how: it would take place once.
+ */
 export function repeatByPattern(event: AnyRecord) {
   const pattern = event.related('recurring_pattern_id') as AnyRecord | null;
+  const isWithout = !pattern && !event.get('recurring_pattern_id');
+  const changed = event.changedKeys();
+  const isAsked = isWithout && changed.includes('is_recurring') && isOn(event.get('is_recurring'));
+  event.checks = () => (isAsked ? { recurring_pattern_id: 'Please add the pattern by which the event repeats' } : undefined);
   if (pattern?.isNew()) event.set({ is_recurring: 1 });
-  else if (!pattern && !event.get('recurring_pattern_id') && event.changedKeys().includes('recurring_pattern_id'))
-    event.set({ is_recurring: 0 });
+  else if (isWithout && !isAsked && changed.includes('recurring_pattern_id')) event.set({ is_recurring: 0 });
 }
 
 /** The fields for a span of the calendar. Whole days end there at the next midnight, and here on the last of them. */

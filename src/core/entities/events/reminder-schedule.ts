@@ -1,4 +1,4 @@
-import { choice, entity, many, number, one } from '../../../lib/entity';
+import { choice, entity, many, number, one, type Row } from '../../../lib/entity';
 import { seenRows } from '../../events/seen-rows';
 import { recordVersion } from '../../record-version';
 
@@ -25,8 +25,11 @@ export const ReminderSchedule = entity({
     _version: recordVersion,
   },
   checks: {
-    // A date and time counts from 1970: added to the timeline item's date, it would come decades late.
-    date: ({ type, date }) => type === 'Relative' && Number(date) > 1e9 && 'Date must be an offset',
+    // Only where the reminder is at hand: a form holds the one that was chosen.
+    type: ({ type, _reminder_id: reminder }: Row) =>
+      type === 'Relative' && reminder?.get?.('timeline_id') === null && 'Please choose Fixed: this reminder belongs to no timeline item',
+    // Taken for the other, a date and time would come decades late, and an offset in 1970.
+    date: ({ type, date }: Row) => type && (type === 'Relative') === Number(date) > 1e9 && 'Date must fit the type',
   },
   local: {},
   admin: {

@@ -22,5 +22,6 @@ export const Reminder = entity({
     columns: ['message', 'foreign_entity', 'foreign_id'],
     filters: ['foreign_id', 'foreign_entity', 'timeline_id', 'reminder_schedules', 'reminder_recipients'],
     editCancel: false,
+    extension: () => import('../../events/reminder-administration'),
   },
 });
