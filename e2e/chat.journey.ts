@@ -141,6 +141,27 @@ test('the connection is cut and comes back, with nothing lost or doubled', async
   await expect(texts(page).last()).toHaveText('typo');
 });
 
+test('a private channel whose founder lost the connection while making it is theirs at the next try', async ({ portal, page, site }) => {
+  await portal('resident@example.com', '/examples/chat');
+  const create = async () => {
+    await button(page, 'Private').click();
+    await button(page, 'Create Private Channel').click();
+    await page.getByLabel('Private name').fill('book-club');
+    await button(page, 'Create').click();
+  };
+  const lost = page.waitForEvent('requestfailed');
+  await page.route('**/corechatchannelparticipant/api', route => route.abort(), { times: 1 });
+  await create();
+  await lost;
+  await page.keyboard.press('Escape');
+  await create();
+  await say(page, 'Welcome');
+  const mia = await site.as('resident@example.com');
+  const [{ id }] = await mia('GET', '/feature/core/corechatchannel/api?CoreChatChannel_name=book-club');
+  const memberships = await mia('GET', `/feature/core/corechatchannelparticipant/api?CoreChatChannelParticipant_chat_channel_id=${id}`);
+  expect(memberships).toMatchObject([{ is_owner: 1, is_admin: 1 }]);
+});
+
 test('what is changed or deleted before it could be sent arrives so, or not at all', async ({ portal, page, site }) => {
   const channel = await newChannel(site, 'attic');
   await openChannel(await portal('resident@example.com', '/examples/chat'), 'attic');

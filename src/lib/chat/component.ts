@@ -9,7 +9,7 @@ import { storedTextOf } from './formatting';
 import { channelNamed, type ChannelKind, type Group } from './groups';
 import type { ChatHost, Conversation } from './host';
 import { Outbox } from './outbox';
-import { enlist, holds, membershipOf, participantsOf, quietly, tagOf } from './records';
+import { enlist, holds, isLeftBehind, membershipOf, owning, participantsOf, quietly, tagOf } from './records';
 import type { Channel, Membership, Message, Target } from './records';
 import { ChannelCreateView } from './views/channel-create';
 import { ChatLayoutView } from './views/layout';
@@ -87,7 +87,7 @@ export class ChatComponent {
       return messages;
     }
     if (!participantsOf(channel).get(this.currentParticipant.id)) {
-      if (channel.get('type') === 'private') {
+      if (channel.get('type') === 'private' && !isLeftBehind(channel)) {
         showMessage('message', `#${tagOf(channel)} is private. Ask somebody in it to invite you.`);
         return messages;
       }
@@ -115,7 +115,8 @@ export class ChatComponent {
     const former = membershipOf(channel, person.id);
     if (holds(former, 'is_active')) return;
     if (former) return this.changeMembership(channel, former, { is_active: 1 });
-    const values = { is_active: 1, participant_id: person.id, chat_channel_id: channel.id } as const;
+    const roles = isLeftBehind(channel) ? owning : {};
+    const values = { is_active: 1, participant_id: person.id, chat_channel_id: channel.id, ...roles } as const;
     enlist(channel, person, await recordOf('Core.ChatChannelParticipant', values).save());
   }
 

@@ -9,6 +9,9 @@ export type Participant = RecordOf<'Core.ChatParticipant'>;
 /** Whatever has a conversation behind it. */
 export type Target = Channel | Participant;
 
+/** The standing of whoever makes a channel. */
+export const owning = { is_owner: 1, is_admin: 1 } as const;
+
 type Standing = 'is_owner' | 'is_admin' | 'is_starred' | 'is_active' | 'is_muted';
 
 export const quietly = { suppressSpinner: true };
@@ -36,6 +39,9 @@ export function participantsOf(channel: Channel) {
 
 export const membershipOf = (channel: Channel, participant: Id | null | undefined) =>
   participantsOf(channel).get(participant)?.related('chat_channel_participant') ?? undefined;
+
+/** Whether nobody has ever been in this private channel. Its founder, who alone can open it, lost the connection before joining. */
+export const isLeftBehind = (channel: Channel) => channel.get('type') === 'private' && channel.get('participants')?.length === 0;
 
 /** Whether a flag of a membership is on. */
 export const holds = (membership: Membership | null | undefined, flag: Standing) => isOn(membership?.get(flag));

@@ -3,7 +3,7 @@ import { TextField } from '../../controls';
 import { recordOf } from '../../data';
 import { alert, busy, debounced, View } from '../../views';
 import { channelNamed } from '../groups';
-import type { Channel, Participant } from '../records';
+import { isLeftBehind, owning, type Channel, type Participant } from '../records';
 
 /** Makes a channel with its owner's membership, and then raises "trigger:channel:create" with it. */
 export class ChannelCreateView extends View<{ model: Channel; channelLabel: string; owner: Participant }> {
@@ -44,11 +44,17 @@ export class ChannelCreateView extends View<{ model: Channel; channelLabel: stri
   private async create() {
     const channel = this.model;
     if (!(await this.isNamed())) return;
-    const { id: namesake } = await channelNamed(channel.text('name'));
-    if (namesake && namesake !== channel.id) return alert('A channel with this name already exists.', { warning: true });
+    const namesake = await channelNamed(channel.text('name'));
+    if (namesake.id && namesake.id !== channel.id) {
+      // The same, after the dialog was closed: opening the channel makes it theirs.
+      const isOfSuchKind = namesake.get('type') === channel.get('type');
+      if (isOfSuchKind && isLeftBehind(await namesake.fetch({ expand: ['participants'] })))
+        return this.trigger('trigger:channel:create', namesake);
+      return alert('A channel with this name already exists.', { warning: true });
+    }
     if (channel.isChanged()) await channel.save();
-    const roles = { is_owner: 1, is_admin: 1, is_active: 1 } as const;
-    await recordOf('Core.ChatChannelParticipant', { participant_id: this.options.owner.id, chat_channel_id: channel.id, ...roles }).save();
+    const values = { participant_id: this.options.owner.id, chat_channel_id: channel.id, is_active: 1, ...owning } as const;
+    await recordOf('Core.ChatChannelParticipant', values).save();
     this.trigger('trigger:channel:create', channel);
   }
 }
