@@ -97,6 +97,16 @@ test("an entity chart sends its filters back, and an entry's values stand under 
   );
 });
 
+test('a pie of two attributes is drawn as bars, which show both', async () => {
+  const datasets = ['Repairs', 'Loads'].map(label => ({ label, data: [1] }));
+  const figures = { data: { labels: ['21-07-2015'], datasets }, round_chart_data_collection: [{ label: '21-07-2015', value: 1 }] };
+  await start('core_document_entity_tile', {
+    data: { ...figures, default_graph_type: 'pie', filters: { attributes: ['Repairs', 'Loads'] } },
+  });
+  expect(area.querySelector('.chart')?.textContent).toMatch(/Repairs.*Loads/s);
+  expect(area.querySelector('.graph-types [aria-pressed=true]')?.ariaLabel).toBe('Bar');
+});
+
 test('the context menu of a section hands it over and leaves the chart, and its graph can be asked for', async () => {
   const figures = { default_graph_type: 'pie', data: {}, round_chart_data_collection: [{ label: '21-07-2015', value: 1 }] };
   const asked = await start('core_document_entity_tile', { data: { ...figures, filters: { attributes: ['room'] } } });

@@ -55,7 +55,7 @@ class Panel extends ChartCard<{ model: Data; closer?: { isShown(): boolean; togg
     };
     return html`
       ${kindButtons({
-        kinds: kindsFor({ allowsRound: this.filters.attributes?.length === 1 }),
+        kinds: this.kinds,
         chosen: this.kind,
         choose: kind => this.choose(kind),
         drag: kind => this.drag(kind),
@@ -85,8 +85,13 @@ class Panel extends ChartCard<{ model: Data; closer?: { isShown(): boolean; togg
   private get filters() {
     return this.model.get('filters')!;
   }
+  private get kinds() {
+    return kindsFor({ allowsRound: this.filters.attributes?.length === 1 });
+  }
+  /** A round chart would draw the first of several attributes under the title of all. */
   private get kind() {
-    return kindNamed(this.model.get('default_graph_type'));
+    const kind = kindNamed(this.model.get('default_graph_type'));
+    return this.kinds.includes(kind) ? kind : 'bar';
   }
 
   private choose(kind: ChartKind) {
