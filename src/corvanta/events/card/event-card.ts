@@ -53,7 +53,7 @@ export class CorvantaMainEventsTileDetailsSidePanelView extends View<Options> {
       <header>
         <div>
           <h2>${event.get('name')}</h2>
-          <p ?hidden=${this.isOpen}><b>${weekdayAndTime(event.get('start'))}</b>${venue ? ` · ${venue}` : nothing}</p>
+          <p ?hidden=${this.isOpen}><b>${weekdayAndTime(event.get('start'))}</b>${venue ? html`<span>${venue}</span>` : nothing}</p>
         </div>
         <span class="price" ?hidden=${this.isOpen}>${priceText(event.get('ticket_price'))}</span>
         ${
