@@ -96,7 +96,8 @@ function datasetsOf(figures: Figures, resolve: Resolve): ChartDataset[] {
   const round = isRound(figures.kind);
   return drawnSeries(figures).map(({ label, values }, at) => {
     const fill = round ? legend.map(entry => resolve(entry.fill)) : resolve(legend[at]!.fill);
-    const outline = resolve(round ? 'var(--paper)' : legend[at]!.outline);
+    const barEdge = figures.kind === 'bar' && resolve('var(--bar-edge)'); // Set where the system's ground may be as dark as a bar.
+    const outline = barEdge || resolve(round ? 'var(--paper)' : legend[at]!.outline);
     const colours = { backgroundColor: fill, hoverBackgroundColor: fill, borderColor: outline, hoverBorderColor: outline };
     return { label, data: [...values], ...colours, ...looks[figures.kind] };
   });
@@ -108,6 +109,8 @@ function tooltipOf(figures: Figures, resolve: Resolve) {
     [namesSeries ? dataset.label : figures.labels[dataIndex], valueText(raw as number, figures)].filter(Boolean).join(': ');
   return {
     backgroundColor: resolve('var(--ink)'),
+    titleColor: resolve('var(--paper)'),
+    bodyColor: resolve('var(--paper)'),
     padding: 12,
     cornerRadius: 10,
     boxPadding: 6,
