@@ -7,8 +7,8 @@ export type Content = string | TemplateResult | Node;
 
 export const requiredMark = () => html`<span class="is-required" title="Required" aria-hidden="true">*</span>`;
 
-/** For the label of several inputs, none of which could say it for all. */
-const heardRequiredMark = () => html`<span class="is-required" title="Required" role="img" aria-label=", required">*</span>`;
+/** For a label that is not the name of an input: that of several inputs, or of a picture, whose input is named after what a press does. */
+export const heardRequiredMark = () => html`<span class="is-required" title="Required" role="img" aria-label=", required">*</span>`;
 
 export function tooltipMark(text: string) {
   // A finger cannot hover. The press must not reach the label, which would tick its box.

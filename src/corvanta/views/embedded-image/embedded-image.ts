@@ -1,5 +1,5 @@
 import { html, nothing } from 'lit-html';
-import { namesFor, picture, requiredMark, sourceOf, takePicked } from '../../../lib/controls';
+import { heardRequiredMark, namesFor, picture, sourceOf, takePicked } from '../../../lib/controls';
 import { recordOf, type AnyRecord, type RecordOf } from '../../../lib/data';
 import { timestampOf, type Errors } from '../../../lib/entity';
 import { FileRefused, readPicked } from '../../../lib/files';
@@ -111,7 +111,7 @@ export class EmbeddedImage extends View<EmbeddedImageOptions> {
     if (barebone || (readonly && !address)) return nothing;
     this.el.classList.toggle('error', !!error);
     return html`
-      ${noTitle ? nothing : html`<label class="veska-input-title" for=${this.inputId}>Feature Image${required && !readonly ? requiredMark() : nothing}</label>`}
+      ${noTitle ? nothing : html`<label class="veska-input-title" id="${this.inputId}-label" for=${this.inputId}>Feature Image${required && !readonly ? heardRequiredMark() : nothing}</label>`}
       <div class="embedded-image veska-corvanta-embedded-image ${address ? '' : 'empty'}">
         ${address ? html`<div class="veska-corvanta-embedded-image-cover">${picture(address, this.image?.get('alt') ?? '')}</div>` : nothing}
         ${readonly ? nothing : this.changes(!!address)}
@@ -145,7 +145,7 @@ export class EmbeddedImage extends View<EmbeddedImageOptions> {
       <span class="changes veska-corvanta-profile-image-edit">
         <span class=${hasPicture ? 'round picks-file' : 'upload veska-corvanta-embedded-image-add'}>
           <input type="file" id=${this.inputId} name="feature-image" accept="image/*" title=""
-            aria-label=${hasPicture ? 'Change image' : 'Add image'} aria-describedby="${this.inputId}-notes ${this.inputId}-error"
+            aria-label=${hasPicture ? 'Change image' : 'Add image'} aria-describedby="${this.inputId}-label ${this.inputId}-notes ${this.inputId}-error"
             .files=${namesFor(hasPicture ? this.image : null)} @click=${this.pickOnDevice} @change=${this.pickFile}>
           ${icon(hasPicture ? iconEdit : iconPlusCircle)}${hasPicture ? nothing : html`<span aria-hidden="true">Add image</span>`}
         </span>
