@@ -39,7 +39,7 @@ class CorvantaMarketPlaceTileLogsView extends View<Options> {
 
   override template() {
     return html`
-      <h1 class="only-heard">Market place</h1>
+      <h1 class="in-title-bar">Market place</h1>
       <div class="veska-marketplace-wrapper">${this.place('list', () => this.list)}</div>`;
   }
 

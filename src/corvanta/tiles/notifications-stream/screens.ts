@@ -22,7 +22,7 @@ class CorvantaNotificationsStreamTileLogsView extends View {
   override template() {
     const { entries } = this.notifications;
     return html`
-      <h1 class="only-heard">Notices</h1>
+      <h1 class="in-title-bar">Notices</h1>
       ${
         entries.length
           ? repeat(

@@ -20,7 +20,7 @@ class CorvantaStudentSettingsTileStudentSettingsView extends View<{ property: Pr
 
   override template() {
     return html`
-      <h1 class="only-heard">Settings</h1>
+      <h1 class="in-title-bar">Settings</h1>
       ${config.registerSns ? html`<div class="card">${this.place('push', () => pushSwitch(this.options.property))}</div>` : nothing}
       <nav class="card rows" aria-label="Account">
         ${row('Profile', ProjectIcons.iconUser, 'corvanta_student_profile_tile', icon(chevron))}${row('Logout', logout, 'logout')}

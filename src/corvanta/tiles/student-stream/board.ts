@@ -23,7 +23,7 @@ export class CorvantaStudentStreamTileStudentStreamView extends View<{ stream: S
   }
 
   override template() {
-    return html`<h1 class="only-heard">Event board</h1>${this.place('cards', () => this.cards)}`;
+    return html`<h1 class="in-title-bar">Event board</h1>${this.place('cards', () => this.cards)}`;
   }
 
   /** The property may have another logo by now. */

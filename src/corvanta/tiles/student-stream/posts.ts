@@ -37,7 +37,7 @@ class PostsStreamView extends View<Options> {
   }
 
   override template() {
-    return html`<h1 class="only-heard">Market place</h1>${this.place('list', () => this.list)}`;
+    return html`<h1 class="in-title-bar">Market place</h1>${this.place('list', () => this.list)}`;
   }
 
   /** What is on this screen counts as seen, unless it was left before the posts came. */
