@@ -63,7 +63,7 @@ for (const [size, device] of Object.entries({ phone, desktop })) {
     test('a resident at a desk', async ({ portal }) => {
       const page = await portal(null, '/login');
       await logIn(page, 'resident@example.com');
-      for (const [name, path] of Object.entries({ Events: '/event-board', Notices: '/notices', 'Market place': '/market-place' })) {
+      for (const [name, path] of Object.entries({ Events: '/event-board', 'Market place': '/market-place' })) {
         await page.getByRole('main').getByRole('button', { name, exact: true }).click();
         await expect(page).toHaveURL(path);
         if (!(await link(page, 'My home').isVisible())) await press(page, 'Menu');

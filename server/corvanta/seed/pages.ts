@@ -23,7 +23,6 @@ const staffPages: TilePage[] = [
 const residentPages: TilePage[] = [
   { name: 'My home', slug: 'my-home', tile: 'Corvanta.HomeTile', show: 1, security_scheme: 'residents' },
   { name: 'Event board', slug: 'event-board', tile: 'Corvanta.StudentStreamTile', security_scheme: '' },
-  { name: 'Notices', slug: 'notices', tile: 'Corvanta.NotificationsStreamTile' },
   { name: 'Market place', slug: 'market-place', tile: 'Corvanta.MarketPlaceTile' },
   { name: 'Profile', slug: 'profile', tile: 'Corvanta.StudentProfileTile' },
   { name: 'Settings', slug: 'settings', tile: 'Corvanta.StudentSettingsTile' },

@@ -7,7 +7,7 @@ import { gotoPage, showSupport } from '../../../lib/shell';
 import { openLink } from '../../links';
 import type { Property } from '../../places';
 import { shared } from '../../state';
-import { displayHome, ProjectIcons, tabEntries, type HomeMenuEntry } from '../../views';
+import { ProjectIcons, type HomeMenuEntry } from '../../views';
 
 const opens = (address: string) => () => gotoPage(address);
 
@@ -36,11 +36,9 @@ export const sidemenuItems = (): HomeMenuEntry[] => [
   { left: 'Logout', icon: logout, action: logOut },
 ];
 
-/** The tiles to which the tab bar and the menu lead in the app: a page of the portal has neither. */
+/** A page of the portal has neither the tab bar nor the menu that lead there in the app. Notices are what was pushed to the phone. */
 export const portalItems = (): HomeMenuEntry[] => [
-  ...tabEntries()
-    .filter(({ slug, action }) => slug && action !== displayHome)
-    .map(({ title, icon, action }) => ({ left: title, icon, action })),
+  { left: 'Events', icon: ProjectIcons.iconEvents, action: opens('corvanta_student_stream_tile') },
   ...ofResidents.filter(entry => !entry.category),
 ];
 
