@@ -6,6 +6,7 @@ import community from '@tabler/icons/outline/users-group.svg?raw';
 import { html, nothing } from 'lit-html';
 import type { RecordOf } from '../../../lib/data';
 import { isOn } from '../../../lib/entity';
+import { session } from '../../../lib/session';
 import { busy, icon, View } from '../../../lib/views';
 import { ProjectIcons } from '../icons';
 import { signOf } from './signs';
@@ -39,7 +40,7 @@ export class HomeMenuItems extends View<Options> {
   static override tag = 'nav';
   static override className = 'home-menu';
 
-  private readonly opened = new Set<string>();
+  private readonly opened = openedByPerson();
 
   override onShow() {
     this.listenTo(this.options.property, 'sync', this.redraw);
@@ -88,6 +89,15 @@ export class HomeMenuItems extends View<Options> {
     if (!this.opened.delete(key)) this.opened.add(key);
     this.render();
   }
+}
+
+/** The groups that somebody has opened. They find them open when they come back. */
+const opened = new WeakMap<object, Set<string>>();
+
+function openedByPerson() {
+  const { user } = session;
+  if (!opened.has(user)) opened.set(user, new Set());
+  return opened.get(user)!;
 }
 
 const shortcut = ({ left, icon: picture = signOf(left), action }: HomeMenuEntry) => html`
