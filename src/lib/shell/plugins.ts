@@ -1,3 +1,4 @@
+import { config } from '../config';
 import { listOf, type EntityList, type Query, type ReadOptions } from '../data';
 import { offerFeatures } from '../entity';
 
@@ -8,7 +9,9 @@ export let validPlugins: EntityList<'Core.Plugin'> | undefined;
 
 /** A failed request leaves the list that was known. */
 export async function loadValidPlugins(query?: Query<'Core.Plugin'>, options?: ReadOptions) {
-  const plugins = (validPlugins = await listOf('Core.Plugin').fetch(query, { ...options, from: 'server' }));
+  const plugins = await listOf('Core.Plugin').fetch(query, { ...options, from: 'server' });
+  if (!config.isApp) return plugins; // No login would follow there that brings all of them after a search for some.
+  validPlugins = plugins;
   localStorage.setItem(storageKey, JSON.stringify(plugins));
   return plugins;
 }

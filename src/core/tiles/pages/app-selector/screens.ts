@@ -1,7 +1,8 @@
 import appIcon from '@tabler/icons/outline/apps.svg?raw';
 import { html } from 'lit-html';
-import { defaultTile } from '../../../../lib/config';
+import { config, defaultTile } from '../../../../lib/config';
 import { vent, type RecordOf } from '../../../../lib/data';
+import { isSignedIn } from '../../../../lib/session';
 import { gotoPage, loadValidPlugins, screens, setTitle, type Given } from '../../../../lib/shell';
 import { emptyState, icon, View } from '../../../../lib/views';
 
@@ -36,8 +37,11 @@ class PluginCollectionView extends View<Given<typeof needs>> {
     event.preventDefault();
     this.trigger('trigger:appSelected', plugin);
     vent.trigger('trigger:menu:click', Object.assign(document.createElement('a'), { id: 'reference_seven_tile' }));
-    void gotoPage(plugin.get('app_default_tile') || defaultTile());
+    void gotoPage(plugin.get('app_default_tile') || startOf());
   }
 }
+
+/** On the portal not everybody has a page with the default tile. A login leads each to their own. */
+const startOf = () => (!config.isApp && isSignedIn() && config.loginRedirect) || defaultTile();
 
 export default screens({ needs, routes: { '': PluginCollectionView } });
