@@ -1,5 +1,5 @@
 import { config } from '../../config';
-import { Refused, rootOf, send, type AnyRecord } from '../../data';
+import { NotReached, Refused, rootOf, send, type AnyRecord } from '../../data';
 import { entityOf, type Row } from '../../entity';
 import { showMessage } from '../../views';
 import { endSessionAtServer, removeTokens } from '../logout';
@@ -40,7 +40,10 @@ export const sendAsVisitor = <Answer = Row>(method: string, path: string, body?:
 /** What the server said; nothing for a failure of any other kind. */
 export const answerOf = (problem: unknown): Row => (problem instanceof Refused ? problem.answer : {});
 
+/** Whether it may be the site that was mistyped, and not the connection that is missing. */
+const mayBeOtherSite = (problem: unknown) => config.isSaas && problem instanceof NotReached;
+
 export function reportLoginFailure(problem: unknown) {
   if (!(problem instanceof Refused)) console.error(problem);
-  showMessage('error', answerOf(problem).message || 'Unable to login at this time. Please try again.');
+  showMessage('error', (!mayBeOtherSite(problem) && answerOf(problem).message) || 'Unable to login at this time. Please try again.');
 }
