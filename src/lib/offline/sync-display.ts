@@ -35,10 +35,10 @@ export class SyncDisplay extends Emitter {
   }
 
   private showProgress(way: 'push' | 'pull', processed: number, total: number) {
-    const percentage = total ? ((100 * processed) / total).toFixed(2) : '0';
+    const percentage = total ? ((100 * processed) / total).toFixed(2) : 0;
     this.progress = { processed, total };
     getLogger('VESKA.Sync').trace(`Sync Progress (${way}): ${percentage}% (${processed}/${total})`);
-    vent.trigger(`trigger:app:sync:${way}:progress`, processed, total, Number(percentage));
+    vent.trigger(`trigger:app:sync:${way}:progress`, processed, total, percentage);
   }
 
   private showState({ way, unsent, refused }: SyncState) {

@@ -5,7 +5,7 @@ import { session } from './session';
 import { followSyncTransfers } from './sync-progress';
 
 test.each([
-  ['a large download', 'download', 2000, [[1, 4, 37.5]]],
+  ['a large download', 'download', 2000, [[1, 4, '37.50']]],
   ['a small download', 'download', 1000, []],
   ['an upload, for which no size is set', 'upload', 2000, []],
 ] as const)('half of %s in the second of four steps', (_, direction, total, said) => {

@@ -19,5 +19,5 @@ function reportProgress(_activity: unknown, transfer: Transfer) {
   const processed = progress.processed + transfer.loaded / transfer.total;
   const percent = ((100 * processed) / progress.total).toFixed(2);
   getLogger('VESKA.Session').debug(`Sync Progress (${way}): ${percent}% (${processed.toFixed(2)}/${progress.total})`);
-  vent.trigger(`trigger:app:sync:${way}:progress`, progress.processed, progress.total, Number(percent));
+  vent.trigger(`trigger:app:sync:${way}:progress`, progress.processed, progress.total, percent);
 }

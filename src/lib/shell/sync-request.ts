@@ -11,8 +11,9 @@ declare module '../data/bus' {
     'trigger:app:sync:start': [];
     'trigger:app:sync:offline': [];
     'trigger:app:sync:inprogress': [];
-    'trigger:app:sync:push:progress': [done: number, total: number, percentage: number];
-    'trigger:app:sync:pull:progress': [done: number, total: number, percentage: number];
+    /** The percentage is a text with two decimals, or 0 when nothing is under way. */
+    'trigger:app:sync:push:progress': [done: number, total: number, percentage: string | 0];
+    'trigger:app:sync:pull:progress': [done: number, total: number, percentage: string | 0];
     /** How many records on the device have changes that the server has not taken, and how many of those it has refused. */
     'trigger:app:sync:unsent': [unsent: number, refused: number];
     'trigger:app:resync': [];
