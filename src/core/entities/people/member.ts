@@ -9,7 +9,7 @@ export const Member = entity({
     firstname: text({ label: 'First name', required: true, searched: true }),
     lastname: text({ label: 'Last name', required: true, searched: true }),
     email: text({ required: true, pattern: 'email' }),
-    phone: text({ controlOptions: { fieldType: 'tel' } }),
+    phone: text({ pattern: /\d/, message: 'Please enter a phone number', controlOptions: { fieldType: 'tel' } }),
     facebook: text(),
     google: text(),
     linkedin: text({ label: 'LinkedIn' }),
@@ -56,6 +56,7 @@ export const Member = entity({
   local: { without: ['token'] },
   admin: {
     columns: ['firstname', 'lastname', 'email', 'phone', 'active'],
+    toldApartBy: ['firstname', 'lastname'],
     filters: ['firstname', 'lastname', 'email', 'user_id'],
     editCancel: false,
   },
