@@ -12,7 +12,12 @@ it.each<[string, Field, good: unknown[], bad: unknown[]]>([
   ['number', number({ between: [0, 10] }), [0, '10', 1.5, ''], ['ten', 11, -1, [1]]],
   ['digits', text({ pattern: 'digits' }), ['-12'], ['1.5']],
   ['email', text({ pattern: 'email' }), ['mia@example.org'], ['mia@example', 'mia@.org', 'a b@example.org']],
-  ['url', text({ pattern: 'url' }), ['https://example.org/a'], ['javascript:alert(1)', 'example.org']],
+  [
+    'url',
+    text({ pattern: 'url' }),
+    ['https://example.org/a', 'http://localhost:3000/a'],
+    ['javascript:alert(1)', 'example.org', 'https://localhosts'],
+  ],
   [
     'link',
     text({ pattern: 'link' }),

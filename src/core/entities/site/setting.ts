@@ -8,11 +8,16 @@ export const Setting = entity({
   lastStays: true,
   fields: {
     site_name: text(),
-    site_url: text({ label: 'Site URL', pattern: 'link' }),
+    site_url: text({
+      label: 'Site URL',
+      pattern: /^https?:\/\/\S+$/i, // A site may stand in a network without dots.
+      message: 'Site URL must be a web address',
+      controlOptions: { fieldType: 'url' },
+    }),
     site_subdomain: text(),
     site_id: number({ label: 'Site id' }),
-    site_email: text(),
-    support_email: text(),
+    site_email: text({ pattern: 'email' }),
+    support_email: text({ pattern: 'email' }),
     site_country: one('Core.Country', named),
     site_language: text(),
     locales: text(),
