@@ -4,7 +4,7 @@ import { entity, number, one } from '../../../lib/entity';
 export const Redirect = entity({
   display: 'group',
   fields: {
-    redirect: one('Core.Page', { controlOptions: { empty: 'Select a Page' } }),
+    redirect: one('Core.Page', { tip: 'Where people land after signing in with a login tile', controlOptions: { empty: 'Select a Page' } }),
     /** 0 stands for every group. */
     group: number({ initial: 0, pattern: 'digits', among: 'Core.Group', controlOptions: { empty: 'Select a Group' } }),
   },
