@@ -25,17 +25,19 @@ export function serveWelfareChecks(server: Server) {
     if (!resident) throw new Problem(422, 'This is no resident who is logged in to the app.');
     if (!check) throw new Problem(422, 'There is no such welfare check.');
     server.database.transaction(() => check.send(server, resident));
-    return c.redirect('/outbox', 303);
+    return c.redirect(`/outbox?${new URLSearchParams({ resident: to })}`, 303);
   });
 }
 
-export function welfareForm(_: Context, server: Server) {
+/** The next check is for the same resident, unless another one is chosen. */
+export function welfareForm(c: Context, server: Server) {
   const residents = reachableResidents(server);
+  const options = residents.map(({ email }) => html`<option ${email === c.req.query('resident') ? 'selected' : ''}>${email}</option>`);
   const form = html`
     <form class="veska-form" method="post" action="/outbox/welfare">
       <div class="veska-control">
         <label for="welfare-to">Resident</label>
-        <span class="veska-select"><select id="welfare-to" name="to">${residents.map(({ email }) => html`<option>${email}</option>`)}</select></span>
+        <span class="veska-select"><select id="welfare-to" name="to">${options}</select></span>
       </div>
       <div class="form-actions">
         ${[...checks].map(([trigger, { label }]) => html`<button class="button secondary" name="trigger" value="${trigger}">${label}</button>`)}
