@@ -293,6 +293,30 @@ test('logics, rules and actions by themselves name the questions, options and sl
   const lost = await request('POST', '/admin/core/coreaction/api', { logic_id: id, skip: '999999' });
   await page.goto(`/admin/core_action#edit/${lost.id}`);
   await page.getByLabel('Skip to').selectOption('About you');
+
+  // What they name has to be in the document of their logic.
+  const own = await request('GET', `/admin/core/corepagetile/api/${condition}`);
+  const documents: { content_area_id: number }[] = await request('GET', '/admin/core/coredocument/api');
+  const other = documents.find(({ content_area_id: area }) => area && area !== own.content_area_id)!.content_area_id;
+  const placed: { id: number; parent_id: number }[] = await request(
+    'GET',
+    `/admin/core/corepagetile/api?CorePageTile_content_area_id=${other}`,
+  );
+  const elsewhere = placed.find(({ parent_id }) => parent_id)!.id;
+  await request('POST', '/admin/core/corelogic/api', { name: 'Elsewhere', _rules: [{ condition: elsewhere, operator: '1' }] });
+  await page.goto('/admin/core_rule#create');
+  await page.getByLabel('Logic').selectOption('Any');
+  await page.locator('select[name=condition]').selectOption('S2 - Q1) State of the room');
+  await page.getByLabel('Operator').selectOption('Is answered');
+  await page.getByLabel('Logic').selectOption('Elsewhere');
+  await button(page, 'Save Rule').click();
+  await expect(page.getByLabel('Condition')).toHaveAccessibleDescription('Condition is required');
+  await page.goto('/admin/core_action#create');
+  await expect(page.getByLabel('Skip to').locator('option')).toHaveCount(1);
+  await page.getByLabel('Logic').selectOption('Elsewhere');
+  await page.getByLabel('Skip to').selectOption({ index: 1 });
+  await button(page, 'Save Action').click();
+  await message(page, 'The action has been saved.');
 });
 
 test('custom fields are defined, ordered and filled in; Cancel keeps nothing', async ({ portal, site }) => {

@@ -129,24 +129,24 @@ test('an upload address is given only to those signed in, and works once', async
   expect([(await site.request('PUT', url, 'One')).status, (await site.request('PUT', url, 'Two')).status]).toEqual([204, 403]);
 });
 
-test('a logic has the first of the actions that name it, also when one of them moves or goes', async () => {
+test('a logic has one action: no other takes its place, and it goes with its logic', async () => {
   const site = serverForTest();
   site.as('admin@example.com');
   const send = async (method: string, kind: string, body?: object) => (await site.request(method, `/admin/core/core${kind}`, body)).body;
   const _rules = [{ condition: 1, operator: '1' }];
   const any = await send('POST', 'logic/api', { name: 'Any', _rules });
   const other = await send('POST', 'logic/api', { name: 'Other', _rules, _action_id: { skip: '6' } });
-  const { id: first } = await send('POST', 'action/api', { logic_id: any.id, skip: '7' });
-  const { id: second } = await send('POST', 'action/api', { logic_id: any.id, skip: '8' });
+  const { id } = await send('POST', 'action/api', { logic_id: any.id, skip: '7' });
   const skips = async () => [
     (await send('GET', `logic/api/${any.id}`))._action_id?.skip,
     (await send('GET', `logic/api/${other.id}`))._action_id?.skip,
   ];
+  expect((await send('POST', 'action/api', { logic_id: any.id, skip: '8' })).errors.logic_id[0]).toContain('has another action already');
+  expect((await send('PUT', `action/api/${id}`, { logic_id: other.id })).errors.logic_id[0]).toContain('has another action already');
   expect(await skips()).toEqual(['7', '6']);
-  await send('PUT', `action/api/${first}`, { logic_id: other.id });
-  expect(await skips()).toEqual(['8', '6']);
   await send('DELETE', `action/api/${other.action_id}`);
-  expect(await skips()).toEqual(['8', '7']);
-  await send('DELETE', `logic/api/${any.id}`);
-  expect((await site.request('GET', `/admin/core/coreaction/api/${second}`)).status).toBe(404);
+  await send('PUT', `action/api/${id}`, { logic_id: other.id });
+  expect(await skips()).toEqual([undefined, '7']);
+  await send('DELETE', `logic/api/${other.id}`);
+  expect((await site.request('GET', `/admin/core/coreaction/api/${id}`)).status).toBe(404);
 });

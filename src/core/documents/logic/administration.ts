@@ -1,17 +1,16 @@
 import type { AdminExtension } from '../../../lib/admin';
 import type { FormField } from '../../../lib/controls';
 import type { AnyList, AnyRecord } from '../../../lib/data';
-import type { Id } from '../../../lib/entity';
 import { reportFailure } from '../../../lib/views';
-import { outlineAround, outlineToLearn, type Outline } from './outline';
-import { ruleCells, rulesTable, slideChoices } from './rule-cells';
+import { outlineAround, outlineToLearn, pageTilesIn, type Outline } from './outline';
+import { ActionSlide, logicChoice, ruleCells, rulesTable } from './rule-cells';
 
 type Fields = { readonly [key: string]: FormField };
 
 const fieldsFor: { [entity: string]: (outline: Outline) => Fields } = {
   'Core.Logic': outline => ({ rules: rulesTable(outline, '') }),
-  'Core.Rule': outline => ({ ...ruleCells(outline, ''), value_type: { control: 'HiddenField' } }),
-  'Core.Action': (outline): Fields => (outline.slides.length ? { skip: slideChoices(outline) } : {}),
+  'Core.Rule': outline => ({ logic_id: logicChoice, ...ruleCells(outline, ''), value_type: { control: 'HiddenField' } }),
+  'Core.Action': outline => ({ logic_id: logicChoice, skip: { control: ActionSlide, outline } }),
 };
 
 const outlines = new WeakMap<AnyRecord, Outline>();
@@ -30,7 +29,7 @@ export default {
     outlines.set(record, outline);
     const logic = record.entity.name === 'Core.Logic' ? record : (record.related('logic_id') as AnyRecord | null);
     const rules = logic?.related('rules') as AnyList | null | undefined;
-    await outline.learnFrom!(...pageTilesIn([record, ...(rules ?? [])])).catch(reportFailure);
+    await outline.learn!(outlineAround(pageTilesIn([record, ...(rules ?? [])]))).catch(reportFailure);
   },
 
   fields: record => fieldsFor[record.entity.name]!(outlines.get(record)!),
@@ -41,7 +40,3 @@ async function nameHeld(list: AnyList) {
   await outlineAround(pageTilesIn(list.models));
   list.trigger('update', list);
 }
-
-const pageTilesIn = (records: readonly AnyRecord[]) => [
-  ...new Set(records.flatMap(record => [record.get('condition'), record.get('skip')]).filter(Number) as Id[]),
-];

@@ -1,10 +1,19 @@
 import cross from '@tabler/icons/outline/x.svg?raw';
 import { html, nothing } from 'lit-html';
 import { live } from 'lit-html/directives/live.js';
-import { control, dropDownList, enteredValue, type Control, type ControlDefinition, type FormField } from '../../../lib/controls';
-import { castId, compareIds, type Id } from '../../../lib/entity';
+import {
+  control,
+  dropDownList,
+  enteredValue,
+  strayNote,
+  type Control,
+  type ControlDefinition,
+  type FormField,
+} from '../../../lib/controls';
+import type { AnyRecord } from '../../../lib/data';
+import { castId, compareIds, type Id, type Row } from '../../../lib/entity';
 import { icon, reportFailure } from '../../../lib/views';
-import type { Condition, Outline } from './outline';
+import { outlineAround, outlineOfLogic, type Condition, type Outline } from './outline';
 
 type Options = { outline: Outline };
 type Cell = Control<unknown, Options>;
@@ -21,17 +30,6 @@ export const rulesTable = (outline: Outline, mark: string) => ({
   cellSettings: ruleCells(outline, mark),
 });
 
-/** For an action: the slide to which it skips. Those that are called alike, as new ones are, have their number as well. */
-export const slideChoices = ({ slides }: Outline): FormField => ({
-  control: 'ComboBox',
-  options: slides.map(slide => {
-    const isAlone = slides.every(other => other === slide || other.name !== slide.name);
-    return isAlone ? slide : { ...slide, name: `S${slide._page_tile_id?.order}) ${slide.name}` };
-  }),
-  valueField: 'page_tile_id',
-  empty: { value: '0', option: 'Select an Slide' },
-});
-
 /** Each cell follows what is chosen in the others of its rule. */
 const cell = (name: string, definition: ControlDefinition<unknown, Options>) =>
   control<unknown, Options>(name, {
@@ -43,8 +41,50 @@ const cell = (name: string, definition: ControlDefinition<unknown, Options>) =>
 const conditionOf = ({ options, record }: Cell, id = record!.get('condition')) =>
   options.outline!.conditions.find(condition => compareIds(condition.id, id));
 
+/** The setting of a rule's or an action's own choice of its logic. The fields that name a part of the document follow it. */
+export const logicChoice: FormField = { onChange: (record: AnyRecord) => record.trigger('trigger:logicChosen') };
+
+/** Offers what is in the document of the logic that was chosen. What was named in another document would never be found, and is dropped. */
+function followLogic(field: Cell, named: (field: Cell) => unknown) {
+  const record = field.record!;
+  async function follow() {
+    const logic = record.get('logic_id') as Id | null;
+    if (logic) await field.options.outline!.learn?.(outlineOfLogic(logic));
+    if (named(field)) field.redraw();
+    else field.change(null);
+  }
+  field.listenTo(record, 'trigger:logicChosen', () => field.waitFor(follow()).catch(reportFailure));
+}
+
+const slideOf = ({ options, value }: Cell) => options.outline!.slides.find(slide => compareIds(slide.page_tile_id, value));
+
+/** The slide to which an action skips. Those that are called alike, as new ones are, have their number as well. */
+export const ActionSlide = cell('ActionSlide', {
+  start: field => followLogic(field, slideOf),
+
+  draw(field) {
+    const { learn, slides } = field.options.outline!;
+    const isAlone = ({ name }: Row) => slides.filter(other => other.name === name).length === 1;
+    const offered = slides.map(slide => ({
+      value: String(slide.page_tile_id),
+      text: isAlone(slide) ? slide.name : `S${slide._page_tile_id?.order}) ${slide.name}`,
+    }));
+    const isGone = !!Number(field.value) && !slideOf(field);
+    const isToCome = learn && !slides.length;
+    return html`
+      ${list(field, { value: '0', text: 'Select an Slide' }, offered)}
+      ${isToCome ? html`<small class="notes">Choose a logic first: its questions tell the document.</small>` : nothing}
+      ${isGone && !isToCome ? strayNote(false) : nothing}`;
+  },
+});
+
 /** A rule that has been added keeps its question. */
 const RuleCondition = cell('RuleCondition', {
+  start(field) {
+    field.listenTo(field.record!, 'change', field.redraw);
+    followLogic(field, () => conditionOf(field));
+  },
+
   // What was chosen for another question would be saved unseen.
   write(id, field) {
     const condition = conditionOf(field, id);
@@ -54,21 +94,21 @@ const RuleCondition = cell('RuleCondition', {
   },
 
   draw(field) {
-    const { learnFrom, conditions } = field.options.outline!;
-    if (learnFrom && !conditions.length) return questionId(field, learnFrom);
+    const { learn, conditions } = field.options.outline!;
+    if (learn && !conditions.length) return questionId(field, learn);
     const isAdded = !!field.record!.lists?.length;
     const offered = conditions.map(({ id, name }) => ({ value: String(id), text: name }));
     const isGone = !!field.value && !conditionOf(field);
     return html`
-      ${list(field, 'Select a Condition', offered, isAdded)}
+      ${list(field, { value: '', text: 'Select a Condition' }, offered, isAdded)}
       ${isGone ? html`<small class="notes">This question is no longer in the document.</small>` : nothing}`;
   },
 });
 
 /** Until the document is known, the id of a question is typed. The cells then offer what they do on a slide. */
-function questionId(field: Cell, learnFrom: NonNullable<Outline['learnFrom']>) {
+function questionId(field: Cell, learn: NonNullable<Outline['learn']>) {
   const find = async (id: Id) => {
-    if (id) await learnFrom(id);
+    if (id) await learn(outlineAround([id]));
     if (!id || conditionOf(field, id)) field.change(id || null);
     else field.showError('No document has a question with this id');
   };
@@ -81,7 +121,7 @@ const RuleOperator = cell('RuleOperator', {
   draw(field) {
     const { operators = [] } = conditionOf(field) ?? {};
     const offered = operators.map(({ value, option }) => ({ value: String(value), text: option }));
-    return list(field, 'Select an Operator', offered);
+    return list(field, { value: '', text: 'Select an Operator' }, offered);
   },
 });
 
@@ -120,11 +160,15 @@ function chosenOptions(field: Cell, condition: Condition) {
     ${ids.length ? html`<div class="veska-chips-selected-region">${ids.map(chip)}</div>` : nothing}`;
 }
 
-const list = (field: Cell, invitation: string, choices: readonly { value: string; text: string }[], isLocked = false) =>
+interface Offered {
+  value: string;
+  text: string;
+}
+const list = (field: Cell, none: Offered, choices: readonly Offered[], isLocked = false) =>
   dropDownList({
     given: field.attributes(),
-    choices: [{ value: '', text: invitation }, ...choices],
-    value: String(field.value ?? ''),
+    choices: [{ ...none, isInvitation: true }, ...choices],
+    value: String(field.value || none.value),
     isLocked,
     choose: value => field.change(value || null),
   });

@@ -7,9 +7,9 @@ export const Action = entity({
   local: {},
   fields: {
     _version: recordVersion,
-    logic_id: one('Core.Logic', { far: 'action_id', shared: true }),
+    logic_id: one('Core.Logic', { far: 'action_id' }),
     /** The page tile of the slide that follows; "0" for none. */
-    skip: text({ label: 'Skip to', tip: 'The id of the page tile of the slide that follows' }),
+    skip: text({ label: 'Skip to', tip: 'The slide that follows' }),
     status: choice(
       [
         { value: '0', option: 'Open' },
@@ -23,6 +23,7 @@ export const Action = entity({
     columns: ['logic_id', 'skip', 'status'],
     toldApartBy: ['logic_id'],
     filters: ['logic_id'],
+    requires: ['logic_id'],
     formExpand: ['logic_id.rules'],
     staysAfterEdit: true,
     extension: () => import('../../documents/logic/administration'),

@@ -34,6 +34,7 @@ export const Rule = entity({
   admin: {
     columns: ['logic_id', 'condition', 'operator'],
     toldApartBy: ['logic_id', 'operator', 'value'],
+    requires: ['logic_id'],
     formExpand: ['logic_id.rules'],
     staysAfterEdit: true,
     extension: () => import('../../documents/logic/administration'),
