@@ -271,7 +271,7 @@ test('a university is added and read by staff, a region keeps its name, what is 
   await portal(corporate, '/corporate/portfolio');
   await openRow(page, 'Harbour');
   await press(page, 'Remove');
-  await expect(page.getByText('Harbour cannot be removed')).toBeVisible();
+  await expect(page.getByText('Harbour cannot be deleted while properties belong to it')).toBeVisible();
   await page.getByRole('link', { name: 'Properties' }).click();
   await openTab(page, 'Regions');
   await openRow(page, unused.name);
@@ -283,7 +283,7 @@ test('a university is added and read by staff, a region keeps its name, what is 
   await expect(rowOf(page, unused.name)).toHaveCount(0);
   await openRow(page, 'Tallow Bay');
   await press(page, 'Remove');
-  await expect(page.getByText('Tallow Bay cannot be removed')).toBeVisible();
+  await expect(page.getByText('Tallow Bay cannot be deleted while')).toBeVisible();
 
   await openTab(page, 'Universities');
   await press(page, 'Add');
