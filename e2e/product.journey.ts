@@ -152,7 +152,7 @@ test('a member without a role is kept out of the staff pages, and out of the app
   const page = await portal(email, '/portfolio-menu');
   await expect(heading(page, 'Not allowed')).toBeVisible();
   await app(email);
-  await expect(page.getByText('This account belongs to no resident and no member of staff.')).toBeVisible();
+  await expect(page.getByText('There is nothing in the app for this account.')).toBeVisible();
   await expect(loginForm(page)).toBeVisible();
 });
 

@@ -211,6 +211,7 @@ test('a team member is added, reused at another property, and removed from both'
   await letThrough();
   await expect(page.getByText('Rae Quill has a login already, and joins this team with it.')).toBeVisible();
   await expect(field(page, 'First Name')).not.toBeEditable();
+  await expect(field(page, 'Password')).toHaveAccessibleDescription('Left empty, it stays as it is');
   await page.keyboard.type(seedPassword.slice(9));
   await page.keyboard.press('Enter');
   for (const text of ['Rae', 'Quill', 'Porter'])

@@ -6,10 +6,10 @@ import { session } from '../../lib/session';
 import { getAndSetCurrentColourForCurrentProperty } from './colour';
 import { shared, type RoleRecord, type SharedState } from './shared';
 
-/** The app has nothing to show to a member who is neither resident nor staff. */
+/** The app has nothing to show to a member who is neither a resident, nor of the firm's staff, nor a corporate manager. */
 export class NoRole extends Refused {
   constructor() {
-    super(403, { message: 'This account belongs to no resident and no member of staff.' });
+    super(403, { message: 'There is nothing in the app for this account.' });
   }
 }
 

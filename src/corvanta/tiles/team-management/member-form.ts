@@ -36,7 +36,7 @@ export class TeamMemberForm extends MemberForm<TeamMember> {
       roletitle: { label: 'Role', width: 'medium-4' },
       ...passwordFields(form.draft),
     };
-    return html`${form.fields(fields)}<p role="status">${this.reused && this.introduce(this.reused)}</p>`;
+    return html`${form.fields(fields)}<div role="status" class="found">${this.reused && this.introduce(this.reused)}</div>`;
   }
 
   override modelExpand() {
@@ -109,26 +109,25 @@ export class TeamMemberForm extends MemberForm<TeamMember> {
   private reuse(found: TeamMember | undefined, form: Form<TeamMember>) {
     if (found === this.reused) return;
     this.reused = found;
-    for (const control of form.controls.filter(({ name }) => name !== 'email')) {
-      void control.settle(); // What is half typed would stand there in place of what was found.
-      control.setReadOnly(!!found);
-    }
+    const others = form.controls.filter(({ name }) => name !== 'email');
+    for (const control of others) void control.settle(); // What is half typed would stand there in place of what was found.
     const shown = found ?? this.member;
     const { firstname = null, lastname = null } = memberOf(shown)?.attributes ?? {};
     memberOf(form.draft)!.set({ firstname, lastname });
     // With an id the form asks for no password. Only `addReused` sends anything then.
     form.draft.set({ id: shown.id ?? null, roletitle: shown.get('roletitle'), password: null, confirm_password: null });
+    for (const control of others) control.setReadOnly(!!found);
     form.render();
   }
 
   private introduce(found: TeamMember) {
-    const joins = `${found.displayText} has a login already, and joins this team with it.`;
-    return this.member.isNew() ? joins : `${joins} ${this.member.displayText} stays as they are.`;
+    const former = this.member.isNew() ? '' : ` ${this.member.displayText} stays as they are.`;
+    return html`<p>${found.displayText} has a login already, and joins this team with it.${former}</p>`;
   }
 
   private addReused(reused: TeamMember) {
     const propertys = [...(reused.get('propertys') ?? []), this.property.id!];
-    return reused.update({ portfolio_id: this.property.get('portfolio_id'), propertys }, { expand, amend: withoutPerson });
+    return reused.update({ portfolio_id: this.property.get('portfolio_id'), propertys }, { expand });
   }
 }
 
