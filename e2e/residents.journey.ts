@@ -1,6 +1,7 @@
 import { readFile } from 'node:fs/promises';
 import { signAndSubmit } from './documents';
 import { expect, phone, press, test } from './fixtures';
+import { newAccount } from './login';
 import { admit, residents, rowOf, rows, search, staff } from './residents';
 
 test('the morning round: who is late is found, signed in, noted and exported', async ({ portal, site }) => {
@@ -150,6 +151,13 @@ test('nobody is added or imported where StarRez manages the residents', async ({
   await page.getByRole('link', { name: property.name }).click();
   await expect(page.getByRole('tab', { selected: true })).toHaveText('Residents');
   await expect(rows(page)).not.toHaveCount(0);
+
+  // The list of all their properties has no "Add" either, for somebody who looks after no other.
+  const { admin, member, email } = await newAccount(site);
+  await admin('POST', '/admin/corvanta/corvantapelbrookstaff/api', { member_id: member, manage_propertys: [property.id] });
+  await portal(email, '/residents');
+  await expect(rows(page)).not.toHaveCount(0);
+  await expect(page.getByRole('button', { name: 'Add', exact: true })).toHaveCount(0);
 });
 
 test('a resident who also works here is deleted as a resident alone', async ({ portal, site }) => {

@@ -1,7 +1,7 @@
 import { nothing } from 'lit-html';
 import { config } from '../../../lib/config';
 import { recordOf, type RecordOf } from '../../../lib/data';
-import type { Id } from '../../../lib/entity';
+import { isOn, type Id } from '../../../lib/entity';
 import type { TileApplication } from '../../../lib/shell';
 import { wayBack } from '../../../lib/views';
 import type { Property } from '../../places';
@@ -11,6 +11,9 @@ export type Guardian = RecordOf<'Corvanta.Guardian'>;
 
 /** A new resident with their member. */
 export const newResident = () => recordOf('Corvanta.Student', { _member_id: recordOf('Core.Member', { active: 1 }) });
+
+/** Whether residents are added to a property here. Those of the others come from the housing system alone. */
+export const takesNewResidents = (property: Property) => !isOn(property.get('sync_with_starrez'));
 
 /** Leads back from a screen about one resident. In the app the title bar has one already. */
 export const backButton = (leave: () => unknown) => (config.isApp ? nothing : wayBack(leave));

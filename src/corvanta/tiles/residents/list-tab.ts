@@ -12,7 +12,7 @@ export interface TabOptions {
   place: Place;
   roll: Roll;
   formId: Id | null;
-  isSynced: boolean;
+  canAdd: boolean;
 }
 
 /** One tab's list, with the form that opens under a row and the one that adds a record. */

@@ -27,7 +27,7 @@ export class ResidentsTab extends RollTab {
   }
 
   override actionsAbove() {
-    const { roll, place, isSynced } = this.options;
+    const { roll, place, canAdd } = this.options;
     const filtered = shared.currentProperties.get(roll.filter.get('property_id'));
     const listed = filtered ? [filtered] : roll.isWidened ? shared.currentProperties.models : place.properties;
     return html`
@@ -35,7 +35,7 @@ export class ResidentsTab extends RollTab {
         ${icon(funnel)}<span>Filter</span>${roll.filtersInUse ? html`<b class="badge" data-look="brand">${roll.filtersInUse}</b>` : nothing}
       </button>
       ${exportButton('export_students', listed)}
-      ${isSynced ? nothing : addButton(() => this.tile.navigate('add'))}`;
+      ${canAdd ? addButton(() => this.tile.navigate('add')) : nothing}`;
   }
 
   protected look() {
@@ -61,18 +61,18 @@ export class RegistrationTab extends RollTab {
   protected readonly rowFormIn = (code: Forms) => code.ResidentEditForm;
 
   override actionsAbove() {
-    const { roll, place, isSynced } = this.options;
+    const { roll, place, canAdd } = this.options;
     return html`
       ${exportButton('export_students2', place.properties)}
       ${
-        isSynced
-          ? nothing
-          : addButton(() =>
+        canAdd
+          ? addButton(() =>
               this.openAddForm(
                 code => code.ResidentAddForm,
                 resident => roll.add(resident),
               ),
             )
+          : nothing
       }`;
   }
 

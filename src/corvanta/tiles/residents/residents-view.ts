@@ -2,7 +2,8 @@ import { html } from 'lit-html';
 import type { Id } from '../../../lib/entity';
 import { Tabs, View, type Tab } from '../../../lib/views';
 import { forms } from './coming-forms';
-import type { Place } from './given';
+import { shared } from '../../state';
+import { takesNewResidents, type Place } from './given';
 import { GuardiansTab, RegistrationTab, ResidentsTab, SignInTab } from './lists';
 import type { ListType, Roll } from './roll';
 
@@ -62,15 +63,15 @@ export class ResidentsView extends View<Options> {
 
   private tabs(): Tab[] {
     const { place, roll, formId } = this.options;
-    // The residents of such a property come from the housing system.
-    const isSynced = !!place.property?.get('sync_with_starrez');
-    const given = { place, roll, formId, isSynced };
+    const isManagedHere = !place.property || takesNewResidents(place.property);
+    const canAdd = isManagedHere && shared.currentProperties.models.some(takesNewResidents); // The form offers all of them.
+    const given = { place, roll, formId, canAdd };
     return [
       { name: 'Residents', route: 'residents', view: () => new ResidentsTab(given) },
       { name: 'Registration', route: 'registration', view: () => new RegistrationTab(given) },
       { name: 'Sign In', route: 'sign-in', view: () => new SignInTab(given) },
       { name: 'Guardians', route: 'guardians', view: () => new GuardiansTab(given) },
-      ...(isSynced ? [] : [{ name: 'Import', route: 'import', view: () => forms.view(({ ImportTab }) => new ImportTab(place)) }]),
+      ...(isManagedHere ? [{ name: 'Import', route: 'import', view: () => forms.view(({ ImportTab }) => new ImportTab(place)) }] : []),
     ];
   }
 }

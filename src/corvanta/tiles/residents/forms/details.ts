@@ -5,7 +5,7 @@ import { dayOf, isOn, labelOf, type Errors } from '../../../../lib/entity';
 import { View, type AnyView } from '../../../../lib/views';
 import { shared } from '../../../state';
 import { curfewOf, isIsolating } from '../../../values';
-import type { Resident } from '../given';
+import { takesNewResidents, type Resident } from '../given';
 import { managedElsewhere } from '../registration';
 import { noIsolation } from './saving';
 import { UserDetails } from './user-details';
@@ -57,9 +57,8 @@ export class ResidentDetails extends View<Options> {
     const { model } = this;
     const on = (name: string) => ({ model, name, disabled });
     const onDate = (name: (typeof neededDates)[number]) => ({ ...on(name), required: model.isNew() });
-    // The residents of a synchronised property come from the housing system alone.
     const properties = shared.currentProperties.models.filter(
-      property => !property.get('sync_with_starrez') || property === shared.currentProperties.get(model.get('property_id')),
+      property => takesNewResidents(property) || property === shared.currentProperties.get(model.get('property_id')),
     );
     return {
       property: () => new ComboBox({ ...on('property_id'), options: properties, empty: 'Select a Property' }),

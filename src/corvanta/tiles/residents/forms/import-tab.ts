@@ -2,14 +2,14 @@ import { html } from 'lit-html';
 import { serverAddress } from '../../../../lib/data';
 import { emptyState, View } from '../../../../lib/views';
 import { CorvantaStudentImport, sampleParagraph } from '../../../views/resident-import';
-import type { Place } from '../given';
+import { takesNewResidents, type Place } from '../given';
 
 /** The import form, beside the mail that those imported are going to get. */
 export class ImportTab extends View<Place> {
   static override className = 'fills pane import-tab';
 
   override template() {
-    const properties = this.options.properties.filter(property => !property.get('sync_with_starrez'));
+    const properties = this.options.properties.filter(takesNewResidents);
     if (!properties.length) return emptyState({ text: 'There is no property here that residents can be imported into.' });
     return html`
       ${this.place('form', () => new CorvantaStudentImport({ properties, sample: sampleParagraph('custom') }))}
