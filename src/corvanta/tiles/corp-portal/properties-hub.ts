@@ -37,16 +37,13 @@ export const propertiesHub = (tile: TileApplication) =>
   );
 
 function propertyList(tile: TileApplication) {
-  const { currentPelbrookStaff: staff } = shared;
-  const managersOf = (property: Property) =>
-    staff.models.filter(one => one.get('manage_propertys')?.some(id => compareIds(id, property.id))).map(one => one.get('member_name'));
   const list = new EditableList<Property>({
     superListCollection: shared.currentProperties,
     superListColumns: [
       { heading: 'Name', cell: property => (property.get('archived') ? `(${property.text('name')})` : property.text('name')) },
       { heading: 'Location', cell: addressFromProperty },
       { heading: 'State', key: 'state' },
-      { heading: 'Staff Manager', cell: property => managersOf(property).join(', ') },
+      { heading: 'Staff Manager', cell: property => managersOf(property) },
       { heading: 'Region', cell: property => regionName(shared.currentPortfolios.get(property.get('portfolio_id'))) },
       { order: false, cell: property => editLink(tile, property) },
       { order: false, cell: removeButton },
@@ -54,7 +51,15 @@ function propertyList(tile: TileApplication) {
     superListExtendedView: property => new PropertyEditor(property),
     addElsewhere: () => tile.navigate('property/add'),
   });
-  return list.listenTo(staff, 'sync', list.redraw);
+  return list.listenTo(shared.currentPelbrookStaff, 'sync', list.redraw);
+}
+
+/** The staff who look after the property itself. Where there are none, it is whoever looks after its portfolio. */
+function managersOf(property: Property) {
+  const { currentPelbrookStaff: staff, currentPortfolios: portfolios } = shared;
+  const own = staff.models.filter(one => one.get('manage_propertys')?.some(id => compareIds(id, property.id)));
+  if (own.length) return own.map(one => one.get('member_name')).join(', ');
+  return staff.get(portfolios.get(property.get('portfolio_id'))?.get('pelbrook_staff_id'))?.text('member_name') ?? '';
 }
 
 function editLink(tile: TileApplication, property: Property) {
