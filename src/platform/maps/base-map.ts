@@ -39,6 +39,8 @@ export interface MapSetup {
 export interface Fitting {
   padding?: number;
   maxZoom?: number;
+  /** Runs when the area is in view. Google's map gets there a moment later. */
+  fitted?(): void;
 }
 
 /** The ground of a map. It pans, zooms and knows where a point lies; all that stands on it is drawn by its user. */

@@ -60,10 +60,11 @@ export async function openGoogleMap(el: HTMLElement, { key, options, moved }: Ma
     setCenter: point => map.setCenter(point),
     resize: () => maps.event.trigger(map, 'resize'),
 
-    fitBounds(bounds, { padding, maxZoom = Infinity } = {}) {
+    fitBounds(bounds, { padding, maxZoom = Infinity, fitted } = {}) {
       map.fitBounds(bounds, padding);
       maps.event.addListenerOnce(map, 'idle', () => {
         if (map.getZoom() > maxZoom) map.setZoom(maxZoom);
+        fitted?.();
       });
     },
 

@@ -60,11 +60,12 @@ export class PlainMap implements BaseMap {
     this.show(point, this.zoom);
   }
 
-  fitBounds(bounds: Bounds, { padding = 0, maxZoom = zooms.most }: Fitting = {}) {
+  fitBounds(bounds: Bounds, { padding = 0, maxZoom = zooms.most, fitted }: Fitting = {}) {
     const { clientWidth: width, clientHeight: height } = this.el;
     this.unfitted = width ? undefined : [bounds, { padding, maxZoom }];
     const { center, zoom } = viewOf(bounds, width - 2 * padding, height - 2 * padding);
     this.show(center, Math.min(zoom, maxZoom));
+    fitted?.();
   }
 
   resize() {

@@ -90,12 +90,15 @@ export class PropertyMap extends View<Options> {
   private startLocationSearch(map: LiveMap) {
     const { property, locationInput } = this.options;
     let marker: ReturnType<LiveMap['addMarker']> | undefined;
+    const takeCorners = () => {
+      const shown = map.getBounds();
+      if (shown) property.set({ bottom_lat: shown.north, left_long: shown.east, top_lat: shown.south, right_long: shown.west });
+    };
     map.searchPlaces(locationInput(), ({ name, location, viewport }: Place) => {
       if (!location) return void alert(`No details available for input: '${name}'`);
-      if (viewport) map.fitBounds(viewport);
-      const shown = map.getBounds();
       property.set({ property_location: locationInput().value });
-      if (shown) property.set({ bottom_lat: shown.north, left_long: shown.east, top_lat: shown.south, right_long: shown.west });
+      if (viewport) map.fitBounds(viewport, { fitted: takeCorners });
+      else takeCorners();
       marker?.destroy();
       marker = map.addMarker(location, name);
     });
