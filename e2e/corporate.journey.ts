@@ -143,7 +143,8 @@ test('switches reach every resident, past a failure in the middle and a new welf
   await press(page, 'Update');
   await expect(page.getByRole('dialog')).toContainText('curfew start and end time is required');
   await press(page, 'OK');
-  await field(page, 'Curfew End').fill('06:00');
+  await expect(field(page, 'Curfew End')).toBeFocused();
+  await page.keyboard.type('0600AM');
   await field(page, 'Location tracking').check();
   await field(page, 'Allow opting out').check();
   await page.getByRole('radio', { name: 'Opt-in' }).check();
@@ -248,6 +249,8 @@ test('staff lose sight of a property once neither they nor its portfolio are sai
   await press(page, 'Update');
   await expect(field(page, 'Assigned Properties')).toBeHidden();
 
+  await page.getByRole('link', { name: 'Properties' }).click();
+  await expect(rowOf(page, house.name)).toContainText(lastname);
   await page.getByRole('link', { name: 'Portfolios' }).click();
   await openRow(page, name);
   await expect(field(page, 'Pelbrook Staff')).toHaveValue(String(id));

@@ -16,15 +16,18 @@ interface Group {
 
 const noPortfolios = 'You look after no property yet. A corporate manager can give you one.';
 
-/** The real portfolios, and after them the properties that belong to none. */
+/** The real portfolios, and after them the properties that belong to none. One that was just added or renamed has its place at once. */
 function groups(): Group[] {
   const real = shared.currentPortfolios.models
     .filter(realPortfoliosOnly)
-    .map(portfolio => ({ portfolio, properties: propertiesOf(portfolio) }));
+    .sort(byName)
+    .map(portfolio => ({ portfolio, properties: propertiesOf(portfolio).sort(byName) }));
   const grouped = new Set(real.flatMap(({ properties }) => properties));
-  const others = shared.currentProperties.models.filter(property => !grouped.has(property));
+  const others = shared.currentProperties.models.filter(property => !grouped.has(property)).sort(byName);
   return others.length ? [...real, { properties: others }] : real;
 }
+
+const byName = (one: Portfolio | Property, other: Portfolio | Property) => one.text('name').localeCompare(other.text('name'));
 
 abstract class PlacesView extends View<Given> {
   override onShow() {

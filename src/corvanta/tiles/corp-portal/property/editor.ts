@@ -101,11 +101,13 @@ export class PropertyEditor implements InstanceView<Property> {
       property.set({ opt_out_in: property.get('allow_optout') ? property.get('opt_out_in') || 'opt-out' : null });
   }
 
-  async preSave(property: Property, { el }: Form<Property>) {
-    const map = el.querySelector<HTMLElement>('.property-map');
+  async preSave(property: Property, form: Form<Property>) {
+    const map = form.el.querySelector<HTMLElement>('.property-map');
     if (map && !(await mayLeave(map))) return false; // The save closes the form, with an outline that was drawn and not confirmed.
-    if (this.hasCurfew && !(property.get('curfew_start') && property.get('curfew_end'))) {
+    const missing = (['curfew_start', 'curfew_end'] as const).filter(time => this.hasCurfew && !property.get(time));
+    if (missing.length) {
       await alert('If curfews applied, then curfew start and end time is required');
+      for (const time of missing) form.control(time)?.showRefusal('Please choose a time');
       return false;
     }
     const hasSoundPortfolio = this.portfolio.validate(property);
