@@ -71,7 +71,7 @@ test('a refused change can be dropped, and a logout names what is unsent and lea
   await synced(page, () => app('resident@example.com', 'core_app_page_tile/home'));
 
   await answer(page, 'In the name of another', { user_id: 1 });
-  await expect(page.getByRole('alert')).toContainText('You may not use this user.');
+  await expect(page.getByRole('alert')).toContainText('This user is not there. It may have been deleted.');
   await choose(page, 'Support');
   await page.getByRole('button', { name: 'Drop' }).click();
   await page.getByRole('button', { name: 'Yes' }).click();

@@ -8,7 +8,7 @@ import { pairsOf, pointsAt } from './pairs';
 import { idsTiedTo } from './reader';
 import { relationsTo, release } from './remover';
 import type { Change, Fields } from './rules';
-import { idOf, rightsTo, storedRow } from './stored';
+import { idOf, missing, rightsTo, storedRow } from './stored';
 import { keepOrder, mirror, tie, untie, type Side } from './tie-rows';
 import { save, tellIgnored, type Saving } from './writer';
 
@@ -159,9 +159,11 @@ export class Ties {
     const isTakenOver = (field.owned && !field.attached) || mirrorOf(relation);
     const mayTie = (id: number) => !isTakenOver || rightsTo(this.caller, target, id) === 'all';
     const visible = this.visible(relation, wanted);
-    if (visible.length === wanted.length && visible.every(mayTie)) return;
-    if (this.caller.mayDoAnything) throw this.fault(key, 'is not there. It may have been deleted');
-    this.caller.refuse('use', target);
+    if (visible.length < wanted.length) {
+      const { message } = missing(target); // For others than those who may see it, it never was there.
+      throw new Problem(this.caller.mayDoAnything ? 422 : 403, message, { errors: { [key]: message } });
+    }
+    if (!visible.every(mayTie)) this.caller.refuse('use', target);
   }
 
   private visible({ field }: Relation, ids: readonly number[]) {

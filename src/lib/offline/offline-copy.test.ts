@@ -129,7 +129,10 @@ test('a refused change stays with what points at it while the others go on, unti
   await recordOf('Core.Submission', { filename: 'goes' }).save();
 
   const state = await copy.synchronise();
-  expect(state.refused.map(({ problem }) => problem.message)).toEqual(['You may not use this user.', 'You may not change this page.']);
+  expect(state.refused.map(({ problem }) => problem.message)).toEqual([
+    'This user is not there. It may have been deleted.',
+    'You may not change this page.',
+  ]);
   expect(state.unsent).toEqual({ 'Core.Submission': 2, 'Core.Page': 1 });
   for (const refusal of state.refused) await copy.drop(refusal);
   expect((await pageAt('home')).get('name')).toBe('Home');
