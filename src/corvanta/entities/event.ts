@@ -60,7 +60,7 @@ export const Event = entity({
     students: many('Corvanta.Student', { through: 'Corvanta.StudentEvent' }),
     student_events: many('Corvanta.StudentEvent', { label: 'Bookings', control: 'InlineTable', controlOptions: { pick: 'student_id' } }),
     student_book_events: many('Corvanta.StudentBookEvent', {
-      label: 'Tickets',
+      label: 'Tickets taken',
       control: 'InlineTable',
       controlOptions: { pick: 'student_id' },
     }),

@@ -31,8 +31,11 @@ export function columnsOf(entity: Entity): Column[] {
 
 /** What a record is called where people must not take it for another of its name: "Bike shed, Wattle House". */
 export function fullNameOf(record: AnyRecord, details = detailsOf(record.entity).map(({ text }) => text(record))) {
-  return [...new Set([shortNameOf(record), ...details])]
-    .filter(Boolean)
+  const parts = [shortNameOf(record), ...details].filter(Boolean);
+  // The full name of a related record may end in what comes next: an event's names its house.
+  const saysMore = (text: string, at: number) => !parts.slice(0, at).some(before => `, ${before}`.endsWith(`, ${text}`));
+  return parts
+    .filter(saysMore)
     .map(text => shortened(text, longestName))
     .join(', ');
 }

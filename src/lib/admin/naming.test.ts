@@ -29,6 +29,14 @@ it.each<[EntityName, Row[], string[]]>([
     ['7, Skip #6', '7, Skip #9'],
   ],
   ['Core.EventOccurrence', [{ start_date: '2040-02-01', _event_id: { id: 1, name: 'Quiz' } }], ['01-02-2040, Quiz']],
+  [
+    'Corvanta.EventSharePostImage',
+    [
+      { _image: { id: 1, name: '1.jpg' }, _event_id: { id: 1, name: 'Quiz', _property_id: { id: 1, name: 'Wattle House' } } },
+      { _image: { id: 2, name: '1.jpg' }, _event_id: { id: 2, name: 'Ball' } },
+    ],
+    ['1.jpg, Quiz, Wattle House', '1.jpg, Ball'],
+  ],
   ['Corvanta.UniversityContactDetails', [{ university_contact: 'care@example.org' }], ['care@example.org']],
 ])('choices of %s can be told apart', (name, rows, texts) => {
   const entity = entityOf(name);
