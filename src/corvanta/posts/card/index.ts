@@ -23,10 +23,11 @@ export class PostCard extends View<{ model: Post; event?: Event }> {
 
   override template() {
     const post = this.model;
+    const title = post.get('title'); // The preview of a new post has none yet.
     return html`
       <header>
         <small>${kindOf(post)}</small>
-        <h2 class=${isOn(post.get('show_title')) ? nothing : 'only-heard'}>${post.displayText}</h2>
+        ${title ? html`<h2 class=${isOn(post.get('show_title')) ? nothing : 'only-heard'}>${title}</h2>` : nothing}
       </header>
       ${postContent(post)}${goToEvent(post, this.options.event)}`;
   }
