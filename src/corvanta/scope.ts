@@ -1,9 +1,10 @@
 import missing from '@tabler/icons/outline/map-question.svg?raw';
 import { html } from 'lit-html';
+import { config } from '../lib/config';
 import { recordOf } from '../lib/data';
 import type { Given } from '../lib/shell';
 import { EmptyView, type AnyView } from '../lib/views';
-import { addressOf, portfolioMenuPath } from './navigation';
+import { addressOf, navigateTo, portfolioMenuPath } from './navigation';
 import type { Property } from './places';
 import { allPromise, narrowToPortfolio, shared } from './state';
 
@@ -53,7 +54,9 @@ export function leadTo(section: string, kind: 'Portfolio' | 'Property') {
 
 /** Goes on to another address. Back skips the one that only leads there. */
 function redirect(tile: Given['tile'], path: string) {
-  if (!tile.isPreview) location.replace(path);
+  if (tile.isPreview) return;
+  if (config.isApp) navigateTo(path);
+  else location.replace(path);
 }
 
 export function corporateScope(): Scope {
@@ -84,5 +87,5 @@ const unknownPlace = () =>
   new EmptyView({
     text: 'This is not one of your portfolios or properties.',
     picture: missing,
-    actions: html`<a class="button secondary" href=${portfolioMenuPath}>Choose another</a>`,
+    actions: html`<button type="button" class="button secondary" @click=${() => navigateTo(portfolioMenuPath)}>Choose another</button>`,
   });
