@@ -25,6 +25,8 @@ interface MessageAction {
 
 let bar: HTMLElement | undefined;
 let timer: ReturnType<typeof setTimeout> | undefined;
+/** What had the focus before somebody went into the bar. */
+let cameFrom: EventTarget | null;
 
 /** A status that comes into the page together with its text is not heard. An alert is. */
 const untilHeard = 100;
@@ -37,6 +39,9 @@ export function showMessage(type: MessageType, message: string, delay = 7000, ac
   const own = (bar = element('div', 'veska-message', type));
   own.role = types[type].role;
   own.addEventListener('click', hideMessage);
+  own.addEventListener('focusin', ({ relatedTarget }) => {
+    if (!own.contains(relatedTarget as Node | null)) cameFrom = relatedTarget;
+  });
   float(own);
   const fill = () =>
     render(
@@ -48,13 +53,18 @@ export function showMessage(type: MessageType, message: string, delay = 7000, ac
     );
   if (own.role === 'alert') fill();
   else setTimeout(fill, untilHeard);
-  if (delay) timer = setTimeout(hideMessage, delay);
+  // Whoever is about to press a button in it is not hurried.
+  const expire = () => (own.matches(':hover, :focus-within') ? wait() : hideMessage());
+  const wait = () => (timer = setTimeout(expire, delay));
+  if (delay) wait();
 }
 
 export function hideMessage() {
   clearTimeout(timer);
+  const hasFocus = bar?.contains(document.activeElement);
   sink(bar);
   bar = undefined;
+  if (hasFocus && cameFrom instanceof HTMLElement) cameFrom.focus({ preventScroll: true });
 }
 
 /** Takes the last refusal off the screen: whoever tries again must not read it beside the new outcome. */
