@@ -4,9 +4,11 @@ import logoutIcon from '@tabler/icons/outline/logout.svg?raw';
 import { html, nothing } from 'lit-html';
 import { config, defaultTile, type AppMenuItem } from '../../config';
 import { vent, type Emitter } from '../../data';
+import { isSignedIn } from '../../session';
 import { icon, reportFailure } from '../../views';
 import { features } from '../features';
 import { showSupport } from '../support';
+import { isAllowed, isLogout } from './destination';
 
 export interface AppRecord {
   id: string;
@@ -27,6 +29,14 @@ export function getAppModel(): AppRecord {
   };
   localStorage.setItem(storageKey, JSON.stringify(app));
   return app;
+}
+
+/** Without a login only those are left that do not lead to it. */
+export const usable = (items: readonly AppMenuItem[]) => (isSignedIn() ? items : items.filter(isOpen));
+
+function isOpen({ route }: AppMenuItem) {
+  const address = route === defaultTile ? defaultTile() : route;
+  return typeof address !== 'string' || (isAllowed(address) && !isLogout(address));
 }
 
 /** What a tap on an entry or a tab does. */

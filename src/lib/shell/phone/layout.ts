@@ -1,9 +1,8 @@
 import { html, nothing } from 'lit-html';
 import { config } from '../../config';
 import { vent } from '../../data';
-import { isSignedIn } from '../../session';
 import { hideMessage, Region, View, type AnyView } from '../../views';
-import type { AppRecord } from './app-menu';
+import { usable, type AppRecord } from './app-menu';
 import { MobileOffCanvasMenu } from './off-canvas-menu';
 import { PageSwitch } from './page-switch';
 import { MobileTabMenu } from './tab-menu';
@@ -119,8 +118,6 @@ export class MobileAppLayout extends View<{ app: AppRecord }> {
   private beginPage() {
     this.areBarsLeftOver = true;
     this.closeMenu();
-    // Every entry would lead a visitor back to the login.
-    this.showNavigation(isSignedIn());
   }
 
   /** A page that could not be opened keeps the tabs: they are the way on. */
@@ -138,8 +135,8 @@ export class MobileAppLayout extends View<{ app: AppRecord }> {
 
   private standardTabs() {
     const { tabs } = this.options.app;
-    if (this.footer.currentView instanceof MobileTabMenu) return this.footer.currentView;
-    return tabs.length > 0 && new MobileTabMenu({ tabs });
+    if (!usable(tabs).length) return false;
+    return this.footer.currentView instanceof MobileTabMenu ? this.footer.currentView : new MobileTabMenu({ tabs });
   }
 }
 

@@ -4,7 +4,7 @@ import { html, nothing } from 'lit-html';
 import { config, type AppMenuItem } from '../../config';
 import { icon, takeBack, View } from '../../views';
 import { addressHistory } from '../history';
-import { choose, pictureOf } from './app-menu';
+import { choose, pictureOf, usable } from './app-menu';
 
 /** The menu that slides in from one side. Raises "toggle" when it opens or closes. */
 export class MobileOffCanvasMenu extends View<{ entries: readonly AppMenuItem[] }> {
@@ -23,7 +23,7 @@ export class MobileOffCanvasMenu extends View<{ entries: readonly AppMenuItem[] 
             <h2>${config.menuHeading}</h2>
             <button type="button" class="round" aria-label="Close" @click=${this.close}>${icon(closeIcon)}</button>
           </li>
-          ${this.options.entries.map(entry => this.entry(entry))}
+          ${usable(this.options.entries).map(entry => this.entry(entry))}
         </ul>
       </nav>
       <div id="veskaMobileMenuHotspot" class=${state} data-side=${side} @click=${this.close}></div>`;

@@ -5,7 +5,7 @@ import { authoredMarkup, View } from '../../views';
 import { splitAddress } from '../routes';
 import { preloadTile } from '../features';
 import { addressHistory } from '../history';
-import { choose, pictureOf } from './app-menu';
+import { choose, pictureOf, usable } from './app-menu';
 
 export class MobileTabMenu extends View<{ tabs: readonly AppMenuItem[] }> {
   static override tag = 'ul';
@@ -17,7 +17,7 @@ export class MobileTabMenu extends View<{ tabs: readonly AppMenuItem[] }> {
   }
 
   override template() {
-    return this.options.tabs.map(tab => this.tab(tab));
+    return usable(this.options.tabs).map(tab => this.tab(tab));
   }
 
   private tab(tab: AppMenuItem) {
