@@ -5,7 +5,7 @@ import { Emitter, isMissing, NotReached, recordOf, Refused, vent, type AnyRecord
 import type { EntityName, Id } from '../entity';
 import { getLogger } from '../log';
 import { isSignedIn } from '../session';
-import { EmptyView, failedFetch, FailedView, isFocusLost, LoadingView, Region, View, whenFree, type AnyView } from '../views';
+import { EmptyView, failedFetch, FailedView, isFocusLost, LoadingView, Region, View, whenFree, withSpinner, type AnyView } from '../views';
 import type { TileType } from './features';
 import { goToLogin } from './go-to-login';
 import { addressHistory } from './history';
@@ -225,7 +225,8 @@ export class TileApplication extends Emitter {
     const [pattern = '', screen] = routes.find(([pattern]) => matchRoute(pattern, this.route)) ?? routes[0] ?? [];
     this.trigger('route', this.route);
     this.showTitle(); // The last screen may have had one of its own.
-    const view = screen && (await viewOf(screen, { ...this.given!, ...matchRoute(pattern, this.route) }));
+    const coming = screen && viewOf(screen, { ...this.given!, ...matchRoute(pattern, this.route) });
+    const view = await (coming && this.hasShown ? withSpinner(coming) : coming); // The last screen would not tell that a press has worked.
     if (!isCurrent()) return view?.destroy();
     if (view) this.show(view);
     else if (this.region.currentView instanceof LoadingView) this.region.reset();

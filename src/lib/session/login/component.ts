@@ -2,7 +2,7 @@ import { device } from '../../../platform/device';
 import { config, settings } from '../../config';
 import { Emitter, recordOf, Refused, vent, type AnyRecord } from '../../data';
 import { getLogger } from '../../log';
-import { busy, hideMessage, hideSpinner, loadDialog, showMessage, showSpinner } from '../../views';
+import { busy, hideMessage, loadDialog, showMessage, withSpinner } from '../../views';
 import * as account from '../account';
 import { session } from '../session';
 import { ExtensionLayoutView } from './layout';
@@ -109,8 +109,7 @@ export class LoginComponent {
   }
 
   async handleAuthSuccess(answer: account.LoginAnswer) {
-    showSpinner();
-    await account.finishLogin(this.userLogin, answer, this.extensionOptions.redirect).finally(hideSpinner);
+    await withSpinner(account.finishLogin(this.userLogin, answer, this.extensionOptions.redirect));
   }
 
   handleAuthFailure(problem: unknown) {

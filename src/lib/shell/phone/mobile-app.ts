@@ -3,7 +3,7 @@ import { config, defaultTile } from '../../config';
 import { Emitter, vent } from '../../data';
 import { getLogger } from '../../log';
 import { isSignedIn, logoutUser } from '../../session';
-import { confirm, dismissDialogs, Region, showMessage, whenFree } from '../../views';
+import { confirm, dismissLightbox, Region, showMessage, whenFree } from '../../views';
 import { routePlacedTiles, tilesReplacedBy } from '../content-area';
 import { lateTileTypeOf, tileTypeOf } from '../features';
 import { addressHistory } from '../history';
@@ -93,7 +93,7 @@ export class MobileApp extends Emitter {
 
   /** Leaves nothing of the last person on screen or behind Back. */
   async startOver(address = '') {
-    dismissDialogs();
+    dismissLightbox();
     this.layout.pages.clear();
     this.layout.showBars({});
     addressHistory.forget();
@@ -125,7 +125,7 @@ export class MobileApp extends Emitter {
   }
 
   private followAddress(address: string) {
-    dismissDialogs();
+    dismissLightbox();
     if (!isLogout(address)) return void this.getPage(address, { replace: true });
     // The logout may be refused, and must not run again at a reload.
     addressHistory.back();

@@ -6,8 +6,8 @@ import '../../../styles/index.css';
 import { configure } from '../../config';
 import { DatePicker } from '../../controls/dates/date-picker';
 import { connect, vent } from '../../data';
-import { authoredMarkup, hideMessage, LightboxRegion, Region, showMessage, View } from '../../views';
-import { destroyContentArea, feature, mobileApp, renderContentArea, screens, showBars, syncWith, tileApplications } from '..';
+import { authoredMarkup, dialog, hideMessage, LightboxRegion, Region, showMessage, View } from '../../views';
+import { destroyContentArea, feature, mobileApp, navigate, renderContentArea, screens, showBars, syncWith, tileApplications } from '..';
 import { startApp } from '../start-app';
 import { MobileAppLayoutFull } from './full-layout';
 import { MobileAppLayout, type Bars } from './layout';
@@ -173,6 +173,15 @@ test("Back closes a lightbox first, and the phone's own button asks before it en
   await expect.poll(() => exitApp).toHaveBeenCalledOnce();
 });
 
+test('a question that has come meanwhile outlasts the page behind it', async () => {
+  await go('two');
+  const asked = dialog({ message: 'Are you all right?' });
+  navigate('three', { trigger: true });
+  await expect.poll(shown).toBe('three list');
+  expect(asked.el.open).toBe(true);
+  asked.close();
+});
+
 test.each([
   { isOnline: false, isRunning: false, succeeds: true, calls: ['onOffline'], says: 'Sorry, syncing is unavailable while offline!' },
   { isOnline: true, isRunning: true, succeeds: true, calls: ['onInProgress'], says: 'Syncing is already in progress.' },
@@ -219,7 +228,7 @@ test('the frame without bars gives its page the whole screen', () => {
   layout.destroy();
 });
 
-test('after a logout neither Back nor an address shows anything but the login', async () => {
+test('after a logout neither Back nor an address shows anything but the login, and the menu only what opens without one', async () => {
   await go('two');
   location.hash = 'logout';
   await expect.poll(shown).toBe('login list');
@@ -227,5 +236,6 @@ test('after a logout neither Back nor an address shows anything but the login', 
   await go('two');
   expect(shown()).toBe('login list');
   await expect.poll(() => location.hash).toBe('#login');
-  await expect.element(button('Menu')).not.toBeInTheDocument();
+  await button('Menu').click();
+  expect([textOf('#veskaMobileMenu a'), textOf('.veska-tab-bar')]).toEqual(['Support', '']);
 });

@@ -1,6 +1,6 @@
 import { html } from 'lit-html';
 import { config } from '../../config';
-import { dialog, hideSpinner, showSpinner } from '../../views';
+import { dialog, withSpinner } from '../../views';
 import { syncService } from '../sync-request';
 
 /** Whom to ask, which version this is, and in the app what is on its device. */
@@ -9,7 +9,7 @@ export async function openSupportDialog() {
   const message = html`
     Questions, or something not working? Write to <a href="mailto:${supportEmail}">${supportEmail}</a>.
     <small class="veska-app-version">v${version} (${build})</small>`;
-  showSpinner(); // The copy on the device may still be opening.
-  const view = await Promise.resolve(syncService?.supportView?.()).finally(hideSpinner);
+  // The copy on the device may still be opening.
+  const view = await withSpinner(Promise.resolve(syncService?.supportView?.()));
   dialog({ title: appName, ...(view ? { view } : { message }), buttons: false, showClose: true, className: 'veska-mobile-support' });
 }

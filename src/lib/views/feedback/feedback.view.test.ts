@@ -56,6 +56,16 @@ test('a message has its own kind and its own time, whatever came before it', () 
   expect(textOf('.veska-message')).toBeUndefined();
 });
 
+test('a message waits for whoever is in it, and gives the keyboard back to where it was', async () => {
+  show(() => html`<input aria-label="Name">`);
+  await page.getByLabelText('Name').click();
+  showMessage('alert', 'Refused', 20);
+  (button('Dismiss').element() as HTMLElement).focus();
+  await new Promise(later => setTimeout(later, 100));
+  await userEvent.keyboard('{Enter}');
+  await expect.element(page.getByLabelText('Name')).toHaveFocus();
+});
+
 test('a press that meets a message as it slides in goes to the button beneath', () => {
   showMessage('alert', 'Refused');
   const dismiss = button('Dismiss').element();
@@ -155,6 +165,7 @@ test.each([
   ['{Escape}', false],
 ])('a question answered with %s is %s', async (keys, answer) => {
   const asked = confirm('Remove it?', { warning: true });
+  await expect.element(button('Yes')).toBeVisible();
   await userEvent.keyboard(keys);
   expect([await asked, document.querySelector('dialog')]).toEqual([answer, null]);
 });

@@ -24,6 +24,11 @@ export function hideSpinner() {
   if (spinnersShown > 0 && --spinnersShown === 0) settle();
 }
 
+export function withSpinner<Result>(work: Promise<Result>) {
+  showSpinner();
+  return work.finally(hideSpinner);
+}
+
 /** One line beside the spinner that says what is being done. */
 export function showStatus(text: string) {
   status = text;

@@ -70,8 +70,14 @@ export function restBusyButtons() {
 }
 
 /** Leaves every dialog and the lightbox unanswered, as when the person who was asked has signed out. */
-export function dismissDialogs() {
+export const dismissDialogs = () => dismiss('dialog');
+
+/** For a page that goes. A question that has come meanwhile stays: to leave it is an answer, and may raise an alarm. */
+export const dismissLightbox = () => dismiss('.lightbox');
+
+function dismiss(which: string) {
   for (const [modal, { dismiss }] of [...modals].reverse()) {
+    if (!modal.matches(which)) continue;
     settleWork(modal);
     dismiss();
   }
