@@ -130,7 +130,7 @@ test('a document chart is drawn again when a tab that holds it is shown', async 
   const first = area.querySelector('.chart');
   vent.trigger('trigger:admin:sheetBuilder:changeTab', document.head);
   expect(area.querySelector('.chart')).toBe(first);
-  vent.trigger('trigger:admin:sheetBuilder:changeTab', area);
+  vent.trigger('trigger:admin:sheetBuilder:changeTab', [area]);
   expect(area.querySelector('.chart')).not.toBe(first);
 });
 

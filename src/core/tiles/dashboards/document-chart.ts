@@ -2,13 +2,14 @@ import { html, nothing } from 'lit-html';
 import { Chart, isRound, type ChartKind, type Figures, type Hit } from '../../../lib/chart';
 import { config } from '../../../lib/config';
 import { vent, type RecordOf } from '../../../lib/data';
+import { unwrapped, type Wrapped } from '../../../lib/views';
 import { ChartCard } from '../../dashboards/chart-card';
 import { asNumbers, kindButtons, kindNamed, kindsFor } from '../../dashboards/chart-kinds';
 import { chartScreens, obtain } from '../../dashboards/chart-screens';
 
 declare module '../../../lib/data/bus' {
   interface BusEvents {
-    'trigger:admin:sheetBuilder:changeTab': [panel: Element];
+    'trigger:admin:sheetBuilder:changeTab': [panel: Wrapped<Element>];
   }
 }
 
@@ -29,7 +30,7 @@ class CoreDocumentDashboardTile extends ChartCard<{ model: Settings; data: Data 
     this.listenTo(
       vent,
       'trigger:admin:sheetBuilder:changeTab',
-      (panel: Element) => panel.contains(this.el) && this.choose(this.shown.kind),
+      (panel: Wrapped<Element>) => unwrapped(panel)?.contains(this.el) && this.choose(this.shown.kind),
     );
   }
 

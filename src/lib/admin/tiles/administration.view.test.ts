@@ -6,14 +6,14 @@ import { vent } from '../../data';
 import { openLine } from '../../data/testing/line';
 import { administerTilesWith, feature, features, TileApplication, tileTypeOf } from '../../shell';
 import { tileElement } from '../../shell/testing/tiles';
-import { View, type AnyView } from '../../views';
+import { LightboxRegion, View, type AnyView } from '../../views';
 import { editorHooks, tileAdministrationOf, type TileAdminOptions } from '.';
 import type { OwnFormOptions } from '..';
 
 class OwnForm extends View<OwnFormOptions> {}
 
 const editorPage = document.body.appendChild(document.createElement('div'));
-const closed = vi.fn(() => vent.trigger('trigger:coreLightboxClose'));
+const closed = vi.spyOn(LightboxRegion, 'close').mockImplementation(() => void vent.trigger('trigger:coreLightboxClose'));
 const stored = { id: 7, page_tile_id: 1, _page_tile_id: { id: 1, order: '1', row: 2, column: 0, padding: 4, margin: 0, border: 0 } };
 const listed = () => [...editorPage.querySelectorAll('ul > *')].map(({ id }) => Number(id.replace('veskaTile', '')));
 
@@ -28,7 +28,7 @@ function start(options: TileAdminOptions, order?: string | number, slug = 'core_
   const tiles = [1, 2].map(id => tileElement('core_html_tile', id).replace('tile-id="7"', `tile-id="${id + 6}"`));
   editorPage.innerHTML = `<ul id="0-0-2">${tiles.join('')}</ul><div id="veskaLightboxRegion"></div>`;
   Object.assign(window, {
-    VESKA: { lightbox: { close: closed }, pageTile: { parent_id: 0, column: 0, row: 2, content_area_id: 5, order } },
+    VESKA: { pageTile: { parent_id: 0, column: 0, row: 2, content_area_id: 5, order } },
   });
   const line = openLine();
   const admin = new TileApplication(tileTypeOf(slug)!, {

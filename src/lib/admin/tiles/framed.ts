@@ -1,6 +1,7 @@
-import { blank, send, type AnyRecord } from '../../data';
+import { blank, isMissing, send, type AnyRecord } from '../../data';
 import type { Entity, Row } from '../../entity';
 import type { TileApplication } from '../../shell';
+import { failedFetch, FailedView } from '../../views';
 import { eventsOf, textsOf } from '../texts';
 import { closeOuterLightbox, elementOf, insertTile, listIdOf, type NewTile } from './editor-page';
 import { TileSettingsForm } from './settings-form';
@@ -23,7 +24,13 @@ export const framedRoutesOf = (entity: Entity) => ({
   },
 
   async 'edit/:id'({ tile, id }: { tile: TileApplication; id: string }) {
-    const stored = await send<Row>('GET', `${entity.urls.admin}/${encodeURIComponent(id)}?expand=all`);
+    let stored;
+    try {
+      stored = await send<Row>('GET', `${entity.urls.admin}/${encodeURIComponent(id)}?expand=all`);
+    } catch (problem) {
+      if (!isMissing(problem)) throw problem;
+      return new FailedView(failedFetch(problem, { back: closeOuterLightbox })); // Above this route lies nothing that could be shown.
+    }
     return formFor(blank.record(entity).set(stored, { fromServer: true }), 'edit', tile, ({ page_tile_id }) => {
       const element = elementOf(page_tile_id, parent.document);
       if (!element) return;
