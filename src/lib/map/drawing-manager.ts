@@ -25,9 +25,11 @@ export const noDrawing = (): DrawingValues => ({ cancelled: 0, completedPolygon:
 /** In pixels; a pointer that comes this close presses the corner itself. */
 const sameSpot = 8;
 
-/** Makes a polygon of clicks on a map. It says "polygoncomplete" with it, and "change" when drawing starts or stops. */
+/** Makes a polygon of clicks on a map. It says "polygoncomplete" with it, and "change" when drawing starts, goes on or stops. */
 export class DrawingManager extends Emitter {
   readonly polygonOptions: PolygonLook;
+  /** How many the drawing has, or had when it was closed. */
+  corners = 0;
   private sketch?: MapPolygon;
 
   constructor(
@@ -49,6 +51,7 @@ export class DrawingManager extends Emitter {
     if (this.sketch) this.stopListening(this.sketch);
     this.sketch?.destroy();
     this.sketch = mode ? this.map.add(new MapPolygon({ ...this.polygonOptions, map: this.map, path: [], isOpen: true })) : undefined;
+    this.corners = 0;
     if (this.sketch) this.listenTo(this.sketch, 'close', this.complete);
     this.trigger('change');
   }
@@ -57,7 +60,10 @@ export class DrawingManager extends Emitter {
     const path = this.sketch?.path ?? [];
     // Enter on the first corner or twice on one spot. The arrow keys lead back to a corner only roughly.
     if ([path[0], path.at(-1)].some(corner => corner && this.isNear(corner, point))) return this.complete();
-    this.sketch?.setPath([...path, point]);
+    if (!this.sketch) return;
+    this.sketch.setPath([...path, point]);
+    this.corners = path.length + 1;
+    this.trigger('change');
   }
 
   private isNear(corner: Point, point: Point) {

@@ -2,7 +2,7 @@ import { html, nothing } from 'lit-html';
 import { positionFix } from '../../platform/location';
 import type { Bounds, MapOptions, Point } from '../../platform/maps';
 import { AnyRecord, type AnyList } from '../data';
-import { alert, LightboxRegion, View } from '../views';
+import { alert, foundStatus, LightboxRegion, View } from '../views';
 import { coordinatesOf, fillOpacityOf, newBlock, pathOf, polygonOf, type BlockOptions, type Selection } from './blocks';
 import { DrawingManager, noDrawing, type DrawingOptions } from './drawing-manager';
 import { boundsOf, middleOf } from './geometry';
@@ -37,6 +37,9 @@ export interface GoogleMapViewOptions extends BlockOptions, Pick<MapControlOptio
   customInfoWindow?(position: Point, block: AnyRecord): unknown;
 }
 
+const cornersOf = ({ corners, isDrawing }: DrawingManager) =>
+  corners ? `${corners} corner${corners === 1 ? '' : 's'}${isDrawing ? '' : ', closed'}` : undefined;
+
 /** A map with blocks as polygons, and the drawing of new ones. `map` is there from "veska:exntension:map:mapShown" on. */
 export class GoogleMapView extends View<GoogleMapViewOptions> {
   static override className = 'map-view';
@@ -65,6 +68,7 @@ export class GoogleMapView extends View<GoogleMapViewOptions> {
           </button>`
             : nothing
         }
+        ${foundStatus(drawingManager && cornersOf(drawingManager))}
       </div>`;
   }
 

@@ -1,7 +1,7 @@
 import { html, nothing } from 'lit-html';
 import type { AnyList, AnyRecord } from '../data';
 import type { Id } from '../entity';
-import { CollectionView, confirm, holdWork, settleWork, showMessage, View } from '../views';
+import { CollectionView, confirm, foundStatus, holdWork, settleWork, showMessage, View } from '../views';
 import { cartBus } from './buses';
 import { amountOf, heldList, showFor, type Hosted } from './invoice';
 
@@ -56,7 +56,8 @@ export class PaymentCartLayout extends View<CartOptions> {
       <legend>Cart</legend>
       ${this.options.displayBack ? back : nothing}
       <div class="veska-payment-cart-content">${this.place('table', () => this.table)}</div>
-      ${this.place('commands', commands)}`;
+      ${this.place('commands', commands)}
+      ${foundStatus(`${this.lines.collection.length} in the cart, sub-total ${amountOf(this.model, 'subtotal')}`)}`;
   }
 
   private command(name: string, button?: Element) {

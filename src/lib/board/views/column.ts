@@ -57,7 +57,7 @@ export class CategoryView extends View<Given> {
     const id = idOf(this.model);
     const move = (label: string, step: number) => {
       const order = moved(ids, id, ids.indexOf(id) + step);
-      return order ? [{ label, callback: () => this.trigger('trigger:column:moved', order) }] : [];
+      return order ? [{ label, callback: () => this.trigger('trigger:column:moved', order, this.model) }] : [];
     };
     return [
       { label: 'Rename', callback: () => this.beginRename() },

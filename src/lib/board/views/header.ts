@@ -3,18 +3,39 @@ import { html, nothing } from 'lit-html';
 import { HtmlComboBox } from '../../controls';
 import type { AnyRecord } from '../../data';
 import { foundStatus, icon, View, wayBack } from '../../views';
-import { countOf } from '../../entity';
-import { canBeArchived, isArchived, itemsOf, passes, type OnBoard } from '../options';
+import { countOf, type Id } from '../../entity';
+import { canBeArchived, idOf, isArchived, itemsOf, passes, titleKeyOf, type OnBoard } from '../options';
 import { boardEntries, menuButton, searchField } from './parts';
+
+type Ids = readonly Id[];
+
+const titleOf = (record: AnyRecord) => record.text(titleKeyOf(record));
 
 export class BoardHeaderView extends View<OnBoard & { model?: AnyRecord }> {
   static override tag = 'header';
   static override className = 'toolbar';
 
+  /** What was moved or added last, and where it stands. */
+  private lastPlace = '';
+
+  override onShow() {
+    const { vent, appOptions } = this.options;
+    this.listenTo(vent, 'trigger:column:moved', (order: Ids, column?: AnyRecord) => column && this.tellPlace(column, order));
+    this.listenTo(vent, 'trigger:item:moved:position', (item: AnyRecord, _from: AnyRecord, _left: Ids, column: AnyRecord, order: Ids) =>
+      this.tellPlace(item, order, column),
+    );
+    this.listenTo(vent, 'trigger:item:add', (column: AnyRecord, title: string) => {
+      const items = itemsOf(column, appOptions).models;
+      const added = items.at(-1);
+      if (added && titleOf(added) === title) this.tellPlace(added, items.map(idOf), column); // It may have been refused.
+    });
+  }
+
   override template() {
     const { vent, appOptions, model: board } = this.options;
     const search = (text: string) => {
       vent.trigger('trigger:item:search', text);
+      this.lastPlace = '';
       this.render();
     };
     return html`
@@ -24,7 +45,12 @@ export class BoardHeaderView extends View<OnBoard & { model?: AnyRecord }> {
         ${searchField('veska-board-search-input', 'search_items', appOptions.categoryCollection.searchText, search)}
         ${board ? this.menu(board) : nothing}
       </span>
-      ${foundStatus(this.found())}`;
+      ${foundStatus(this.lastPlace || this.found())}`;
+  }
+
+  private tellPlace(record: AnyRecord, order: Ids, column?: AnyRecord) {
+    this.lastPlace = `${titleOf(record)}: ${column ? `${titleOf(column)}, ` : ''}place ${order.indexOf(idOf(record)) + 1} of ${order.length}`;
+    this.render();
   }
 
   /** How many cards the search leaves in sight. */

@@ -8,7 +8,7 @@ export const nameOf = (record: AnyRecord, { options }: Chips) => String(record.g
 /** What contains the text and is not linked yet, in the order of the source. */
 export async function suggestionsFor(typed: string, field: Chips) {
   const text = typed.trim();
-  if (!text) return [];
+  if (!text) return;
   const source = await sourceFor(text, field);
   const linked = new Set(field.value.map(String));
   const matches = source.filter(record => !linked.has(String(record.id)) && finds(text, nameOf(record, field)));

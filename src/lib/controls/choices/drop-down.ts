@@ -1,5 +1,5 @@
-import { nothing } from 'lit-html';
-import { isForInputMethod, View } from '../../views';
+import { nothing, render } from 'lit-html';
+import { foundStatus, isForInputMethod, View } from '../../views';
 import { floatUnder, sink } from '../floating';
 
 let made = 0;
@@ -12,6 +12,8 @@ export abstract class DropDown<Options extends object> extends View<Options> {
   isOpen = false;
   protected input?: HTMLInputElement;
   private watching?: AbortController;
+  /** Beside the input: what is in the list can't be heard before it opens, nor when there is nothing to open it for. */
+  private readonly status = Object.assign(document.createElement('span'), { className: 'only-heard' });
 
   constructor(options: Options) {
     super(options);
@@ -25,6 +27,7 @@ export abstract class DropDown<Options extends object> extends View<Options> {
   /** For templates: `<input ${ref(dropDown.watch)}>`. Without an input it lets go of the last one. */
   readonly watch = (input?: Element) => {
     this.watching?.abort();
+    this.status.remove();
     this.input = input instanceof HTMLInputElement ? input : undefined;
     if (!this.input) return;
     this.watching = new AbortController();
@@ -33,6 +36,7 @@ export abstract class DropDown<Options extends object> extends View<Options> {
     this.input.role = 'combobox';
     this.input.ariaExpanded = 'false';
     this.input.setAttribute('aria-controls', this.el.id);
+    this.input.after(this.status);
     this.input.addEventListener('focus', () => this.onFocus(), until);
     this.input.addEventListener('click', () => this.onClick(), until);
     this.input.addEventListener('input', () => this.onInput(), until);
@@ -60,6 +64,7 @@ export abstract class DropDown<Options extends object> extends View<Options> {
     if (this.isOpen) floatUnder(this.input.closest('.veska-input') ?? this.input, this.el);
     else sink(this.el);
     this.describe(this.input);
+    render(foundStatus(this.found), this.status);
     return this;
   }
 
@@ -67,6 +72,9 @@ export abstract class DropDown<Options extends object> extends View<Options> {
     this.watch();
     super.destroy();
   }
+
+  /** How much was found for what is typed. */
+  protected found?: string;
 
   protected abstract content(): unknown;
   protected abstract onFocus(): void;

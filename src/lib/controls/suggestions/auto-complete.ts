@@ -73,7 +73,7 @@ export class AutoCompleteViewBase<R extends AnyRecord = AnyRecord> extends View<
 
   private async suggest(text: string) {
     const { minKeywordLength = 2 } = this.options;
-    if (minKeywordLength && text.length <= minKeywordLength) return [];
+    if (minKeywordLength && text.length <= minKeywordLength) return;
     if (minKeywordLength && text === this.current.text) return this.current.found;
     const found = await this.filter(text.toLowerCase());
     if (text === this.text) this.current = { text, found };

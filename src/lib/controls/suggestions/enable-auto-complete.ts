@@ -23,7 +23,7 @@ export function enableAutoComplete<R extends AnyRecord | Row>(
   refuseWrong(input, records, key, options);
   const textOf = (record: R) => String(attributeOf(record, key) ?? '');
   const list = new SuggestionList<R>({
-    suggest: typed => (typed.trim() ? records.filter(record => matches(textOf(record), wordsOf(typed))) : []),
+    suggest: typed => (typed.trim() ? records.filter(record => matches(textOf(record), wordsOf(typed))) : undefined),
     row: (record, typed) => html`<span>${highlighted(textOf(record), wordsOf(typed))}</span>`,
     onChoose(record, event) {
       input.value = textOf(record);

@@ -2,9 +2,11 @@ import { html } from 'lit-html';
 import { reportFailure } from '../../views';
 import { DropDown } from '../choices/drop-down';
 
+type Found<Item> = readonly Item[] | undefined;
+
 export interface SuggestionListOptions<Item> {
-  /** What there is for the text in the input. */
-  suggest(text: string): readonly Item[] | Promise<readonly Item[]>;
+  /** What there is for the text in the input. Nothing at all where it says too little to search for. */
+  suggest(text: string): Found<Item> | Promise<Found<Item>>;
   row(item: Item, text: string): unknown;
   onChoose(item: Item, event: Event): void;
   /** Enter while nothing is suggested. */
@@ -87,20 +89,22 @@ export class SuggestionList<Item> extends DropDown<SuggestionListOptions<Item>> 
     const turn = ++this.searches;
     const text = this.input?.value ?? '';
     try {
-      const items = await this.options.suggest(text);
-      if (turn === this.searches) this.load(items, text);
+      const found = await this.options.suggest(text);
+      if (turn === this.searches) this.load(found, text);
     } catch (problem) {
       if (turn === this.searches) reportFailure(problem);
     }
   }
 
-  private load(items: readonly Item[], keyword: string) {
-    this.items = items;
+  private load(found: Found<Item>, keyword: string) {
+    const { length } = found ?? [];
+    this.found = found && `${length || 'No'} suggestion${length === 1 ? '' : 's'}`;
+    this.items = found ?? [];
     this.keyword = keyword;
     this.active = -1;
     this.drawn = batch;
     this.el.scrollTop = 0;
-    if (items.length) this.open();
+    if (length) this.open();
     else this.close();
   }
 

@@ -15,13 +15,14 @@ const suggested = () =>
     .elements()
     .map(row => row.textContent.trim());
 
-test('the third letter searches; the highlight stays within the rows; the choice is handed over', async () => {
+test('the third letter searches; how much was found is said, and the highlight stays within the rows; the choice is handed over', async () => {
   const onSelect = vi.fn();
   show(() => new AutoCompleteViewBase({ collection: properties(), onSelect, wait: 0 }));
   await input.fill('HO');
   expect(suggested()).toEqual([]);
   await userEvent.keyboard('U');
   await expect.poll(suggested).toHaveLength(2);
+  await expect.element(page.getByRole('status')).toHaveTextContent('2 suggestions');
   await userEvent.keyboard('{Escape}');
   expect(suggested()).toEqual([]);
   await userEvent.keyboard('{ArrowDown}');

@@ -1,9 +1,9 @@
 import { html, nothing } from 'lit-html';
 import { Chart, type Figures } from '../../../../lib/chart';
 import { ComboBox } from '../../../../lib/controls';
-import { compareIds, type Id } from '../../../../lib/entity';
+import { compareIds, countOf, type Id } from '../../../../lib/entity';
 import type { TileApplication } from '../../../../lib/shell';
-import { failedState, Tabs, View } from '../../../../lib/views';
+import { failedState, foundStatus, Tabs, View } from '../../../../lib/views';
 import { shared } from '../../../state';
 import type { StatsRange } from '../../../values';
 import { eventDisplays, getPropertyStats, getResidentStats, residentDisplays, totalInScope, type House } from './statistics';
@@ -23,6 +23,8 @@ interface Board {
   selectors: readonly (keyof Selections)[];
   figures(houses: readonly House[], chosen: Selections): Figures;
   summary?(figures: Figures): string;
+  /** What a screen reader says after another choice, where no summary tells it. */
+  said?(figures: Figures, chosen: Selections): string;
 }
 
 const boards: Board[] = [
@@ -32,6 +34,8 @@ const boards: Board[] = [
     heading: 'Event Stats',
     selectors: ['dateRange', 'region', 'display'],
     figures: (houses, { display, dateRange }) => getPropertyStats(houses, display, dateRange),
+    said: ({ title, labels }, { dateRange }) =>
+      `${title}, ${dateRange === 'all' ? 'all' : `last ${dateRange}`}: ${countOf(labels.length, shared.currentProperties.entity)}`,
   },
   {
     name: 'Residents',
@@ -126,7 +130,8 @@ class BoardView extends View<{ board: Board; dashboard: Dashboard }> {
         <div><h2>${board.heading}</h2>${board.summary ? html`<p class="quiet" role="status">${board.summary(figures)}</p>` : nothing}</div>
         <div class="selectors">${board.selectors.map(name => this.place(name, () => this.makeSelector(name)))}</div>
       </header>
-      ${this.drawing(figures)}`;
+      ${this.drawing(figures)}
+      ${foundStatus(dashboard.state === 'loaded' ? board.said?.(figures, dashboard.chosen) : undefined)}`;
   }
 
   private drawing(figures: Figures) {
