@@ -7,12 +7,12 @@ import { focusRefused, settle, TextArea, TextField } from '../../lib/controls';
 import { serverAddress, type RecordOf } from '../../lib/data';
 import { isOn } from '../../lib/entity';
 import { session } from '../../lib/session';
-import { alert, icon, onEnter, View } from '../../lib/views';
+import { alert, foundStatus, icon, onEnter, View } from '../../lib/views';
 import { device } from '../../platform/device';
 import { shared } from '../state';
 import { provideGuests } from './guests';
 import { chooseTickets } from './order';
-import { heading, mainButton, Slide } from './slide';
+import { dollars, heading, mainButton, Slide } from './slide';
 
 export class EventWaiverView extends Slide {
   override template() {
@@ -67,8 +67,9 @@ export class TicketDetailsView extends Slide {
             @input=${this.type} @keydown=${({ key }: KeyboardEvent) => key === 'Enter' && this.proceed()}>
           ${step('One more', plus, count + 1)}
         </span>
-        ${this.isCorrected ? html`<span class="only-heard" role="alert">The Ticket Amount is now ${count}.</span>` : nothing}
+        ${this.isCorrected ? html`<small class="error" role="alert">The Ticket Amount is now ${count}.</small>` : nothing}
       </div>
+      ${foundStatus(`${count} ${count === 1 ? 'ticket' : 'tickets'}, ${dollars(this.model.get('total'))}`)}
       ${mainButton('Proceed to Payment', this.proceed)}`;
   }
 

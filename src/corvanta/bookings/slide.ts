@@ -25,7 +25,7 @@ export class Slide extends View<PurchaseOptions> {
         <p>Purchase for <strong>${this.event.get('name')}</strong></p>
         <dl>
           <div><dt>Ticket Price:</dt><dd>${dollars(this.event.get('ticket_price'))}</dd></div>
-          <div class="total"><dt>Total:</dt><dd aria-live="polite">${dollars(this.model.get('total'))}</dd></div>
+          <div class="total"><dt>Total:</dt><dd>${dollars(this.model.get('total'))}</dd></div>
         </dl>
       </div>`;
   }
@@ -36,4 +36,4 @@ export const heading = (text: string | null) => html`<h2 class="veska-dialog-con
 export const mainButton = (label: string, press: (click: Event) => unknown, isReady = true) =>
   html`<button type="button" class="button expand" ?disabled=${!isReady} @click=${press}>${label}</button>`;
 
-const dollars = (amount: number | null) => (amount ? priceText(amount) : '$0');
+export const dollars = (amount: number | null) => (amount ? priceText(amount) : '$0');
