@@ -24,6 +24,7 @@ export function keepRows(el: HTMLElement) {
     dropFalseRoles(calendar);
     markChosenView(calendar);
     tellDaysOfLinks(calendar);
+    nameOpenDay(calendar);
     render(tableOf(calendar), table);
     if (focused?.isConnected === false && title && isFocusLost()) holdPlace(title); // The entry has been removed or drawn anew.
   };
@@ -54,6 +55,12 @@ function markChosenView(calendar: HTMLElement) {
 function tellDaysOfLinks(calendar: HTMLElement) {
   for (const link of calendar.querySelectorAll('.ec-day-foot a'))
     link.ariaDescription = formatDate(link.closest('.ec-day')!.querySelector('time')!.dateTime, 'dddd D MMMM');
+}
+
+/** What "+3 more" opens. */
+function nameOpenDay(calendar: HTMLElement) {
+  const day = calendar.querySelector('.ec-popup');
+  if (day) day.ariaLabel = day.querySelector('time')!.textContent;
 }
 
 function tableOf(calendar: HTMLElement) {

@@ -33,7 +33,9 @@ export class CoreUpdateUserForm extends View<UpdateUserOptions> {
   }
 
   override template() {
-    return html`<section class="card stack"><h2>Update Your Details</h2>${this.place('form', () => this.makeForm())}</section>`;
+    return html`
+      <h1 class="only-heard">Your details</h1>
+      <section class="card stack"><h2>Update Your Details</h2>${this.place('form', () => this.makeForm())}</section>`;
   }
 
   private makeForm() {
