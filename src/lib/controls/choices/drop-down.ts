@@ -37,6 +37,7 @@ export abstract class DropDown<Options extends object> extends View<Options> {
     this.input.ariaExpanded = 'false';
     this.input.setAttribute('aria-controls', this.el.id);
     this.input.after(this.status);
+    this.tellFound();
     this.input.addEventListener('focus', () => this.onFocus(), until);
     this.input.addEventListener('click', () => this.onClick(), until);
     this.input.addEventListener('input', () => this.onInput(), until);
@@ -64,7 +65,7 @@ export abstract class DropDown<Options extends object> extends View<Options> {
     if (this.isOpen) floatUnder(this.input.closest('.veska-input') ?? this.input, this.el);
     else sink(this.el);
     this.describe(this.input);
-    render(foundStatus(this.found), this.status);
+    this.tellFound();
     return this;
   }
 
@@ -86,6 +87,11 @@ export abstract class DropDown<Options extends object> extends View<Options> {
   }
   protected onBlur() {
     this.close();
+  }
+
+  /** Its element is there before its text, or nobody would hear the first one. */
+  private tellFound() {
+    render(foundStatus(this.found), this.status);
   }
 
   private keydown(event: KeyboardEvent) {
