@@ -97,7 +97,7 @@ function compared(entity: Entity, key: string, expression: Sql, value: string, c
   const field = fieldOf(entity, key);
   const stored = (text: string) => (field && field.kind !== 'json' ? storedForm(field, text) : text);
   if (comparison === '>' || comparison === '<') return sql`${expression} ${raw(comparison)} ${stored(value)}`;
-  if (comparison === 'part') return contains(expression, value);
+  if (comparison === 'part' && !value.includes('|')) return contains(expression, value);
   if (field?.kind === 'datetime' && value.length === 10) return sql`date(${expression}) = date(${stored(value)})`;
   const wanted = value.split('|').filter(Boolean).map(stored);
   return wanted.length === 1 ? sql`${expression} = ${wanted[0]}` : sql`${expression} IN ${wanted}`;

@@ -36,6 +36,7 @@ describe('reading', () => {
     ['Member_lastname=ill', [1, 3]],
     ['Member_lastname=%25', []],
     ['LabLodger_member_name=a hill', [1]],
+    ['LabLodger_member_name=Anna Hill|Anna', [1]],
     ['LabLodger_room=ISNULL', [3]],
     ['LabLodger_room=a1', [1]],
     ['LabLodger_lease_end=31-12-2030', [1]],

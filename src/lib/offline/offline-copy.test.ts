@@ -42,6 +42,7 @@ test.each([
   ['', '?CorePage_parent_id=1&sort=name&direction=DESC&expand=parent_id'],
   ['', '?CorePage_parent_id=ISNULL&CorePage_show=1'],
   ['', '?CorePage_name=RULES'],
+  ['', '?CorePage_name=Rooms|repairs'],
   ['', '?CorePage_slug=home|contact&expand=child'],
   ['', '?sort=id&page=2&per_page=4'],
   ['', '?sort=name&limit=2&CorePage_name=Home'],

@@ -56,9 +56,9 @@ function conditionOf(table: Table, name: string, value: string, list?: URLSearch
   const quoted = `"${column.name}"`;
   if (value === 'ISNULL' || (link && value === '0')) return { text: `${quoted} IS NULL`, values: [] };
   if (list && isPrefixed && key === list.get('sort') && (list.has('limit') || list.has('date_flag'))) return after(quoted, value, list);
+  if (value.includes('|')) return { text: `${quoted} IN (SELECT value FROM json_each(?))`, values: [JSON.stringify(value.split('|'))] };
   if (list && isPrefixed && column.isSearched) return { text: `instr(lower(${quoted}), lower(?))`, values: [value] };
-  if (!value.includes('|')) return { text: `${quoted} = ?`, values: [value] };
-  return { text: `${quoted} IN (SELECT value FROM json_each(?))`, values: [JSON.stringify(value.split('|'))] };
+  return { text: `${quoted} = ?`, values: [value] };
 }
 
 /** The condition for more rows: a filter on the field that is sorted by names the last value that was shown. */
