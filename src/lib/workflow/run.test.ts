@@ -1,7 +1,8 @@
 import { afterAll, describe, expect, test, vi } from 'vitest';
 import { testServer } from '../../../server/testing';
 import '../../entities';
-import { recordOf, type AnyRecord } from '../data';
+import { connect, recordOf, type AnyRecord } from '../data';
+import type { Row } from '../entity';
 import { fetchSchemeOf, saveScheme, stepsOf, transitionsOf } from './records';
 import { Run } from './run';
 import { admin, front, newTempId, type Variant } from './variants';
@@ -92,6 +93,22 @@ describe.each([front, admin])('$module', variant => {
     await saveScheme(scheme);
     expect([scheme.get('workflow_association_id'), stepsOf(scheme).length]).toEqual([association, 0]);
   });
+});
+
+test('a move carries all fields of its instance, also where the item names only its id', async () => {
+  const run = await started(front, newItem());
+  let moved: Row = {};
+  connect({
+    async send(address, request) {
+      if (request.method === 'PUT') moved = JSON.parse(String(request.body));
+      const response = await site.server.app.request(address, request);
+      if (!address.includes('roomchange')) return response;
+      const item = await response.json();
+      return Response.json({ ...item, _workflow_instance_id: { id: item.workflow_instance_id } });
+    },
+  });
+  await run.move(moveOf(run, 'Hand in'));
+  expect(moved).toMatchObject({ name: 'Room change', workflow_scheme_id: 1, command: 'update_workflow_status' });
 });
 
 test('two steps that are added within a second get different temporary ids', () => {

@@ -58,16 +58,15 @@ export class Run {
     const { instance } = this.standing;
     if (!instance) throw missing(entityOf('Core.WorkflowInstance'));
     const scheme = instance.related('workflow_scheme_id');
-    const body = {
-      ...rowOf(instance),
+    const sentAlong = {
+      current_step_instance: instance.get('current_step_instance'),
       ...nested(instance, 'current_step_instance'),
       _workflow_scheme_id: scheme ? treeOf(scheme) : undefined,
       _available_transitions: instance.related('available_transitions')?.models.map(rowOf),
       command: 'update_workflow_status',
       new_transition: { ...rowOf(transition), ...nested(transition, 'step_to_scheme_id') },
     };
-    // The body is made of what was just read.
-    const saved = await recordOf('Core.WorkflowInstance', { id: instance.id }).save({}, { overLatest: false, amend: () => body });
+    const saved = await recordOf('Core.WorkflowInstance', { id: instance.id }).save({}, { amend: body => ({ ...body, ...sentAlong }) });
     vent.trigger('edit:workflow:success', saved);
   }
 
