@@ -1,5 +1,4 @@
-import { searchable, type Entity, type EntityName } from '../src/lib/entity';
-import { asEntity } from './records/fields';
+import { entityOf, searchable, type Entity, type EntityName } from '../src/lib/entity';
 
 /** A piece of a statement with its values. */
 export class Sql {
@@ -25,7 +24,7 @@ export function sql(texts: TemplateStringsArray, ...given: unknown[]) {
 /** For text that is written in the code or in a definition. Nothing of a request may come here. */
 export const raw = (text: string | Sql) => (typeof text === 'string' ? new Sql(text) : text);
 export const column = (key: string) => raw(`"${key}"`);
-export const tableOf = (entity: EntityName | Entity) => raw(asEntity(entity).table);
+export const tableOf = (entity: EntityName | Entity) => raw(entityOf(entity).table);
 
 export const always = raw('TRUE');
 export const never = raw('FALSE');

@@ -3,7 +3,7 @@ import type { Person } from '../person';
 import { Problem, signInFirst } from '../problem';
 import type { Server } from '../server';
 import { always, anyOf, never, raw, type Sql } from '../sql';
-import { asEntity, givenFields } from './fields';
+import { givenFields } from './fields';
 import { Records } from './records';
 import type { Condition, Fields } from './rules';
 
@@ -55,7 +55,7 @@ export class Caller {
   /** None means refused. */
   grants(given: Entity | EntityName, action: 'read' | 'write'): readonly Grant[] {
     if (this.mayDoAnything) return everything;
-    const entity = asEntity(given);
+    const entity = entityOf(given);
     const key = `${action} ${entity.name}`;
     if (!this.known.has(key)) this.known.set(key, this.findGrants(entity, action));
     return this.known.get(key)!;
@@ -80,7 +80,7 @@ export class Caller {
   }
 
   refuse(action: string, entity: Entity | EntityName): never {
-    throw this.person ? new Problem(403, `You may not ${action} this ${asEntity(entity).label.toLowerCase()}.`) : signInFirst();
+    throw this.person ? new Problem(403, `You may not ${action} this ${entityOf(entity).label.toLowerCase()}.`) : signInFirst();
   }
 
   private findGrants(entity: Entity, action: 'read' | 'write') {

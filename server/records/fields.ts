@@ -1,7 +1,4 @@
-import { allEntities, entityOf, isSearched, type Entity, type EntityName, type Field } from '../../src/lib/entity';
-
-/** Rules name the entity that they mean, and the engine hands on the one that it has. */
-export const asEntity = (given: Entity | EntityName) => (typeof given === 'string' ? entityOf(given) : given);
+import { allEntities, isSearched, type Entity, type Field } from '../../src/lib/entity';
 
 /** The fields that every record has. Whoever may see the record may see them. */
 export const givenFields: { [key: string]: Field } = {

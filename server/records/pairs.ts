@@ -1,6 +1,5 @@
 import { entityOf, farSideOf, relationOf, type Entity, type EntityName, type Relation } from '../../src/lib/entity';
 import { column, raw, sql, type Sql } from '../sql';
-import { asEntity } from './fields';
 
 /** Where the ids of a relation stand: as `other` beside `own` in this table. */
 export interface Pairs {
@@ -16,7 +15,7 @@ export interface Pairs {
 const known = new WeakMap<Relation, Pairs>();
 
 export function pairsOf(kind: Entity | EntityName, key: string): Pairs {
-  const entity = asEntity(kind);
+  const entity = entityOf(kind);
   const relation = relationOf(entity, key);
   if (!relation) throw new Error(`${entity.name} has no relation "${key}"`);
   if (!known.has(relation)) known.set(relation, findPairs(entity, relation));

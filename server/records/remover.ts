@@ -14,7 +14,7 @@ import type { Database, Row } from '../database';
 import { Problem } from '../problem';
 import { column, raw, sql, tableOf, type Sql } from '../sql';
 import type { Caller } from './caller';
-import { asEntity, isColumn } from './fields';
+import { isColumn } from './fields';
 import { pairsOf } from './pairs';
 import { tiesOf } from './reader';
 import { firstWith, missing, nameOf, rightsTo, storedRow, updateRow } from './stored';
@@ -56,7 +56,7 @@ export function erase(caller: Caller, entity: Entity | EntityName, id: number) {
   if (depth === deepest) throw new Problem(413, 'These records stand too deep in one another to be deleted at once.');
   depth++;
   try {
-    eraseOne(caller, asEntity(entity), id);
+    eraseOne(caller, entityOf(entity), id);
   } finally {
     depth--;
   }

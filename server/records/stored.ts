@@ -1,9 +1,9 @@
-import { textOf, timestampOf, type Entity, type EntityName, type Field } from '../../src/lib/entity';
+import { entityOf, textOf, timestampOf, type Entity, type EntityName, type Field } from '../../src/lib/entity';
 import type { Database, Row } from '../database';
 import { Problem } from '../problem';
 import { column, sql, tableOf } from '../sql';
 import { unionOf, type Caller } from './caller';
-import { asEntity, columnsOf, givenFields } from './fields';
+import { columnsOf, givenFields } from './fields';
 import type { Pairs } from './pairs';
 import type { Fields } from './rules';
 import { asJson, toColumn } from './values';
@@ -17,7 +17,7 @@ export function idOf(given: unknown, entity: Entity) {
 
 /** The row as it is stored, without its secrets. */
 export function storedRow(database: Database, kind: Entity | EntityName, id: number) {
-  const entity = asEntity(kind);
+  const entity = entityOf(kind);
   const keys = [...Object.keys(givenFields), ...columnsOf(entity).filter(key => !entity.fields[key]!.secret)];
   const columns = keys.map(key => asJson(entity.fields[key], column(key)));
   const [values] = database.tuples(columns, sql`FROM ${tableOf(entity)} WHERE id = ${id}`);
@@ -39,7 +39,7 @@ export function rightsTo(caller: Caller, entity: Entity | EntityName, id: number
 
 /** Stores a new row, past rights, rules and hooks. What is not given takes its initial value. */
 export function insertRow(database: Database, kind: Entity | EntityName, values: Row) {
-  const entity = asEntity(kind);
+  const entity = entityOf(kind);
   const [keys, now] = [columnsOf(entity), values.modified ?? values.created ?? timestampOf()];
   const stored = keys.map(key => bound(entity.fields[key]!, values[key] === undefined ? entity.initial[key] : values[key]));
   if (!inserts.has(entity)) {
@@ -55,7 +55,7 @@ const inserts = new WeakMap<Entity, string>();
 
 /** Changes a stored row, past rights, rules and hooks. */
 export function updateRow(database: Database, kind: Entity | EntityName, id: number, values: Row = {}) {
-  const entity = asEntity(kind);
+  const entity = entityOf(kind);
   const keys = columnsOf(entity).filter(key => values[key] !== undefined);
   const stored = keys.map(key => bound(entity.fields[key]!, values[key]));
   database.run(`UPDATE ${entity.table} SET ${[...keys, 'modified'].map(key => `"${key}" = ${placeOf(entity.fields[key])}`)} WHERE id = ?`, [
