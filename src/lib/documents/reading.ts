@@ -1,6 +1,6 @@
 // Reads from the server, and in the app without a connection from what the device has kept.
 import { config } from '../config';
-import { localStore, pagedListOf, recordOf, Refused, type EntityList, type PagedList, type ReadOptions } from '../data';
+import { localStore, pagedListOf, recordAt, Refused, type EntityList, type PagedList, type ReadOptions } from '../data';
 import type { Id } from '../entity';
 import { isOnline } from '../shell';
 import { versionsOf, type Document } from './versions';
@@ -19,8 +19,8 @@ export function fetchDocuments(documents: EntityList<'Core.Document'>, entity_na
 
 export const fetchDocument = (id: Id) =>
   whereverItIs({
-    server: () => recordOf('Core.Document', { id }).fetch({ params: whole }),
-    device: () => recordOf('Core.Document', { id }).fetch({ expand: kept }, { from: 'device' }),
+    server: () => recordAt('Core.Document', id).fetch({ params: whole }),
+    device: () => recordAt('Core.Document', id).fetch({ expand: kept }, { from: 'device' }),
   });
 
 /** The first page of what was submitted for one record, with any version of the document. */
@@ -35,7 +35,7 @@ export const fetchPage = (submissions: PagedList<'Core.Submission'>, page: numbe
   whereverItIs({ server: () => submissions.getPage(page, { from: 'server' }), device: () => submissions.getPage(page) });
 
 export function fetchSubmission(id: Id) {
-  const read = (options?: ReadOptions) => recordOf('Core.Submission', { id }).fetch({ params: { expand: 'all' } }, options);
+  const read = (options?: ReadOptions) => recordAt('Core.Submission', id).fetch({ params: { expand: 'all' } }, options);
   return whereverItIs({ server: () => read({ from: 'server' }), device: () => read() });
 }
 
