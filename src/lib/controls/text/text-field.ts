@@ -129,8 +129,8 @@ function typeOf({ options, definition }: Field) {
 
 function filtered(field: Field, text: string, before: string) {
   const { pattern, double } = field.options;
-  // A slug loses its last dash, and nobody could type a second word.
-  if (isSlug(field)) return slugify(text) + (/\w[\s-]+$/.test(text) ? '-' : '');
+  // A slug loses its last dash, and nobody could type a second word. Nor may a first letter that is dropped take the dash along.
+  if (isSlug(field)) return slugify(text) + (/\w[\s-]\W*$/.test(text) ? '-' : '');
   if (pattern) return text && (text.match(pattern)?.[0] ?? before);
   return typeOf(field) === 'number' && !double ? numberBeingTyped.exec(inPlainSigns(text))![0] : text;
 }

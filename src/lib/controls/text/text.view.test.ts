@@ -36,6 +36,7 @@ test.each([
   [{ fieldType: 'number', double: true }, '1e3', '1e3'],
   [{ pattern: /^[A-Z]\d*/ }, 'aB2x04', 'B204'],
   [{ fieldClass: 'veska-slug' }, 'House Rules ', 'house-rules'],
+  [{ fieldClass: 'veska-slug' }, 'Café Über uns', 'caf-ber-uns'],
 ] as const)('%j turns %s into %s', async (options, typed, kept) => {
   const field = show(() => new TextField(options));
   await userEvent.type(box(), `${typed}{Enter}`);
