@@ -52,7 +52,7 @@ export function leadTo(section: string, kind: 'Portfolio' | 'Property') {
   };
 }
 
-/** Goes on to another address. Back skips the one that only leads there. */
+/** Goes on to another address. Back skips the one that only leads there, but in the app, which opens the portal beside it. */
 function redirect(tile: Given['tile'], path: string) {
   if (tile.isPreview) return;
   if (config.isApp) navigateTo(path);
