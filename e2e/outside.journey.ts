@@ -4,25 +4,27 @@ import { expect, press, test } from './fixtures';
 /** What hosting pages and the operator's other features find under `VESKA`, once the second script has come. */
 const members = {
   '': `_appSettings ajaxBeforeSendHandler alert availableFeatures brandName BrandNameEnum build confirm demo dialog domain fullDomain
-    fullImagePath getAppRoot getSettings gotoPage hasToken imagePath isAdmin isApp isBackend isOnline lightbox lightboxSlide
-    LightboxRegion logoutUser MediaQuery member menu ProjectIcons ProjectIconsSelectors removeTokens renderContentArea requestToken
-    setTitle setUpgrade showMessage site title tokenExpired toUpperFirst truncateTimeAndBeautify user validPlugins vent version
-    xhrDownloadProgressHandler xhrErrorHandler xhrPromiseErrorHandler xhrUploadProgressHandler`,
+    fullImagePath getAppRoot getSettings gotoPage hasToken imagePath isAdmin isApp isBackend isOnline lightbox LightboxRegion
+    lightboxSlide loginRedirect logoutUser MediaQuery member menu mobileLayout parameters ProjectIcons ProjectIconsSelectors removeTokens
+    renderContentArea requestToken setTitle setUpgrade showMessage showXhrDownloadProgress showXhrUploadProgress site slug title
+    tokenExpired toUpperFirst truncateTimeAndBeautify user validPlugins vent version xhrDownloadProgressHandler xhrErrorHandler
+    xhrPromiseErrorHandler xhrUploadProgressHandler`,
   Helper: `aOrAn arrayWalkRecursive average base64ToBlob camelCase castId clearAutoComplete compareIds disableAutoComplete emojiRegex
     enableAutoComplete escape fGetSuffix fileToImageTag flatListToHierarchy flattenObject generateUuid getPropertyByPath hideMessage
-    hideSpinner hideStatus imgToSvg isValidId nl2br padLeft parseQueryString parseUrl pluralize random replaceWordChars resetSearchUrl
-    resizeFileAndReturnBlob resizeImage searchUrl showMessage showSpinner showStatus slugify stringContainsEmojis tableName toCurrency
-    toSubDomain unescape upperCaseFirst validateFileSize validateFileType XIRR XssFilter`,
+    hideSpinner hideStatus imgToSvg isValidId nl2br padLeft parseQueryString parseUrl pluralize progressBars random refreshProgressBars
+    replaceWordChars resetSearchUrl resizeFileAndReturnBlob resizeImage searchUrl showMessage showSpinner showStatus slugify
+    stringContainsEmojis tableName toCurrency toSubDomain unescape upperCaseFirst validateFileSize validateFileType XIRR XssFilter`,
   Log: 'getLogger',
   Core: 'channel getChannel getDocumentSubmission logger Model questions recurringTypes start startTileApp stopTileApp tileTypes',
-  Corvanta: `addClassToBody alertMessages allPromise cleanLogOut cleanLogout createPost currentColourClass currentCorporateAdmins currentEvents
-    currentEventSharePostImages currentFilteredEvents currentFilteredPosts currentFilteredProperties currentFinishedEvents currentGuardians
-    currentPelbrookStaff currentPolygon currentPolygonCoords currentPortfolio currentPortfolios currentPosts currentProperties
-    currentProperty currentRegions currentRoles currentSubRegion currentUniversities currentUser currentUserType defaultColour
-    expandCoreMemberName fetchPropertyEvents fetchPropertyPosts getAndSetCurrentColourForCurrentProperty getAttendeesFromEvent getMember
-    goToCorpPortal goToPortfolioEvents goToPropertyEvents goToSubRoute imageResize isStudentAttendingEvent joinWaitlist leaveEvent
-    leaveWaitlist Model navigateTo noticeNotifications notifications resendRegistrationEmail safeLookup specificUniversities
-    startEventTransaction submitNonce universitiesByProperty`,
+  Corvanta: `addClassToBody alertMessages allPromise cleanLogOut cleanLogout createPost currentColourClass currentCorporateAdmins
+    currentEvents currentEventSharePostImages currentFilteredEvents currentFilteredPosts currentFilteredProperties currentFinishedEvents
+    currentGuardians currentPelbrookStaff currentPolygon currentPolygonCoords currentPortfolio currentPortfolios currentPosts
+    currentProperties currentProperty currentRegions currentResidents currentRoles currentSubRegion currentUniversities currentUser
+    currentUserType cyclicalWelfareNotification defaultColour expandCoreMemberName fetchPropertyEvents fetchPropertyPosts
+    fetchStudentEvents fetchStudentProperty getAndSetCurrentColourForCurrentProperty getAttendeesFromEvent getMember goToCorpPortal
+    goToPortfolioEvents goToPropertyEvents goToSubRoute imageResize isStudentAttendingEvent joinWaitlist leaveEvent leaveWaitlist Model
+    navigateTo noticeNotifications notifications resendRegistrationEmail safeLookup shoulderTap specificUniversities startEventTransaction
+    submitNonce universitiesByProperty`,
 };
 
 /** Calls as somebody outside writes them. Each runs in the page and says what it came to. */
@@ -160,13 +162,17 @@ const calls: [name: string, call: (V: any) => unknown, outcome: unknown][] = [
     Array(4).fill('Event,Corvanta,Event,VESKA.Corvanta.Model.Event,/feature/corvanta/corvantaevent/api'),
   ],
   [
-    'a class made from a published one may be given a name of its own',
+    'a class made from a published one may be given a name of its own, and a list what its records are called by',
     ({ Corvanta: { Model } }) => {
       class Party extends Model.Event {}
       (Party as any).displayName = 'Party';
-      return [(Party as any).displayName, Model.Event.displayName];
+      return [
+        (Party as any).displayName,
+        Model.Event.displayName,
+        new Model.EventCollection([], { displayAttribute: 'id' }).displayAttribute,
+      ];
     },
-    ['Party', 'Event'],
+    ['Party', 'Event', 'id'],
   ],
   [
     'a cleared record starts again from its defaults',
@@ -195,6 +201,41 @@ const calls: [name: string, call: (V: any) => unknown, outcome: unknown][] = [
       [2, 2, 1, 0],
       [2, 2, 1, 1],
     ],
+  ],
+  [
+    'a shared record is heard by others when one has let go of it',
+    ({ Corvanta: { Model } }) =>
+      [false, true].map(preventDestroy => {
+        const region = new Model.Region({ id: 1 }, { preventDestroy });
+        let heard = 0;
+        region.on('change', () => heard++).destruct();
+        region.set('name', 'North');
+        return heard;
+      }),
+    [0, 1],
+  ],
+  [
+    'what is read can be cut off, also for all at once that allow it',
+    async ({ Corvanta: { Model }, vent }) => {
+      const ends = [
+        (asked: any) => asked.abortXhr(),
+        () => vent.trigger('trigger:xhr:abort:all'),
+        ({ storeName }: any) => vent.trigger(`trigger:xhr:abort:${storeName}`),
+      ];
+      const heard: unknown[] = [];
+      for (const allowAbortXhr of [true, false])
+        for (const end of ends)
+          for (const asked of [new Model.RegionCollection([], { allowAbortXhr }), new Model.Region({ id: 1 }, { allowAbortXhr })]) {
+            const reading = asked.fetch().then(
+              () => 'read',
+              () => 'cut off',
+            );
+            end(asked);
+            heard.push(await reading);
+          }
+      return heard;
+    },
+    [...Array(8).fill('cut off'), ...Array(4).fill('read')],
   ],
   [
     'a list stores a copy as a new record, and gives a value of each',
@@ -238,6 +279,52 @@ const calls: [name: string, call: (V: any) => unknown, outcome: unknown][] = [
       return heard;
     },
     ['a', 'b'],
+  ],
+  [
+    'several values of a field are joined by "|", also those of the name',
+    async ({ Corvanta: { Model } }) => {
+      const [first, , third] = (await new Model.PropertyCollection().fetch()).pluck('name');
+      const found = await new Model.PropertyCollection().fetch({ data: { CorvantaProperty_name: `${first}|${third}` } });
+      return found.length;
+    },
+    2,
+  ],
+  [
+    'a bar shows how far work has come that is named, until the name goes',
+    async ({ Helper: { progressBars, refreshProgressBars } }) => {
+      progressBars.mine = 50;
+      refreshProgressBars();
+      while (!document.querySelector('progress')) await new Promise(requestAnimationFrame);
+      const { value } = document.querySelector('progress')!;
+      delete progressBars.mine;
+      refreshProgressBars();
+      return [value, !!document.querySelector('progress')];
+    },
+    [50, false],
+  ],
+  [
+    'settings that had no value can be set, and the query of the page is read afresh',
+    V => {
+      V.showXhrDownloadProgress = 10;
+      const heard = [V.config.showXhrDownloadProgress, V.parameters.day];
+      V.showXhrDownloadProgress = undefined;
+      const address = location.href;
+      history.replaceState(history.state, '', '?day=5');
+      heard.push(V.parameters.day);
+      history.replaceState(history.state, '', address);
+      return heard;
+    },
+    [10, undefined, '5'],
+  ],
+  [
+    'whoever is signed in stands under the name of their role, and only a resident has events and a home of their own',
+    async ({ Corvanta }) => [
+      Corvanta.CorporateManager === Corvanta.currentUser,
+      Corvanta.Student,
+      await Corvanta.fetchStudentEvents(),
+      await Corvanta.fetchStudentProperty(),
+    ],
+    [true, undefined, null, null],
   ],
   [
     'another property can be put in scope',

@@ -7,7 +7,7 @@ import { memberRecords } from './records';
 import { start } from './start';
 import { allPromise, shared } from './state';
 
-/** `VESKA.Corvanta.Student` is the resident that the last login has named, and so on. */
+/** `VESKA.Corvanta.Student` is the resident that the last login has named, or who was found to be signed in, and so on. */
 const memberRoles = ['CorporateManager', 'PelbrookStaff', 'PropertyManager', 'Student', 'TeamMember'];
 const withoutLogin = ['corvanta_login_tile', 'corvanta_student_stream_tile', 'corvanta_confirmation_tile'];
 
@@ -48,7 +48,10 @@ export const Corvanta = feature('Corvanta', {
       });
     Object.defineProperty(Corvanta, 'currentUserType', { get: () => shared.currentUserType });
     Object.defineProperty(Corvanta, 'allPromise', { get: allPromise });
-    for (const role of memberRoles) Object.defineProperty(Corvanta, role, { get: () => memberRecords.get(role) });
+    for (const role of memberRoles)
+      Object.defineProperty(Corvanta, role, {
+        get: () => memberRecords.get(role) ?? (shared.currentUserType === role ? shared.currentUser : undefined),
+      });
   },
   followPushes: async () => (await import('./pushes')).followPushes(),
 });

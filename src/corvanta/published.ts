@@ -9,12 +9,15 @@ import { fullDomain, fullImagePath, imagePath, toUpperFirst, truncateTimeAndBeau
 import { sortByCreated, sortByModified, type Event } from './records';
 import { convertDates } from './records/convert-dates';
 import * as members from './records/members';
+import * as state from './state';
 import { ProjectIcons } from './views/icons';
 
 export { getAttendeesFromEvent } from './bookings/attendance';
 export { goToCorpPortal, goToPortfolioEvents, goToPropertyEvents, goToSubRoute, navigateTo } from './navigation';
 export { createPost } from './posts/create-post';
 export { imageResize } from './posts/image-resize';
+export { shoulderTap } from './pushes/shoulder-tap';
+export { cyclicalWelfareNotification } from './pushes/welfare-question';
 export { safeLookup } from './records/safe-lookup';
 export { expandCoreMemberName, getMember } from './records/members';
 export {
@@ -30,6 +33,16 @@ export * from './values';
 
 export const { trace, debug, error } = getLogger('VESKA.Corvanta');
 export const resendRegistrationEmail = (member_id: Id) => members.resendRegistrationEmail({ member_id });
+
+/** Asks afresh for what a resident's screens show, and gives it. Nobody else has any. */
+const ofResident = (key: 'currentEvents' | 'currentProperty', fetch: () => Promise<unknown>) => async () => {
+  const { resident } = await state.allPromise();
+  if (!resident) return null;
+  await fetch();
+  return state.shared[key];
+};
+export const fetchStudentEvents = ofResident('currentEvents', state.fetchStudentEvents);
+export const fetchStudentProperty = ofResident('currentProperty', state.fetchStudentProperty);
 
 /** The server answers for whoever is signed in, not for the resident that is named. */
 export const isStudentAttendingEvent = (_resident: unknown, event: Event) => attendance.isStudentAttendingEvent(event);

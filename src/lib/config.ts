@@ -165,6 +165,10 @@ export const config: Config = {
   parent_subdomain: '',
   site: '',
   xhrHeaders: {},
+  // Without a value, but named: each key is there on `VESKA` too, for a page to set.
+  showXhrDownloadProgress: undefined,
+  showXhrUploadProgress: undefined,
+  loginRedirect: undefined,
   authProviders: [],
   twoFaProviders: [],
   site_2fa_setting: 'disabled',

@@ -42,6 +42,7 @@ export class SharedState {
   readonly currentPelbrookStaff = sharedList('Corvanta.PelbrookStaff');
   readonly currentCorporateAdmins = sharedList('Corvanta.CorporateManager');
   readonly currentGuardians = sharedList('Corvanta.Guardian');
+  readonly currentResidents = sharedList('Corvanta.Student');
 
   /** The first record holds the texts of the resident's property. */
   readonly alertMessages = sharedList('Corvanta.AlertSettings');

@@ -13,6 +13,14 @@ export interface Manner extends Pick<RequestOptions, 'suppressSpinner' | 'suppre
   error?(asker: any, problem: any, manner: Manner): void;
 }
 
+/** What callers from outside may say of a record or a list when they make it. */
+export interface MakingOptions {
+  /** Whether `destruct` leaves it as it is, since several share it. */
+  preventDestroy?: boolean;
+  /** Whether "trigger:xhr:abort:all", and "trigger:xhr:abort:" with its `storeName`, cut off what it is reading. */
+  allowAbortXhr?: boolean;
+}
+
 const queryKeys = ['where', 'expand', 'sort', 'direction', 'params', 'matchesNothing'] satisfies (keyof AnyQuery)[] as string[];
 
 /** The query among what was given. Without one, the same is asked for again. */
@@ -42,6 +50,9 @@ export class Asker extends Emitter {
   declare readonly entity: Entity; // On the prototype of each entity's class.
   /** True: its requests go to the server, false: to the device, wherever such records usually live. */
   declare remote?: boolean;
+  /** Cuts off the read that is about to begin. Only code outside does so, and brings it along. */
+  declare readonly signal?: AbortSignal;
+  declare options?: MakingOptions;
   declare protected parameters?: Parameters;
 
   /** Goes with every request, by the server's names: `{ CorvantaProperty_portfolio_id: 1, expand: 'links|logo' }`. For callers from outside. */

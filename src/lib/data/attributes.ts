@@ -1,5 +1,5 @@
 import { castId, compareIds, datetime, isSame, read, relationOf, textOf, type Field, type Id, type Relation, type Row } from '../entity';
-import { Asker, valuesIn, type ValuesGiven } from './asker';
+import { Asker, valuesIn, type MakingOptions, type ValuesGiven } from './asker';
 import { classOf } from './classes';
 import { Emitter } from './events';
 import type { AnyList } from './list';
@@ -45,8 +45,10 @@ export class Attributes extends Asker {
   declare private before?: Row;
 
   /** With `fromServer` the row itself becomes the record's values: nothing is copied or converted before it is asked for. */
-  constructor(given?: Row | null, { fromServer = false }: SetOptions = {}) {
+  constructor(given?: Row | null, options: SetOptions & MakingOptions = {}) {
     super();
+    if (options.preventDestroy || options.allowAbortXhr) this.options = options;
+    const { fromServer } = options;
     const values = given ?? {};
     this.attributes = fromServer ? values : {};
     if (fromServer) for (const key of this.entity.onlySent) if (key in values) delete values[key];

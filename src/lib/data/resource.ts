@@ -80,9 +80,10 @@ const mostRequests = 5;
 
 /** Reads a record or a list from wherever it lives. `path` is "/5" for one record and "" for a list. */
 export async function load<Answer>(asker: Asker, path: string, search: string, options: ReadOptions): Promise<Answer> {
+  const manner = { signal: asker.signal, ...options };
   for (let requests = 1; ; requests++) {
     const askedAt = moment();
-    const answer = await loadOnce<Answer>(asker, path, search, options);
+    const answer = await loadOnce<Answer>(asker, path, search, manner);
     // An answer that a save, a delete or a sync has overtaken would undo it on screen. A record guards against its own saves.
     const isGuarded = !path || (options.from === 'server' && isKeptOnDevice(asker));
     const isOvertaken = isGuarded && hasChangedSince(askedAt, asker.entity, search);

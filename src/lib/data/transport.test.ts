@@ -36,6 +36,19 @@ it('the same question is asked once, unless something was saved in between', asy
   expect(first).not.toBe(second);
 });
 
+it('whoever stops waiting is told at once, and the request ends when nobody waits for it', async () => {
+  const line = openLine();
+  const waiting = [new AbortController(), new AbortController()];
+  const asking = waiting.map(({ signal }) => send('GET', '/a', undefined, { signal }));
+  const { signal } = await line.call(0);
+  const ends: unknown[] = [];
+  for (const [position, one] of waiting.entries()) {
+    one.abort();
+    ends.push(await asking[position]!.catch(({ message }) => message), signal!.aborted);
+  }
+  expect([...ends, line.calls.length]).toEqual(['The request was cancelled.', false, 'The request was cancelled.', true, 1]);
+});
+
 it('an action fills its path and sends the rest', async () => {
   const line = openLine();
   void action<{ id: string; order: object }>({ path: '/pay/:id', isForm: true })({ id: '../5', order: { total: 10 } });

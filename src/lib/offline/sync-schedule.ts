@@ -10,6 +10,8 @@ declare module '../data/bus' {
   interface BusEvents {
     'trigger:app:sync:complete': [];
     'trigger:app:sync:complete:partial': [];
+    /** A sync was cut off. The records and lists of code outside that were made with `allowAbortXhr` stop reading too. */
+    'trigger:xhr:abort:all': [];
   }
 }
 
@@ -73,7 +75,11 @@ export class SyncSchedule extends Emitter {
 
   /** Plans another try after a failed sync. In a lift the phone may never notice that its network was gone, or is back. */
   private failed(problem: unknown) {
-    if (problem instanceof Aborted) return getLogger('VESKA.Sync').info('Sync aborted');
+    if (problem instanceof Aborted) {
+      getLogger('VESKA.Sync').info('Sync aborted');
+      vent.trigger('trigger:xhr:abort:all');
+      return;
+    }
     getLogger('VESKA.Sync').warn('Sync error', String(problem));
     this.retry();
   }

@@ -45,9 +45,11 @@ export async function startTileApp(element: HTMLElement, given?: Partial<TileOpt
   return tile;
 }
 
-export function stopTileApp(element: HTMLElement) {
-  waiting.delete(element);
-  tileApplications[nameOf(element)]?.stop();
+/** Given its element, or the name under which it runs. */
+export function stopTileApp(given: HTMLElement | string) {
+  if (typeof given === 'string') return tileApplications[given]?.stop();
+  waiting.delete(given);
+  tileApplications[nameOf(given)]?.stop();
 }
 
 /**

@@ -7,6 +7,7 @@ import {
   localStore,
   parseQueryParams,
   Refused,
+  vent,
   type QueryParams,
   type SaveOptions,
 } from '../data';
@@ -22,6 +23,8 @@ const kind: { [name: string]: (entity: Entity) => unknown } = {
   storeName: ({ modelName }) => `VESKA.${modelName}`,
   displayAttribute: ({ display }) => display,
   defaultOrder: ({ display }) => display,
+  defaultOrderDirection: () => 1,
+  apiRoot: ({ featureName, entityName }) => `/Plugin/${featureName}/${entityName}/${entityName}`,
   frontendUrlRoot: ({ urls }) => urls.front,
   backendUrlRoot: ({ urls }) => urls.admin,
   frontendUrl: ({ urls }) => urls.list ?? urls.front,
@@ -33,7 +36,14 @@ const kind: { [name: string]: (entity: Entity) => unknown } = {
 /** Whether a record has all these values. */
 const having = (values: Row) => (record: AnyRecord) => Object.entries(values).every(([key, value]) => isSame(record.get(key), value));
 
+/** What each record or list has read last, or is reading. */
+const reads = new WeakMap<Asker, AbortController>();
+
 const ofBoth = {
+  /** Cuts off what it is reading: whoever waits for that is refused. A save goes on, since it may have arrived. */
+  abortXhr(this: Asker) {
+    reads.get(this)?.abort();
+  },
   parseQueryParams(this: Asker, params?: QueryParams | null) {
     return parseQueryParams(params ?? this.queryParams);
   },
@@ -117,6 +127,7 @@ const ofPagedLists = {
 };
 
 Object.assign(Asker.prototype, ofBoth);
+Object.defineProperty(Asker.prototype, 'signal', { get: beginRead });
 Object.assign(AnyRecord.prototype, ofRecords);
 Object.assign(AnyList.prototype, ofLists);
 Object.assign(AnyPagedList.prototype, ofPagedLists);
@@ -127,6 +138,14 @@ for (const [name, read] of Object.entries(kind)) {
 }
 follow(AnyList.prototype, 'model', ({ name }) => classOf(name, 'Record'));
 
+function beginRead(this: Asker) {
+  const own = new AbortController();
+  if (this.options?.allowAbortXhr && !reads.has(this))
+    this.listenTo(vent, `trigger:xhr:abort:all trigger:xhr:abort:${kind.storeName!(this.entity)}`, ofBoth.abortXhr);
+  reads.set(this, own);
+  return own.signal;
+}
+
 /** What an `error` callback reads: a list of texts for each field, and nothing where the answer was no JSON. */
 function answerOf(this: Refused) {
   const { answer, errors } = this;
@@ -134,11 +153,12 @@ function answerOf(this: Refused) {
   return { ...answer, errors: answer.errors && Object.fromEntries(Object.entries(errors).map(([key, text]) => [key, [text]])) };
 }
 
-/** Adds a property that follows from the kind of record. One record, list or class may be given its own. */
+/** Adds a property that follows from the kind of record. One record, list or class may be given its own, a list also when it is made. */
 function follow(owner: object, name: string, read: (entity: Entity) => unknown) {
   Object.defineProperty(owner, name, {
     get(this: Asker | typeof Asker) {
-      return read((typeof this === 'function' ? this.prototype : this).entity);
+      const { entity, options } = typeof this === 'function' ? this.prototype : this;
+      return (options as Row | undefined)?.[name] ?? read(entity);
     },
     set(this: object, value: unknown) {
       Object.defineProperty(this, name, { value, writable: true });

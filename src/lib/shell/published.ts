@@ -2,8 +2,13 @@
 import { config, type Config } from '../config';
 import { getLogger } from '../log';
 import * as views from '../views';
+import { lightbox } from '../views/feedback/slides';
 import * as Helper from './helper';
+import { addressHistory } from './history';
 import './published-operations';
+import { parseQuery } from './router';
+import { splitAddress } from './routes';
+import { mobileApp } from './running-app';
 
 export { Helper };
 export { appSettings as _appSettings } from '../config';
@@ -13,7 +18,23 @@ export const BrandNameEnum: { [Brand in Config['brandName']]: Brand } = { PELBRO
 export const Log = { getLogger };
 export const MediaQuery = { matchSmallWidth: () => matchMedia('(max-width: 48rem)').matches };
 export { LightboxRegion } from '../views';
-export { lightbox, lightboxSlide } from '../views/feedback/slides';
+export { lightboxSlide } from '../views/feedback/slides';
+
+declare module './start' {
+  interface SetByPage {
+    /** A page editor may bring its own. */
+    lightbox?: typeof lightbox;
+  }
+}
+window.VESKA.lightbox ??= lightbox;
+
+/** What changes while the page is open, and is read afresh each time. */
+const state = {
+  mobileLayout: () => mobileApp?.layout,
+  parameters: () => parseQuery(),
+  slug: () => mobileApp && splitAddress(addressHistory.address).slug, // A page of the portal may show several tiles.
+};
+for (const [name, get] of Object.entries(state)) Object.defineProperty(window.VESKA, name, { get });
 
 /** Where the client's own files lie: beside the page of the app, and at the root of the portal. Ends in "/". */
 export const getAppRoot = () => (config.isApp ? new URL('.', location.href).pathname : '/');

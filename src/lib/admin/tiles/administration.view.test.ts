@@ -102,7 +102,7 @@ test.each([
   expect(listed()).toEqual([1, 3, 2]);
 });
 
-test('a form that the editor names is saved on its event, and stays when the client is refused as too old', async () => {
+test("a form that the editor names is saved on its event: refused, it stays, and then the editor's own lightbox is closed", async () => {
   const { call, admin, started } = start({ action: 'edit', id: 7, customEditView: 'VESKA.Core.View.OwnForm' });
   (await call(0)).answer(stored);
   await started;
@@ -112,6 +112,9 @@ test('a form that the editor names is saved on its event, and stays when the cli
   (await call(1)).answer({ message: 'Please reload', version: 2 }, { status: 409 });
   await expect.element(page.getByText('Please reload')).toBeVisible();
   expect([closed.mock.calls.length, form.isDestroyed]).toEqual([0, false]);
+  form.trigger('trigger:editHtmlTileEventSubmit', form.model);
+  for (const position of [2, 3]) (await call(position)).answer(stored);
+  await expect.poll(() => [closed.mock.calls.length, form.isDestroyed]).toEqual([1, true]);
 });
 
 test('several tiles leave the page once the server has deleted them', async () => {

@@ -79,9 +79,10 @@ export function takeOffPage({ tile }: Entity, ids: readonly Id[]) {
   }
 }
 
-export const closeLightbox = () => LightboxRegion.close();
+/** Closes the lightbox that an administration is in: that of the page editor, which may bring its own. */
+export const closeLightbox = () => (window.VESKA.lightbox ?? LightboxRegion).close();
 
-/** Closes the lightbox that an administration is in. It may run there in a frame; without one, `parent` is this page. */
+/** The same where the administration may run in a frame inside it. Without one, `parent` is this page. */
 export const closeOuterLightbox = () => (parent === window ? closeLightbox() : parent.VESKA.lightbox?.close());
 
 export const elementOf = (pageTile: Id, page = document) => page.getElementById(`veskaTile${pageTile}`);

@@ -2,6 +2,7 @@ import { html } from 'lit-html';
 import type { AnyRecord } from '../../data';
 import type { Row } from '../../entity';
 import { searchable } from '../../text';
+import { unwrapped, type Wrapped } from '../../views';
 import { attributeOf } from '../choices/choices';
 import { SuggestionList } from './suggestion-list';
 
@@ -15,11 +16,12 @@ const lists = /* @__PURE__ */ new WeakMap<Element, { close(): void; destroy(): v
 
 /** Gives an input a list of the records, plain ones too, in which each typed word begins a word. A list it had before is replaced. */
 export function enableAutoComplete<R extends AnyRecord | Row>(
-  input: HTMLInputElement,
+  given: Wrapped<HTMLInputElement>,
   records: readonly R[],
   key: string,
   options: Options<R> = {},
 ) {
+  const input = unwrapped(given)!;
   refuseWrong(input, records, key, options);
   const textOf = (record: R) => String(attributeOf(record, key) ?? '');
   const list = new SuggestionList<R>({
@@ -35,7 +37,7 @@ export function enableAutoComplete<R extends AnyRecord | Row>(
   lists.set(input, list);
   input.after(list.el);
   list.watch(input);
-  return input;
+  return given;
 }
 
 /** Throws for a wrong argument: code outside has no compiler to tell of it. */
@@ -51,13 +53,17 @@ function refuseWrong(input: unknown, records: unknown, key: unknown, { className
   if (missed) throw new Error(`Error: ${missed[1]}`);
 }
 
-export function disableAutoComplete(input: HTMLInputElement) {
+export function disableAutoComplete(given: Wrapped<HTMLInputElement>) {
+  const input = unwrapped(given);
+  if (!input) return;
   lists.get(input)?.destroy();
   lists.delete(input);
   for (const name of ['role', 'aria-expanded', 'aria-controls', 'aria-activedescendant']) input.removeAttribute(name);
 }
 
-export function clearAutoComplete(input: HTMLInputElement) {
+export function clearAutoComplete(given: Wrapped<HTMLInputElement>) {
+  const input = unwrapped(given);
+  if (!input) return;
   input.value = '';
   lists.get(input)?.close();
 }

@@ -50,7 +50,7 @@ test('an input is given suggestions by the beginnings of words, and only its las
   const { models } = properties();
   enableAutoComplete(field, models, 'name', { onSelect: first });
   enableAutoComplete(
-    field,
+    [field], // As a page's own libraries wrap it.
     models.map(({ attributes }) => attributes),
     'name',
     { onSelect: last },

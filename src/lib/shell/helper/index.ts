@@ -13,6 +13,7 @@ export * from './inline-svg';
 export * from './lookup';
 export * from './numbers';
 export * from './ordinal';
+export { progressBars } from './progress-bars';
 export * from './urls';
 export {
   aOrAn,
@@ -30,7 +31,7 @@ export {
   unescape,
   upperCaseFirst,
 } from '../../text';
-export { hideMessage, hideSpinner, hideStatus, showSpinner, showStatus } from '../../views';
+export { hideMessage, hideSpinner, hideStatus, refreshProgressBars, showSpinner, showStatus } from '../../views';
 export { clearAutoComplete, disableAutoComplete, enableAutoComplete } from '../../controls/suggestions/enable-auto-complete';
 
 /** Unlike that of `lib/text`, it keeps the escapes of reserved characters such as "&" and "@", and gives a key with several "=" no value. */

@@ -14,7 +14,7 @@ test.each([
 test('the average is taken of plain values or of an attribute, and not of nothing', () => {
   expect(average([1, '2', 6])).toBe(3);
   expect(average([new Map([['score', '2.5']]), new Map([['score', '3.5']])], 'score')).toBe(3);
-  expect(average([])).toBe(false);
+  for (const nothing of [[], {}, 5, null]) expect(average(nothing as [])).toBe(false);
 });
 
 test('the rate of return is found where there is one', () => {

@@ -9,7 +9,7 @@ type Averaged = number | string | { get(key: string): unknown };
 
 /** The mean of plain values, or of one attribute of records. False when there is nothing to take it of. */
 export function average(items: Iterable<Averaged> | null | undefined, attribute = '') {
-  const values = [...(items ?? [])].map(item => Number.parseFloat(String(typeof item === 'object' ? item.get(attribute) : item)));
+  const values = Array.from(items ?? [], item => Number.parseFloat(String(typeof item === 'object' ? item.get(attribute) : item)));
   return values.length > 0 && sum(values) / values.length;
 }
 
