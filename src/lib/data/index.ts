@@ -12,7 +12,17 @@ export { within } from './patience';
 export { parseQueryParams, searchOf, type AnyQuery, type Parameters as QueryParams } from './query';
 export { AnyRecord, loadWriting } from './record';
 export { Aborted, isMissing, isNone, isOutOfDate, isRefusal, missing, NotReached, Refused, unlessMissing, unreadable } from './refused';
-export { areTablesOpen, isKeptOnDevice, keepRecordsOn, localStore, noteWrite, rootOf, type LocalStore, type ReadOptions } from './resource';
+export {
+  areTablesOpen,
+  isKeptOnDevice,
+  keepRecordsOn,
+  localStore,
+  noteWrite,
+  rootOf,
+  rowsIn,
+  type LocalStore,
+  type ReadOptions,
+} from './resource';
 export { connect, respond, send, serverAddress, type Activity, type RequestOptions } from './transport';
 export { beforeAnyChange, Queue } from './turns';
 export type * from './types';

@@ -18,8 +18,8 @@ export interface LocalStore {
   withUnsent<Answer>(entity: Entity, path: string, search: string, answer: Answer): Promise<Answer>;
   /** The address with the server's ids in place of those that were made on the device, as far as they are known. */
   renewed(address: string): Promise<string>;
-  /** Takes over what the server has said, as JSON, leaving unsent changes alone. `askedAt` is by `performance.now()`. */
-  mirror(entity: Entity, rows: string, askedAt: number): Promise<void>;
+  /** Takes over what the server has answered, as JSON, leaving unsent changes alone. `askedAt` is by `performance.now()`. */
+  mirror(entity: Entity, answer: string | Blob, askedAt: number): Promise<void>;
 }
 
 export interface ReadOptions extends RequestOptions {
@@ -99,12 +99,8 @@ export async function deviceFor(asker: Asker, ids: readonly Id[]) {
 }
 
 /** A request whose answer is records of this entity. */
-export async function ask<Answer>(entity: Entity, method: string, address: string, body: unknown, options: RequestOptions) {
-  const mirror = mirrorOf(entity);
-  const answer = await send<Answer>(method, address, body, options);
-  mirror?.(rowsIn(answer as Row));
-  return answer;
-}
+export const ask = <Answer>(entity: Entity, method: string, address: string, body: unknown, options: RequestOptions) =>
+  send<Answer>(method, address, body, { ...options, onText: mirrorOf(entity) });
 
 /** Deletes records where they live. */
 export async function remove(asker: Asker, ids: readonly Id[], deleteOnServer: () => Promise<unknown>) {
@@ -131,7 +127,8 @@ function namesIn({ name, relations }: Entity, search: string) {
 }
 
 /** Removes from the device the records that the server no longer has. */
-const forgetOnDevice = (entity: Entity, ids: readonly Id[]) => mirrorOf(entity)?.(ids.map(id => ({ id, destroyed: timestampOf() })));
+const forgetOnDevice = (entity: Entity, ids: readonly Id[]) =>
+  mirrorOf(entity)?.(JSON.stringify(ids.map(id => ({ id, destroyed: timestampOf() }))));
 
 async function loadOnce<Answer>(asker: Asker, path: string, search: string, options: ReadOptions): Promise<Answer> {
   const { entity, remote } = asker;
@@ -169,17 +166,14 @@ async function askBeside<Answer>(device: LocalStore, entity: Entity, path: strin
 /** A function that copies a response to the device, unless the person has changed meanwhile. Nobody waits: the tables work in order. */
 function mirrorOf(entity: Entity) {
   const [own, askedAt] = [entity.local && tables, performance.now()];
-  return (
-    own &&
-    ((rows: readonly Row[]) => {
-      const text = JSON.stringify(rows); // The rows themselves become records, and change.
-      own.opening
-        .then(store => (own === tables ? store?.mirror(entity, text, askedAt) : undefined))
-        .catch(problem => {
-          if (!(problem instanceof Aborted)) getLogger('VESKA.Database').warn(`${entity.name} could not be kept on the device`, problem);
-        });
-    })
-  );
+  if (!own) return;
+  return (answer: string) =>
+    void own.opening
+      .then(store => (own === tables ? store?.mirror(entity, answer, askedAt) : undefined))
+      .catch(problem => {
+        if (!(problem instanceof Aborted)) getLogger('VESKA.Database').warn(`${entity.name} could not be kept on the device`, problem);
+      });
 }
 
-const rowsIn = (answer: Row): Row[] => (Array.isArray(answer) ? answer : (answer?.items ?? [answer]));
+/** The rows of a whole list, of one page of it, or of a single record. */
+export const rowsIn = (answer: Row): Row[] => (Array.isArray(answer) ? answer : (answer?.items ?? [answer]));

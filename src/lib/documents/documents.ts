@@ -1,5 +1,5 @@
 import { config } from '../config';
-import { Emitter, listOf, recordOf, vent, type PagedList } from '../data';
+import { Emitter, listOf, once, recordOf, vent, type PagedList } from '../data';
 import { castId, compareIds, findEntity, generateUuid, type Id } from '../entity';
 import { getLogger } from '../log';
 import { prepareKinds } from '../questions';
@@ -46,7 +46,8 @@ export class Documents extends Emitter {
   private chosen?: { document: Document; submissions: PagedList<'Core.Submission'> };
   /** Counts the screens, so that a late answer loses. */
   private turn = 0;
-  private recent?: Promise<void>;
+  /** Once a visit: they may be many megabytes, and those that are made or listed here are kept anyway. */
+  private readonly keepRecentSubmissions = once(() => fetchAssociatedSubmissions(this.documents));
 
   constructor(readonly options: DocumentsOptions) {
     super();
@@ -191,14 +192,6 @@ export class Documents extends Emitter {
     } catch (problem) {
       getLogger('VESKA.Extension.Documents').warn('The documents could not be fetched', problem);
     }
-  }
-
-  /** Once a visit: they may be many megabytes, and those that are made or listed here are kept anyway. */
-  private keepRecentSubmissions() {
-    return (this.recent ??= fetchAssociatedSubmissions(this.documents).catch(problem => {
-      this.recent = undefined;
-      throw problem;
-    }));
   }
 
   private async loading<Found>(load: () => Promise<Found>, show: (found: Found) => void) {

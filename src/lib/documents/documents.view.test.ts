@@ -2,9 +2,10 @@ import { beforeAll, expect, onTestFinished, test, vi } from 'vitest';
 import { page } from 'vitest/browser';
 import { Core } from '../../core/feature';
 import '../../core/late';
+import { keepInMemory } from '../../gallery/memory';
 import { show } from '../../gallery/testing';
 import { configure } from '../config';
-import { vent } from '../data';
+import { keepRecordsOn, vent } from '../data';
 import { openLine } from '../data/testing/line';
 import { findEntity, type Row } from '../entity';
 import { session } from '../session';
@@ -275,6 +276,7 @@ test('rich text is shown without its script; a single file, a linked choice and 
 
 test('in the app the recent submissions come once a visit, not at each return to the documents; after a failure they are asked for again', async () => {
   configure({ isApp: true });
+  keepInMemory({});
   const line = openLine();
   const region = new Region(show(() => new View({})).el);
   const documents = new Documents({ region, entity: 'Room', entity_id: 3, tile: { navigate() {} } });
@@ -282,6 +284,7 @@ test('in the app the recent submissions come once a visit, not at each return to
   vent.on('trigger:documentTypes:sync', complete);
   onTestFinished(() => {
     configure({ isApp: false });
+    keepRecordsOn(undefined);
     vent.off('trigger:documentTypes:sync', complete);
     documents.stop();
     region.reset();

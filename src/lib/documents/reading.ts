@@ -1,6 +1,6 @@
 // Reads from the server, and in the app without a connection from what the device has kept.
 import { config } from '../config';
-import { localStore, pagedListOf, recordAt, Refused, type EntityList, type PagedList, type ReadOptions } from '../data';
+import { localStore, pagedListOf, recordAt, Refused, respond, rootOf, type EntityList, type PagedList, type ReadOptions } from '../data';
 import type { Id } from '../entity';
 import { isOnline } from '../shell';
 import { versionsOf, type Document } from './versions';
@@ -39,15 +39,24 @@ export function fetchSubmission(id: Id) {
   return whereverItIs({ server: () => read({ from: 'server' }), device: () => read() });
 }
 
-/** Brings the twenty most recent submissions of each active document onto the device, to be read there without a connection. */
+/**
+ * Brings the twenty most recent submissions of each active document onto the device, to be read there without a connection. They go
+ * straight to its tables: drawings can make them a hundred megabytes, which would hold up the screen.
+ */
 export async function fetchAssociatedSubmissions(documents: EntityList<'Core.Document'>) {
-  const recent = (document: Document) =>
-    pagedListOf('Core.Submission', { pageSize: 20 }).fetch(
-      { ...submissionsOf(document), sort: 'CoreSubmission.id', direction: 'DESC' },
-      { from: 'server', suppressSpinner: true },
-    );
+  const device = await localStore();
+  if (!device) return;
+  const keep = async (document: Document) => {
+    const list = pagedListOf('Core.Submission');
+    const { where, params } = submissionsOf(document);
+    const search = list.searchFor({ where, sort: 'CoreSubmission.id', direction: 'DESC', params: { ...params, page: 1, per_page: 20 } });
+    const askedAt = performance.now();
+    const address = rootOf(list.entity, { isList: true }) + search;
+    const response = await respond('GET', address, undefined, { suppressSpinner: true, asBlob: true });
+    await device.mirror(list.entity, await response.blob(), askedAt);
+  };
   const active = documents.models.filter(document => document.get('is_active') !== 0 && versionsOf(document).length);
-  await Promise.all(active.map(recent));
+  await Promise.all(active.map(keep));
 }
 
 /** The request had no answer, or none of the site's own. */

@@ -10,6 +10,9 @@ export const castId = (id: unknown) => (typeof id === 'string' && /^\d+$/.test(i
 export const compareIds = (a: unknown, b: unknown) => isGiven(a) && isGiven(b) && String(a) === String(b);
 const isGiven = (id: unknown) => id != null && typeof id !== 'object';
 
+/** Wherever they stand in a text. */
+export const uuids = /[0-9a-f]{8}(?:-[0-9a-f]{4}){3}-[0-9a-f]{12}/g;
+
 export const isUuid = (id: unknown): id is string => typeof id === 'string' && uuid.test(id);
 export const isValidId = (id: unknown) => Number.isInteger(castId(id)) || isUuid(id);
 

@@ -3,7 +3,8 @@ import { serverForTest, type TestServer } from '../../../server/testing';
 import type { Database } from '../../platform/database';
 import { connect, keepRecordsOn, listOf, recordOf, vent, type Emitter } from '../data';
 import { entityOf, type EntityName } from '../entity';
-import type { OfflineCopy } from './offline-copy';
+import { OfflineCopy } from './offline-copy';
+import type { Tables } from './remote';
 import { startDevice } from './testing/device';
 
 let site: TestServer;
@@ -166,6 +167,12 @@ test('what is read from the server is kept clean, with what came along, and take
   expect(await listOf('Core.Member').fetch({}, { from: 'device' })).toHaveLength(2);
   expect([await copy.tables.unsent(), sent()]).toEqual([{ 'Core.Page': 1 }, []]);
   expect(database.rows(`SELECT name FROM sqlite_master WHERE sql LIKE '%password"%'`)).toEqual([]);
+});
+
+test('what comes from the server is shown before the device has stored it', async () => {
+  const busy = { mirror: () => new Promise(() => {}) } as unknown as Tables;
+  keepRecordsOn(new OfflineCopy(busy));
+  expect((await listOf('Core.Page').fetch({ where: { slug: 'home' } }, { from: 'server' })).at(0)!.get('name')).toBe('Home');
 });
 
 test('the documents of a kind are listed without their versions, as by the server', async () => {

@@ -1,6 +1,6 @@
-import { Emitter, type LocalStore } from '../data';
+import { Emitter, rowsIn, type LocalStore } from '../data';
 import { learnIds } from '../data/late-ids';
-import type { Entity, Id, Row } from '../entity';
+import { uuids, type Entity, type Id, type Row } from '../entity';
 import { CutOff } from './cut-off';
 import { localEntities } from './layouts';
 import { countCleanData, pullCleanData } from './pull';
@@ -24,7 +24,11 @@ export interface SyncOrder {
   beforePull?(): Promise<void>;
 }
 
-/** The records that live on this device. Raises "saved" after each change, "change" with its state, and "progress". */
+/**
+ * The records that live on this device. Raises "saved" after each change, "change" with its state, and "progress".
+ * The tables do one thing after the other, and storing a list of drawings takes them long: an answer of the server waits for them only
+ * where they have something to add.
+ */
 export class OfflineCopy extends Emitter implements LocalStore {
   state: SyncState = { unsent: {}, refused: [] };
   /** Resolves when all that was asked for until now has ended. */
@@ -65,15 +69,16 @@ export class OfflineCopy extends Emitter implements LocalStore {
   }
 
   async withUnsent<Answer>(entity: Entity, path: string, search: string, answer: Answer): Promise<Answer> {
+    if (!this.dirtyExists([entity])) return asSent(answer);
     return JSON.parse(await this.tables.withUnsent(entity.name, path, search, JSON.stringify(answer)));
   }
 
-  renewed(address: string) {
-    return this.tables.renewed(address);
+  async renewed(address: string) {
+    return address.search(uuids) < 0 ? address : this.tables.renewed(address);
   }
 
-  mirror(entity: Entity, rows: string, askedAt: number) {
-    return this.tables.mirror(entity.name, rows, this.isRunning || askedAt < this.lastTurnEnded);
+  mirror(entity: Entity, answer: string | Blob, askedAt: number) {
+    return this.tables.mirror(entity.name, answer, this.isRunning || askedAt < this.lastTurnEnded);
   }
 
   /** Sends, then fetches: so the server's answers know what was changed here. It never fails: the state says how it ended. */
@@ -154,4 +159,9 @@ export class OfflineCopy extends Emitter implements LocalStore {
     this.state = { ...this.state, ...news };
     this.trigger('change', this.state);
   }
+}
+
+function asSent<Answer>(answer: Answer) {
+  for (const row of rowsIn(answer as Row)) if (row?.id) row.dirty = 0; // A count has no rows.
+  return answer;
 }

@@ -3,7 +3,6 @@ import { openSession } from '../../../server/session';
 import { serverForTest, type TestServer } from '../../../server/testing';
 import { heardByStranger, saidByStranger } from '../../../server/testing/stranger';
 import '../../core/late';
-import { getDocumentSubmission } from '../../core/documents/submission';
 import { connect, keepRecordsOn, listOf, pagedListOf, recordOf, type RecordOf } from '../data';
 import { entityOf } from '../entity';
 import type { OfflineCopy } from './offline-copy';
@@ -104,7 +103,7 @@ describe.each(['on the device', 'on the web'])('%s', place => {
     const content_area_id = site.seed.insert('Core.ContentArea', {});
     submissions().save({ content_area_id, _submission_datas: rows('A') });
     await listOf('Core.Submission').fetch({}, { from: 'server' });
-    const submission = await getDocumentSubmission(content_area_id, { reset: true });
+    const submission = await recordOf('Core.Submission').fetch({ where: { content_area_id } });
     expect(submission.related('submission_datas')).toBeNull();
     await submission.save({ finished: 1 });
     await copy.synchronise();

@@ -52,8 +52,10 @@ export class Answers extends Writer {
   }
 
   /** The answer to any other request. A late one may be older than what a sync has brought since it was asked for. */
-  mirror(name: string, answer: string, isLate: boolean) {
-    this.database.transaction(() => this.take(this.tableOf(name), JSON.parse(answer), isLate));
+  mirror(name: string, text: string, isLate: boolean) {
+    const answer = JSON.parse(text);
+    const rows = [answer?.items ?? answer].flat(); // Of a page, a whole list or a single record.
+    this.database.transaction(() => this.take(this.tableOf(name), rows, isLate));
   }
 
   protected take(table: Table, given: readonly Row[], isLate = false) {

@@ -1,10 +1,8 @@
 import { Failure, type Value } from '../../../platform/database';
-import { generateUuid, isUuid, timestampOf, type Id, type Row } from '../../entity';
+import { generateUuid, isUuid, timestampOf, uuids, type Id, type Row } from '../../entity';
 import { columnsOf, type Table, type Unsent } from './layout';
 import { afterSave, editsIn, mergedLinks } from './parts';
 import { Reader } from './reader';
-
-const uuids = /[0-9a-f]{8}(?:-[0-9a-f]{4}){3}-[0-9a-f]{12}/g;
 
 /** What is changed on the device. Each operation happens as a whole or not at all. */
 export class Writer extends Reader {
@@ -125,10 +123,12 @@ function withListsAsGiven({ links }: Table, saved: Row, given: Row) {
   return saved;
 }
 
+/** A row that says nothing new is not written: that of a drawing has megabytes, and comes with every list. */
 function writing(table: Table, given: readonly string[]) {
   const columns = columnsOf(table).filter(({ name }) => given.includes(name));
   const names = columns.map(({ name }) => `"${name}"`);
   const values = columns.map(({ name, isJson }) => (isJson ? `nullif(?1 -> '${name}', 'null')` : `?1 ->> '${name}'`));
   return `INSERT INTO ${table.table} (${names}) VALUES (${values})
-    ON CONFLICT (id) DO UPDATE SET ${names.map(name => `${name} = excluded.${name}`)}`;
+    ON CONFLICT (id) DO UPDATE SET ${names.map(name => `${name} = excluded.${name}`)}
+    WHERE (${names}) IS NOT (${names.map(name => `excluded.${name}`)})`;
 }
