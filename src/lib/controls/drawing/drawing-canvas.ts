@@ -25,7 +25,6 @@ export interface DrawingCanvasOptions {
 }
 interface Members {
   pad?: Sketchpad;
-  lacksPicture: boolean;
   colour: string;
   size: number;
   updateModel(keepSilent?: boolean): void;
@@ -50,10 +49,8 @@ export const DrawingCanvas = control<Drawing | undefined, DrawingCanvasOptions, 
     return {
       colour: colours.Black,
       size: sizes.Normal,
-      lacksPicture: false,
       updateModel(keepSilent) {
-        field.lacksPicture = false;
-        if (field.pad) field.write({ json: field.pad.json(), toUrl: field.pad.getImage() }, keepSilent);
+        if (field.pad) field.write(drawingOn(field.pad), keepSilent);
       },
       clearCanvas: stored('clear'),
       actionUndo: stored('undo'),
@@ -118,8 +115,11 @@ function toolbar(field: Field) {
 
 /** Making the picture would hold up the next stroke, so it waits until the pen rests or a form reads the answer. */
 function addPicture(field: Field) {
-  if (field.lacksPicture) field.updateModel();
+  const { pad, value } = field;
+  if (pad && value?.json && !value.toUrl) field.keep(drawingOn(pad));
 }
+
+const drawingOn = (pad: Sketchpad) => ({ json: pad.json(), toUrl: pad.getImage() });
 
 async function startPad(field: Field, el: HTMLElement): Promise<RunningWidget<Drawing | undefined>> {
   const { sketchpad } = await import('./sketchpad');
@@ -133,11 +133,12 @@ async function startPad(field: Field, el: HTMLElement): Promise<RunningWidget<Dr
     lineSize: field.size,
     locked: readOnly,
     background: background?.id ? backgroundOf(background) : undefined,
-    onDrawEnd() {
+    onDrawEnd(cause) {
       // The bare background must not take the place of a stored picture whose strokes are lost.
       if (!pad.canUndo && field.value?.toUrl) return;
-      field.lacksPicture = true;
-      field.write({ json: pad.json() });
+      const drawing = { json: pad.json() };
+      if (cause === 'stroke') field.write(drawing);
+      else field.keep(drawing);
       whenPenRests();
     },
   }));

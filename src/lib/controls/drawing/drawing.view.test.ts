@@ -110,7 +110,7 @@ describe('a drawing canvas', () => {
     );
     await expect.poll(() => field.value!.toUrl).toBeTruthy();
     expect(await exportedSize(field)).toEqual([500, 300]);
-    expect(written.map(({ toUrl } = {}) => !!toUrl)).toEqual([false, true]);
+    expect(written.map(({ toUrl } = {}) => !!toUrl)).toEqual([false]);
   });
 
   test('can be answered by keyboard, with nothing marked', async () => {
@@ -151,12 +151,18 @@ describe('a drawing canvas', () => {
     expect(await exportedSize(field)).toEqual([600, 300]);
   });
 
-  test('keeps the picture of an answer small on the background of a photo', async () => {
+  test('keeps the picture of an answer small on the background of a photo, whose arrival is nothing that somebody has entered', async () => {
     const photo = recordOf('Core.Image', { id: 4, width: 1920, height: 1440, url: posters.floorPlan });
     const field = show(() => new DrawingCanvas({ model: draft('Answer', { fields: { data: json() } }), name: 'data', background: photo }));
-    await strokeOn(await canvasOf(field));
+    const written = vi.fn();
+    field.el.addEventListener('written', written);
+    const canvas = await canvasOf(field);
+    await field.pad!.ready;
     await field.settle();
     expect(await exportedSize(field)).toEqual([1024, 768]);
+    expect(written).not.toHaveBeenCalled();
+    await strokeOn(canvas);
+    expect(written).toHaveBeenCalledOnce();
   });
 
   test('stamps a cross of four pen widths', async () => {

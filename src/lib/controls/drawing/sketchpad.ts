@@ -14,7 +14,7 @@ export interface SketchpadOptions {
   /** Laid under the strokes. Without a size it takes the one that the picture turns out to have. */
   background?: Partial<Size> & { address: string };
   /** Called after each finished stroke, and when the background has come. */
-  onDrawEnd?(): void;
+  onDrawEnd?(cause: 'stroke' | 'background'): void;
 }
 
 /** Every answer holds its picture with the background in it. At the size of a photo that is megabytes, and shows no more. */
@@ -152,7 +152,7 @@ export class Sketchpad {
   private release(event: PointerEvent) {
     if (this.drawing?.pointerId !== event.pointerId) return; // A mouse that only passes over has drawn nothing.
     this.drawing = undefined;
-    this.options.onDrawEnd?.();
+    this.options.onDrawEnd?.('stroke');
   }
 
   private pointOf({ clientX, clientY }: PointerEvent): Point {
@@ -173,7 +173,7 @@ export class Sketchpad {
     if (this.ended.signal.aborted) return;
     this.backgroundSize ??= { width: this.background.naturalWidth, height: this.background.naturalHeight };
     this.resize();
-    if (!this.isReadOnly) this.options.onDrawEnd?.();
+    if (!this.isReadOnly) this.options.onDrawEnd?.('background');
   }
 
   private resize() {

@@ -29,7 +29,8 @@ export class SafetyDocumentSubmissionLayout extends DocumentSubmissionLayout {
     Object.assign(this.slides.el, { tabIndex: -1 }).classList.add('question-cards');
     this.slides.show(this.content);
     this.command.show(this.commands);
-    for (const part of [this.el, this.slides.el]) holdWork(part); // All that was answered, and what stands on this slide.
+    holdWork(this.el);
+    holdWork(this.slides.el, { message: 'What you have entered on this page will be lost. Do you want to go back?' });
   }
 
   /** Ends when every tile of the slide shows its control, or that it failed. */
