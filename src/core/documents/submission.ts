@@ -1,5 +1,6 @@
 import { recordOf, unlessMissing, vent, type RecordOf } from '../../lib/data';
 import type { Id } from '../../lib/entity';
+import { session } from '../../lib/session';
 
 let cached: { contentAreaId: string; submission: Promise<RecordOf<'Core.Submission'>> } | undefined;
 
@@ -23,7 +24,8 @@ async function load(contentAreaId: Id, known?: Promise<RecordOf<'Core.Submission
   const [submission] = await Promise.all([known, import('../late')]);
   const present = submission?.id && (await submission.fetch().catch(unlessMissing));
   if (present) return present;
-  const found = await recordOf('Core.Submission').fetch({ where: { content_area_id: contentAreaId } });
-  // The answers of a stored one have not come with it: an empty list would say that it has none.
-  return found.isNew() ? found.set({ _submission_datas: [] }) : found;
+  // Whoever may read those of others, as administrators do, wants their own too.
+  const user_id = session.user.id || null;
+  const found = await recordOf('Core.Submission').fetch({ where: { content_area_id: contentAreaId, user_id }, params: { expand: 'all' } });
+  return found.isNew() ? found.set({ user_id, _submission_datas: [] }) : found;
 }
