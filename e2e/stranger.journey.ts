@@ -307,6 +307,26 @@ test('an administrator changes a property, and a tile in an editor that is not o
 });
 
 /** On pages of a server that we have only told what it has to answer. */
+test('an administrator is told why a house and they themselves stay, and no server is asked to delete them', async ({ portal, sent }) => {
+  const page = await portal('admin@example.com', '/admin/corvanta_property');
+  const remove = (name: string) =>
+    page
+      .getByRole('row', { name })
+      .getByRole('button', { name: /^Delete/ })
+      .click();
+  await remove('Wattle House');
+  await press(page, 'Yes');
+  await expect(page.getByText('Wattle House cannot be deleted while residents belong to it')).toBeVisible();
+  await page.goto('/admin/corvanta_administator');
+  await remove('Jun Sato');
+  for (const question of ['delete this', 'login credentials']) {
+    await expect(page.getByRole('dialog')).toContainText(question);
+    await press(page, 'Yes');
+  }
+  await expect(page.getByText('You cannot switch off or delete yourself.')).toBeVisible();
+  expect(sent.filter(request => request.method() === 'DELETE')).toEqual([]);
+});
+
 const told = base.extend<{ operator: Operator }>({
   // oxlint-disable-next-line no-empty-pattern -- Playwright reads from the pattern what a fixture needs.
   operator: async ({}, use) => {

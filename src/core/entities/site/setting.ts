@@ -47,7 +47,7 @@ export const Setting = entity({
     abn: text({ label: 'ABN' }),
     acn: text({ label: 'ACN' }),
     phone: text({ controlOptions: { fieldType: 'tel' } }),
-    email: text(),
+    email: text({ pattern: 'email' }),
     address: text(),
     address_2: text(),
     suburb: text(),
