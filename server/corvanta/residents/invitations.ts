@@ -31,7 +31,7 @@ export function serveInvitations(server: Server) {
     const content = html`
       <form class="veska-empty" method="post">
         <h1>Welcome, ${firstname}</h1>
-        <p>Confirm your registration, then choose the password for the app.</p>
+        <p>Confirm your registration, then choose your password.</p>
         <button class="button">Confirm registration</button>
       </form>`;
     return portalPage(server, c, { title: 'Confirm your registration', content, className: 'narrow' });
