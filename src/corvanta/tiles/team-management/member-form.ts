@@ -112,8 +112,8 @@ export class TeamMemberForm extends MemberForm<TeamMember> {
     const others = form.controls.filter(({ name }) => name !== 'email');
     for (const control of others) void control.settle(); // What is half typed would stand there in place of what was found.
     const shown = found ?? this.member;
-    const { firstname = null, lastname = null } = memberOf(shown)?.attributes ?? {};
-    memberOf(form.draft)!.set({ firstname, lastname });
+    const { id = null, firstname = null, lastname = null } = memberOf(shown)?.attributes ?? {};
+    memberOf(form.draft)!.set({ id, firstname, lastname }, { fromServer: true }); // A name that they lack cannot be asked for here.
     // With an id the form asks for no password. Only `addReused` sends anything then.
     form.draft.set({ id: shown.id ?? null, roletitle: shown.get('roletitle'), password: null, confirm_password: null });
     for (const control of others) control.setReadOnly(!!found);
