@@ -23,6 +23,6 @@ export async function showEditTransactionsView(
 }
 
 /** Shows the scheme that is being edited again, as it is stored. */
-export function editWorkflowStepScheme({ tile }: Administration) {
+export function editWorkflowStepScheme({ tile }: Pick<Administration, 'tile'>) {
   tile.navigate(tile.route, { replace: true });
 }

@@ -1,9 +1,14 @@
-import { expect, test } from 'vitest';
+import { expect, onTestFinished, test } from 'vitest';
 import { page } from 'vitest/browser';
 import '../../entities';
 import { show } from '../../gallery/testing';
 import { connect, recordOf } from '../../lib/data';
-import { showEditTransactionsView } from './scheme-administration';
+import { TileApplication, tileTypeOf } from '../../lib/shell';
+import { register } from '../../lib/shell/features';
+import { Core } from '../feature';
+import { editWorkflowStepScheme, showEditTransactionsView } from './scheme-administration';
+
+register(Core);
 
 test("a transition that is added to a step travels with its scheme, beside the step's stored ones", async () => {
   const stored = { id: 3, _transition_from_schemes: [{ id: 5, name: 'Finish', step_from_scheme_id: 3, step_to_scheme_id: 4 }] };
@@ -22,4 +27,20 @@ test("a transition that is added to a step travels with its scheme, beside the s
   await expect
     .poll(() => scheme.toJSON()._step_schemes[0]._transition_from_schemes)
     .toMatchObject([{ id: 5 }, { name: 'Again', step_to_scheme_id: 3 }]);
+});
+
+test('a scheme that is shown again is read again', async () => {
+  let name = 'Room change';
+  connect({ send: address => Response.json(address.includes('/api/1') ? { id: 1, name } : []) });
+  const model = { plugin: 'Core', entity: 'WorkflowScheme' };
+  const regionId = document.body.appendChild(document.createElement('div'));
+  const tile = new TileApplication(tileTypeOf('core_crud_tile')!, { regionId, tileAppName: 'crud', model });
+  onTestFinished(() => tile.stop());
+  await tile.start();
+  await tile.open('edit/1');
+  const field = page.getByRole('textbox', { name: 'Name' }).first();
+  await expect.element(field).toHaveValue('Room change');
+  name = 'Moving out';
+  editWorkflowStepScheme({ tile });
+  await expect.element(field).toHaveValue('Moving out');
 });

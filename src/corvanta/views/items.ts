@@ -1,5 +1,5 @@
 import { html, nothing } from 'lit-html';
-import { AnyRecord, type RecordOf } from '../../lib/data';
+import { AnyRecord, type AnyList, type RecordOf } from '../../lib/data';
 import { compareIds, isEmpty } from '../../lib/entity';
 import { View } from '../../lib/views';
 import { toUpperFirst, truncateTimeAndBeautify } from '../formats';
@@ -31,14 +31,14 @@ export class PropertyItemView extends View<{ model: RecordOf<'Corvanta.Property'
   }
 }
 
-/** Links that stand for no portfolio and no property. */
-export class ItemLinkListView extends View<{ links: readonly { name: string; href: string; className?: string }[] }> {
+/** Links that stand for no portfolio and no property. Each record has a `name` and an `href`, and may have a `className`. */
+export class ItemLinkListView extends View<{ collection: AnyList }> {
   static override tag = 'ul';
 
   override template() {
     const isActive = !shared.currentPortfolio.id && !shared.currentProperty.id;
-    return this.options.links.map(
-      ({ name, href, className }) => html`
+    return this.collection.models.map(
+      ({ attributes: { name, href, className } }) => html`
       <li class=${className ?? nothing}><a href="/${href}" class=${isActive ? 'active' : nothing}>${name}</a></li>`,
     );
   }

@@ -3,14 +3,17 @@ import { page, userEvent } from 'vitest/browser';
 import { show } from '../../gallery/testing';
 import { draft, Emitter, listOf, recordOf, Refused } from '../../lib/data';
 import { flag, text, timestampOf } from '../../lib/entity';
-import { hideMessage, View } from '../../lib/views';
+import { hideMessage, View, type AnyView } from '../../lib/views';
+import { nonPortfolioProperty } from '../places';
 import { initialiseGlobals, shared } from '../state';
 import { CorvantaListTileUniversityView } from '../tiles/list/university-view';
 import {
   EventSnippets,
   HomeMenuItems,
+  ItemLinkListView,
   MarketplaceStreamCollectionView,
   PostsItemView,
+  PropertyItemView,
   saveFailure,
   StreamActionCollectionView,
   tabEntries,
@@ -112,6 +115,30 @@ test.each([
   saveFailure(new Refused(422, answer));
   await expect.element(page.getByText(said, { exact: true })).toBeVisible();
   hideMessage();
+});
+
+test('links are those of the places that the person has, and mark the present one', () => {
+  const { currentProperty } = initialiseGlobals();
+  currentProperty.set({ id: 1 });
+  const linksOf = (view: AnyView) => [...show(() => view).el.querySelectorAll('a')].map(one => [one.pathname, one.className]);
+  const houses = () =>
+    properties()
+      .models.slice(0, 2)
+      .map(model => linksOf(new PropertyItemView({ model })));
+  shared.currentUser = recordOf('Corvanta.PropertyManager');
+  expect(houses()).toEqual([[['/events/property-manager/property/1', 'active']], [['/events/property-manager/property/2', '']]]);
+  shared.currentUser = recordOf('Corvanta.Student');
+  expect(houses()).toEqual([[], []]);
+
+  const collection = listOf('Core.Page', [{ name: 'All events', href: 'events' }]);
+  expect(linksOf(new ItemLinkListView({ collection }))).toEqual([['/events', '']]);
+  currentProperty.set({ id: null });
+  expect(linksOf(new ItemLinkListView({ collection }))).toEqual([['/events', 'active']]);
+});
+
+test('a property belongs to no portfolio where that has no name', () => {
+  initialiseGlobals().currentPortfolios.reset([{ id: 1, name: 'Harbour' }, { id: 2 }]);
+  expect(properties().models.map(nonPortfolioProperty)).toEqual([false, false, true, false]);
 });
 
 test('the property filter says each choice once, and finds names in any case', async () => {

@@ -1,4 +1,5 @@
-import { DateTimePicker, EmbeddedImage, EmbeddedImageGallery } from '../../corvanta/views';
+import { corporateNotificationsView } from '../../corvanta/tiles/corp-portal/fixed-pages';
+import { DateTimePicker, EmbeddedImage, EmbeddedImageGallery, SimpleTextView } from '../../corvanta/views';
 import drawing from '../../corvanta/views/pictures/default-profile.svg';
 import { listOf, recordOf } from '../../lib/data';
 import { group } from '../example';
@@ -22,5 +23,15 @@ export const eventTimes = group({
   note: 'DateTimePicker of the product',
   examples: {
     start: () => new DateTimePicker({ model: recordOf('Corvanta.Event'), dateAttribute: 'start', labelName: 'Start' }),
+  },
+});
+
+export const fixedTexts = group({
+  title: 'Texts',
+  note: 'SimpleTextView, corporateNotificationsView',
+  examples: {
+    'of a record': () =>
+      new SimpleTextView({ model: recordOf('Corvanta.Post', { title: 'Futsal, everybody welcome' }), attrName: 'title' }),
+    "posts of a manager's portal": corporateNotificationsView,
   },
 });
