@@ -20,7 +20,11 @@ test('a weekly event is made from the calendar with its pattern, changed, and de
   await page.keyboard.press('Escape');
   await page.locator('#RecurringPatternCount').fill('3');
   await button(page, 'Save Event').click();
-  await expect(page.locator('small.error')).toHaveText(['End Time must not be before Start Time', 'Recurring Type is required']);
+  await expect(page.locator('small.error')).toHaveText([
+    'End Time must not be before Start Time',
+    'Recurring Type is required',
+    'Please add the pattern by which the event repeats',
+  ]);
 
   await page.locator('#CalendarExtensionAdminEventEndTime').fill('20:30');
   await page.locator('#RecurringPatternRecurringType').selectOption({ label: 'Weekly' });

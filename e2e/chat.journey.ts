@@ -178,6 +178,19 @@ test('what is changed or deleted before it could be sent arrives so, or not at a
   expect(await channel.stored()).toEqual(['typo']);
 });
 
+test('what is typed into a message that is deleted elsewhere stays as a draft', async ({ portal, page, site }) => {
+  const channel = await newChannel(site, 'stairs');
+  const message = await channel.write('typo');
+  await openChannel(await portal('staff@example.com', '/examples/chat'), 'stairs');
+  await expect(texts(page)).toHaveText(['typo']);
+  await input(page).press('Control+ArrowUp');
+  await input(page).fill('much better');
+  await channel.change(message, { is_active: 0 });
+  await expect(page.getByText('Editing your message')).toBeHidden();
+  await input(page).press('Enter');
+  await expect.poll(channel.stored).toEqual(['much better']);
+});
+
 test('a message that fails only after the connection has come back is sent again', async ({ portal, page, site }) => {
   const channel = await newChannel(site, 'tower');
   await openChannel(await portal('resident@example.com', '/examples/chat'), 'tower');

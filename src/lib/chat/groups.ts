@@ -26,8 +26,10 @@ export function listOfGroup(group: Group, user: Participant): AnyPagedList {
 /** The active people whose names match. */
 export async function filterParticipants(text: string): Promise<readonly Target[]> {
   const query = { where: { is_active: 1 }, expand: ['member_id'], params: { CoreChatParticipant_name: text } } as const;
-  return (await listOf('Core.ChatParticipant').fetch(query, quietly)).models;
+  return (await listOf('Core.ChatParticipant').fetch(query, quietly)).models.slice(0, mostSuggested);
 }
+/** Thousands would take a second to draw. Whoever is not among them is found by another letter. */
+const mostSuggested = 50;
 
 /** The active channels whose names match: the public ones, and the private ones of this person. An administrator may read others too. */
 export async function filterChannels(name: string, { id }: Participant): Promise<readonly Target[]> {

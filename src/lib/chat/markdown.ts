@@ -95,7 +95,9 @@ function draw(token: MarkedToken | Mention): unknown {
 
 function list({ ordered, start, items }: Tokens.List) {
   const rows = items.map(item => html`<li>${drawAll(item.tokens)}</li>`);
-  return ordered ? html`<ol start=${start}>${rows}</ol>` : html`<ul>${rows}</ul>`;
+  if (!ordered) return html`<ul>${rows}</ul>`;
+  const digits = String(Number(start) + rows.length - 1).length; // "2027. Finally" is a list, too.
+  return html`<ol start=${start} style="padding-left: ${digits + 1.5}ch">${rows}</ol>`;
 }
 
 function table({ header, rows }: Tokens.Table) {

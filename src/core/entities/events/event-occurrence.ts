@@ -13,5 +13,10 @@ export const EventOccurrence = entity({
   checks: spanChecks,
   access: { read: ['publicCalendar'] },
   local: { sequence: 70 },
-  admin: { columns: ['event_id', 'start_date', 'start_time', 'status'], filters: ['event_id'], toldApartBy: ['event_id', 'start_time'] },
+  admin: {
+    // The event's full name has a date, which is that of its first day.
+    columns: [{ key: 'event_id.name', label: 'Event' }, 'start_date', 'start_time', 'status'],
+    filters: ['event_id'],
+    toldApartBy: ['event_id.name', 'start_time'],
+  },
 });

@@ -10,6 +10,7 @@ export const Currency = entity({
     format: text({ initial: '0.00', required: true, tip: 'The decimal format used for this currency' }),
     cost_id: number({ control: false }),
   },
+  access: { read: ['signedIn'] },
   local: {},
   admin: { only: ['create', 'edit'], columns: ['name', 'code', 'format', 'is_active'], filters: [], staysAfterEdit: true },
 });

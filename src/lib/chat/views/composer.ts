@@ -31,6 +31,7 @@ export class ComposerView extends View<InConversation> {
   override onShow() {
     const { chat, conversation } = this.options;
     const { id } = conversation.channel;
+    this.listenTo(conversation.messages, 'remove', message => message === this.currentEditing && this.keepAsDraft());
     holdWork(this.el, { isNeeded: () => !!this.input.value.trim() });
     this.el.addEventListener('keydown', ({ key }) => key === 'Escape' && this.isPicking && this.write(this.input.value));
     const onPress = ({ target }: Event) => this.el.contains(target as Node) || this.uncoverMessages();
@@ -114,6 +115,13 @@ export class ComposerView extends View<InConversation> {
 
   private cancelMessageEdit() {
     if (this.currentEditing) this.write(this.draftMessage);
+    this.setEditing();
+  }
+
+  /** The edited message was deleted elsewhere: what was typed would be stored where nobody sees it. */
+  private keepAsDraft() {
+    this.input.value = [this.draftMessage, this.input.value].filter(Boolean).join('\n');
+    this.autosizeMessageInput();
     this.setEditing();
   }
 
