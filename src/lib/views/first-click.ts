@@ -5,8 +5,8 @@ const controls = 'button, a, label, input, select, textarea, tr, li';
 
 /**
  * Called once, at the start. The second half of a double click belongs to what the first half has pressed: where that has gone,
- * or something has opened in front of it, the click would press whatever stands there now. And a press belongs to the button that it
- * began on, also where that moves away beneath it: leaving a field may say what is wrong there, and make room for that.
+ * or something has opened in front of it, the click would press whatever stands there now. And a press counts for what it began on,
+ * also where that moves away beneath the mouse: leaving a field may say what is wrong there, which takes room.
  */
 export function keepPressesTogether() {
   let first: Element | null = null;
@@ -30,10 +30,11 @@ export function keepPressesTogether() {
     },
     true,
   );
-  window.addEventListener('mouseup', ({ target, clientX, clientY }) => {
-    if (isStray || !(first instanceof HTMLButtonElement) || first.contains(target as Node)) return;
+  window.addEventListener('mouseup', ({ button, target, clientX, clientY }) => {
+    const isClickable = !button && !isStray && first?.matches('button, a, label, [type=checkbox], [type=radio]');
+    if (!isClickable || !first!.isConnected || first!.contains(target as Node)) return;
     const isStill = clientX === began.x && clientY === began.y;
-    if (isStill && first.isConnected && topOf(first) !== began.top) first.click();
+    if (isStill && topOf(first) !== began.top) (first as HTMLElement).click();
   });
   for (const name of ['click', 'dblclick'] as const) {
     window.addEventListener(name, event => isStray && event.detail > 1 && stop(event), true);
