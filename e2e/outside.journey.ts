@@ -156,10 +156,10 @@ const calls: [name: string, call: (V: any) => unknown, outcome: unknown][] = [
   [
     'records, lists and their classes know their names and addresses',
     ({ Corvanta: { Model } }) =>
-      [new Model.Event(), new Model.EventCollection(), Model.Event, Model.EventCollection].map(one =>
+      [new Model.Event(), new Model.EventCollection(), Model.Event, Model.EventCollection, Model.EventCollection.model].map(one =>
         [one.entityName, one.featureName, one.displayName, one.storeName, one.frontendUrlRoot].join(),
       ),
-    Array(4).fill('Event,Corvanta,Event,VESKA.Corvanta.Model.Event,/feature/corvanta/corvantaevent/api'),
+    Array(5).fill('Event,Corvanta,Event,VESKA.Corvanta.Model.Event,/feature/corvanta/corvantaevent/api'),
   ],
   [
     'a class made from a published one may be given a name of its own, and a list what its records are called by',
@@ -619,4 +619,10 @@ test('code from outside books in a running tile, which then shows who goes', asy
   expect(await booked).toEqual(['object', true, start]);
   await expect(page).toHaveURL(new RegExp(`#${board}/event/${id}/attendees$`));
   await expect(page.getByRole('main')).toContainText('Mia');
+  const known = await page.evaluate(async id => {
+    const { slug, Corvanta } = window.VESKA as any;
+    const [events, home] = [await Corvanta.fetchStudentEvents(), await Corvanta.fetchStudentProperty()];
+    return [slug, events.get(id).id, home.get('name'), Corvanta.Student === Corvanta.currentUser];
+  }, id);
+  expect(known).toEqual([board, id, 'Wattle House', true]);
 });

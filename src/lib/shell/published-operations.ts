@@ -136,7 +136,7 @@ for (const [name, read] of Object.entries(kind)) {
   follow(Asker.prototype, name, read);
   follow(Asker, name, read);
 }
-follow(AnyList.prototype, 'model', ({ name }) => classOf(name, 'Record'));
+for (const owner of [AnyList.prototype, AnyList]) follow(owner, 'model', ({ name }) => classOf(name, 'Record'));
 
 function beginRead(this: Asker) {
   const own = new AbortController();
