@@ -1,5 +1,6 @@
 import { html } from 'lit-html';
 import { View } from '../../../lib/views';
+import './corp-portal.css';
 
 class FixedPage extends View<{ heading: string }> {
   override template() {
