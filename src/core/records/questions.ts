@@ -1,7 +1,7 @@
 import { blank, listOf, type AnyList, type AnyRecord } from '../../lib/data';
-import { entityOf, followEntities, type Row } from '../../lib/entity';
+import { entityOf, followEntities, isOn, type Row } from '../../lib/entity';
 import { settingsOf, views } from '../../lib/questions/registry';
-import { entityNamedBy, files, oneRecord, optionsOf, rowsWith, severalRecords } from '../questions/codecs';
+import { entityNamedBy, files, oneRecord, optionsOf, rowsWith, severalRecords, signatures } from '../questions/codecs';
 import { recordFrom, rowsOf } from '../questions/snapshots';
 
 /** By what `getData` has put under `_data`: the ids that it put beside it. */
@@ -59,7 +59,8 @@ followEntities('Core', entity => {
       if (given == null) return;
       const question = settingsOf(this);
       const answer = codec.getData(rowsOf(given), question);
-      const { data, _data } = holdsRecords ? heldForm(answer, question) : { data: answer };
+      const isOneSigner = codec === signatures && !isOn(question.multiple);
+      const { data, _data } = holdsRecords ? heldForm(answer, question) : { data: isOneSigner ? (answer[0] ?? null) : answer };
       Object.assign(this.attributes, { data, _data });
       if (_data) loaded.set(_data, String(data));
       else delete this.attributes._data;

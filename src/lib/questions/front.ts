@@ -48,6 +48,8 @@ export function questionScreens<Answer>(ask: (asked: Asked<Answer>) => Asking<An
         const view = new QuestionView({ record: model, asking: ask({ question, answer, model, options }) });
         entry?.set({ _question: model });
         views.set(model, view);
+        // For code outside that runs documents: it asks every running tile for this before it reads the answers.
+        Object.assign(tile, { preValidation: () => view.preValidation() });
         return view;
       },
     },

@@ -22,7 +22,7 @@ async function ask(slug: string, model: unknown) {
     regionId.remove();
   });
   await tile.start();
-  return { calls, call };
+  return { calls, call, tile };
 }
 
 test('outside a document a question that is handed its record asks for nothing and shows the text in it', async () => {
@@ -45,6 +45,24 @@ test('the record of a question on screen says whether it is answered, and with w
   setCollection.call(question, listOf('Core.QuestionOption', [..._question_options, { id: 8, option: 'Bunk', score: '3' }]));
   await page.getByLabelText('Bunk').click();
   expect([isValid.call(question), setData.call(question), setScore.call(question)]).toMatchObject([true, [{ id: 8, option: 'Bunk' }], 3]);
+});
+
+test('code outside can have a row taken that was typed and not added', async () => {
+  const question = recordOf('Core.EntityCreatorQuestionTile', { name: 'Contacts', feature: 'Corvanta', entity: 'portfolio' });
+  const { tile } = await ask('core_entity_creator_question_tile', question);
+  await page.getByRole('textbox').first().fill('Harbour');
+  await (tile as unknown as { preValidation(): Promise<void> }).preValidation();
+  const { setData } = question as unknown as { setData(): Row[] };
+  expect(JSON.stringify(setData.call(question))).toContain('Harbour');
+});
+
+test('the record of a question for one signer takes and gives that one', () => {
+  const question = blank.record(entityOf('Core.SignatureQuestionTile'), { data: { entity: 'Ann', signature: { json: '[]' } } });
+  const { getData, setData } = question as unknown as { getData(stored: object): void; setData(): Row };
+  const data = setData.call(question);
+  expect(data).toMatchObject({ entity: 'Ann', signature: { json: '%5B%5D' } });
+  getData.call(question, recordOf('Core.SubmissionData', { data }));
+  expect(question.get('data')).toMatchObject({ entity: 'Ann', signature: { json: '[]' } });
 });
 
 test('the record of a question on screen takes the records that code outside gives it', async () => {

@@ -65,14 +65,17 @@ function storedSigner({ entity, _entity, signature: { json, toUrl } }: Signer) {
 
 export const nameOfSigner = ({ entity, _entity }: Omit<Signer, 'signature'>) => String((_entity ? _entity.member_name : entity) || '-');
 
+/** None of a name that was typed. */
 function portraitOf({ _entity }: Omit<Signer, 'signature'>) {
+  if (!_entity) return;
   const { file } = _entity?._member_id?._image_id ?? _entity?._member_id?._image ?? {};
   return file ? `/site/img/thumb_${encodeURIComponent(file)}` : true;
 }
 
 export const signatures = codec<Signer[]>({
   getData: signersIn,
-  setData(signers, { multiple }) {
+  setData(given, { multiple }) {
+    const signers = [given].flat(); // The record of a question for one signer holds that one.
     if (isOn(multiple)) return signers.map(storedSigner);
     return signers[0] ? storedSigner(signers[0]) : { entity: 0, _entity: [] };
   },
