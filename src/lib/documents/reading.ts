@@ -46,17 +46,17 @@ export function fetchSubmission(id: Id) {
 export async function fetchAssociatedSubmissions(documents: EntityList<'Core.Document'>) {
   const device = await localStore();
   if (!device) return;
-  const keep = async (document: Document) => {
-    const list = pagedListOf('Core.Submission');
+  const list = pagedListOf('Core.Submission');
+  const active = documents.models.filter(document => document.get('is_active') !== 0 && versionsOf(document).length);
+  // One document after the other: all at once they would leave nothing of the line to whoever opens one.
+  for (const document of active) {
     const { where, params } = submissionsOf(document);
     const search = list.searchFor({ where, sort: 'CoreSubmission.id', direction: 'DESC', params: { ...params, page: 1, per_page: 20 } });
     const askedAt = performance.now();
     const address = rootOf(list.entity, { isList: true }) + search;
     const response = await respond('GET', address, undefined, { suppressSpinner: true, asBlob: true });
     await device.mirror(list.entity, await response.blob(), askedAt);
-  };
-  const active = documents.models.filter(document => document.get('is_active') !== 0 && versionsOf(document).length);
-  await Promise.all(active.map(keep));
+  }
 }
 
 /** The request had no answer, or none of the site's own. */
