@@ -82,5 +82,5 @@ it('a date that cannot be read keeps its row from being added without it, and no
   await type.first().selectOptions('Weekly');
   await add();
   await expect.element(type).toHaveLength(3);
-  await expect.element(page.getByRole('button', { name: 'Add' })).toHaveFocus();
+  await expect.element(type.first()).toHaveFocus();
 });
