@@ -2,7 +2,7 @@ import { config } from '../config';
 import { Refused } from '../data';
 import { getLogger } from '../log';
 import { tellRefusal } from '../session';
-import { alert } from '../views';
+import { alert, reportFailure } from '../views';
 
 /** Whatever nobody has caught is logged, and told to the person. */
 export function catchUncaughtErrors() {
@@ -25,6 +25,6 @@ async function tell(what: string, error: unknown) {
   if (isTelling) return;
   isTelling = true;
   const request = `Something unexpected happened. Please pass on a screenshot of this error to ${config.supportEmail}:`;
-  await alert(`${request}\n\n${what}`, { warning: true });
+  await alert(`${request}\n\n${what}`, { warning: true }).catch(reportFailure); // Its code may be what could not be fetched.
   isTelling = false;
 }

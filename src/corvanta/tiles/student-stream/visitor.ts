@@ -2,8 +2,9 @@ import external from '@tabler/icons/outline/external-link.svg?raw';
 import pin from '@tabler/icons/outline/map-pin.svg?raw';
 import { html, nothing } from 'lit-html';
 import { config } from '../../../lib/config';
+import { countOf } from '../../../lib/entity';
 import { gotoPage } from '../../../lib/shell';
-import { addressToOpen, icon, loadDialog, View } from '../../../lib/views';
+import { addressToOpen, foundStatus, icon, loadDialog, View } from '../../../lib/views';
 import { device } from '../../../platform/device';
 import { openLink } from '../../links';
 import type { Property } from '../../places';
@@ -47,7 +48,13 @@ export class CorvantaStudentStreamTileLoggedOutHomeScreenView extends View<{ str
         </span>
       </div>
       ${this.region === allLocations ? nothing : propertyLinks(propertiesIn(this.region))}
-      ${this.place('cards', () => this.cards)}`;
+      ${this.place('cards', () => this.cards)}
+      ${foundStatus(this.region === allLocations ? undefined : this.found())}`;
+  }
+
+  private found() {
+    const { models, entity } = shared.currentEvents;
+    return countOf(models.filter(event => event.isShown && isOfferedIn(this.region, event)).length, entity);
   }
 
   private onRegionChanged({ target }: Event) {
