@@ -9,10 +9,8 @@ test('the ID card fills the screen, and the bars return however it is left', asy
   const year = new Date().getFullYear() - 20;
   const { id, email, stored } = await house.admit({ dob: `01-01-${year}`, lease_start: '06-02-2027' });
   const page = await app(email);
-  const openCard = async () => {
-    await press(page, 'Personal details');
-    await press(page, 'Resident ID');
-  };
+  const openCard = () => press(page, 'Resident ID');
+  await press(page, 'Personal details'); // It stays open.
   for (const leave of [() => press(page, 'Close'), () => page.goBack()]) {
     await openCard();
     await expect(page.getByRole('definition')).toHaveText([/Noa Kim\s*20 years old/, `01 January ${year}`, house.name, '06-02-2027']);
