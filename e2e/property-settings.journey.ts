@@ -192,8 +192,12 @@ test('a team member is added, reused at another property, and removed from both'
     await field(page, label).fill(text);
   await press(page, 'Save');
   await openRow(page, 'Other');
-  await enterAddress(email);
-  await expect(page.getByText('Rae Quill has a login already, and joins this team with it. Rae Other stays as they are.')).toBeVisible();
+  await field(page, 'Email').fill(email);
+  await press(page, 'Update');
+  const whoJoins = 'Rae Quill has a login already, and joins this team with it. Rae Other stays as they are.';
+  await expect(page.getByRole('dialog')).toContainText(whoJoins);
+  await press(page, 'No');
+  await expect(page.getByRole('status').getByText(whoJoins)).toBeVisible();
   await press(page, 'Cancel');
 
   // Nor must what somebody goes on typing, as the form asks for it, while the address is looked up.

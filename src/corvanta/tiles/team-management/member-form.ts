@@ -3,7 +3,7 @@ import type { Control, Form } from '../../../lib/controls';
 import { recordOf, unlessMissing, type RecordOf } from '../../../lib/data';
 import { compareIds, type Row } from '../../../lib/entity';
 import { getLogger } from '../../../lib/log';
-import { alert } from '../../../lib/views';
+import { alert, confirm } from '../../../lib/views';
 import { destroyWithLogin, memberFields, MemberForm, passwordFields } from '../../management';
 import { memberOf } from '../../records/members';
 import type { Property } from '../../places';
@@ -36,7 +36,7 @@ export class TeamMemberForm extends MemberForm<TeamMember> {
       roletitle: { label: 'Role', width: 'medium-4' },
       ...passwordFields(form.draft),
     };
-    return html`${form.fields(fields)}<div role="status" class="found">${this.reused && this.introduce(this.reused)}</div>`;
+    return html`${form.fields(fields)}<div role="status" class="found">${this.reused && html`<p>${this.introduce(this.reused)}</p>`}</div>`;
   }
 
   override modelExpand() {
@@ -48,7 +48,10 @@ export class TeamMemberForm extends MemberForm<TeamMember> {
   }
 
   override async preSave(draft: TeamMember, form: Form<TeamMember>) {
-    return (await this.lookup) && super.preSave(draft, form);
+    if (!(await this.lookup)) return false;
+    // In the row of somebody else, "Update" may have been pressed before it could be read who was found.
+    const isMeant = !this.reused || this.member.isNew() || (await confirm(this.introduce(this.reused), { title: 'Add to the team' }));
+    return isMeant && super.preSave(draft, form);
   }
 
   override save(draft: TeamMember) {
@@ -122,7 +125,7 @@ export class TeamMemberForm extends MemberForm<TeamMember> {
 
   private introduce(found: TeamMember) {
     const former = this.member.isNew() ? '' : ` ${this.member.displayText} stays as they are.`;
-    return html`<p>${found.displayText} has a login already, and joins this team with it.${former}</p>`;
+    return `${found.displayText} has a login already, and joins this team with it.${former}`;
   }
 
   private addReused(reused: TeamMember) {
