@@ -86,7 +86,7 @@ export class ChatComponent {
       this.vent.trigger('trigger:page:loaded');
       return messages;
     }
-    if (!participantsOf(channel).get(this.currentParticipant.id)) {
+    if (!channel.related('participants')?.get(this.currentParticipant.id)) {
       if (channel.get('type') === 'private' && !isLeftBehind(channel)) {
         showMessage('message', `#${tagOf(channel)} is private. Ask somebody in it to invite you.`);
         return messages;
