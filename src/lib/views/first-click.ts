@@ -30,13 +30,16 @@ export function keepPressesTogether() {
     },
     true,
   );
-  window.addEventListener('mouseup', ({ button, target, clientX, clientY }) => {
-    const isClickable = !button && !isStray && first?.matches('button, a, label, [type=checkbox], [type=radio]');
-    if (!isClickable || !first!.isConnected || first!.contains(target as Node)) return;
-    const isStill = clientX === began.x && clientY === began.y;
-    if (isStill && topOf(first) !== began.top) (first as HTMLElement).click();
+  window.addEventListener('mouseup', release => {
+    const isClickable =
+      !release.button && !isStray && first?.matches(':is(button, a, label, [type=checkbox], [type=radio]):not(:disabled)');
+    if (!isClickable || !first!.isConnected || first!.contains(release.target as Node)) return;
+    const isStill = release.clientX === began.x && release.clientY === began.y;
+    if (!isStill || topOf(first) === began.top) return;
+    first!.dispatchEvent(new MouseEvent('click', release)); // With its keys: Ctrl opens a link in another tab.
+    isStray = true; // The browser's own click goes to what surrounds both places, and a label or a row would be pressed again.
   });
   for (const name of ['click', 'dblclick'] as const) {
-    window.addEventListener(name, event => isStray && event.detail > 1 && stop(event), true);
+    window.addEventListener(name, event => isStray && event.detail > 0 && stop(event), true);
   }
 }
