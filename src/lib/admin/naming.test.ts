@@ -2,7 +2,8 @@ import { expect, it } from 'vitest';
 import '../../entities';
 import { blank } from '../data';
 import { entityOf, type EntityName, type Row } from '../entity';
-import { Naming } from './naming';
+import { columnOf } from './columns';
+import { cellsOf, Naming } from './naming';
 
 it.each<[EntityName, Row[], string[]]>([
   ['Corvanta.Region', [{ name: 'North' }, { name: 'South' }, { name: 'North' }, {}], ['North #1', 'South', 'North #3', 'Region 4']],
@@ -44,4 +45,14 @@ it.each<[EntityName, Row[], string[]]>([
   const naming = new Naming(entity);
   naming.learn(records);
   expect(records.map(naming.textOf)).toEqual(texts);
+});
+
+it('a column that names related records is empty where there is none, however that is stored', () => {
+  const entity = entityOf('Core.Page');
+  const records = [{ parent_id: 0 }, { parent_id: null }, { parent_id: 1, _parent_id: { id: 1, name: 'Home' } }];
+  const cells = cellsOf(
+    columnOf(entity, 'parent_id'),
+    records.map(row => blank.record(entity, row)),
+  );
+  expect(cells).toEqual(['', '', 'Home']);
 });
