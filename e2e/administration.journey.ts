@@ -1,7 +1,7 @@
 import type { Locator, Page, Route } from '@playwright/test';
 import '../src/entities';
-import { columnsOf } from '../src/lib/admin/columns';
-import { Naming } from '../src/lib/admin/naming';
+import { columnsOf, namingExpandOf } from '../src/lib/admin/columns';
+import { namesOf } from '../src/lib/admin/naming';
 import { blank } from '../src/lib/data';
 import { searchOf } from '../src/lib/data/query';
 import { allEntities, entityOf, isAdministered, pluralOf, type Entity } from '../src/lib/entity';
@@ -175,14 +175,14 @@ test('no two rows of a list read alike, nor two records to choose from', async (
   const request = await site.as(admin);
   const alike: string[] = [];
   for (const entity of allEntities().filter(isAdministered)) {
-    const [columns, naming] = [columnsOf(entity), new Naming(entity)];
-    const expand = [...naming.expand, ...columns.flatMap(column => column.expand ?? [])];
+    const columns = columnsOf(entity);
+    const expand = [...namingExpandOf(entity), ...columns.flatMap(column => column.expand ?? [])];
     const rows: object[] = await request('GET', entity.urls.admin + searchOf(entity, { expand }));
     const records = rows.map(row => blank.record(entity).set(row, { fromServer: true }));
-    naming.learn(records);
-    const isNumbered = records.filter(record => naming.textOf(record).endsWith(` #${record.id}`));
+    const names = namesOf(records, entity);
+    const numbered = records.filter(record => names.get(record)!.mark).map(record => names.get(record)!.name);
     const lines = records.map(record => columns.map(({ text }) => text(record)).join(' | '));
-    for (const text of [...isNumbered.map(naming.textOf), ...lines.filter((line, at) => lines.indexOf(line) !== at)])
+    for (const text of [...numbered, ...lines.filter((line, at) => lines.indexOf(line) !== at)])
       alike.push(`${entity.name}: ${text}`);
   }
   await site.stop();
