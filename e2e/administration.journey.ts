@@ -182,8 +182,7 @@ test('no two rows of a list read alike, nor two records to choose from', async (
     const names = namesOf(records, entity);
     const numbered = records.filter(record => names.get(record)!.mark).map(record => names.get(record)!.name);
     const lines = records.map(record => columns.map(({ text }) => text(record)).join(' | '));
-    for (const text of [...numbered, ...lines.filter((line, at) => lines.indexOf(line) !== at)])
-      alike.push(`${entity.name}: ${text}`);
+    for (const text of [...numbered, ...lines.filter((line, at) => lines.indexOf(line) !== at)]) alike.push(`${entity.name}: ${text}`);
   }
   await site.stop();
   expect(alike).toEqual([]);

@@ -8,6 +8,7 @@ import { connect, draft, Emitter, listOf, recordOf, type AnyRecord } from '../..
 import { many } from '../../lib/entity';
 import { Region } from '../../lib/views';
 import '../late';
+import sending from './sending-administration';
 
 const press = (name: string) => page.getByRole('button', { name, exact: true }).click();
 const byId = (id: string) => page.elementLocator(document.getElementById(id)!);
@@ -51,6 +52,14 @@ it.each([
 ])('a relative time of a reminder is refused where it would never come: %s', (_, values, message) => {
   const errors = recordOf('Core.ReminderSchedule', { type: 'Relative', ...values }).validate();
   expect(Object.values(errors ?? {}).join()).toEqual(message ? expect.stringContaining(message) : '');
+});
+
+it('a recipient is offered what their own reminder sends, also once they are given another', () => {
+  const { reminder_id, reminder_schedules } = sending.fields(recordOf('Core.ReminderRecipient', { reminder_id: 1 }));
+  const offered = () => [1, 2].filter(id => reminder_schedules.optionsFilter(recordOf('Core.ReminderSchedule', { reminder_id: id })));
+  expect(offered()).toEqual([1]);
+  reminder_id.onChange(recordOf('Core.ReminderRecipient', { reminder_id: 2 }));
+  expect(offered()).toEqual([2]);
 });
 
 it('a recipient is tied to each schedule that is picked, once', async () => {

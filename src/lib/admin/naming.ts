@@ -34,7 +34,8 @@ function tellApart(texts: readonly string[], otherwise: (at: number) => string) 
 }
 
 /** What is still called alike has its id as well. An id alone would name nothing. */
-const withIds = (names: readonly string[], ids: readonly unknown[]) => tellApart(names, at => (names[at] ? `${names[at]} #${ids[at]}` : ''));
+const withIds = (names: readonly string[], ids: readonly unknown[]) =>
+  tellApart(names, at => (names[at] ? `${names[at]} #${ids[at]}` : ''));
 const idsOf = (records: readonly AnyRecord[]) => records.map(({ id }) => id);
 
 /** What a column says of each row. Other records that it names alike have their ids: each version of a document has its own "Skip to Signature". */

@@ -17,5 +17,6 @@ export const ReminderRecipient = entity({
     filters: ['reminder_id', 'reminder_schedules'],
     toldApartBy: ['reminder_id'],
     staysAfterEdit: true,
+    extension: () => import('../../events/sending-administration'),
   },
 });

@@ -37,5 +37,6 @@ export const ReminderSchedule = entity({
     filters: ['reminder_recipients', 'reminder_id'],
     toldApartBy: ['reminder_id', 'type'],
     staysAfterEdit: true,
+    extension: () => import('../../events/sending-administration'),
   },
 });
