@@ -20,15 +20,8 @@ export { shoulderTap } from './pushes/shoulder-tap';
 export { cyclicalWelfareNotification } from './pushes/welfare-question';
 export { safeLookup } from './records/safe-lookup';
 export { expandCoreMemberName, getMember } from './records/members';
-export {
-  addClassToBody,
-  cleanLogout,
-  cleanLogout as cleanLogOut,
-  fetchPropertyEvents,
-  fetchPropertyPosts,
-  getAndSetCurrentColourForCurrentProperty,
-  universitiesByProperty,
-} from './state';
+export { addClassToBody, cleanLogout, cleanLogout as cleanLogOut, getAndSetCurrentColourForCurrentProperty } from './state';
+export { fetchPropertyEvents, fetchPropertyPosts, universitiesByProperty } from './staff-lists';
 export * from './values';
 
 export const { trace, debug, error } = getLogger('VESKA.Corvanta');

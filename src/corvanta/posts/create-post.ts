@@ -4,7 +4,8 @@ import { getLogger } from '../../lib/log';
 import { alert, reportFailure } from '../../lib/views';
 import { portfoliosAround } from '../places';
 import type { Post } from '../records';
-import { postAuthors, shared } from '../state';
+import { shared } from '../state';
+import { postAuthors } from '../staff-lists';
 
 declare module '../../lib/data/bus' {
   interface BusEvents {

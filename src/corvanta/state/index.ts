@@ -2,6 +2,7 @@ import '../records';
 
 export { addClassToBody, getAndSetCurrentColourForCurrentProperty } from './colour';
 export type { NotificationEntry } from './notification-list';
+export { narrowToPortfolio } from './narrow';
 export { allPromise, cleanLogout, followPerson, followReady, memberPicture, ownDetails, refreshSharedState } from './ready';
 export { refreshOnReturn } from './revisit';
 export { roleOrLogout } from './role-required';
@@ -14,4 +15,3 @@ export {
   NoRole,
 } from './roles';
 export { initialiseGlobals, shared, type SharedState } from './shared';
-export { fetchPropertyEvents, fetchPropertyPosts, libraryEvents, narrowToPortfolio, postAuthors, universitiesByProperty } from './staff';

@@ -4,16 +4,8 @@ import { firmForTest, logins, type Role } from '../../../server/corvanta/testing
 import { configure } from '../../lib/config';
 import { Aborted, vent, type AnyList } from '../../lib/data';
 import { setUser } from '../../lib/session/session';
-import {
-  allPromise,
-  fetchPropertyEvents,
-  fetchPropertyPosts,
-  followPerson,
-  narrowToPortfolio,
-  NoRole,
-  refreshSharedState,
-  shared,
-} from '.';
+import { allPromise, followPerson, narrowToPortfolio, NoRole, refreshSharedState, shared } from '.';
+import { fetchPropertyEvents, fetchPropertyPosts } from '../staff-lists';
 
 afterEach(() => vent.off('trigger:corvanta:ready'));
 

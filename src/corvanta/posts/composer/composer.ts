@@ -28,7 +28,8 @@ import {
 } from '../../../lib/views';
 import { mayChange, type Event, type Post } from '../../records';
 import { targetsOf, type Property } from '../../places';
-import { postAuthors, shared } from '../../state';
+import { shared } from '../../state';
+import { postAuthors } from '../../staff-lists';
 import { featureImageProblem } from '../../values';
 import { actionBar, type Action } from '../../views/action-bar';
 import { PostCard } from '../card';

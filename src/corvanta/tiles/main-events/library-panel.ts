@@ -4,7 +4,7 @@ import { repeat } from 'lit-html/directives/repeat.js';
 import type { EntityList } from '../../../lib/data';
 import { emptyState, failedState, loadingState, View } from '../../../lib/views';
 import type { Event } from '../../records';
-import { libraryEvents } from '../../state';
+import { libraryEvents } from '../../staff-lists';
 import { pictureOf } from '../../views';
 import { proposedEvent } from '../../events/calendar';
 import { priceText } from '../../events/card/wording';

@@ -3,7 +3,8 @@ import { compareIds, type Id } from '../../../lib/entity';
 import { showFromNow } from '../../events/dates';
 import { portfoliosAround, type Property } from '../../places';
 import type { Event } from '../../records';
-import { libraryEvents, shared } from '../../state';
+import { shared } from '../../state';
+import { libraryEvents } from '../../staff-lists';
 
 const creatorFields = {
   CorporateManager: 'corporate_manager_id',

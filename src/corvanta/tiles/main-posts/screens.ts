@@ -3,7 +3,8 @@ import { screens, type Given } from '../../../lib/shell';
 import { reportFailure } from '../../../lib/views';
 import { createPost } from '../../posts';
 import { corporateScope, scopeRoutes, type Scope } from '../../scope';
-import { allPromise, fetchPropertyPosts, shared } from '../../state';
+import { allPromise, shared } from '../../state';
+import { fetchPropertyPosts } from '../../staff-lists';
 import { CorvantaMainPostsTileMainPostsPageView } from './page';
 
 export default screens({

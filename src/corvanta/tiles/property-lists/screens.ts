@@ -5,7 +5,8 @@ import { screens } from '../../../lib/shell';
 import { Tabs } from '../../../lib/views';
 import { EditableList, regionName, reportingType, titled, UniversityEditor, type University } from '../../management';
 import { placesOfPerson } from '../../scope';
-import { shared, universitiesByProperty } from '../../state';
+import { shared } from '../../state';
+import { universitiesByProperty } from '../../staff-lists';
 
 const showAll = () => tabsOver(shared.currentUniversities);
 

@@ -6,7 +6,8 @@ import { screens } from '../../../lib/shell';
 import { View } from '../../../lib/views';
 import { EditableList, regionName, reportingType, titled, UniversityEditor, type University } from '../../management';
 import { scopeRoutes } from '../../scope';
-import { allPromise, universitiesByProperty } from '../../state';
+import { allPromise } from '../../state';
+import { universitiesByProperty } from '../../staff-lists';
 
 export default screens({
   title: 'Universities',

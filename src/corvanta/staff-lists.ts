@@ -1,6 +1,6 @@
-import { action, listOf, once, recordOf, type EntityList } from '../../lib/data';
-import { compareIds, type Id, type Row } from '../../lib/entity';
-import { shared, type SharedState } from './shared';
+import { action, listOf, once, type EntityList } from '../lib/data';
+import type { Id, Row } from '../lib/entity';
+import { shared, type SharedState } from './state';
 
 const withTargets = ['feature_image', 'propertys', 'portfolios'] as const;
 const libraries = new WeakMap<SharedState, () => Promise<EntityList<'Corvanta.Event'>>>();
@@ -35,16 +35,6 @@ const universitiesOf = action<{ id: Id }, Row[]>({ method: 'GET', path: '/custom
 export async function universitiesByProperty(id: Id) {
   const universities = (shared.specificUniversities = listOf('Corvanta.University'));
   return universities.reset(await universitiesOf({ id }), { fromServer: true });
-}
-
-/** Puts one portfolio in scope. One that is not the person's leaves none in scope. */
-export function narrowToPortfolio(id: Id) {
-  const { currentPortfolios, currentProperties, currentEvents } = shared;
-  const portfolio = currentPortfolios.get(id);
-  const belongs = (record: { get(key: 'portfolio_id'): Id | null }) => !!portfolio && compareIds(record.get('portfolio_id'), id);
-  shared.currentPortfolio = portfolio ?? recordOf('Corvanta.Portfolio');
-  shared.currentFilteredProperties.reset(currentProperties.models.filter(belongs));
-  shared.currentFilteredEvents.reset(currentEvents.models.filter(event => portfolio && event.isOfferedIn(id)));
 }
 
 /** The templates of the event library, asked for once. */
