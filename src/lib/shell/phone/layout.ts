@@ -27,7 +27,7 @@ export class MobileAppLayout extends View<{ app: AppRecord }> {
   /** The bars are those of the page before, until the new page has drawn: bars that both pages bring do not flicker. */
   private areBarsLeftOver = false;
   private hasNavigation = true;
-  private syncPercentage = 0;
+  private syncPercentage: string | number = 0;
   private syncTimer?: ReturnType<typeof setTimeout>;
 
   override onShow() {
@@ -108,11 +108,11 @@ export class MobileAppLayout extends View<{ app: AppRecord }> {
     this.titleBar.resetButtons();
   }
 
-  onSyncProgress(done: number, total: number, percentage: number) {
+  onSyncProgress(done: number, total: number, percentage: string | number) {
     clearTimeout(this.syncTimer);
     this.syncPercentage = percentage;
     this.redraw();
-    if (done === total && percentage > 0) this.syncTimer = setTimeout(() => this.onSyncProgress(0, 0, 0), 300);
+    if (total && done === total) this.syncTimer = setTimeout(() => this.onSyncProgress(0, 0, 0), 300);
   }
 
   private beginPage() {
