@@ -2,7 +2,7 @@ import missing from '@tabler/icons/outline/map-question.svg?raw';
 import { html } from 'lit-html';
 import { config } from '../lib/config';
 import { recordOf } from '../lib/data';
-import type { Given } from '../lib/shell';
+import { leavePage, type Given } from '../lib/shell';
 import { EmptyView, type AnyView } from '../lib/views';
 import { addressOf, navigateTo, portfolioMenuPath } from './navigation';
 import type { Property } from './places';
@@ -52,11 +52,12 @@ export function leadTo(section: string, kind: 'Portfolio' | 'Property') {
   };
 }
 
-/** Goes on to another address. Back skips the one that only leads there, but in the app, which opens the portal beside it. */
+/** Goes on to another address. Back skips the one that only leads there. The app opens the portal beside it, and stays where it was. */
 function redirect(tile: Given['tile'], path: string) {
   if (tile.isPreview) return;
-  if (config.isApp) navigateTo(path);
-  else location.replace(path);
+  if (!config.isApp) return location.replace(path);
+  navigateTo(path);
+  leavePage();
 }
 
 export function corporateScope(): Scope {
