@@ -1,6 +1,7 @@
 import { expect, test } from 'vitest';
 import { serverForTest } from '../../../server/testing';
 import { setUser } from '../../lib/session/session';
+import { refuseAnswered } from './administration/submissions';
 import { getDocumentSubmission } from './submission';
 import { Model } from '../model';
 
@@ -19,4 +20,16 @@ test("a person's own submission comes with its answers, is kept until it is aske
   await stored.destroy();
   expect(await getDocumentSubmission(area)).toBe(found);
   expect((await getDocumentSubmission(area, { force: true })).isNew()).toBe(true);
+});
+
+test('a document with submissions stays, also those of a version that is no longer in use, and the client says so itself', async () => {
+  const { seed, as } = serverForTest();
+  as('admin@example.com');
+  const [former, current] = [seed.insert('Core.ContentArea', {}), seed.insert('Core.ContentArea', {})];
+  const id = seed.insert('Core.Document', { name: 'Check-in', content_area_id: current });
+  for (const content_area_id of [former, current]) seed.insert('Core.Document', { name: 'Check-in', instance_id: id, content_area_id });
+  await refuseAnswered([new Model.Document({ id })]);
+  seed.insert('Core.Submission', { content_area_id: former });
+  await expect(refuseAnswered([new Model.Document({ id })])).rejects.toThrow('Check-in cannot be deleted while it has 1 submission.');
+  await refuseAnswered([new Model.Document({ id: seed.insert('Core.Document', { name: 'Empty' }) })]);
 });

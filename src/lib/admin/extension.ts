@@ -43,8 +43,8 @@ export interface AdminExtension<R extends AnyRecord = AnyRecord> {
   /** Save was pressed, and what was entered is judged next. `stored` is the record without it. */
   beforeCheck?(draft: R, stored: R): unknown;
   beforeSave?(draft: R): unknown;
-  /** For what a server might no longer know once the records have gone. What it returns is called then, and reports its own failures. */
-  beforeDelete?(records: readonly R[]): Promise<() => unknown>;
+  /** May refuse, or ask for what a server might no longer know once the records have gone. What it returns is called then, and reports its own failures. */
+  beforeDelete?(records: readonly R[]): Promise<(() => unknown) | void>;
   /** Belongs to the save: whoever leaves waits for what it returns. The record is stored, so it reports its own failures. */
   afterSave?(record: R, kind: FormKind): unknown;
 }

@@ -2,9 +2,9 @@ import download from '@tabler/icons/outline/download.svg?raw';
 import { html } from 'lit-html';
 import type { Administration } from '../../../lib/admin';
 import { exportSubmissions, SubmissionList, SubmissionView } from '../../../lib/admin/submissions';
-import { recordAt, serverAddress } from '../../../lib/data';
+import { pagedListOf, recordAt, recordOf, Refused, serverAddress } from '../../../lib/data';
 import { versionsOf, type Document } from '../../../lib/documents/versions';
-import { castId, type Row } from '../../../lib/entity';
+import { castId, countOf, inUseText, type Id, type Row } from '../../../lib/entity';
 import { padLeft } from '../../../lib/text';
 import { hideMessage, icon, showMessage } from '../../../lib/views';
 import { SubmissionPlace } from './place';
@@ -24,12 +24,11 @@ export async function getDocumentSubmissions(admin: Administration, { id }: Row)
   }
 
   listed.set(admin, document);
-  const versions = versionsOf(document);
   return new SubmissionList({
     tile: admin.tile,
     title: 'Document Submissions',
     about: document.displayText,
-    areas: (versions.length ? versions : [document]).flatMap(version => version.get('content_area_id') || []),
+    areas: areasOf(document),
     routeOf: submission => admin.routeOf(`submission_datas/${submission}`),
     mayDelete: submission => admin.hosting && !submission.get('finished'),
     texts: {
@@ -39,6 +38,23 @@ export async function getDocumentSubmissions(admin: Administration, { id }: Row)
     exportCsv: ids => exportSubmissions('/feature/core/coredocument/exportToCsv/', { id, name: document.displayText }, ids),
     back: () => admin.go(''),
   });
+}
+
+function areasOf(document: Document): Id[] {
+  const versions = versionsOf(document);
+  return (versions.length ? versions : [document]).flatMap(version => version.get('content_area_id') || []);
+}
+
+/** Refuses to delete documents with submissions, which are read and exported through them alone. Not every server does. */
+export async function refuseAnswered(documents: readonly Document[]) {
+  for (const { id } of documents) {
+    const document = await recordOf('Core.Document', { id }).fetch({ expand: ['versions'] });
+    const content_area_id = areasOf(document);
+    const submissions = pagedListOf('Core.Submission', { pageSize: 1 });
+    const { totalRecords } = (await submissions.fetch({ where: { content_area_id }, matchesNothing: !content_area_id.length })).state;
+    const reason = `it has ${countOf(totalRecords, submissions.entity)}`;
+    if (totalRecords) throw new Refused(409, { message: inUseText(document.entity, document.displayText, reason) });
+  }
 }
 
 export function viewDocumentSubmission(admin: Administration, { id }: Row) {
