@@ -626,3 +626,14 @@ test('code from outside books in a running tile, which then shows who goes', asy
   }, id);
   expect(known).toEqual([board, id, 'Wattle House', true]);
 });
+
+test('code from outside finds its names also where the line was gone when they were to come', async ({ portal, page }) => {
+  const published = /assets\/published/;
+  await page.route(published, route => route.abort());
+  const missed = page.waitForEvent('requestfailed', request => published.test(request.url()));
+  await portal('corporate@example.com');
+  await missed;
+  await page.unroute(published);
+  const isThere = () => page.evaluate(() => window.dispatchEvent(new Event('online')) && 'Helper' in window.VESKA);
+  await expect.poll(isThere).toBe(true);
+});

@@ -110,12 +110,12 @@ export function prefetchTheRest() {
   }, 1000);
 }
 
-/** Hosting pages and the operator's other features find all their names once this is done. */
-const publishTheRest = () =>
+/** Hosting pages and the operator's other features find all their names once this is done. They wait for them, also past a lost line. */
+const publishTheRest = (): Promise<unknown> =>
   Promise.all([
     import('./published').then(names => Object.assign(window.VESKA, names)),
     ...features.map(async feature => Object.assign(feature, await feature.published?.())),
-  ]);
+  ]).catch(() => window.addEventListener('online', publishTheRest, { once: true }));
 
 /** Starts every feature. One that fails to start leaves the others running. */
 export async function startFeatures() {
