@@ -41,7 +41,7 @@ export function sendWithProgress(address: string, outgoing: Outgoing, report?: (
   });
 }
 
-/** A `Response` reads UTF-8 itself: turning a long answer into text and back first costs more than drawing it. */
+/** Turning a long answer into text and back first would cost more than drawing it. */
 function keepBytes(request: XMLHttpRequest) {
   if (request.readyState !== request.HEADERS_RECEIVED) return;
   if (/^application\/json(; ?charset=utf-8)?$/i.test(request.getResponseHeader('content-type') ?? '')) request.responseType = 'arraybuffer';
@@ -50,9 +50,36 @@ function keepBytes(request: XMLHttpRequest) {
 function responseOf(request: XMLHttpRequest) {
   const { status, statusText, response } = request;
   const lines = request.getAllResponseHeaders().matchAll(/^([^:\r\n]+): (.*)$/gm);
-  return new Response((response?.size ?? response?.byteLength ?? response?.length) ? response : null, {
-    status,
-    statusText,
-    headers: [...lines].map(([, name, value]) => [name!, value!]),
-  });
+  const about = { status, statusText, headers: [...lines].map(([, name, value]): [string, string] => [name!, value!]) };
+  if (response instanceof ArrayBuffer) return new JsonResponse(response, about);
+  return new Response((response?.size ?? response?.length) ? response : null, about);
+}
+
+/** Reads its bytes where they are. A `Response` copies them twice before: of ten drawings that takes longer than all else here. */
+class JsonResponse extends Response {
+  constructor(
+    private readonly content: ArrayBuffer,
+    about: ResponseInit,
+  ) {
+    super(null, about);
+  }
+
+  override async text() {
+    return new TextDecoder().decode(this.content);
+  }
+  override async bytes() {
+    return new Uint8Array(await this.arrayBuffer());
+  }
+  override async json() {
+    return JSON.parse(await this.text());
+  }
+  override async blob() {
+    return new Blob([this.content]);
+  }
+  override async arrayBuffer() {
+    return this.content.slice();
+  }
+  override clone() {
+    return new JsonResponse(this.content, this);
+  }
 }
