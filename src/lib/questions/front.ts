@@ -61,12 +61,14 @@ function ownText({ entity, attributes: { data } }: AnyRecord) {
   return typeof data === 'string' ? entity.question!.prefilled?.(data) : undefined;
 }
 
-/** The record that came with the tile or its document, unless something of it is missing. */
+/** The record that code outside starts the tile with, as it is; else that of its document, unless something of it is missing. */
 function givenRecord({ type, options }: TileApplication, entry: Entry | undefined, isComplete: (question: Row) => boolean) {
-  const given = [options.model, entry?.question]
-    .filter(Boolean)
-    .map(one => (one instanceof AnyRecord ? one : recordFrom(type.entity!, one!)));
-  return given.find(({ entity, attributes }) => 'name' in attributes && hasItsRelations(entity, attributes) && isComplete(attributes));
+  const asRecord = (one: object): AnyRecord => (one instanceof AnyRecord ? one : recordFrom(type.entity!, one));
+  const { model } = options;
+  if (model && Object.keys(model).length) return asRecord(model); // The page switch starts every tile with an empty one.
+  const asked = entry?.question ? asRecord(entry.question) : undefined;
+  const isWhole = (row: Row) => 'name' in row && hasItsRelations(type.entity!, row) && isComplete(row);
+  return asked && isWhole(asked.attributes) ? asked : undefined;
 }
 
 const hasItsRelations = ({ relations }: Entity, row: Row) =>

@@ -31,6 +31,14 @@ test('outside a document a question that is handed its record asks for nothing a
   expect(calls).toEqual([]);
 });
 
+test.each(['text_area', 'radio_button', 'markdown', 'entity_selector', 'signature'])(
+  'whatever the record says that code outside starts a question with, nothing is asked for: %s',
+  async kind => {
+    const { calls, tile } = await ask(`core_${kind}_question_tile`, { placeholder: 'Anything else?' });
+    expect([tile.hasFailed, calls]).toEqual([false, []]);
+  },
+);
+
 test('the record of a question on screen says whether it is answered, and with what', async () => {
   const _question_options = [{ id: 7, option: 'Twin', score: '2' }];
   const question = blank.record(entityOf('Core.CheckboxQuestionTile'), { name: 'Beds', required: 1, _question_options });
