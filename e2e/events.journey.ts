@@ -77,7 +77,7 @@ test('staff create, publish, move and copy an event, and make another from the l
   expect(await reminders()).toEqual([]);
   await act(page, 'Publish');
   await expect(page.getByText('The event has been published.')).toBeVisible();
-  expect(await reminders()).toMatchObject([
+  await expect.poll(reminders).toMatchObject([
     { title: `Upcoming Event: ${name} (10-03 18:00 to 10-03 19:00)`, type: 'alert', is_scheduled: 1 },
   ]);
 
