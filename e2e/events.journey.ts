@@ -77,9 +77,9 @@ test('staff create, publish, move and copy an event, and make another from the l
   expect(await reminders()).toEqual([]);
   await act(page, 'Publish');
   await expect(page.getByText('The event has been published.')).toBeVisible();
-  await expect.poll(reminders).toMatchObject([
-    { title: `Upcoming Event: ${name} (10-03 18:00 to 10-03 19:00)`, type: 'alert', is_scheduled: 1 },
-  ]);
+  await expect
+    .poll(reminders)
+    .toMatchObject([{ title: `Upcoming Event: ${name} (10-03 18:00 to 10-03 19:00)`, type: 'alert', is_scheduled: 1 }]);
 
   // A save on one tab does not undo what another has saved.
   await tab(page, 'Event');

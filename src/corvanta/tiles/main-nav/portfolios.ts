@@ -102,7 +102,7 @@ export class PortfolioMenuView extends PlacesView {
   /** Begins at its heading, as any page does: this view is the whole page, although it comes after the page has started. */
   override onShow() {
     super.onShow();
-    focusHeading(this.el);
+    if (document.activeElement?.contains(this.el)) focusHeading(this.el); // Whoever has pressed something meanwhile goes on there.
   }
 
   override template() {
