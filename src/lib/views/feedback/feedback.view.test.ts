@@ -66,6 +66,16 @@ test('a message waits for whoever is in it, and gives the keyboard back to where
   await expect.element(page.getByLabelText('Name')).toHaveFocus();
 });
 
+test('a message that is dismissed by the mouse leaves the keyboard where it is', async () => {
+  const leave = vi.fn();
+  show(() => html`<input aria-label="Name" @blur=${leave}>`);
+  await page.getByLabelText('Name').click();
+  showMessage('alert', 'Refused');
+  await button('Dismiss').click();
+  await expect.element(button('Dismiss')).not.toBeInTheDocument();
+  expect(leave).not.toHaveBeenCalled();
+});
+
 test('a press that meets a message as it slides in goes to the button beneath', () => {
   showMessage('alert', 'Refused');
   const dismiss = button('Dismiss').element();
