@@ -10,7 +10,7 @@ test.each([
   ['a task that has failed', new Blob(), { id: 7, status: 'ProcessingFailed' }, 'could not be read', 2],
   ['a task that never ends', new Blob(), { id: 7, status: 'InProgress' }, 'takes too long', 121],
 ])('a scan with %s ends with a message', async (_, picture, answer, message, requests) => {
-  const response = { ok: true, headers: new Headers(), json: async () => answer, clone: () => response } as Response;
+  const response = { ok: true, headers: new Headers(), text: async () => JSON.stringify(answer), clone: () => response } as Response;
   const send = vi.fn(() => response);
   vi.useFakeTimers();
   connect({ send });
