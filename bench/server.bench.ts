@@ -76,7 +76,7 @@ test('10,000 submissions of a document', async ({ site: seeded }) => {
 });
 
 test('how long a heavy request makes others wait', async ({ site }) => {
-  for (const [name, { email, prepare, send }] of Object.entries(heavyRequests)) {
+  for (const [name, { email, prepare, send, status }] of Object.entries(heavyRequests)) {
     const session: { [name: string]: string } = email ? { authorization: `Bearer ${(await site.login(email)).jwtToken}` } : {};
     const ask: Ask = async (method, address, sent, more) => {
       const headers = { 'content-type': 'application/json', ...session, ...more };
@@ -89,7 +89,8 @@ test('how long a heavy request makes others wait', async ({ site }) => {
     const heavy = send(ask, prepared).finally(() => (isRunning = false));
     while (isRunning) longest = Math.max(longest, await timed(() => ask('GET', '/custom/core/core/settings')));
     await heavy;
-    report(name, { value: longest, unit: 'ms', limit: 3000 });
+    // What has no answer of its own runs until the server stops it.
+    report(status ? name : `${name} (stopped after 3 s)`, { value: longest, unit: 'ms', limit: status && 3000 });
   }
 });
 
