@@ -93,13 +93,15 @@ function relationField(entity: Entity, key: string, { recordId, ...context }: Fo
 function offerTo(recordId: Id | undefined, entity: Entity, relation: Relation, all: AnyList) {
   const holder = holderKeyOf(entity, relation);
   const isItself = (partner: AnyRecord) => partner.entity === entity && compareIds(partner.id, recordId);
-  const isFree = (partner: AnyRecord) => !holder || !partner.get(holder);
-  const isOwn = (partner: AnyRecord) => !!holder && compareIds(partner.get(holder), recordId);
+  const isOffered = (partner: AnyRecord) => {
+    const held = holder && partner.get(holder);
+    return !isItself(partner) && (!held || compareIds(held, recordId));
+  };
   return {
-    optionsFilter: (partner: AnyRecord) => !isItself(partner) && (isFree(partner) || isOwn(partner)),
-    notes() {
-      const others = all.models.filter(partner => !isItself(partner) && !isOwn(partner));
-      return others.length && !others.some(isFree) ? 'None is free: they belong to other records.' : undefined;
+    optionsFilter: isOffered,
+    notes: () => {
+      const others = all.models.filter(partner => !isItself(partner));
+      return others.length && !others.some(isOffered) ? 'None is free: they belong to other records.' : undefined;
     },
   };
 }
