@@ -2,7 +2,7 @@ import chevron from '@tabler/icons/outline/chevron-right.svg?raw';
 import { html, nothing } from 'lit-html';
 import { compareIds, isOn } from '../../../lib/entity';
 import { addressHistory, type Given } from '../../../lib/shell';
-import { emptyState, focusHeading, icon, View } from '../../../lib/views';
+import { emptyState, focusHeading, icon, isFocusLost, View } from '../../../lib/views';
 import { addressOf, currentPath, userTypeOf } from '../../navigation';
 import { noPortfolioText, propertiesOf, realPortfoliosOnly, type Portfolio, type Property } from '../../places';
 import { shared } from '../../state';
@@ -102,7 +102,7 @@ export class PortfolioMenuView extends PlacesView {
   /** Begins at its heading, as any page does: this view is the whole page, although it comes after the page has started. */
   override onShow() {
     super.onShow();
-    if (document.activeElement?.contains(this.el)) focusHeading(this.el); // Whoever has pressed something meanwhile goes on there.
+    if (isFocusLost()) focusHeading(this.el); // Whoever has pressed something meanwhile goes on there.
   }
 
   override template() {
