@@ -88,9 +88,9 @@ test('how long a heavy request makes others wait', async ({ site }) => {
     let [longest, isRunning] = [0, true];
     const heavy = send(ask, prepared).finally(() => (isRunning = false));
     while (isRunning) longest = Math.max(longest, await timed(() => ask('GET', '/custom/core/core/settings')));
-    await heavy;
-    // What has no answer of its own runs until the server stops it.
-    report(status ? name : `${name} (stopped after 3 s)`, { value: longest, unit: 'ms', limit: status && 3000 });
+    const answer = await heavy;
+    const isStopped = !status && answer.status === 413; // By the server itself, after 3 s of the processor's time.
+    report(isStopped ? `${name} (stopped)` : name, { value: longest, unit: 'ms', limit: isStopped ? 4000 : 3000 });
   }
 });
 
