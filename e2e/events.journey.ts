@@ -135,7 +135,7 @@ test('staff create, publish, move and copy an event, and make another from the l
   expect(await reminders()).toHaveLength(1);
   await act(page, 'Unpublish');
   await expect(page.getByText('The event has been unpublished.')).toBeVisible();
-  expect(await reminders()).toEqual([]);
+  await expect.poll(reminders).toEqual([]);
 
   // A template and a copy have what stands in the form, also where it is not saved.
   await tab(page, 'Event');
