@@ -108,7 +108,6 @@ test('an address that nobody knows is said to be unknown', async ({ app }) => {
 test('without a network the app says so, keeps its page, and goes on afterwards', async ({ app, context }) => {
   const page = await app(resident);
   await expect(heading(page, 'Welcome home')).toBeVisible();
-  await page.waitForLoadState('networkidle');
   await context.setOffline(true);
   await expect(page.getByRole('banner').getByLabel(/offline/i)).toBeVisible();
   await page.evaluate(() => void window.VESKA.vent.trigger('trigger:app:sync'));

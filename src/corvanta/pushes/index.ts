@@ -27,9 +27,12 @@ export function followPushes() {
     SNS.Push?.finish?.(); // A phone holds back further notifications until it has been told.
   };
   followReady(({ resident }) => {
-    if (resident) whenReady(import('./missed'), code => code.receiveMissedAlerts()).catch(reportFailure);
+    if (!resident) return;
+    const asking = whenReady(import('./missed'), code => code.receiveMissedAlerts());
+    asking.catch(problem => device.isOnline() && reportFailure(problem)); // Offline nobody could do anything about it.
   });
   device.on('resume', askMissedQuestion);
+  device.on('online', askMissedQuestion);
 }
 
 /** A phone keeps the app for days, and does not hand it what came in the background and was not tapped. */

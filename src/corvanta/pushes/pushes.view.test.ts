@@ -172,9 +172,12 @@ test.each([' ', 'T'])('a question of today that did not arrive is asked, whateve
   await expect.element(page.getByRole('button', { name: 'Poor' })).toBeVisible();
 });
 
-test('a question that was not tapped in the background is asked when the app is back in front', async () => {
+test.each([
+  ['the app is back in front', () => document.dispatchEvent(new Event('visibilitychange'))],
+  ['the network is back', () => window.dispatchEvent(new Event('online'))],
+])('a question that was missed is asked when %s', async (_, comeBack) => {
   followPushes();
-  document.dispatchEvent(new Event('visibilitychange'));
+  comeBack();
   (await line.call(0)).answer({ CorvantaNotificationLog: { received: 0, created: timestampOf() } });
   await expect.element(page.getByRole('button', { name: 'Poor' })).toBeVisible();
 });
