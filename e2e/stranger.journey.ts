@@ -379,11 +379,13 @@ told(
     await otherTab.getByRole('tab', { name: 'Details' }).click();
     await button(otherTab.locator('.side-panel'), 'Publish').click();
     await expect(otherTab.getByText('The event has been published.')).toBeVisible();
-    expect(operator.changes()).toEqual({
-      corvantastudent,
-      corvantaevent: { 2: { is_published: 1 } },
-      corvantapost: { 1: expect.objectContaining({ event_id: 2, feature_image: 1, is_scheduled: 1 }) }, // Its reminder.
-    });
+    await expect
+      .poll(() => operator.changes())
+      .toEqual({
+        corvantastudent,
+        corvantaevent: { 2: { is_published: 1 } },
+        corvantapost: { 1: expect.objectContaining({ event_id: 2, feature_image: 1, is_scheduled: 1 }) }, // Its reminder.
+      });
 
     await press(page, 'Priya Nair');
     await press(page, 'Sign out');

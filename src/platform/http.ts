@@ -74,7 +74,7 @@ class JsonResponse extends Response {
     return JSON.parse(await this.text());
   }
   override async blob() {
-    return new Blob([this.content]);
+    return new Blob([this.content], { type: this.headers.get('content-type')! });
   }
   override async arrayBuffer() {
     return this.content.slice();
