@@ -3,7 +3,7 @@ import { config, defaultTile } from '../../config';
 import { Emitter, vent } from '../../data';
 import { getLogger } from '../../log';
 import { isSignedIn, logoutUser } from '../../session';
-import { confirm, dismissLightbox, Region, showMessage, whenFree } from '../../views';
+import { confirm, dismissWithPage, Region, showMessage, whenFree } from '../../views';
 import { routePlacedTiles, tilesReplacedBy } from '../content-area';
 import { lateTileTypeOf, tileTypeOf } from '../features';
 import { addressHistory } from '../history';
@@ -93,7 +93,7 @@ export class MobileApp extends Emitter {
 
   /** Leaves nothing of the last person on screen or behind Back. */
   async startOver(address = '') {
-    dismissLightbox();
+    dismissWithPage();
     this.layout.pages.clear();
     this.layout.showBars({});
     addressHistory.forget();
@@ -111,7 +111,10 @@ export class MobileApp extends Emitter {
     const animation = window.VESKA.nextAnimation || usual || undefined;
     delete window.VESKA.nextAnimation;
     const force = config.allowTileRestart;
-    whenFree(force ? [document.body] : this.replacedBy(address), () => this.getPage(address, { force, animation }));
+    whenFree(force ? [document.body] : this.replacedBy(address), () => {
+      dismissWithPage(); // A message can be pressed in front of a dialog, and may lead to another page.
+      void this.getPage(address, { force, animation });
+    });
   }
 
   /** The elements that go when an address is shown. */
@@ -125,7 +128,7 @@ export class MobileApp extends Emitter {
   }
 
   private followAddress(address: string) {
-    dismissLightbox();
+    dismissWithPage();
     if (!isLogout(address)) return void this.getPage(address, { replace: true });
     // The logout may be refused, and must not run again at a reload.
     addressHistory.back();

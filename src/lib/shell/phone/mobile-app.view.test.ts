@@ -173,12 +173,17 @@ test("Back closes a lightbox first, and the phone's own button asks before it en
   await expect.poll(() => exitApp).toHaveBeenCalledOnce();
 });
 
-test('a question that has come meanwhile outlasts the page behind it', async () => {
+test.each([
+  ['an address', () => navigate('three', { trigger: true })],
+  ['a press on a message', () => vent.trigger('trigger:menu:gotoRoute', 'three')],
+])('what stands open goes with its page at %s; a question that has come meanwhile stays', async (_, lead) => {
   await go('two');
+  LightboxRegion.show(new Says({ text: 'Side menu' }));
+  const notice = dialog({ message: 'The lift stands still.', buttons: false, showClose: true });
   const asked = dialog({ message: 'Are you all right?' });
-  navigate('three', { trigger: true });
+  lead();
   await expect.poll(shown).toBe('three list');
-  expect(asked.el.open).toBe(true);
+  expect([LightboxRegion.currentView, notice.el.open, asked.el.open]).toEqual([undefined, false, true]);
   asked.close();
 });
 

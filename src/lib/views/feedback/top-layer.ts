@@ -72,8 +72,8 @@ export function restBusyButtons() {
 /** Leaves every dialog and the lightbox unanswered, as when the person who was asked has signed out. */
 export const dismissDialogs = () => dismiss('dialog');
 
-/** For a page that goes. A question that has come meanwhile stays: to leave it is an answer, and may raise an alarm. */
-export const dismissLightbox = () => dismiss('.lightbox');
+/** For a page that goes: what has a close mark goes along. A question that has come meanwhile stays: to leave it is an answer, and may raise an alarm. */
+export const dismissWithPage = () => dismiss('.lightbox, :has(.veska-dialog-content-close)');
 
 function dismiss(which: string) {
   for (const [modal, { dismiss }] of [...modals].reverse()) {
