@@ -126,15 +126,18 @@ test('in the settings of a tile, and where tiles are arranged', async ({ portal,
     const { row, column } = await ask('GET', core('pagetile', tile));
     return [row, column];
   };
-  await page.locator('.placed-tile > header').first().getByRole('button', { name: 'Edit' }).click();
-  await page.getByRole('textbox', { name: 'Html' }).fill('Changed');
-  const moved = { id: text, parent_id: 0, row: 2, column: 1, order: 1 };
-  await ask('PUT', `/admin/pages/tiles/${content_area_id}`, { tiles: [moved] });
-  await press(page, 'Save HtmlTile');
-  await saved(page, 'html tile');
-  expect(await place(text)).toEqual([2, 1]);
-
+  const moveText = (row: number) =>
+    ask('PUT', `/admin/pages/tiles/${content_area_id}`, { tiles: [{ id: text, parent_id: 0, row, column: 1, order: 1 }] });
+  await expect(page.locator('.placed-tile')).toHaveCount(2);
+  await moveText(2);
   await page.locator('.placed-tile > header').last().getByRole('button', { name: 'Move' }).press('ArrowDown');
   await expect.poll(() => place(logo)).not.toEqual([0, 0]);
   expect(await place(text)).toEqual([2, 1]);
+
+  await page.locator('.placed-tile > header').first().getByRole('button', { name: 'Edit' }).click();
+  await page.getByRole('textbox', { name: 'Html' }).fill('Changed');
+  await moveText(3);
+  await press(page, 'Save HtmlTile');
+  await saved(page, 'html tile');
+  expect(await place(text)).toEqual([3, 1]);
 });

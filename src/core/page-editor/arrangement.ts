@@ -144,12 +144,16 @@ export class Arrangement extends Emitter {
 
   private async storeChanged() {
     const shown = [...this.cells.values()].map(cell => [cell, cell.tiles.models] as const);
-    const changed = shown.filter(([cell, models]) => idsIn(models) !== idsIn(this.stored.get(cell) ?? []));
+    // Where a tile has only gone, the others keep their places, which may be new ones by now.
+    const changed = shown.filter(([cell, models]) => {
+      const before = this.stored.get(cell) ?? [];
+      return idsIn(models) !== idsIn(before.filter(tile => models.includes(tile)));
+    });
     const tiles = changed.flatMap(([{ parent_id, row, column }, models]) =>
       models.map(({ id }, index) => ({ id: Number(id), parent_id, row, column, order: index + 1 })),
     );
     await moveTiles({ area: this.area, tiles });
-    for (const [cell, models] of changed) this.stored.set(cell, models);
+    for (const [cell, models] of shown) this.stored.set(cell, models);
   }
 
   /** The rows in use, each with an empty cell at its end, and an empty row below. The first row is always there. */
