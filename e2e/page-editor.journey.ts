@@ -122,6 +122,23 @@ test('after the only tile of a row is deleted by keyboard, that goes on in the n
   await expect(button(cell(page, 2, 1), 'Add tile')).toBeFocused();
 });
 
+test('what was just moved out of a builder outlives it, however slow the line', async ({ portal, site }) => {
+  const { address } = await pageWith(site, { TwoColumnBuilderTile: {}, HtmlTile: { html: 'Kept' } });
+  const page = await portal(admin, address);
+  const [columns, words] = ['Two Column Builder', 'Html'].map(name => page.getByRole('listitem', { name: new RegExp(`^${name}`) }).first());
+  await moved(page, () => drag(page, words!, cell(columns!, 1, 1)));
+  await page.route('**/admin/pages/tiles/*', async route => {
+    if (route.request().method() === 'PUT') await page.waitForTimeout(1500);
+    await route.fallback();
+  });
+  await command(words!, 'Move').press('ArrowDown');
+  await command(columns!, 'Delete').click();
+  await button(page, 'Yes').click();
+  await message(page, 'The two column builder tile has been deleted.');
+  await page.reload();
+  await expect(tilesIn(page)).toContainText(['Kept']);
+});
+
 test.describe('on a phone', () => {
   test.use(phone);
 

@@ -3,7 +3,8 @@ import { confirm } from '../../lib/views';
 import type { Arrangement } from './arrangement';
 
 /** Asks before a tile or a slide is deleted, and says what goes with it and which rules it leaves behind. */
-export function confirmDeletion(pageTile: number, arrangement: Arrangement, question: string, title = 'Delete tile?') {
+export async function confirmDeletion(pageTile: number, arrangement: Arrangement, question: string, title = 'Delete tile?') {
+  await arrangement.load(); // What was just moved out of a builder would be deleted with it, if that move is still on its way.
   const deleted = [pageTile, ...arrangement.tilesIn(pageTile)];
   const broken = (arrangement.slides?.models ?? []).filter(
     slide => !isAmong(deleted, slide.get('page_tile_id')) && reliesOn(deleted, slide),
