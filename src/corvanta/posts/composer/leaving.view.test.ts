@@ -1,4 +1,4 @@
-import { expect, test, vi } from 'vitest';
+import { afterEach, expect, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { show } from '../../../gallery/testing';
 import { Emitter, recordOf } from '../../../lib/data';
@@ -8,6 +8,8 @@ import type { PostFormOptions } from '../create-post';
 import { CorvantaMainPostsTilePostsSidePanelView as Composer } from '.';
 
 const press = (name: string) => page.getByRole('button', { name, exact: true }).click();
+
+afterEach(() => void vi.useRealTimers());
 
 /** Changes a post and saves it, on a server that answers when it is told to. */
 async function saveSlowly() {
@@ -20,6 +22,7 @@ async function saveSlowly() {
   );
   const composer = show(() => new Composer({ vent: tile, model }));
   await userEvent.fill(page.getByRole('textbox', { name: /^Title/ }).first(), 'Lift is back');
+  vi.useFakeTimers({ toFake: ['setTimeout'] }); // Whoever waits for long is asked, and a busy machine takes long.
   await press('Save');
   await expect.poll(() => answers).toHaveLength(1);
   return { composer, tile, model, answers };
@@ -30,7 +33,7 @@ test.each([true, false])('whoever leaves a post while it is being saved waits fo
   const leave = vi.fn();
   whenFree(composer.el, leave);
   const chosen = composer.mayLeave();
-  await new Promise(resolve => setTimeout(resolve, 200));
+  await vi.advanceTimersByTimeAsync(200);
   expect(page.getByText('discard your changes').elements().length).toBe(0);
   answers[0]!(isSaved);
   expect(await chosen).toBe(isSaved);
