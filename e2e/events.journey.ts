@@ -1,5 +1,5 @@
 import { randomUUID } from 'node:crypto';
-import type { Page } from '@playwright/test';
+import type { Page, Route } from '@playwright/test';
 import { board, button, cardOf, open, publishEvent } from './events';
 import { expect, phone, press, test, type Site } from './fixtures';
 import { newHouse } from './house';
@@ -120,12 +120,18 @@ test('staff create, publish, move and copy an event, and make another from the l
   await page.mouse.move(day.x + day.width / 2, day.y + day.height / 2, { steps: 5 });
   await page.mouse.up();
   await expect(dialog(page)).toContainText(`You are about to move "${name}".`);
+  const moving = new Promise<Route>(hold => void page.route(/corvantaevent\/api\/\d/, hold, { times: 1 }));
   await answer(page, 'Yes');
-  await expect(panel(page)).toBeHidden();
-  expect(await named(name)).toMatchObject([{ start: `${year}-03-18 18:00:00`, rsvp_deadline: `${year}-03-17 18:00:00` }]);
-  expect(await reminders()).toMatchObject([
-    { schedule_date: `17-03-${year} 18:00:00`, end_date: `18-03-${year} 18:00:00`, details: 'Bring a mug.', feature_image: formerPoster },
-  ]);
+  const held = await moving;
+  await press(page, 'Add event');
+  await held.continue();
+  await expect.poll(() => named(name)).toMatchObject([{ start: `${year}-03-18 18:00:00`, rsvp_deadline: `${year}-03-17 18:00:00` }]);
+  await expect
+    .poll(reminders)
+    .toMatchObject([
+      { schedule_date: `17-03-${year} 18:00:00`, end_date: `18-03-${year} 18:00:00`, details: 'Bring a mug.', feature_image: formerPoster },
+    ]);
+  await act(page, 'Close'); // What was opened meanwhile is still there.
 
   await entry(page, name).click();
   await tab(page, 'Details');

@@ -8,7 +8,7 @@ import { fetchPropertyEvents } from '../../staff-lists';
 import { EventCalendar } from '../../events/calendar';
 import { NestedPortfolioPropertyMultiSelect } from '../../views/pickers';
 import type { PageOptions } from './given';
-import { moveEvent } from './moving';
+import { isMoveMeant, moveEvent } from './moving';
 
 /** The events of the page's places, month by month. */
 export class CorvantaMainEventsTileCalendarPanelView extends View<PageOptions> {
@@ -108,9 +108,11 @@ export class CorvantaMainEventsTileCalendarPanelView extends View<PageOptions> {
 
   private async moveEntry({ id, start }: Entry, _shift: number, putBack: () => void) {
     const event = shared.currentEvents.get(id);
-    if (!event || !(await moveEvent(event, start!))) return putBack();
-    this.calendar.renderEvent(event);
+    if (!event || !(await isMoveMeant(event))) return putBack();
+    // Before the save: by the time of its answer, somebody may be typing in another event.
     this.options.vent.trigger('click:sidepanel:close:button');
+    if (!(await moveEvent(event, start!))) return putBack();
+    this.calendar.renderEvent(event);
   }
 
   private showDate(start: string) {

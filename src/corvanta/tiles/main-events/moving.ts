@@ -16,10 +16,11 @@ declare module '../../../lib/data/bus' {
 /** In minutes. A moved event is planned anew: like one that was just added it lasts an hour, until somebody sets its end. */
 const lengthAfterMove = 60;
 
-/** Asks, and stores the event at the time that its entry was dragged to. Returns whether it was stored. */
+export const isMoveMeant = (event: Event) =>
+  confirm(`You are about to move "${event.get('name')}". Any unsaved changes will be lost.`, { title: 'Do you want to move this event?' });
+
+/** Stores the event at the time that its entry was dragged to. Returns whether it was stored. */
 export async function moveEvent(event: Event, start: Date) {
-  const question = `You are about to move "${event.get('name')}". Any unsaved changes will be lost.`;
-  if (!(await confirm(question, { title: 'Do you want to move this event?' }))) return false;
   const before = event.copy();
   const moved = startAt(event.copy(), timestampOf(start), lengthAfterMove);
   try {
