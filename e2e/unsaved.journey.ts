@@ -164,25 +164,37 @@ test("another property during a save of one's settings waits for its answer", as
   await leaveWhileSaving(page, 'Save', title, leave, page.getByRole('heading', { name: 'Banksia Court' }));
 });
 
-test('whoever leaves a save that nobody answers is asked', async ({ portal }) => {
-  const page = await portal(staff, `${pages[row.tile]}/${row.route}`);
-  await row.open(page);
-  await row.field(page).fill(typed);
-  const sent = holdSave(page);
-  await press(page, 'Update');
-  await stayAfterLink(page, 'Posts');
-  await openRow(1)(page);
-  await expect(page.getByText('This is still being saved.')).toBeVisible();
-  await press(page, 'Yes');
-  await expect(row.field(page)).not.toHaveValue(typed);
+const slowSaves = {
+  resident: { person: staff, address: `${pages.residents}/${row.route}`, field: row.field, save: 'Update' },
+  post: {
+    person: 'corporate@example.com',
+    address: '/posts/corporate/portfolio/1',
+    field: (page: Page) => page.getByRole('textbox', { name: /^Title/ }),
+    save: 'Save',
+  },
+};
 
-  await openRow(0)(page);
-  await row.field(page).fill('Opened again');
-  const late = await sent;
-  await late.fulfill({ json: late.request().postDataJSON() });
-  await expect(page.getByText('has been saved')).toBeVisible();
-  await expect(row.field(page)).toHaveValue('Opened again');
-});
+for (const [what, { person, address, field, save }] of Object.entries(slowSaves)) {
+  test(`whoever leaves a save of a ${what} that nobody answers is asked, and goes on typing in the next`, async ({ portal }) => {
+    const page = await portal(person, address);
+    await openRow(0)(page);
+    await field(page).fill(typed);
+    const sent = holdSave(page);
+    await press(page, save);
+    await stayAfterLink(page, 'Universities');
+    await openRow(1)(page);
+    await expect(page.getByText('This is still being saved.')).toBeVisible();
+    await press(page, 'Yes');
+    await expect(field(page)).not.toHaveValue(typed);
+
+    await openRow(0)(page);
+    await field(page).fill('Opened again');
+    const late = await sent;
+    await late.fulfill({ json: late.request().postDataJSON() });
+    await expect(page.getByText('has been saved')).toBeVisible();
+    await expect(field(page)).toHaveValue('Opened again');
+  });
+}
 
 test('the late answer to a save leaves a dialog alone that was opened since', async ({ portal }) => {
   const page = await portal(staff, pages[dialog.tile]);

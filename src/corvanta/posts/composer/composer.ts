@@ -72,7 +72,7 @@ type Change = (post: Post) => Row;
 
 const mainControls: readonly ControlName[] = ['Create', 'Edit', 'Save', 'Publish'];
 
-/** Where staff write, preview, publish and copy a post. After a save it raises "post:update" on the tile's bus, with the post and what was done. */
+/** Where staff write, preview, publish and copy a post. After a save it raises "post:update" on the tile's bus, with the post, what was done, and whether its person has left meanwhile. */
 export class CorvantaMainPostsTilePostsSidePanelView extends View<ComposerOptions> {
   static override redrawOn = {};
 
@@ -171,7 +171,7 @@ export class CorvantaMainPostsTilePostsSidePanelView extends View<ComposerOption
   private async finish(saving: Promise<Post | false>, done: Outcome = 'saved') {
     const post = await whileSaving(this.el, saving);
     if (!post) return false;
-    this.raise('post:update', post, done);
+    this.raise('post:update', post, done, this.isDestroyed);
     this.options.onSubmit?.();
     return true;
   }
@@ -233,7 +233,7 @@ export class CorvantaMainPostsTilePostsSidePanelView extends View<ComposerOption
     await whileSaving(this.el, this.original.destroy());
     showMessage('success', 'The post has been deleted.');
     settleWork(this.form.el);
-    this.close();
+    if (!this.isDestroyed) this.close();
   }
 
   private async onLibraryButtonClicked() {
@@ -251,7 +251,7 @@ export class CorvantaMainPostsTilePostsSidePanelView extends View<ComposerOption
     askToApply(post, aim, async edited => {
       const sent = edited.copy();
       const isSaved = await this.createPost(sent, aim, edited);
-      if (isSaved) this.raise('post:update', sent, 'saved' satisfies Outcome);
+      if (isSaved) this.raise('post:update', sent, 'saved' satisfies Outcome, this.isDestroyed);
       return isSaved;
     });
   }

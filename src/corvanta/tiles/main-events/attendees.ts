@@ -111,13 +111,13 @@ export class CorvantaEventAttendeesWebView extends AttendeesTab {
     await loadAttendees(this.model);
     const attendees = attendeeLists(this.model)[shown];
     if (shown !== this.shown || !attendees.length) return; // Meanwhile another list was chosen, or all have left this one.
-    this.composer = messageComposer(
+    const composer = (this.composer = messageComposer(
       attendees.map(({ resident }) => resident),
       this.model,
       this.options.page,
-      () => this.showList(),
-    );
+      () => composer === this.composer && this.showList(), // A late answer leaves the next message alone.
+    ));
     this.render();
-    this.composer.focus();
+    composer.focus();
   }
 }

@@ -139,9 +139,10 @@ export class CorvantaMainPostsTileMainPostsPageView extends View<Options> {
     this.focusPanel();
   }
 
-  /** Shows a post that was saved in the list to which it belongs now. */
-  private follow(saved?: Post, done?: Outcome) {
+  /** Shows a post that was saved in the list to which it belongs now. Whoever has left it meanwhile may be writing another. */
+  private follow(saved?: Post, done?: Outcome, isLeft = false) {
     if (done) showMessage('success', `The post has been ${done}.`, 3000);
+    if (isLeft) return;
     const post = this.posts.get(saved?.id);
     const list = post && [this.shown, ...postLists.toReversed()].find(one => this.admits(one, post));
     if (list) return this.displayView(post, list);
