@@ -136,9 +136,9 @@ export class CorvantaMainEventsTileEventSidePanelView extends View<TabOptions> {
     if (!before.isNew()) await updateReminder(this.model.take(draft), before);
   }
 
-  private async remove(title: string) {
+  private async remove(title: string, isNeeded = () => true) {
     await this.countPlaces();
-    if (!(await confirm(whatGoes(this.model), { title, warning: true }))) return;
+    if (!isNeeded() || !(await confirm(whatGoes(this.model), { title, warning: true }))) return;
     const posts = await scheduledPosts(this.model); // Once it has gone, a server may no longer know which were about it.
     await this.model.destroy();
     showMessage('success', 'The event has been deleted.');
@@ -151,8 +151,9 @@ export class CorvantaMainEventsTileEventSidePanelView extends View<TabOptions> {
   private async close() {
     if (!(await mayLeave(this.el))) return;
     this.vent.trigger('click:sidepanel:close:button');
-    const isIncomplete = this.isEditable && !this.model.isNew() && !this.model.isShown && !this.model.get('feature_image');
-    if (isIncomplete) await this.remove(`${withoutImage} ${removalQuestion}`);
+    const isIncomplete = () => this.isEditable && !this.model.isNew() && !this.model.isShown && !this.model.get('feature_image');
+    // Asked again once it is read anew: a colleague may have added the image.
+    if (isIncomplete()) await this.remove(`${withoutImage} ${removalQuestion}`, isIncomplete);
   }
 
   private async copy(event: Event) {

@@ -78,6 +78,20 @@ test('the question before a deletion names the tickets that are sold by now', as
   await page.getByRole('button', { name: 'No' }).click();
 });
 
+test('Close offers to delete an event without a picture, but not one that a colleague has given one since', async () => {
+  const { line, stored, model } = open({});
+  const close = page.getByRole('button', { name: 'Close' });
+  await close.click();
+  (await line.call(0)).answer(stored);
+  await expect.element(page.getByRole('dialog')).toHaveTextContent('This event does not have a feature image');
+  await page.getByRole('button', { name: 'No' }).click();
+  await close.click();
+  (await line.call(1)).answer({ ...stored, feature_image: 3 });
+  await expect.poll(() => model.get('feature_image')).toBe(3);
+  await new Promise(done => setTimeout(done, 100));
+  expect(document.querySelector('dialog')).toBeNull();
+});
+
 test('an event that a colleague has deleted leaves the calendar at the next save', async () => {
   const { vent, line } = open({});
   const refetched = new Promise(done => vent.on('trigger:refetchEvents', done));
