@@ -181,6 +181,8 @@ test('a member of staff is added, changed, switched off, invited again and remov
   const lastname = unique('Adler');
   const email = `${lastname.replace(' ', '.')}@example.org`.toLowerCase();
   const page = await portal(corporate, '/corporate/admin');
+  await page.getByRole('searchbox').fill('Priya');
+  await page.keyboard.press('Enter');
   await press(page, 'Add');
   const typed = {
     'First Name': 'Ada',
@@ -204,7 +206,8 @@ test('a member of staff is added, changed, switched off, invited again and remov
   await expect(page.locator('.veska-message')).toHaveText('This email address is already in use.');
   await field(page, 'Email').fill(email);
   await press(page, 'Save');
-  await expect(rowOf(page, lastname)).toBeVisible();
+  await expect(page.locator('.veska-message')).toHaveText(`Ada ${lastname} has been saved.`);
+  await page.getByRole('searchbox').clear();
 
   await openRow(page, lastname);
   await field(page, 'First Name').fill('Nobody');

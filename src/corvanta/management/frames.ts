@@ -3,7 +3,7 @@ import { refuseDeletion } from '../../lib/admin';
 import { Form, type Control, type FormOptions } from '../../lib/controls';
 import { Refused, type AnyRecord, type ListOf } from '../../lib/data';
 import type { Row } from '../../lib/entity';
-import { busy } from '../../lib/views';
+import { busy, showMessage } from '../../lib/views';
 import { isOwnAccount } from '../../lib/session';
 import { confirmRemoval, saveFailureText } from '../views';
 
@@ -55,7 +55,9 @@ export function createFrame<R extends AnyRecord>(record: R, settings: FrameSetti
   const view = settings.superListExtendedView(record);
   record.set(view.modelExpand?.() ?? {});
   const content = (form: Form<R>) => html`<h2>New ${record.entity.label}</h2>${view.content(form)}`;
-  return editorForm(record, view, settings.superListCollection, { content });
+  // What is searched for may keep the new row out of sight.
+  const saidSaved = (saved: R) => showMessage('success', `${saved.displayText} has been saved.`);
+  return editorForm(record, view, settings.superListCollection, { content }).on('trigger:formSubmit', saidSaved);
 }
 
 /** The form of an instance view. Once the server has agreed, the list takes over what was stored, which may be another record. */
