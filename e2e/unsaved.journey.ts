@@ -222,6 +222,29 @@ test('a page of the portal that is left altogether asks in the words of the brow
   await expect(panel.field(page)).toHaveValue(typed);
 });
 
+const stepDown = (page: Page) => page.locator('main [data-handle]').first().press('ArrowDown');
+
+for (const [address, move] of Object.entries({
+  '/admin/pages/page/1': stepDown,
+  '/menus#menu/1': stepDown,
+  async '/examples/board#1'(page: Page) {
+    await page
+      .getByRole('button', { name: /^Move / })
+      .first()
+      .click();
+    await page.getByRole('menuitem', { name: 'Move to Bottom' }).click();
+  },
+})) {
+  test(`${address}: so does one with a move that is not stored yet`, async ({ portal }) => {
+    const page = await portal('admin@example.com', address);
+    await page.route('**/*', route => (route.request().method() === 'PUT' ? undefined : route.fallback())); // Never answered.
+    const sent = page.waitForRequest(request => request.method() === 'PUT');
+    await move(page);
+    await sent;
+    await stayAfterLink(page, 'Pelbrook');
+  });
+}
+
 test('a sub-region that was looked up on the map is nothing to lose', async ({ portal }) => {
   const page = await portal('corporate@example.com', '/corporate/property');
   await openRow(0)(page);

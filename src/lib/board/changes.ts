@@ -1,6 +1,6 @@
 import { isMissing, type AnyRecord, type SetOptions } from '../data';
 import type { Row } from '../entity';
-import { reportFailure } from '../views';
+import { reportFailure, whileSending } from '../views';
 import { canBeArchived, itemsOf, titleKeyOf, type HostOptions } from './options';
 
 /** The board at one moment: its columns with their items, and of each record the values that the board changes. */
@@ -53,7 +53,7 @@ export class Changes {
       }
     });
     this.sent = isStored;
-    return isStored;
+    return whileSending(isStored);
   }
 
   /** Undoes what has been changed on the screen and not handed to `send`. */

@@ -2,7 +2,7 @@ import { Emitter, recordOf } from '../data';
 import { compareIds, generateUuid, isOn, timestampOf, type Id } from '../entity';
 import { getLogger } from '../log';
 import { escape } from '../text';
-import { dialog, reportFailure, showMessage } from '../views';
+import { dialog, reportFailure, showMessage, whileSending } from '../views';
 import { readAttachments } from './attachments';
 import { loadEmoji } from './emoji';
 import { storedTextOf } from './formatting';
@@ -32,8 +32,6 @@ export class ChatComponent {
   readonly outbox = new Outbox();
   /** What was being written when its conversation was left, by the id of the channel. */
   readonly halfWritten = new Map<unknown, HalfWritten>();
-  /** How many edits and deletions wait for the server's answer. Nothing sends them again, as the outbox does with new messages. */
-  changesUnderWay = 0;
   options!: ChatHost;
   /** The open conversation. */
   conversation?: Conversation;
@@ -250,8 +248,7 @@ export class ChatComponent {
   /** A message that waits for a connection goes out as it is by then. Of any other, a save that is under way is waited for. */
   private async changeMessage(message: Message, values: Parameters<Message['update']>[0]) {
     if (this.outbox.hasFailed(message)) return this.outbox.send(message.set(values));
-    this.changesUnderWay++;
-    await message.update(values).finally(() => this.changesUnderWay--);
+    await whileSending(message.update(values)); // Nothing sends it again, as the outbox does with new messages.
     this.outbox.drop(message);
   }
 

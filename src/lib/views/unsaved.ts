@@ -17,6 +17,9 @@ const holders = new WeakMap<Element, LossQuestion>();
  */
 const saves = new Map<Promise<boolean | undefined>, Element>();
 
+/** The changes that are on their way while their screen goes on. */
+const changes = new Set<Promise<unknown>>();
+
 let lastEntry: HTMLElement | null = null;
 let isFollowing = false;
 let isAsking = false;
@@ -47,6 +50,13 @@ export async function whileSaving<Result>(element: Element, save: Promise<Result
   }
 }
 
+/** For a change that is sent while its screen goes on: it blocks nothing, but whoever leaves the whole page before its answer is asked. */
+export function whileSending<Result>(change: Promise<Result>) {
+  followEntries();
+  changes.add(change);
+  return change.finally(() => changes.delete(change));
+}
+
 /** Whether this element stands where work is being saved. */
 export const isBeingSaved = (part: Element) => [...saves.values()].some(element => element.contains(part));
 
@@ -56,7 +66,7 @@ export function followEntries() {
   isFollowing = true;
   // The browser tells only of what is typed. A control raises "written" also for what is picked or drawn.
   for (const entry of ['input', 'written']) document.addEventListener(entry, ({ target }) => touch(target as HTMLElement), true);
-  window.addEventListener('beforeunload', leaving => wouldLoseWork([document.body]) && leaving.preventDefault());
+  window.addEventListener('beforeunload', leaving => (changes.size || wouldLoseWork([document.body])) && leaving.preventDefault());
 }
 
 /** Notes that somebody has entered, removed or moved something here. The events of inputs and controls do it by themselves. */

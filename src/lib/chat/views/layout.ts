@@ -48,8 +48,7 @@ export class ChatLayoutView extends View<{ chat: ChatActions }> {
     const { chat } = this.options;
     const onKey = (event: KeyboardEvent) => event.ctrlKey && event.key === 'k' && this.search(event);
     document.addEventListener('keydown', onKey, { signal: this.signal });
-    const losesWork = () => chat.outbox.holdsFiles || chat.changesUnderWay > 0;
-    addEventListener('beforeunload', event => losesWork() && event.preventDefault(), { signal: this.signal });
+    addEventListener('beforeunload', event => chat.outbox.holdsFiles && event.preventDefault(), { signal: this.signal });
     // Conversations that were left half-written go with the chat. The open one holds its own.
     holdWork(this.el, { isNeeded: () => chat.halfWritten.size > 0 });
     const first = groups.find(group => slugify(chat.labelOf(group)) === chat.options.initialChannel);

@@ -1,5 +1,6 @@
 import { Emitter, Queue, recordOf } from '../../../../lib/data';
 import { compareIds, type Id, type Row } from '../../../../lib/entity';
+import { whileSending } from '../../../../lib/views';
 import { inOrder, linksUnder, linksWithin, wholeTree, type Link, type Supermenu } from '../../../menus/link-tree';
 import { findByIdRecursive } from '../../../records';
 
@@ -114,7 +115,7 @@ export class MenuEditing extends Emitter {
         throw problem;
       }
     };
-    return this.queue.run(workOrReload).finally(() => this.trigger('change'));
+    return whileSending(this.queue.run(workOrReload)).finally(() => this.trigger('change'));
   }
 }
 
