@@ -3,7 +3,7 @@ import { config, defaultTile } from '../../config';
 import { Emitter, vent } from '../../data';
 import { getLogger } from '../../log';
 import { isSignedIn, logoutUser } from '../../session';
-import { confirm, dismissWithPage, Region, showMessage, whenFree } from '../../views';
+import { confirm, dismissWithPage, openWithPage, Region, showMessage, whenFree } from '../../views';
 import { routePlacedTiles, tilesReplacedBy } from '../content-area';
 import { lateTileTypeOf, tileTypeOf } from '../features';
 import { addressHistory } from '../history';
@@ -119,6 +119,10 @@ export class MobileApp extends Emitter {
 
   /** The elements that go when an address is shown. */
   private replacedBy(address: string) {
+    return [...openWithPage(), ...this.partsReplacedBy(address)];
+  }
+
+  private partsReplacedBy(address: string) {
     const { slug, route } = splitAddress(address || defaultTile());
     const running = this.layout.pages.current;
     if (running?.slug === slug && !running.hasScreens) return [];

@@ -6,7 +6,7 @@ import '../../../styles/index.css';
 import { configure } from '../../config';
 import { DatePicker } from '../../controls/dates/date-picker';
 import { connect, vent } from '../../data';
-import { authoredMarkup, dialog, hideMessage, LightboxRegion, Region, showMessage, View } from '../../views';
+import { authoredMarkup, dialog, hideMessage, holdWork, LightboxRegion, Region, showMessage, touch, View } from '../../views';
 import { destroyContentArea, feature, mobileApp, navigate, renderContentArea, screens, showBars, syncWith, tileApplications } from '..';
 import { startApp } from '../start-app';
 import { MobileAppLayoutFull } from './full-layout';
@@ -185,6 +185,18 @@ test.each([
   await expect.poll(shown).toBe('three list');
   expect([LightboxRegion.currentView, notice.el.open, asked.el.open]).toEqual([undefined, false, true]);
   asked.close();
+});
+
+test('what is being written in a lightbox is not lost by a press on a message, also where the page stays the same', async () => {
+  await go('two');
+  const form = new Says({ text: 'In front' });
+  LightboxRegion.show(form);
+  holdWork(form.el);
+  touch(form.el);
+  vent.trigger('trigger:menu:gotoRoute', 'two');
+  await button('No').click();
+  expect(LightboxRegion.currentView).toBe(form);
+  LightboxRegion.close();
 });
 
 test.each([

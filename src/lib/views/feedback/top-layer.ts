@@ -72,8 +72,10 @@ export function restBusyButtons() {
 /** Leaves every dialog and the lightbox unanswered, as when the person who was asked has signed out. */
 export const dismissDialogs = () => dismiss('dialog');
 
-/** For a page that goes: what has a close mark goes along. A question that has come meanwhile stays: to leave it is an answer, and may raise an alarm. */
-export const dismissWithPage = () => dismiss('.lightbox, :has(.veska-dialog-content-close)');
+/** What has a close mark goes with its page. A question that has come meanwhile stays: to leave it is an answer, and may raise an alarm. */
+const withPage = '.lightbox, :has(.veska-dialog-content-close)';
+export const openWithPage = () => [...modals.keys()].filter(modal => modal.matches(withPage));
+export const dismissWithPage = () => dismiss(withPage);
 
 function dismiss(which: string) {
   for (const [modal, { dismiss }] of [...modals].reverse()) {
