@@ -23,6 +23,9 @@ it('keeps the orders of a cell without gaps and doubles', async () => {
   expect(await orders()).toEqual(['1 text a', '2 text c', '3 text b']);
   await ask('DELETE', `/admin/core/corehtmltile/api/${first.id}`);
   expect(await orders()).toEqual(['1 text c', '2 text b']);
+  const [{ id }] = await ask('GET', tiles());
+  await ask('PUT', tiles(), { tiles: [{ id, row: 1, column: 0, order: 1 }] });
+  expect(await orders()).toEqual(['1 text b', '1 text c']);
 });
 
 it('gives a copy rows and inner tiles of its own', async () => {

@@ -27,7 +27,10 @@ export function servePageEditor(server: Server) {
   app.put('/admin/pages/tiles/:area', async c => {
     const { tiles } = await bodyOf(c);
     if (!Array.isArray(tiles) || !tiles.every(isRecord)) throw new Problem(400, 'A list of tiles was expected.');
-    server.database.transaction(() => move(server, tilesOf(server, c).all, tiles));
+    server.database.transaction(() => {
+      move(server, tilesOf(server, c).all, tiles);
+      closeGaps(server, tilesOf(server, c).all);
+    });
     return c.json({ success: true });
   });
 }
@@ -120,6 +123,16 @@ function move(server: Server, placements: readonly Row[], wanted: readonly Row[]
     if (!placement || (parent_id && !stored.has(parent_id))) throw new Problem(409, 'Somebody else has changed this page meanwhile.');
     const place = { parent_id: parent_id || null, row, column, order };
     if (Object.entries(place).some(([key, value]) => placement[key] !== value)) server.records('Core.PageTile').store(place, id);
+  }
+}
+
+/** Where tiles have left a cell, a new one would come before the last. */
+function closeGaps(server: Server, placements: readonly Row[]) {
+  const counts: { [cell: string]: number } = {};
+  for (const { id, parent_id, row, column, order } of placements) {
+    const cell = [parent_id, row ?? 0, column ?? 0].join();
+    const place = (counts[cell] = (counts[cell] ?? 0) + 1);
+    if (order !== place) server.records('Core.PageTile').store({ order: place }, id);
   }
 }
 
