@@ -2,7 +2,7 @@ import { defaultTile } from '../../lib/config';
 import { vent } from '../../lib/data';
 import { dayOf, isOn, yearFirst } from '../../lib/entity';
 import { addressHistory } from '../../lib/shell';
-import { showMessage } from '../../lib/views';
+import { openWithPage, showMessage } from '../../lib/views';
 import { shared } from '../state';
 import { notificationTypes } from '../values';
 import { getRecentAlert, setAlertAsReceived, type AlertType } from './log';
@@ -29,8 +29,11 @@ async function postNotification() {
   await setAlertAsReceived(post);
 }
 
-/** Whether the app still stands where it started, and nobody has tapped or typed. Later it takes nobody away from what they are doing. */
-const isUntouched = () => addressHistory.address === defaultTile() && !navigator.userActivation.hasBeenActive;
+/**
+ * Whether the app still stands where it started, and nobody has tapped or typed, nor reads the post whose notification started it.
+ * Later it takes nobody away from what they are doing.
+ */
+const isUntouched = () => addressHistory.address === defaultTile() && !navigator.userActivation.hasBeenActive && !openWithPage().length;
 
 /** The server's clock may run on local time or on UTC. In Sydney the two name different days all morning. */
 const isToday = (created: string) => [dayOf(), new Date().toISOString()].some(now => now.slice(0, 10) === yearFirst(created).slice(0, 10));

@@ -7,7 +7,7 @@ import { openLine } from '../../lib/data/testing/line';
 import { timestampOf } from '../../lib/entity';
 import { SNS } from '../../lib/session/push';
 import { addressHistory } from '../../lib/shell';
-import { dismissDialogs, hideMessage } from '../../lib/views';
+import { dialog, dismissDialogs, hideMessage } from '../../lib/views';
 import { device } from '../../platform/device';
 import { initialiseGlobals, shared } from '../state';
 import { followPushes } from '.';
@@ -137,10 +137,12 @@ test('leaving the question after a failed answer tries that answer once more, an
 });
 
 test.each([
-  ['an untouched start', '', false, true],
-  ['a start that somebody has touched', '', true, false],
-  ['an event that was opened by its address', 'corvanta_student_stream_tile/4', false, false],
-])('a missed post takes the resident from %s: %s, %s, %s', async (_, route, hasBegun, isLedAway) => {
+  ['an untouched start', '', false, false, true],
+  ['a start that somebody has touched', '', true, false, false],
+  ['a notification that started the app', '', false, true, false],
+  ['an event that was opened by its address', 'corvanta_student_stream_tile/4', false, false, false],
+])('a missed post takes the resident from %s: %s, %s, %s, %s', async (_, route, hasBegun, isReading, isLedAway) => {
+  if (isReading) dialog({ message: 'The lift stands still.', showClose: true });
   const goto = vi.fn();
   vent.on('trigger:menu:gotoRoute', goto);
   addressHistory.visit(route || defaultTile());
