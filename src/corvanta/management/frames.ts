@@ -3,9 +3,9 @@ import { refuseDeletion } from '../../lib/admin';
 import { Form, type Control, type FormOptions } from '../../lib/controls';
 import { Refused, type AnyRecord, type ListOf } from '../../lib/data';
 import type { Row } from '../../lib/entity';
-import { busy, showMessage } from '../../lib/views';
+import { busy } from '../../lib/views';
 import { isOwnAccount } from '../../lib/session';
-import { confirmRemoval, saveFailureText } from '../views';
+import { confirmRemoval, saidSaved, saveFailureText } from '../views';
 
 /** What is particular to the form of one kind of record. The hooks get the form's copy of it, which Cancel drops. */
 export interface InstanceView<R extends AnyRecord> {
@@ -56,7 +56,6 @@ export function createFrame<R extends AnyRecord>(record: R, settings: FrameSetti
   record.set(view.modelExpand?.() ?? {});
   const content = (form: Form<R>) => html`<h2>New ${record.entity.label}</h2>${view.content(form)}`;
   // What is searched for may keep the new row out of sight.
-  const saidSaved = (saved: R) => showMessage('success', `${saved.displayText} has been saved.`);
   return editorForm(record, view, settings.superListCollection, { content }).on('trigger:formSubmit', saidSaved);
 }
 

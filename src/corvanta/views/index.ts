@@ -12,5 +12,6 @@ export * from './items';
 export * from './login-switch';
 export * from './marks';
 export * from './removal-question';
+export * from './said';
 export * from './save-failure';
 export * from './streams';

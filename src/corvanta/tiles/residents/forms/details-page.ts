@@ -1,11 +1,11 @@
 import { html, nothing } from 'lit-html';
 import { Form } from '../../../../lib/controls';
 import { settleWork, View } from '../../../../lib/views';
-import { confirmRemoval, lossOfLogin, saveFailureText } from '../../../views';
+import { confirmRemoval, lossOfLogin, saidDeleted, saidSaved, saveFailureText } from '../../../views';
 import { backButton, type DetailsOptions, type Resident } from '../given';
 import { managedElsewhere } from '../registration';
 import { statusBadge } from '../status';
-import { removeButton, saidDeleted, saidSaved, saying } from './frames';
+import { removeButton, saying } from './frames';
 import { guardiansOf } from './guardian';
 import { residentContent } from './resident';
 

@@ -1,8 +1,8 @@
 import { html, nothing } from 'lit-html';
 import { Form, type FormOptions } from '../../../../lib/controls';
 import { Refused, type AnyRecord } from '../../../../lib/data';
-import { busy, showMessage } from '../../../../lib/views';
-import { confirmRemoval, saveFailureText } from '../../../views';
+import { busy } from '../../../../lib/views';
+import { confirmRemoval, saidDeleted, saidSaved, saveFailureText } from '../../../views';
 import type { AddFormOptions, RowFormOptions } from '../given';
 
 /** What a kind of record brings to either frame. */
@@ -48,9 +48,6 @@ export class AddForm<R extends AnyRecord> extends Form<R> {
 
 export const removeButton = (remove: () => Promise<void>) => html`
   <button type="button" class="button quiet danger" name="remove" @click=${(event: Event) => busy(event, remove)}>Remove</button>`;
-
-export const saidSaved = (record: AnyRecord) => showMessage('success', `${record.displayText} has been saved.`);
-export const saidDeleted = (record: AnyRecord) => showMessage('success', `${record.displayText} has been deleted.`);
 
 /** A refusal in the screen's own words. Where no field can show the reason, it stands under them. */
 export async function saying(words: (problem: Refused) => string, save: () => Promise<unknown>) {
