@@ -27,7 +27,7 @@ export async function startEventTransaction(host: BookingHost, event: Event) {
 
   const order = orderFor(event);
   const showsAttendees = await purchaseInDialog(host, event, order);
-  await finishPayment(order);
+  await finishPayment(order, event);
 
   const receipt = order.get('receipt');
   if (receipt?.success) event.set({ attendance_status: superTicketStatusEnum.GOING }, { fromServer: true });
@@ -61,10 +61,11 @@ async function purchaseInDialog(host: BookingHost, event: Event, order: Order) {
 }
 
 /** The dialog can be closed while the payment is on its way. Its outcome is then told here, and no second purchase starts before it. */
-async function finishPayment(order: Order) {
+async function finishPayment(order: Order, event: Event) {
   if (!order.isSubmitting) return;
   const receipt = await order.submission;
-  if (!receipt?.success) showMessage('alert', refusalOf(order));
+  if (receipt?.success) showMessage('success', `You are going to ${event.displayText}.`);
+  else showMessage('alert', refusalOf(order));
 }
 
 function showAttendees(host: BookingHost, event: Event) {

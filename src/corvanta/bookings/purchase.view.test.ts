@@ -105,6 +105,19 @@ test('a token that failed is asked for again, and a deadline that has passed mea
   await ended;
 });
 
+test('whoever closes the dialog while the payment is on its way is told that they are going', async () => {
+  const { call, ended } = begin({ name: 'Film night', ticket_price: 15 });
+  (await call(0)).answer({ token: 'stand-in' });
+  await reachPayment();
+  await press('Pay Now');
+  const payment = await call(1);
+  await press('Close');
+  payment.answer({ success: true });
+  await expect.element(page.getByRole('status')).toHaveTextContent('You are going to Film night.');
+  (await call(2)).answer({ id: 1 });
+  await ended;
+});
+
 test('"Pay Now" twice pays once; when the answer is lost, the next purchase first asks whether it went through', async () => {
   const { calls, call, host, event, ended } = begin({ ticket_price: 15 });
   (await call(0)).answer({ token: 'stand-in' });
