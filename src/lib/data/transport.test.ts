@@ -38,15 +38,20 @@ it('the same question is asked once, unless something was saved in between', asy
 
 it('whoever stops waiting is told at once, and the request ends when nobody waits for it', async () => {
   const line = openLine();
-  const waiting = [new AbortController(), new AbortController()];
-  const asking = waiting.map(({ signal }) => send('GET', '/a', undefined, { signal }));
+  const ask = (signal: AbortSignal) => send('GET', '/a', undefined, { signal }).catch(({ message }) => message);
+  expect(await ask(AbortSignal.abort())).toBe('The request was cancelled.');
+  const waiting = [new AbortController(), new AbortController(), new AbortController()];
+  const [first, second, late] = waiting.map(({ signal }) => signal) as [AbortSignal, AbortSignal, AbortSignal];
+  const asking = [ask(first), ask(second)];
   const { signal } = await line.call(0);
   const ends: unknown[] = [];
   for (const [position, one] of waiting.entries()) {
     one.abort();
-    ends.push(await asking[position]!.catch(({ message }) => message), signal!.aborted);
+    ends.push(await asking[position], signal!.aborted);
+    if (!position) asking.push(ask(late)); // Shares what the second still waits for.
   }
-  expect([...ends, line.calls.length]).toEqual(['The request was cancelled.', false, 'The request was cancelled.', true, 1]);
+  const cancelled = 'The request was cancelled.';
+  expect([...ends, line.calls.length]).toEqual([cancelled, false, cancelled, false, cancelled, true, 1]);
 });
 
 it('an action fills its path and sends the rest', async () => {
