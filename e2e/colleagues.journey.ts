@@ -70,14 +70,16 @@ test('in a property that gets a portfolio, its first alert numbers, and where it
 test('in the note on a resident’s alert', async ({ portal, site }) => {
   const house = await newHouse(site);
   const { id: student_id } = await house.admit();
-  const { id } = await house.admin('POST', api('auditlog'), { student_id, status: 'Welfare Alert' });
+  const { id } = await house.admin('POST', api('auditlog'), { student_id, status: 'Welfare Alert', notes: 'No answer.' });
   const page = await portal(corporate, `/residents/auditlog/${student_id}`);
   await openRow(page, 'Welfare Alert');
-  await page.getByLabel('Notes').fill('Found in the library.');
-  await house.ask('PUT', api('auditlog', id), { notes: 'Her parents are on their way.' });
+  await page.getByLabel('Notes').fill('No answer.\nFound in the library.');
+  await house.ask('PUT', api('auditlog', id), { notes: 'No answer.\nHer parents are on their way.' });
   await press(page, 'Save Note');
   await expect(rowOf(page, 'Found in the library.')).toContainText('Her parents are on their way.');
-  expect(await house.ask('GET', api('auditlog', id))).toMatchObject({ notes: 'Her parents are on their way.\nFound in the library.' });
+  expect(await house.ask('GET', api('auditlog', id))).toMatchObject({
+    notes: 'No answer.\nHer parents are on their way.\nFound in the library.',
+  });
 });
 
 test('in a menu, and where its links are put in order', async ({ portal, site }) => {

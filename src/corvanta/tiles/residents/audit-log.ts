@@ -88,10 +88,11 @@ function noteForm({ model }: { model: Entry }, row: SuperListItemRow<Entry>) {
   }).whenDone(() => row.close());
 }
 
-/** Two people may write about one alert: what a colleague has written since the log was opened stays, above the new note. */
+/** Two people may write about one alert: what a colleague has written since the log was opened stays, above the new lines. */
 async function saveNote(draft: Entry, seen: string) {
   const latest = await recordOf('Corvanta.AuditLog', { id: draft.id }).fetch();
   const [present, typed] = [latest.text('notes'), draft.text('notes')];
-  const notes = present === seen ? typed : [present, typed !== seen && typed].filter(Boolean).join('\n');
+  const added = typed.split('\n').filter(line => !seen.split('\n').includes(line));
+  const notes = present === seen ? typed : [present, ...added].filter(Boolean).join('\n');
   draft.take(await latest.save({ notes }, { overLatest: false })); // Read a moment ago.
 }
