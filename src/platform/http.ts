@@ -17,7 +17,6 @@ export interface Outgoing {
 export function sendWithProgress(address: string, outgoing: Outgoing, report?: (transfer: Transfer) => void) {
   const { method, headers, body, signal, asBlob } = outgoing;
   return new Promise<Response>((resolve, reject) => {
-    signal?.throwIfAborted();
     const request = new XMLHttpRequest();
     const abort = () => request.abort();
     const follow =
