@@ -1,7 +1,7 @@
 import type { AdminExtension } from '../../lib/admin';
 import { listOf, recordOf } from '../../lib/data';
 import { compareIds, isOn } from '../../lib/entity';
-import { dropReminders, scheduledPosts, updateReminder } from '../events/reminders';
+import { dropReminders, followPublishing, scheduledPosts } from '../events/reminders';
 import type { Property } from '../places';
 import { shrinkFeatureImage } from '../posts';
 import type { Event } from '../records';
@@ -26,7 +26,7 @@ export default {
     event.set({ portfolios: [...new Set([...(event.get('portfolios') ?? []), ...portfolios])] });
   },
   /** Residents are reminded of the event as it is now, wherever it was changed. */
-  afterSave: event => updateReminder(event, opened.get(event.id) ?? recordOf('Corvanta.Event')),
+  afterSave: event => followPublishing(event, opened.get(event.id) ?? recordOf('Corvanta.Event')),
   /** Not every server deletes them with their event, and residents would still be reminded of it. */
   async beforeDelete(events) {
     const reminders = await Promise.all(events.map(scheduledPosts));

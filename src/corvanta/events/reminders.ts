@@ -11,30 +11,38 @@ const reminderTitle = 'Upcoming Event: ';
 const told = ['name', 'end', 'feature_image'] as const;
 const aimed = ['start', 'propertys', 'portfolios'] as const;
 
+const scheduleReminder = (event: Event) =>
+  afterwards('The event has been published, but its reminder could not be scheduled.', async () => {
+    await deleteScheduledPosts(event);
+    await reminderOf(event).save();
+  });
+
 const cancelReminder = (event: Event) =>
   afterwards('The event has been unpublished, but its scheduled posts could not be deleted.', () => deleteScheduledPosts(event));
 
 const isOffered = (event: Event) => isOn(event.get('is_published')) && !event.isTemplate;
 
-/**
- * Keeps the reminder true to its event. `before` is the event as it was known here: a colleague may have published it since, and have
- * written into its reminder or scheduled messages about it.
- */
+/** Follows a save that publishes an event or withdraws it. `before` is the event as it was. */
+export function followPublishing(event: Event, before: Event) {
+  if (isOffered(event) === isOffered(before)) return updateReminder(event, before);
+  return (isOffered(event) ? scheduleReminder : cancelReminder)(event).catch(reportFailure);
+}
+
+/** Keeps the reminder true to its event after any other save. That a colleague has published the event meanwhile is no new publishing. */
 export async function updateReminder(event: Event, before: Event) {
+  if (!isOffered(event)) return;
   const hasChanged = (key: (typeof told | typeof aimed)[number]) => !isSame(event.get(key), before.get(key));
-  const wasOffered = isOffered(before);
-  if (!isOffered(event)) return wasOffered ? cancelReminder(event).catch(reportFailure) : undefined;
-  const isAnew = !wasOffered || aimed.some(hasChanged);
-  if (!isAnew && !told.some(hasChanged)) return;
-  await afterwards(`The event has been saved, but its reminder could not be ${wasOffered ? 'changed' : 'scheduled'}.`, async () => {
+  const isMoved = aimed.some(hasChanged);
+  if (!isMoved && !told.some(hasChanged)) return;
+  await afterwards('The event has been saved, but its reminder could not be changed.', async () => {
     const reminders = (await scheduledPosts(event)).filter(post => post.get('title')?.startsWith(reminderTitle));
     const hasNewPicture = hasChanged('feature_image'); // Staff may have given the reminder one of its own.
-    if (!isAnew) return Promise.all(reminders.map(post => post.update({ title: titleOf(event), ...(hasNewPicture && pictureOf(event)) })));
+    if (!isMoved) return Promise.all(reminders.map(post => post.update({ title: titleOf(event), ...(hasNewPicture && pictureOf(event)) })));
     // One that has gone out already would not go out again on the new day, or to the new houses.
     const [former] = reminders;
-    if (!former && wasOffered) return;
-    const ownPicture = former && !hasNewPicture && { feature_image: former.get('feature_image') };
-    await reminderOf(event).save({ ...(former && { details: former.get('details') }), ...ownPicture });
+    if (!former) return;
+    const ownPicture = hasNewPicture ? {} : { feature_image: former.get('feature_image') };
+    await reminderOf(event).save({ details: former.get('details'), ...ownPicture });
     await deletePosts(reminders);
   }).catch(reportFailure);
 }

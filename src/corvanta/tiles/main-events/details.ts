@@ -12,7 +12,7 @@ import { EmbeddedImage } from '../../views';
 import { actionBar } from '../../views/action-bar';
 import { CorvantaMainEventsTileDetailsSidePanelView as EventCard } from '../../events/card';
 import { fullTime } from '../../events/card/wording';
-import { updateReminder } from '../../events/reminders';
+import { followPublishing, updateReminder } from '../../events/reminders';
 import { closeAction, editsNote, unsavedEdits, type TabOptions } from './given';
 import { publish, saveDetails, unpublish } from './publishing';
 
@@ -98,7 +98,7 @@ export class DetailsTab extends View<TabOptions> {
     const before = this.model.copy();
     await save(this.model, this.draft);
     showMessage('success', `The event has been ${done}.`);
-    await updateReminder(this.model, before);
+    await (save === saveDetails ? updateReminder : followPublishing)(this.model, before);
   }
 }
 
