@@ -196,6 +196,36 @@ for (const [what, { person, address, field, save }] of Object.entries(slowSaves)
   });
 }
 
+test('who goes on typing while another page is on its way keeps that', async ({ portal }) => {
+  const page = await portal(staff, `${pages[row.tile]}/${row.route}`);
+  const address = page.url();
+  const held = new Promise<Route>(hold => void page.route(/corvantastudent\/api\/\d/, hold, { times: 1 }));
+  await page.locator('main a[href*="edit/"]').first().click();
+  const asked = await held;
+  await openRow(1)(page);
+  await row.field(page).fill(typed);
+  await asked.continue();
+  await expect(page).toHaveURL(address);
+  await expect(row.field(page)).toHaveValue(typed);
+});
+
+test('who cancels the copy of a template while it is being stored goes on typing in the template', async ({ portal }) => {
+  const page = await portal('corporate@example.com', '/posts/corporate/portfolio/1');
+  await chooseTab('Library')(page);
+  await openRow(0)(page);
+  await press(page, 'Apply');
+  await page.getByRole('dialog').getByLabel('Select All').check();
+  const held = new Promise<Route>(hold => void page.route('**/corvantapost/api*', hold, { times: 1 }));
+  await press(page, 'Copy');
+  const copying = await held;
+  await press(page, 'Cancel');
+  const title = slowSaves.post.field(page);
+  await title.fill(typed);
+  await copying.continue();
+  await expect(page.getByText('has been saved')).toBeVisible();
+  await expect(title).toHaveValue(typed);
+});
+
 test('the late answer to a save leaves a dialog alone that was opened since', async ({ portal }) => {
   const page = await portal(staff, pages[dialog.tile]);
   await dialog.open(page);

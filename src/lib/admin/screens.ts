@@ -1,7 +1,7 @@
 import { blank, unlessMissing, type AnyRecord } from '../data';
-import { castId, compareIds, type Entity, type Row } from '../entity';
+import { castId, type Entity, type Row } from '../entity';
 import { screens, setTitle, type Screens, type TileApplication } from '../shell';
-import { FailedView, wouldLoseWork, type View } from '../views';
+import { FailedView } from '../views';
 import './admin.css';
 import { Administration, routeUnder, type Hosting } from './administration';
 import { extensionOf, type AdminExtension, type FormKind } from './extension';
@@ -102,15 +102,8 @@ async function showEdit(admin: Administration, id: string, customPath?: unknown)
   const expand = [...new Set([...formExpand, ...(extension.expand ?? [])])];
   // Without an id the server would be asked for any record that matches.
   const isThere = record.id && (await record.fetch({ expand }).catch(unlessMissing));
-  if (isWorkedOn(admin, record)) return;
   if (isThere) return formFor(admin, record, 'edit', customPath);
   return new FailedView({ text: texts.missing, back: () => admin.showList() });
-}
-
-/** A saved record is shown anew. Whoever has gone on in its form until the answer came keeps that form, with what they have entered. */
-function isWorkedOn({ tile }: Administration, { id }: AnyRecord) {
-  const shown: View<{ model?: AnyRecord }> | undefined = tile.region.currentView;
-  return !!shown?.model && compareIds(shown.model.id, id) && wouldLoseWork([shown.el]);
 }
 
 async function formFor(admin: Administration, model: AnyRecord, kind: FormKind, customPath?: unknown) {

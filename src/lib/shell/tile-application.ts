@@ -5,7 +5,20 @@ import { Emitter, isMissing, NotReached, recordOf, Refused, vent, type AnyRecord
 import type { EntityName, Id } from '../entity';
 import { getLogger } from '../log';
 import { isSignedIn } from '../session';
-import { EmptyView, failedFetch, FailedView, isFocusLost, LoadingView, Region, View, whenFree, withSpinner, type AnyView } from '../views';
+import {
+  EmptyView,
+  failedFetch,
+  FailedView,
+  isFocusLost,
+  LoadingView,
+  Region,
+  reportFailure,
+  View,
+  whenFree,
+  withSpinner,
+  wouldLoseWork,
+  type AnyView,
+} from '../views';
 import type { TileType } from './features';
 import { goToLogin } from './go-to-login';
 import { addressHistory } from './history';
@@ -51,6 +64,8 @@ export class TileApplication extends Emitter {
   /** Counts what was asked of the tile, so that a late answer loses. */
   private turn = 0;
   private hasShown = false;
+  /** The route of the screen that stands while the next one is on its way. */
+  private routeBefore?: string;
 
   constructor(
     readonly type: TileType,
@@ -113,6 +128,7 @@ export class TileApplication extends Emitter {
 
   /** Shows the screen of a route and leaves the address alone; while the tile still loads, as soon as it can. */
   async open(route: string) {
+    this.routeBefore ??= this.route;
     this.route = route;
     if (this.state === 'failed') await this.prepareAndShow();
     else if (this.given) await this.attempt(isCurrent => this.showRoute(isCurrent));
@@ -161,6 +177,7 @@ export class TileApplication extends Emitter {
     this.region.show(view);
     if (this.takesFocus()) focusScreen(`${this.name}/${this.route}`, this.region.el);
     this.hasShown = true;
+    this.routeBefore = undefined;
     this.trigger('show', view);
   }
 
@@ -227,9 +244,17 @@ export class TileApplication extends Emitter {
     this.showTitle(); // The last screen may have had one of its own.
     const coming = screen && viewOf(screen, { ...this.given!, ...matchRoute(pattern, this.route) });
     const view = await (coming && this.hasShown ? withSpinner(coming) : coming); // The last screen would not tell that a press has worked.
-    if (!isCurrent()) return view?.destroy();
+    if (!isCurrent() || (view && this.isWorkedOn())) return view?.destroy();
     if (view) this.show(view);
     else if (this.region.currentView instanceof LoadingView) this.region.reset();
+  }
+
+  /** Whoever has begun to enter something while the next screen was on its way goes on with that, at its address. Another press asks. */
+  private isWorkedOn() {
+    if (!wouldLoseWork([this.region.el])) return false;
+    this.navigate(this.routeBefore ?? this.route, { replace: true, trigger: false });
+    this.routeBefore = undefined;
+    return true;
   }
 
   private showTitle() {
@@ -243,7 +268,9 @@ export class TileApplication extends Emitter {
     try {
       await work(isCurrent);
     } catch (problem) {
-      if (isCurrent()) this.fail(problem);
+      if (!isCurrent()) return;
+      if (this.isWorkedOn()) reportFailure(problem);
+      else this.fail(problem);
     }
   }
 

@@ -22,6 +22,7 @@ export function askToApply(copy: Post, aim: Aim, send: (draft: Post) => Promise<
       return button !== 1;
     },
   });
+  return view;
 }
 
 class ApplyPostLibraryDialogView extends Form<Post> {

@@ -248,10 +248,11 @@ export class CorvantaMainPostsTilePostsSidePanelView extends View<ComposerOption
     if (!(await this.isSound())) return;
     const post = draftFrom(this.form.draft);
     const aim = aimOf(post, this.options);
-    askToApply(post, aim, async edited => {
+    const asking = askToApply(post, aim, async edited => {
       const sent = edited.copy();
       const isSaved = await this.createPost(sent, aim, edited);
-      if (isSaved) this.raise('post:update', sent, 'saved' satisfies Outcome, this.isDestroyed);
+      // Whoever has cancelled meanwhile may be typing in the template.
+      if (isSaved) this.raise('post:update', sent, 'saved' satisfies Outcome, this.isDestroyed || asking.isDestroyed);
       return isSaved;
     });
   }
