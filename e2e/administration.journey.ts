@@ -462,6 +462,33 @@ test('whoever goes back while a record is being saved finds it in the list', asy
   await expect(count).toHaveText(`${before + 1} in all`);
 });
 
+test('whoever opens another record while one is being deleted stays there', async ({ portal, site }) => {
+  const request = await site.as(admin);
+  const mark = unique();
+  for (const letter of 'abc') await request('POST', '/admin/corvanta/corvantaregion/api', { name: `${mark} ${letter}` });
+  const page = await portal(admin, '/admin/corvanta_region#search');
+  await page.getByLabel('Name').fill(mark);
+  await page.keyboard.press('Enter');
+  for (const [letter, command] of [
+    ['a', `Delete ${mark} a`],
+    ['b', 'Delete Region(s)'],
+  ]) {
+    await page.getByLabel(`Select ${mark} ${letter}`).check();
+    const held = new Promise<Route>(
+      hold => void page.route(/corvantaregion\/api/, route => (route.request().method() === 'DELETE' ? hold(route) : route.fallback())),
+    );
+    await button(page, command!).click();
+    await button(page.getByRole('dialog'), 'Yes').click();
+    const deletion = await held;
+    await button(page, `Edit ${mark} c`).click();
+    await expect(page.locator('#CorvantaRegionName')).toHaveValue(`${mark} c`);
+    await deletion.continue();
+    await message(page, 'eleted');
+    await expect(page.locator('#CorvantaRegionName')).toHaveValue(`${mark} c`);
+    await button(page, 'Cancel').click();
+  }
+});
+
 test('who goes on typing after a save keeps that, while the saved record is asked for anew', async ({ portal, site }) => {
   const request = await site.as(admin);
   const address = '/admin/core/corelayout/api';

@@ -46,8 +46,9 @@ class ImportScreen extends View<{ admin: Administration }> {
   /** Lines that have to be corrected stay in sight. */
   private makeForm() {
     const { admin } = this.options;
+    const { route } = admin.tile;
     return new CorvantaStudentImport({ hasCancel: true })
-      .on('trigger:importStudentEventSubmit', (_, { errors }: ImportReport) => errors.length || admin.showList())
+      .on('trigger:importStudentEventSubmit', (_, { errors }: ImportReport) => errors.length || admin.returnFrom(route))
       .on('trigger:importStudentEventCancel', () => admin.showList());
   }
 }

@@ -141,6 +141,12 @@ export class Administration {
     else this.tile.navigate(this.routeOf(this.listRoute));
   }
 
+  /** The list again, after work that was begun at this route. Whoever has gone on to another record meanwhile stays there. */
+  returnFrom(route: string) {
+    if (this.tile.route === route) this.showList();
+    else this.reloadInView();
+  }
+
   /** Another search starts at the first page; the same one keeps its page. The list shows its own failure. */
   load() {
     const { list, filterValues: params } = this;
@@ -215,11 +221,12 @@ export class Administration {
   }
 
   protected async delete(record: AnyRecord, withLogin?: boolean) {
+    const { route } = this.tile;
     const afterwards = await this.beforeDelete([record]);
     await record.destroy({ deleteUser: withLogin });
     showMessage('success', this.texts.deletedOne);
     vent.trigger(this.events.deleted);
-    this.afterDelete();
+    if (this.tile.route === route) this.afterDelete();
     await afterwards?.();
   }
 
@@ -235,13 +242,14 @@ export class Administration {
   }
 
   private async deleteMultiple(ids: readonly Id[], withLogins?: boolean) {
+    const { route } = this.tile;
     const afterwards = await this.beforeDelete(ids.map(id => this.list.get(id) ?? blank.record(this.entity, { id })));
     await this.list.deleteMultiple(ids, withLogins).catch(problem => {
-      if (isMissing(problem)) this.showList(); // What a colleague has deleted would have every later try refused as well.
+      if (isMissing(problem)) this.returnFrom(route); // What a colleague has deleted would have every later try refused as well.
       throw problem;
     });
     showMessage('success', this.texts.deletedSeveral);
-    this.showList();
+    this.returnFrom(route);
     await afterwards?.();
   }
 
