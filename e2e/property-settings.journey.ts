@@ -117,6 +117,14 @@ test('StarRez and the welfare question are set up; Cancel and a failed switch le
     cyclical_welfare_check_day: null,
     show_starrez_section: 0,
   });
+
+  await page.route(`**${api('property', house.id)}*`, route => setTimeout(() => void route.continue(), 500), { times: 1 });
+  await press(page, 'Disable');
+  await press(page, 'Yes');
+  await openTab(page, 'StarRez');
+  await expect(page.getByRole('group', { name: 'Portal' })).toBeVisible();
+  await openTab(page, 'Cyclical Welfare');
+  await expect(page.getByRole('group', { name: 'Welfare question' })).toContainText('Disabled');
 });
 
 test('of two overlapping visits the later one is shown and saved, beside what a colleague has saved first', async ({ portal, site }) => {

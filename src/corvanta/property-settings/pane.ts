@@ -1,7 +1,7 @@
 import { html } from 'lit-html';
 import { Form, type Control } from '../../lib/controls';
 import type { AnyRecord } from '../../lib/data';
-import { busy, confirm, showMessage, touch, View } from '../../lib/views';
+import { busy, confirm, showMessage, touch, View, whileSaving } from '../../lib/views';
 import type { Property } from '../places';
 import type { Edited, EditedProperty } from './settings';
 
@@ -67,7 +67,7 @@ export function flagButton(property: EditedProperty, form: Form<Property>, { nam
   const isOn = !!form.draft.get(name);
   async function turn() {
     if (!(await confirm(`Are you sure you want to ${isOn ? 'disable' : 'enable'} ${what} for ${form.draft.text('name')}?`))) return;
-    await property.save({ [name]: isOn ? 0 : 1 });
+    await whileSaving(form.el, property.save({ [name]: isOn ? 0 : 1 }));
     form.render();
     if (saved) showMessage('success', saved);
   }
