@@ -189,10 +189,11 @@ export class CorvantaMainEventsTileEventSidePanelView extends View<TabOptions> {
   }
 }
 
+/** Names the event: by the time of the question another one may be open. */
 function whatGoes(event: Event) {
   const tickets = event.get('attendee_count');
   const losses = tickets ? [`Tickets that go with it: ${tickets}`, ...(event.isFree ? [] : [paidWarning])] : [];
-  return ['If Yes, the event will be permanently removed', ...losses].join('\n');
+  return ['If Yes, the event will be permanently removed', event.displayText, ...losses].join('\n');
 }
 
 const ownTargets = (event: Event) => shared.currentProperties.models.filter(property => event.isOfferedAt(property));

@@ -83,7 +83,7 @@ test('Close offers to delete an event without a picture, but not one that a coll
   const close = page.getByRole('button', { name: 'Close' });
   await close.click();
   (await line.call(0)).answer(stored);
-  await expect.element(page.getByRole('dialog')).toHaveTextContent('This event does not have a feature image');
+  await expect.element(page.getByRole('dialog')).toHaveTextContent(/This event does not have a feature image.*Tea/s);
   await page.getByRole('button', { name: 'No' }).click();
   await close.click();
   (await line.call(1)).answer({ ...stored, feature_image: 3 });
