@@ -30,8 +30,8 @@ test('the charts of a year of 100,000 entries', async ({ page }) => {
   await page.goto(`${site.address}/examples/dashboard`, { waitUntil: 'networkidle' });
   await page.locator('canvas').nth(1).waitFor();
   let requests = 0;
-  // The first press on a page also brings the script that a save needs, once.
-  page.on('request', request => (requests += Number(request.resourceType() !== 'script')));
+  // For data: the first press on a page also brings the scripts and styles that a save needs, once.
+  page.on('request', request => (requests += Number(request.resourceType() === 'xhr')));
   for (const button of await page.locator('.graph-types button').all()) await button.click();
   report('requests for twelve changes of kind', { value: requests, unit: '', limit: 0 });
   await site.stop();

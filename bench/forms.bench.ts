@@ -32,7 +32,13 @@ test('choices among 10,000 records', async ({ page }) => {
     filled.push(await run('comboBoxReachedFor'));
     plain.push(await run('plainListFilled'));
   }
-  report('combo box: filled when reached for', { value: median(filled), unit: 'ms', baseline: ['a plain list', median(plain)], limit });
+  const baseline = median(plain); // The browser's own 10,000 options alone may take longer than the limit of the others.
+  report('combo box: filled when reached for', {
+    value: median(filled),
+    unit: 'ms',
+    baseline: ['a plain list', baseline],
+    limit: 1.5 * baseline,
+  });
   for (const [name, text] of Object.entries(amongThousands)) {
     report(text, { value: await medianOf(5, () => run(name as keyof typeof amongThousands)), unit: 'ms', limit });
   }
