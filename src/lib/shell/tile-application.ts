@@ -244,13 +244,13 @@ export class TileApplication extends Emitter {
     this.showTitle(); // The last screen may have had one of its own.
     const coming = screen && viewOf(screen, { ...this.given!, ...matchRoute(pattern, this.route) });
     const view = await (coming && this.hasShown ? withSpinner(coming) : coming); // The last screen would not tell that a press has worked.
-    if (!isCurrent() || (view && this.isWorkedOn())) return view?.destroy();
+    if (!isCurrent() || (view && this.keepsWork())) return view?.destroy();
     if (view) this.show(view);
     else if (this.region.currentView instanceof LoadingView) this.region.reset();
   }
 
-  /** Whoever has begun to enter something while the next screen was on its way goes on with that, at its address. Another press asks. */
-  private isWorkedOn() {
+  /** Whoever has begun to enter something while the next screen was on its way goes on with that, back at its address. Another press asks. */
+  private keepsWork() {
     if (!wouldLoseWork([this.region.el])) return false;
     this.navigate(this.routeBefore ?? this.route, { replace: true, trigger: false });
     this.routeBefore = undefined;
@@ -269,7 +269,7 @@ export class TileApplication extends Emitter {
       await work(isCurrent);
     } catch (problem) {
       if (!isCurrent()) return;
-      if (this.isWorkedOn()) reportFailure(problem);
+      if (this.keepsWork()) reportFailure(problem);
       else this.fail(problem);
     }
   }
