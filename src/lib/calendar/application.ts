@@ -12,14 +12,21 @@ import type { EntryRequest, ViewType } from './widget/settings';
 
 let running: CalendarApplication | undefined;
 
-/** A host starts it, and stops it when it goes itself. All share one bus, so a start ends the calendar before it. */
+/** A host starts it, and stops it when it goes itself. The bus serves one calendar, so a start ends the one before it. */
 export const CalendarExtension = {
   getChannel: () => ({ name: 'VESKA.Extension.Calendar.channel', vent: calendarBus }),
 
   start(options: CalendarOptions) {
-    CalendarExtension.stop();
-    const application = (running = new CalendarApplication({ fetchCalendarOnStart: true, initialiseCalendarView: true, ...options }));
-    traced('Extension.Calendar', 'onStart', () => application.start());
+    const application = new CalendarApplication({ fetchCalendarOnStart: true, initialiseCalendarView: true, ...options });
+    traced('Extension.Calendar', 'onStart', () => {
+      // A ready view without a collection asks its host, so the bus is left to the calendar that stands beside it.
+      if (application.config.initialiseCalendarView || options.collection) {
+        CalendarExtension.stop();
+        running = application;
+        application.answerBus();
+      }
+      application.start();
+    });
     return application;
   },
 
@@ -36,7 +43,7 @@ export class CalendarApplication extends EventEditing {
   curCalendarViewType: ViewType | '' = '';
   curUsageScenario: unknown;
 
-  start() {
+  answerBus() {
     const answers: { [event: string]: (...details: any[]) => unknown } = {
       // Each event tells something else.
       'trigger:getEvents': this.getEvents,
@@ -54,6 +61,9 @@ export class CalendarApplication extends EventEditing {
     for (const [event, answer] of Object.entries(answers)) {
       this.listenTo(calendarBus, event, (...details) => Promise.resolve(answer.apply(this, details)).catch(reportFailure));
     }
+  }
+
+  start() {
     const { tile } = this.config;
     const follow = (route: string) => this.enter(route).catch(reportFailure);
     if (tile) this.listenTo(tile, 'route', follow).listenTo(tile, 'stop', this.stop);
@@ -61,8 +71,7 @@ export class CalendarApplication extends EventEditing {
   }
 
   stop() {
-    if (running !== this) return;
-    running = undefined;
+    if (running === this) running = undefined;
     this.turn++;
     traced('Extension.Calendar', 'onStop', () => this.stopListening());
   }

@@ -1,5 +1,6 @@
 import { expect, onTestFinished, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
+import { EventCalendar } from '../../corvanta/events/calendar';
 import { dayOfMonth, diary } from '../../gallery/diary';
 import { DiaryHost } from '../../gallery/examples/calendars';
 import { show } from '../../gallery/testing';
@@ -151,6 +152,16 @@ test("a ready view is shown at a route of the host's own; coming back there clos
   tile.trigger('route', 'corporate/property/4');
   await expect.element(field(/^Name/)).not.toBeInTheDocument();
   expect(fetches).toHaveBeenCalledOnce();
+});
+
+test('a calendar that is fed by its host leaves the one beside it at work', async () => {
+  const { application } = await started();
+  const fetches = vi.spyOn(application.config.collection!, 'fetch');
+  const customCalendarView = new EventCalendar({ vent: new Emitter() });
+  const options = { collection: undefined, customCalendarView, initialiseCalendarView: false };
+  show(() => new DiaryHost(options));
+  application.calendarView!.fullCalendar('next');
+  await expect.poll(() => fetches.mock.calls.length).toBe(1);
 });
 
 test('a route to an event opens its form, also when the starting tile tells that route once more', async () => {
