@@ -209,6 +209,23 @@ test('who goes on typing while another page is on its way keeps that', async ({ 
   await expect(row.field(page)).toHaveValue(typed);
 });
 
+test('who goes on typing while the page before is on its way can still go back', async ({ app }) => {
+  const page = await app(staff, 'corvanta_residents_tile/auditlog/1');
+  const log = page.getByRole('heading', { name: 'Audit log' });
+  await expect(log).toBeVisible();
+  await page.evaluate(() => void (location.hash = 'corvanta_residents_tile/edit/1'));
+  await expect(row.field(page)).toBeVisible();
+  const held = new Promise<Route>(hold => void page.route('**/corvantaauditlog/api*', hold, { times: 1 }));
+  await press(page, 'Back');
+  const asked = await held;
+  await row.field(page).fill(typed);
+  await asked.continue();
+  await expect(page).toHaveURL(/edit\/1$/);
+  await press(page, 'Back');
+  await press(page, 'Yes');
+  await expect(log).toBeVisible();
+});
+
 test('who cancels the copy of a template while it is being stored goes on typing in the template', async ({ portal }) => {
   const page = await portal('corporate@example.com', '/posts/corporate/portfolio/1');
   await chooseTab('Library')(page);

@@ -252,7 +252,10 @@ export class TileApplication extends Emitter {
   /** Whoever has begun to enter something while the next screen was on its way goes on with that, back at its address. Another press asks. */
   private keepsWork() {
     if (!wouldLoseWork([this.region.el])) return false;
-    this.navigate(this.routeBefore ?? this.route, { replace: true, trigger: false });
+    const route = this.routeBefore ?? this.route;
+    // After a step back, the page that was on its way stays the one that Back leads to.
+    const replace = addressHistory.savedStates.at(-2) === this.addressOf(route);
+    this.navigate(route, { replace, trigger: false });
     this.routeBefore = undefined;
     return true;
   }
