@@ -37,7 +37,7 @@ test('choices among 10,000 records', async ({ page }) => {
     value: median(filled),
     unit: 'ms',
     baseline: ['a plain list', baseline],
-    limit: 2 * baseline,
+    limit: 1.5 * baseline,
   });
   for (const [name, text] of Object.entries(amongThousands)) {
     report(text, { value: await medianOf(5, () => run(name as keyof typeof amongThousands)), unit: 'ms', limit });
