@@ -1,7 +1,7 @@
 import type { AdminExtension } from '../../lib/admin';
 import { listOf, recordOf } from '../../lib/data';
 import { compareIds, isOn } from '../../lib/entity';
-import { dropReminders, followPublishing, scheduledPosts } from '../events/reminders';
+import { dropReminders, followPublishing, isOffered, scheduledPosts, updateReminder } from '../events/reminders';
 import type { Property } from '../places';
 import { shrinkFeatureImage } from '../posts';
 import type { Event } from '../records';
@@ -9,6 +9,8 @@ import { needsPicture } from '../values';
 
 /** The events as they were when their forms were opened. */
 const opened = new Map<Event['id'], Event>();
+/** The events that an administrator publishes or withdraws. Once they are saved, it may as well have been a colleague. */
+const switched = new WeakSet<Event>();
 
 export default {
   beforeForm: event => opened.set(event.id, event.copy()),
@@ -20,13 +22,15 @@ export default {
   },
   /** The calendar of a portfolio, and residents who read how an event went, ask for the events that name their portfolio. */
   async beforeSave(event) {
-    await leaveFormerPlace(event, opened.get(event.id));
+    const before = opened.get(event.id) ?? recordOf('Corvanta.Event');
+    switched[isOffered(event) === isOffered(before) ? 'delete' : 'add'](event);
+    await leaveFormerPlace(event, before);
     const properties = [event.related('property_id'), ...(event.related('propertys')?.models ?? [])];
     const portfolios = properties.flatMap(property => property?.get('portfolio_id') ?? []);
     event.set({ portfolios: [...new Set([...(event.get('portfolios') ?? []), ...portfolios])] });
   },
   /** Residents are reminded of the event as it is now, wherever it was changed. */
-  afterSave: event => followPublishing(event, opened.get(event.id) ?? recordOf('Corvanta.Event')),
+  afterSave: event => (switched.has(event) ? followPublishing(event) : updateReminder(event, opened.get(event.id) ?? event)),
   /** Not every server deletes them with their event, and residents would still be reminded of it. */
   async beforeDelete(events) {
     const reminders = await Promise.all(events.map(scheduledPosts));
@@ -38,10 +42,10 @@ export default {
  * The lists say where an event is offered: given to another property or portfolio, it would stay on the boards of the former one.
  * Who has changed the properties in the list has chosen for themselves.
  */
-async function leaveFormerPlace(event: Event, before?: Event) {
-  const isMoved = (['property_id', 'portfolio_id'] as const).some(key => before?.get(key) && !compareIds(before.get(key), event.get(key)));
+async function leaveFormerPlace(event: Event, before: Event) {
+  const isMoved = (['property_id', 'portfolio_id'] as const).some(key => before.get(key) && !compareIds(before.get(key), event.get(key)));
   if (!isMoved || event.changedKeys().includes('propertys')) return;
-  const [former, own] = await Promise.all([housesOf(before!), housesOf(event)]);
+  const [former, own] = await Promise.all([housesOf(before), housesOf(event)]);
   if (!own.length) return;
   const listed = event.related('propertys')?.models ?? [];
   const others = listed.filter(({ id }) => ![...former, ...own].some(house => compareIds(house.id, id)));

@@ -20,6 +20,6 @@ test('only publishing itself replaces the messages that wait for an event, not a
     { title: expect.stringContaining('Upcoming Event: Near film ('), details: 'Bring a cushion.' },
   ]);
 
-  await followPublishing(event, draft);
+  await followPublishing(event);
   expect(await postsLeft()).toMatchObject([{ title: expect.stringContaining('Upcoming Event: ') }]);
 });

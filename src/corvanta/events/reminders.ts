@@ -20,15 +20,12 @@ const scheduleReminder = (event: Event) =>
 const cancelReminder = (event: Event) =>
   afterwards('The event has been unpublished, but its scheduled posts could not be deleted.', () => deleteScheduledPosts(event));
 
-const isOffered = (event: Event) => isOn(event.get('is_published')) && !event.isTemplate;
+export const isOffered = (event: Event) => isOn(event.get('is_published')) && !event.isTemplate;
 
-/** Follows a save that publishes an event or withdraws it. `before` is the event as it was. */
-export function followPublishing(event: Event, before: Event) {
-  if (isOffered(event) === isOffered(before)) return updateReminder(event, before);
-  return (isOffered(event) ? scheduleReminder : cancelReminder)(event).catch(reportFailure);
-}
+/** Follows a save that was made to publish an event or to withdraw it. */
+export const followPublishing = (event: Event) => (isOffered(event) ? scheduleReminder : cancelReminder)(event).catch(reportFailure);
 
-/** Keeps the reminder true to its event after any other save. That a colleague has published the event meanwhile is no new publishing. */
+/** Keeps the reminder true to its event after any other save. `before` is the event as it was. */
 export async function updateReminder(event: Event, before: Event) {
   if (!isOffered(event)) return;
   const hasChanged = (key: (typeof told | typeof aimed)[number]) => !isSame(event.get(key), before.get(key));

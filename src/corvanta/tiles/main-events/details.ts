@@ -98,7 +98,7 @@ export class DetailsTab extends View<TabOptions> {
     const before = this.model.copy();
     await save(this.model, this.draft);
     showMessage('success', `The event has been ${done}.`);
-    await (save === saveDetails ? updateReminder : followPublishing)(this.model, before);
+    await (save === saveDetails ? updateReminder(this.model, before) : followPublishing(this.model));
   }
 }
 
