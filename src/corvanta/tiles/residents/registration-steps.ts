@@ -3,7 +3,7 @@ import type { Id } from '../../../lib/entity';
 import { showMessage } from '../../../lib/views';
 import { resendRegistrationEmail, unlessKept } from '../../records/members';
 import { shared } from '../../state';
-import { confirmRemoval, switchLogin } from '../../views';
+import { confirmRemoval, saidDeleted, switchLogin } from '../../views';
 import type { Resident } from './given';
 import { isActive } from './registration';
 
@@ -19,8 +19,7 @@ export async function remove(resident: Resident) {
   if (!(await confirmRemoval(resident, { loss: `${who} will be deleted.` }))) return;
   // The member may take the resident along, or have gone in an earlier try that broke off.
   await resident.related('member_id')?.destroy().catch(unlessKept);
-  await resident.destroy();
-  showMessage('success', `${resident.displayText} has been deleted.`);
+  saidDeleted(await resident.destroy());
 }
 
 export async function invite(resident: Resident) {

@@ -1,6 +1,6 @@
 import { listOf, type RecordOf } from '../../../../lib/data';
 import { isOn, type Row } from '../../../../lib/entity';
-import { dialog, failureText, ProgressBar } from '../../../../lib/views';
+import { dialog, failureText, ProgressBar, whileSending } from '../../../../lib/views';
 import type { Property } from '../../../places';
 import { optsOut, statusAfterSwitch } from '../../../values';
 
@@ -38,9 +38,8 @@ async function withProgress(push: Push) {
     inlineStyle: false,
   });
   const shown = dialog({ title: 'Updating residents', view: bar, buttons: false });
-  addEventListener('beforeunload', event => event.preventDefault(), { signal: bar.signal });
   try {
-    return await push.run(() => bar.redraw());
+    return await whileSending(push.run(() => bar.redraw()));
   } finally {
     shown.close();
   }
