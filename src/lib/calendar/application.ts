@@ -18,15 +18,12 @@ export const CalendarExtension = {
 
   start(options: CalendarOptions) {
     const application = new CalendarApplication({ fetchCalendarOnStart: true, initialiseCalendarView: true, ...options });
-    traced('Extension.Calendar', 'onStart', () => {
-      // A ready view without a collection asks its host, so the bus is left to the calendar that stands beside it.
-      if (application.config.initialiseCalendarView || options.collection) {
-        CalendarExtension.stop();
-        running = application;
-        application.answerBus();
-      }
-      application.start();
-    });
+    // A ready view without a collection asks its host, so the bus is left to the calendar that stands beside it.
+    if (application.config.initialiseCalendarView || options.collection) {
+      CalendarExtension.stop();
+      running = application;
+    }
+    traced('Extension.Calendar', 'onStart', () => application.start());
     return application;
   },
 
@@ -43,7 +40,7 @@ export class CalendarApplication extends EventEditing {
   curCalendarViewType: ViewType | '' = '';
   curUsageScenario: unknown;
 
-  answerBus() {
+  private answerBus() {
     const answers: { [event: string]: (...details: any[]) => unknown } = {
       // Each event tells something else.
       'trigger:getEvents': this.getEvents,
@@ -64,6 +61,7 @@ export class CalendarApplication extends EventEditing {
   }
 
   start() {
+    if (running === this) this.answerBus();
     const { tile } = this.config;
     const follow = (route: string) => this.enter(route).catch(reportFailure);
     if (tile) this.listenTo(tile, 'route', follow).listenTo(tile, 'stop', this.stop);
