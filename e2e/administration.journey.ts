@@ -5,7 +5,7 @@ import { namesOf } from '../src/lib/admin/naming';
 import { blank } from '../src/lib/data';
 import { searchOf } from '../src/lib/data/query';
 import { allEntities, entityOf, isAdministered, pluralOf, type Entity } from '../src/lib/entity';
-import { expect, phone, seedPassword, Site, test } from './fixtures';
+import { expect, holdRequest, phone, seedPassword, Site, test } from './fixtures';
 import { makePage } from './pages';
 
 const admin = 'admin@example.com';
@@ -453,7 +453,7 @@ test('whoever goes back while a record is being saved finds it in the list', asy
   const before = parseInt(await count.innerText());
   await button(page, 'Create Region').click();
   await page.locator('#CorvantaRegionName').fill(unique());
-  const held = new Promise<Route>(hold => void page.route('**/corvantaregion/api', hold, { times: 1 }));
+  const held = holdRequest(page, '**/corvantaregion/api');
   await button(page, 'Save Region').click();
   const save = await held;
   await page.goBack();

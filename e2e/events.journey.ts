@@ -1,7 +1,7 @@
 import { randomUUID } from 'node:crypto';
-import type { Page, Route } from '@playwright/test';
+import type { Page } from '@playwright/test';
 import { board, button, cardOf, open, publishEvent } from './events';
-import { expect, phone, press, test, type Site } from './fixtures';
+import { expect, holdRequest, phone, press, test, type Site } from './fixtures';
 import { newHouse } from './house';
 import { photo } from './photo';
 import { admit } from './residents';
@@ -120,7 +120,7 @@ test('staff create, publish, move and copy an event, and make another from the l
   await page.mouse.move(day.x + day.width / 2, day.y + day.height / 2, { steps: 5 });
   await page.mouse.up();
   await expect(dialog(page)).toContainText(`You are about to move "${name}".`);
-  const moving = new Promise<Route>(hold => void page.route(/corvantaevent\/api\/\d/, hold, { times: 1 }));
+  const moving = holdRequest(page, /corvantaevent\/api\/\d/);
   await answer(page, 'Yes');
   const held = await moving;
   await press(page, 'Add event');

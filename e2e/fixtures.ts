@@ -1,4 +1,4 @@
-import { test as base, expect, type Page } from '@playwright/test';
+import { test as base, expect, type Page, type Route } from '@playwright/test';
 import { seedPassword, Site } from './site';
 
 export { expect, seedPassword, Site };
@@ -12,6 +12,10 @@ export const plainApp = { hosted: { defaultTile: 'core_app_page_tile', loginTile
 
 /** Presses the button of exactly this name. */
 export const press = (page: Page, name: string) => page.getByRole('button', { name, exact: true }).click();
+
+/** The next request to this address, which waits until the test lets it go on. */
+export const holdRequest = (page: Page, address: string | RegExp) =>
+  new Promise<Route>(hold => void page.route(address, hold, { times: 1 }));
 
 /** Presses a link that leads out of the page, and stays after all when the browser asks. */
 export async function stayAfterLink(page: Page, name: string) {

@@ -1,5 +1,5 @@
 import type { Locator, Page, Route } from '@playwright/test';
-import { desktop, expect, phone, plainApp, press, stayAfterLink, test } from './fixtures';
+import { desktop, expect, holdRequest, phone, plainApp, press, stayAfterLink, test } from './fixtures';
 import { admit, staff } from './residents';
 
 test.use(desktop);
@@ -199,7 +199,7 @@ for (const [what, { person, address, field, save }] of Object.entries(slowSaves)
 test('who goes on typing while another page is on its way keeps that', async ({ portal }) => {
   const page = await portal(staff, `${pages[row.tile]}/${row.route}`);
   const address = page.url();
-  const held = new Promise<Route>(hold => void page.route(/corvantastudent\/api\/\d/, hold, { times: 1 }));
+  const held = holdRequest(page, /corvantastudent\/api\/\d/);
   await page.locator('main a[href*="edit/"]').first().click();
   const asked = await held;
   await openRow(1)(page);
@@ -215,7 +215,7 @@ test('who goes on typing while the page before is on its way can still go back',
   await expect(log).toBeVisible();
   await page.evaluate(() => void (location.hash = 'corvanta_residents_tile/edit/1'));
   await expect(row.field(page)).toBeVisible();
-  const held = new Promise<Route>(hold => void page.route('**/corvantaauditlog/api*', hold, { times: 1 }));
+  const held = holdRequest(page, '**/corvantaauditlog/api*');
   await press(page, 'Back');
   const asked = await held;
   await row.field(page).fill(typed);
@@ -232,7 +232,7 @@ test('who cancels the copy of a template while it is being stored goes on typing
   await openRow(0)(page);
   await press(page, 'Apply');
   await page.getByRole('dialog').getByLabel('Select All').check();
-  const held = new Promise<Route>(hold => void page.route('**/corvantapost/api*', hold, { times: 1 }));
+  const held = holdRequest(page, '**/corvantapost/api*');
   await press(page, 'Copy');
   const copying = await held;
   await press(page, 'Cancel');
