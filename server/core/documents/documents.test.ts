@@ -69,6 +69,39 @@ test('answers are read and exported in the order of their questions, whoever was
   expect(table[0].slice(2)).toEqual(['First', 'Second', 'Third']);
 });
 
+test('questions that share a name keep their columns in an export, whoever skipped one, and when the next version renames one', async () => {
+  const site = serverForTest();
+  const slides = ['Kitchen', 'Bathroom'].map(name => {
+    return { name, tiles: [{ tile: 'Core.TextFieldQuestionTile' as const, settings: { name: 'Comment' } }] };
+  });
+  const { id, content_area_id } = seedDocument(site.seed, { name: 'Inspection' }, slides);
+  site.as('admin@example.com');
+  const { body: next } = await site.request('POST', `/admin/core/coredocument/api/${id}`);
+  const [stove] = questionsIn(site.server.system, next.content_area_id);
+  site.seed.save('Core.TextFieldQuestionTile', { name: 'Stove' }, stove!._question.id);
+
+  const submit = (area: number, ...texts: (string | null)[]) => {
+    const _submission_datas = questionsIn(site.server.system, area).flatMap(({ id: page_tile_id, tile_type_id, _question }, index) => {
+      const text = texts[index];
+      return text ? { page_tile_id, tile_type_id, question_name: _question.name, data: { text } } : [];
+    });
+    return site.seed.save('Core.Submission', { content_area_id: area, _submission_datas }).id;
+  };
+  const ids = [
+    submit(content_area_id, 'Greasy', 'Damp'),
+    submit(content_area_id, null, 'Clean'),
+    submit(next.content_area_id, 'Broken', 'Mouldy'),
+  ];
+  const query = ids.map(one => `submissionsId[]=${one}`).join('&');
+  const { body: table } = await site.request('GET', `/feature/core/coredocument/exportToCsv?id=${id}&${query}`);
+  expect(table.map((row: unknown[]) => row.slice(2))).toEqual([
+    ['Comment', 'Stove', 'Comment (2)'],
+    ['Greasy', null, 'Damp'],
+    [null, null, 'Clean'],
+    [null, 'Broken', 'Mouldy'],
+  ]);
+});
+
 test('the content of an attached file goes to the store, and comes only where it is asked for', async () => {
   const site = serverForTest();
   site.as('resident@example.com');

@@ -21,28 +21,31 @@ export async function exportedRows(caller: Caller, areas: readonly number[], ids
   const found = wanted.length && areas.length ? caller.records('Core.Submission').list({ id: wanted, content_area_id: areas }) : [];
   const submissions = wanted.flatMap(id => found.filter(submission => submission.id === id));
   const questions = new Map([...new Set(submissions.map(one => one.content_area_id))].map(area => [area, questionsIn(caller, area)]));
-  const answers: ReturnType<typeof columnsOf>[] = [];
+  const answers: ReturnType<typeof cellsOf>[] = [];
   // Not everybody is asked everything, so the first submission alone does not tell the order.
-  const places = new Map<string, number>();
+  const columns: ReturnType<typeof cellsOf> = new Map();
   for await (const { id, content_area_id } of takingTurns(submissions)) {
-    const given = await inTurn(() => answersTo(caller, id, questions.get(content_area_id)!));
-    const columns = columnsOf(given);
-    for (const [heading, { place }] of columns) places.set(heading, place);
-    answers.push(columns);
+    const cells = cellsOf(await inTurn(() => answersTo(caller, id, questions.get(content_area_id)!)));
+    for (const [column, cell] of cells) columns.set(column, cell);
+    answers.push(cells);
   }
-  const headings = [...places.keys()].sort((one, other) => places.get(one)! - places.get(other)!);
-  const rows = submissions.map(({ id, created }, index) => [id, created, ...headings.map(heading => answers[index]!.get(heading)?.text)]);
-  return [['Id', 'Created', ...headings], ...rows];
+  const inOrder = [...columns].sort(([, one], [, other]) => one.place - other.place);
+  const rows = submissions.map(({ id, created }, index) => [id, created, ...inOrder.map(([column]) => answers[index]!.get(column)?.text)]);
+  return [['Id', 'Created', ...headingsFor(inOrder.map(([, { name }]) => name))], ...rows];
 }
 
-/** By the name of their question; of questions that share a name, the later ones are numbered. */
-function columnsOf(answers: readonly ReadAnswer[]) {
-  const columns = new Map<string, { text: string | null; place: number }>();
+/** By their columns: a question has one, whichever version asked it, and a further one where it was called something else. */
+const cellsOf = (answers: readonly ReadAnswer[]) =>
+  new Map(
+    answers.map(({ question, name, text, place, isAnswered }) => [`${question} ${name}`, { name, place, text: isAnswered ? text : null }]),
+  );
+
+/** Of questions that share a name, the later ones are numbered. */
+function headingsFor(names: readonly string[]) {
   const namesakes = new Map<string, number>();
-  for (const { name, text, place, isAnswered } of answers) {
+  return names.map(name => {
     const count = (namesakes.get(name) ?? 0) + 1;
     namesakes.set(name, count);
-    columns.set(count > 1 ? `${name} (${count})` : name, { text: isAnswered ? text : null, place });
-  }
-  return columns;
+    return count > 1 ? `${name} (${count})` : name;
+  });
 }

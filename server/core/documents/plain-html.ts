@@ -15,6 +15,8 @@ export interface ReadAnswer {
   text: string;
   isAnswered: boolean;
   attachments: Attachment[];
+  /** The id of its question, which is the same in every version of the document. */
+  question: number | null;
   /** The number of its question in the document. */
   place: number;
 }
@@ -30,12 +32,14 @@ export function answersTo(caller: Caller, submission_id: number, questions: read
   const rows = caller.server.records('Core.SubmissionData').list({ submission_id, sort: 'id', expand: 'tile_type_id' });
   const answers = rows.map(row => {
     const place = questions.findIndex(({ id }) => id === row.page_tile_id);
-    return { ...read(row, questions[place]?._question ?? {}), place: place < 0 ? questions.length : place };
+    const asked = questions[place];
+    const question = asked?.instance_id || row.page_tile_id;
+    return { ...read(row, asked?._question ?? {}), question, place: place < 0 ? questions.length : place };
   });
   return answers.sort((one, other) => one.place - other.place);
 }
 
-function read(row: Row, question: Row): Omit<ReadAnswer, 'place'> {
+function read(row: Row, question: Row): Omit<ReadAnswer, 'question' | 'place'> {
   const { data, question_name: name } = row;
   const codec = kindOf(row)?.question!.codec;
   if (!codec) return { row, name, text: textOf(data), isAnswered: !!data, attachments: [] };
