@@ -6,7 +6,7 @@ import type { Caller } from '../../records';
 import type { Server } from '../../server';
 import { contentFor } from '../files/uploads';
 import { Paper } from './paper';
-import { answersBySlide, picturesOf } from './plain-html';
+import { answersBySlide, picturesOf, type ReadAnswer } from './plain-html';
 import { slidesIn } from './slides';
 
 const folder = '/site/files/Core';
@@ -65,13 +65,14 @@ async function submissionPdf(c: Context, server: Server, { id, created, score, c
     .list({ content_area_id: content_area_id ?? -1, sort: 'version' })
     .at(-1);
   const document = server.records('Core.Document').first({ id: version?.instance_id });
+  const slides = answersBySlide(server.callerOf(c), id);
   const about = [
     version && `Version ${version.version}`,
     `Submission ${id}, ${created}`,
-    document?.include_score && `Score: ${score ?? 0}`,
+    document?.include_score && `Score: ${score ?? totalScore(slides.flatMap(({ answers }) => answers))}`,
   ];
   const paper = await Paper.headed(version?.name ?? 'Submission', about);
-  for (const { name, answers } of answersBySlide(server.callerOf(c), id)) {
+  for (const { name, answers } of slides) {
     if (name) await paper.heading(name);
     for (const answer of answers) {
       const pictures = picturesOf(answer).map(
@@ -84,3 +85,6 @@ async function submissionPdf(c: Context, server: Server, { id, created, score, c
   }
   return paper.end();
 }
+
+/** Sums of decimals are rounded: 0.1 and 0.2 are 0.3. */
+const totalScore = (answers: readonly ReadAnswer[]) => Number(answers.reduce((sum, { row }) => sum + (row.score ?? 0), 0).toFixed(2));
