@@ -98,6 +98,16 @@ it('a question is charted whose name has a comma, and what cannot be charted is 
   expect(filters.metric_title).toContain('Only numbers are charted, and no answer to "Room" is one. No question is called "Days"');
 });
 
+it('an entry has all answers that its figure counts, under the name that the chart has for their question', async () => {
+  const { chart, entries, seed } = site();
+  const submission_id = seed.insert('Core.Submission', { finished: 1, created: `${dayjs().year()}-01-01 00:00:00` });
+  for (const data of [4, { value: 5 }]) seed.insert('Core.SubmissionData', { submission_id, question_name: 'Hours', data });
+  const settings = { metric: 'regularFieldValueOverTime', time_unit: '365', number_of_entries_displayed: 1, default_graph_type: 'bar' };
+  const { data, filters } = await chart('Core.DocumentEntityTile', { ...settings, attributes: 'hours' });
+  expect(data.datasets).toMatchObject([{ label: 'hours', data: [9] }]);
+  expect((await entries(mainDrillDown(data.labels[0], filters, 'bar').query)).body.items).toMatchObject([{ hours: '4, 5' }]);
+});
+
 it('a document entity tile is placed without attributes, but not changed to none', async () => {
   const { as, seed } = serverForTest();
   as('admin@example.com');

@@ -56,11 +56,16 @@ function entries({ database }: Server, where: Sql, questions: readonly string[] 
       SELECT firstname || ' ' || lastname FROM ${tableOf('Core.Member')}
       WHERE id = (SELECT member_id FROM ${tableOf('Core.User')} WHERE id = ${tableOf('Core.Submission')}.user_id)) AS sender
     FROM ${tableOf('Core.Submission')} WHERE ${where} ORDER BY created DESC, id DESC LIMIT ${limit} OFFSET ${offset}`);
+  // Under the name that the chart has for their question: names are compared without their case.
   const answers = database.all(sql`
-    SELECT submission_id, question_name, ${plainAnswer} AS value FROM ${tableOf('Core.SubmissionData')}
-    WHERE submission_id IN ${rows.map(({ id }) => id)} AND question_name IN ${questions} AND ${isNumber}`);
+    SELECT submission_id, asked, ${plainAnswer} AS value FROM ${tableOf('Core.SubmissionData')}
+    JOIN (SELECT DISTINCT value AS asked FROM ${questions}) ON +question_name = asked
+    WHERE submission_id IN ${rows.map(({ id }) => id)} AND ${isNumber}`);
   const answersOf = new Map<number, Row>(rows.map(({ id }) => [id, {}]));
-  for (const { submission_id, question_name, value } of answers) answersOf.get(submission_id)![question_name] = value;
+  for (const { submission_id, asked, value } of answers) {
+    const given = answersOf.get(submission_id)!;
+    given[asked] = Object.hasOwn(given, asked) ? `${given[asked]}, ${value}` : value; // Several questions may share the name.
+  }
   return rows.map(({ id, created, content_area_id, sender }) => ({
     ...answersOf.get(id),
     id,
