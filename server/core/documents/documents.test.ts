@@ -102,6 +102,17 @@ test('questions that share a name keep their columns in an export, whoever skipp
   ]);
 });
 
+test('the records that were made for an answer are read with all that was entered in them', async () => {
+  const site = serverForTest();
+  site.as('resident@example.com');
+  const { id: tile_type_id } = site.server.records('Core.TileType').first({ type: 'CoreEntityCreatorQuestionTile' })!;
+  const data = ['Ann', 'Bo'].map((name, index) => ({ id: null, name, phone: `0491 570 15${index}` }));
+  const sent = { _submission_datas: [{ tile_type_id, question_name: 'Emergency contacts', data }] };
+  const { id } = (await site.request('POST', submissions, sent)).body;
+  const { body } = await site.request('GET', `${submissions}/${id}?expand=plainhtml`);
+  expect(body.plainhtml).toContain('<p>Ann, 0491 570 150\nBo, 0491 570 151</p>');
+});
+
 test('the content of an attached file goes to the store, and comes only where it is asked for', async () => {
   const site = serverForTest();
   site.as('resident@example.com');

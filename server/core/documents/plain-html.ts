@@ -41,11 +41,24 @@ export function answersTo(caller: Caller, submission_id: number, questions: read
 
 function read(row: Row, question: Row): Omit<ReadAnswer, 'question' | 'place'> {
   const { data, question_name: name } = row;
-  const codec = kindOf(row)?.question!.codec;
-  if (!codec) return { row, name, text: textOf(data), isAnswered: !!data, attachments: [] };
-  const attachments = codec.getAttachments(data);
-  return { row, name, isAnswered: codec.checkAnswered(data), attachments, text: wordsOf(codec, data, question, attachments) };
+  const kind = kindOf(row);
+  if (!kind) return { row, name, text: textOf(data), isAnswered: !!data, attachments: [] };
+  const { codec } = kind.question!;
+  const [isAnswered, attachments] = [codec.checkAnswered(data), codec.getAttachments(data)];
+  const isMadeHere = isAnswered && kind.name === 'Core.EntityCreatorQuestionTile';
+  return { row, name, isAnswered, attachments, text: isMadeHere ? allEntered(data) : wordsOf(codec, data, question, attachments) };
 }
+
+/** Records that were made for an answer exist nowhere else: whoever is to ring a contact needs more than their name. */
+const allEntered = (records: unknown) =>
+  [records]
+    .flat()
+    .map(record =>
+      Object.values(record ?? {})
+        .filter(value => value && typeof value !== 'object')
+        .join(', '),
+    )
+    .join('\n');
 
 const textOf = (data: unknown): string =>
   data && typeof data === 'object' ? Object.values(data).map(textOf).filter(Boolean).join(', ') : String(data ?? '');
