@@ -9,6 +9,9 @@ import { ActionSlide, rulesTable } from './rule-cells';
 
 export type Logic = RecordOf<'Core.Logic'>;
 
+/** A value that is written otherwise is saved, and never found. */
+const comparing = '"Contains" compares the whole answer; a day is written like 31-12-2026.';
+
 /** The name and the rules of one logic, and for a skip logic its action. It changes the records as they are, and saves nothing. */
 export class LogicForm extends View<{ logic: Logic; outline: Outline; skips?: boolean }> {
   static override className = 'logic';
@@ -19,7 +22,7 @@ export class LogicForm extends View<{ logic: Logic; outline: Outline; skips?: bo
       control: InlineTable,
       ...rulesTable(outline, logic.cid),
       references: new References({}),
-      notes: skips ? 'Of several rules, the last one whose question was asked decides.' : 'One rule that holds is enough.',
+      notes: `${skips ? 'Of several rules, the last one whose question was asked decides.' : 'One rule that holds is enough.'} ${comparing}`,
     };
     return html`
       ${this.field(logic, 'name', { placeholder: 'Name', tooltip: 'The name or description for this logic' })}
