@@ -147,10 +147,17 @@ export class ComposerView extends View<InConversation> {
     else if (text) chat.addMessage(text);
   }
 
-  /** A refused edit keeps what was typed. */
+  /** A refused edit keeps what was typed. Where its conversation has been left meanwhile, it waits there. */
   private resumeEdit(message: Message, text: string, problem: unknown) {
+    const { halfWritten } = this.options.chat;
+    const { id } = this.options.conversation.channel;
+    const left = halfWritten.get(id);
     reportFailure(problem);
-    if (this.isDestroyed || this.currentEditing) return;
+    if (this.currentEditing || left?.edited) return;
+    if (this.isDestroyed) {
+      halfWritten.set(id, { text, edited: message, draft: left?.text ?? '' });
+      return;
+    }
     this.editMessageRelative(message);
     this.write(text);
   }
