@@ -194,7 +194,7 @@ async function createAddress(page: Page, address: string) {
   await button(page, 'Update Address').click();
 }
 
-test('cart, address, promotion code and a card, through the wizard', async ({ portal }) => {
+test('cart, address, promotion code and a card, through the wizard', async ({ portal, site }) => {
   const page = await portal('corporate@example.com', '/examples/checkout');
   const sent: string[] = [];
   page.on('request', request => sent.push(request.url() + request.postData()));
@@ -224,6 +224,11 @@ test('cart, address, promotion code and a card, through the wizard', async ({ po
   await button(form, 'Pay Now').click();
   await expect(form).toContainText('Please check your credit card details');
   await fillCard(form);
+  const onAnotherDevice = await site.as('corporate@example.com');
+  await onAnotherDevice('PUT', '/custom/examples/move_in_pack', { quantities: [{ id: 1, quantity: 2 }] });
+  await button(form, 'Pay Now').click();
+  await expect(message(page)).toContainText('The order has changed since this payment began.');
+  await expect(page.locator('.due')).toContainText('160.20');
   await button(form, 'Pay Now').click();
   await expect(page.getByText('Your pack for room A204')).toBeVisible();
   expect(sent.join()).not.toContain(cardNumber);

@@ -42,10 +42,10 @@ export const checkout: Host = {
     });
 
     app.post(`${path}/pay`, async c => {
-      const { payment_type_id, token } = await bodyOf(c);
+      const { payment_type_id, total, token } = await bodyOf(c);
       const [order, type] = [orderOf(c).refuseUnlessPayable(), offered({ id: Number(payment_type_id) || 0 })];
       if (token) provider.confirm(c, token);
-      else if (['integrapay', 'banktransfer'].includes(type.type)) order.place(type.name);
+      else if (['integrapay', 'banktransfer'].includes(type.type)) order.place(type.name, total);
       else return c.json({ provider: providerAddress, token: provider.begin(c, type, order) });
       return c.json({});
     });

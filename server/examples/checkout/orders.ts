@@ -59,7 +59,9 @@ export class Order {
     return this;
   }
 
-  place(paid_by: string) {
+  /** `agreed` is the total that the buyer saw: since then another tab or device may have changed the order. */
+  place(paid_by: string, agreed: unknown) {
+    if (agreed !== amount(this.total)) throw new Problem(409, 'The order has changed since this payment began. Please pay anew.');
     const body = `${amount(this.total)} for a move-in pack, by ${paid_by}. Nothing was charged.`;
     this.caller.server.outbox.put({ kind: 'payment', to: paid_by, subject: 'Move-in pack', body });
     return this.store({ ...this.choices, paid_by });

@@ -91,10 +91,8 @@ export class StandInProvider {
   }
 
   private complete({ buyer, type, total }: Payment) {
-    const order = new Order(this.server.system, buyer).refuseUnlessPayable();
-    if (order.total !== total) throw new Problem(409, 'The order has changed since this payment began. Please pay anew.');
+    new Order(this.server.system, buyer).refuseUnlessPayable().place(type.name, amount(total));
     this.payments.delete(`${buyer.user} ${type.id}`);
-    order.place(type.name);
   }
 
   private find(token: unknown) {

@@ -4,7 +4,9 @@ import { EwayPaymentForm, type CartEdits, type Invoice } from '../../lib/payment
 import { busy } from '../../lib/views';
 
 const path = '/custom/examples/move_in_pack';
-const pay = action<{ payment_type_id?: Id; token?: unknown }, { provider?: string; token: string }>({ path: `${path}/pay` });
+const pay = action<{ payment_type_id?: Id; total: unknown; token?: unknown }, { provider?: string; token: string }>({
+  path: `${path}/pay`,
+});
 
 interface Choices {
   room?: string;
@@ -35,7 +37,11 @@ export class Pack extends baseOf('Examples.Invoice') implements Invoice {
 
   /** Resolves with whether the order is placed. If not, the browser is on its way to a provider. No card goes to the site's server. */
   async payWith(type: AnyRecord, form: unknown) {
-    const { provider, token } = await pay({ payment_type_id: type.id, token: (type.get('credit_card') as AnyRecord).get('token') });
+    const approved = (type.get('credit_card') as AnyRecord).get('token');
+    const { provider, token } = await pay({ payment_type_id: type.id, total: this.get('total'), token: approved }).catch(async problem => {
+      await this.load(); // Or the order that was changed elsewhere would be refused again and again.
+      throw problem;
+    });
     if (!provider) return !!(await this.load());
     if (form instanceof EwayPaymentForm) form.post(provider, token);
     else location.assign(`${provider}?token=${token}`);
