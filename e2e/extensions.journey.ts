@@ -110,12 +110,17 @@ test('what the server refuses on a board goes back, with a message', async ({ po
   await choose(button(card(page, 'Order name tags'), 'Options Order name tags'), 'Delete');
   await button(page, 'Yes').click();
   await isRefused('Not today.');
+  const newIdea = page.getByLabel('Add an item to Ideas');
+  await enter(newIdea, 'Kites on the roof');
+  await isRefused('Not today.');
+  await expect(newIdea).toHaveValue('Kites on the roof');
+  await newIdea.fill('');
   await choose(button(page, 'Menu of Ideas'), 'Rename');
   await enter(page.getByRole('textbox', { name: 'Column name' }), 'Dreams');
   await isRefused('Something wrong with saving this category');
   await deleteIntoDone('Ideas');
   await isRefused('Not today.');
-  expect(refused, 'a column is not deleted while its cards are in it').toEqual(['PUT', 'PUT', 'DELETE', 'PUT', 'PUT']);
+  expect(refused, 'a column is not deleted while its cards are in it').toEqual(['PUT', 'PUT', 'DELETE', 'POST', 'PUT', 'PUT']);
 
   await page.unrouteAll();
   await choose(button(card(page, 'Order name tags'), 'Options Order name tags'), 'Edit');

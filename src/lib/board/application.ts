@@ -103,7 +103,9 @@ export class BoardApplication extends Emitter {
       'column:moved': order => content.moveColumn(order),
       'delete:category': column => content.deleteCategory(column),
       'move:delete:category': (column, targetId) => content.deleteCategory(column, targetId),
-      'item:add': (column, text) => content.addItem(column, text),
+      'item:add': async (column, text) => {
+        if ((await content.addItem(column, text)) === false) this.vent.trigger('trigger:item:add:refused', column, text);
+      },
       'item:moved:position': (item, from, _, to, order) => content.moveItemPosition(item, from, to, order),
       'item:moved:board': (item, boardId, column) => content.moveItemBoard(item, boardId, column),
       'item:edit:clicked': (item, categoryView) => this.editItem(item, categoryView),

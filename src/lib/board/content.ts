@@ -41,13 +41,14 @@ export class BoardContent {
     // Columns keep gaps in their numbers, where a count would put the new item between the others.
     item.set({ order: Math.max(items.length, lastOrderOf(items)) + 1 });
     items.add(item);
-    await this.saveItem(item);
+    return this.saveItem(item);
   }
 
+  /** Resolves with whether it was stored. */
   async saveItem(item: AnyRecord) {
     const column = this.columns.models.find(one => this.itemsOf(one).models.includes(item));
     if (!column) return;
-    await markedAsSaving(
+    return markedAsSaving(
       item,
       this.changes.send(wanted => this.store(item, wanted, this.keyOf(column))),
     );

@@ -21,6 +21,7 @@ export class CategoryView extends View<Given> {
     passOn(this);
     holdWork(this.el, { isNeeded: () => !!this.el.querySelector<HTMLInputElement>('.add-item-text-field')?.value.trim() });
     this.listenTo(options.vent, 'trigger:board:render', this.redraw);
+    this.listenTo(options.vent, 'trigger:item:add:refused', (column, text) => column === options.model && this.giveBack(text));
   }
 
   private get count() {
@@ -96,6 +97,12 @@ export class CategoryView extends View<Given> {
     const { length } = this.collection;
     this.trigger('trigger:column:item:add', this.model, field.value.trim());
     if (this.collection.length > length) field.value = '';
+  }
+
+  /** The refused item has left the column. Its title is not to be typed again. */
+  private giveBack(title: string) {
+    const field = this.el.querySelector<HTMLInputElement>('.add-item-text-field')!;
+    field.value = [field.value, title].filter(Boolean).join(' ');
   }
 
   private askToDelete() {
