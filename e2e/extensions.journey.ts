@@ -122,8 +122,18 @@ test('what the server refuses on a board goes back, with a message', async ({ po
   await isRefused('Not today.');
   expect(refused, 'a column is not deleted while its cards are in it').toEqual(['PUT', 'PUT', 'DELETE', 'POST', 'PUT', 'PUT']);
 
+  const editNameTags = () => choose(button(card(page, 'Order name tags'), 'Options Order name tags'), 'Edit');
+  await editNameTags();
+  await page.getByLabel('Notes').fill('With a clip');
+  await page.getByLabel('Notes').press('Tab');
+  await expect(page.getByText('Not today.')).toBeVisible();
+  await button(page, 'Close').click();
+
   await page.unrouteAll();
-  await choose(button(card(page, 'Order name tags'), 'Options Order name tags'), 'Edit');
+  await editNameTags();
+  await expect(page.getByText('This is not saved yet.')).toBeVisible();
+  await button(page, 'Try again').click();
+  await expect(page.getByText('This is not saved yet.')).toBeHidden();
   await page.getByLabel('Title').dblclick();
   await enter(page.getByLabel('Title'), 'Order lanyards');
   await page.getByLabel('Notes').fill('Two hundred');

@@ -73,6 +73,12 @@ export const idOf = (record: AnyRecord): Id => record.id || record.cid;
 export const passes = (record: AnyRecord, showsArchived?: boolean, searchText = '') =>
   (!!showsArchived || !isArchived(record)) && finds(searchText, record.text(titleKeyOf(record)));
 
+/** Whether an item holds something of its host's that was refused. What the board itself changes goes back instead. */
+export function holdsRefused(item: AnyRecord, { itemForeignKeyCategory }: HostOptions) {
+  const ofBoard = [titleKeyOf(item), 'order', 'is_active', itemForeignKeyCategory];
+  return !item.get('__saving') && item.changedKeys().some(key => !ofBoard.includes(key));
+}
+
 /** The items of a column. One that came without any gets an empty list. */
 export function itemsOf(column: AnyRecord, { categoryForeignKeyItem: key, ClassItemCollection }: HostOptions) {
   if (!column.related(key)) column.set({ [`_${key}`]: new ClassItemCollection() }, { silent: true });

@@ -7,7 +7,7 @@ import { html, nothing } from 'lit-html';
 import type { AnyList, AnyRecord } from '../../data';
 import { compareIds } from '../../entity';
 import { confirm, icon, View, type AnyView, type MenuItem } from '../../views';
-import { canBeArchived, idOf, isArchived, itemsOf, moved, passes, titleKeyOf, type OnBoard } from '../options';
+import { canBeArchived, holdsRefused, idOf, isArchived, itemsOf, moved, passes, titleKeyOf, type OnBoard } from '../options';
 import { menuButton, titleField } from './parts';
 
 /** One card. */
@@ -75,16 +75,22 @@ export class ItemView extends View<OnBoard & { model: AnyRecord; column: AnyReco
   }
 }
 
-/** The lightbox of a card: its title, and what the host adds. */
+/** The lightbox of a card: its title, and what the host adds. Both save themselves. What was refused of the host's part can be sent again. */
 export class ItemEditView extends View<OnBoard & { model: AnyRecord; collection: AnyList; categoryView: AnyView }> {
   static override className = 'stack';
 
   override template() {
     const { vent, appOptions, model } = this.options;
     const { ViewItemEdit } = appOptions;
+    const save = () => vent.trigger('trigger:item:save:clicked', model);
     this.el.id = 'BoardTileEditItemView';
     return html`
-      ${this.place('title', () => titleField(model, `ItemManagementDisplay-${idOf(model)}`, () => vent.trigger('trigger:item:save:clicked', model)))}
-      ${ViewItemEdit ? this.place('more', () => new ViewItemEdit({ model, vent })) : nothing}`;
+      ${this.place('title', () => titleField(model, `ItemManagementDisplay-${idOf(model)}`, save))}
+      ${ViewItemEdit ? this.place('more', () => new ViewItemEdit({ model, vent })) : nothing}
+      ${
+        holdsRefused(model, appOptions)
+          ? html`<p>This is not saved yet. <button type="button" class="button small" @click=${save}>Try again</button></p>`
+          : nothing
+      }`;
   }
 }
