@@ -52,6 +52,20 @@ test('a weekly event is made from the calendar with its pattern, changed, and de
   await expect(entries).toHaveCount(0);
 });
 
+test('an entry that a colleague has deleted leaves the calendar when it is pressed', async ({ portal, site }) => {
+  const request = await site.as('staff@example.com');
+  const day = new Date().toLocaleDateString('sv'); // As it is stored.
+  const _event_id = { name: 'Quiz', start_date: day, end_date: day, calendars: [1] };
+  const { id } = await request('POST', '/feature/examples/examplesactivity/api', { _event_id });
+  const page = await portal('resident@example.com', '/examples/calendar');
+  const entry = page.locator('.ec-event').filter({ hasText: 'Quiz' });
+  await expect(entry).toBeVisible();
+  await request('DELETE', `/feature/examples/examplesactivity/api/${id}`);
+  await entry.click();
+  await expect(page.locator('.veska-message')).toContainText('It may have been deleted.');
+  await expect(entry).toHaveCount(0);
+});
+
 test("an event's Reminder button says that it is not available yet, and the list stays", async ({ portal }) => {
   const page = await portal('admin@example.com', '/admin/core_event');
   await page.getByRole('link', { name: 'Reminder' }).first().click();

@@ -1,5 +1,5 @@
 import { config as page } from '../config';
-import { Emitter, type SaveOptions } from '../data';
+import { Emitter, isMissing, type SaveOptions } from '../data';
 import { timestampOf, type Id } from '../entity';
 import { isOnline } from '../shell';
 import { showMessage, type AnyView } from '../views';
@@ -148,7 +148,12 @@ export abstract class EventEditing extends Emitter {
   private async load(id: Id | undefined, isOccurrence: boolean) {
     const turn = ++this.turn;
     const params = withExpand(isOccurrence ? 'occurrence' : 'event', this.config);
-    const record = await this.newRecord(isOccurrence, id).fetch({ params });
+    const record = await this.newRecord(isOccurrence, id)
+      .fetch({ params })
+      .catch(problem => {
+        if (isMissing(problem)) this.calendarView?.fullCalendar('refetchEvents'); // Its entry would stay, and be refused at each press.
+        throw problem;
+      });
     if (turn !== this.turn || !record.customEventStuctureForDisplay) return;
     record.customEventStuctureForDisplay(record);
     return record;
