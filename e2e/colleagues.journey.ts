@@ -73,12 +73,12 @@ test('in the note on a resident’s alert', async ({ portal, site }) => {
   const { id } = await house.admin('POST', api('auditlog'), { student_id, status: 'Welfare Alert', notes: 'No answer.' });
   const page = await portal(corporate, `/residents/auditlog/${student_id}`);
   await openRow(page, 'Welfare Alert');
-  await page.getByLabel('Notes').fill('No answer.\nFound in the library.');
+  await page.getByLabel('Notes').fill('No answer.\nKnocked at her door.\nNo answer.');
   await house.ask('PUT', api('auditlog', id), { notes: 'No answer.\nHer parents are on their way.' });
   await press(page, 'Save Note');
-  await expect(rowOf(page, 'Found in the library.')).toContainText('Her parents are on their way.');
+  await expect(rowOf(page, 'Knocked at her door.')).toContainText('Her parents are on their way.');
   expect(await house.ask('GET', api('auditlog', id))).toMatchObject({
-    notes: 'No answer.\nHer parents are on their way.\nFound in the library.',
+    notes: 'No answer.\nHer parents are on their way.\nKnocked at her door.\nNo answer.',
   });
 });
 

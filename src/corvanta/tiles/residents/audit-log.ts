@@ -92,7 +92,16 @@ function noteForm({ model }: { model: Entry }, row: SuperListItemRow<Entry>) {
 async function saveNote(draft: Entry, seen: string) {
   const latest = await recordOf('Corvanta.AuditLog', { id: draft.id }).fetch();
   const [present, typed] = [latest.text('notes'), draft.text('notes')];
-  const added = typed.split('\n').filter(line => !seen.split('\n').includes(line));
-  const notes = present === seen ? typed : [present, ...added].filter(Boolean).join('\n');
+  const notes = present === seen ? typed : [present, ...linesAdded(seen, typed)].filter(Boolean).join('\n');
   draft.take(await latest.save({ notes }, { overLatest: false })); // Read a moment ago.
+}
+
+/** Each former line stands for one: "No answer." is written again after every try. */
+function linesAdded(former: string, typed: string) {
+  const left = former.split('\n');
+  return typed.split('\n').filter(line => {
+    const place = left.indexOf(line);
+    if (place >= 0) left.splice(place, 1);
+    return place < 0;
+  });
 }
