@@ -145,7 +145,7 @@ test('of two overlapping visits the later one is shown and saved, beside what a 
 
   await first.ask('POST', api('alertconfig'), { property_id: quick.id, resident_late_phone: '+61400000003' });
   await openTab(page, 'Alert Configuration');
-  await page.getByRole('group', { name: 'Curfew Breach' }).getByRole('textbox').fill('+61400000001 , +61400000002');
+  await page.getByRole('group', { name: 'Curfew Breach' }).getByRole('textbox').fill('+61400000001 ; +61400000002');
   await save(page, 'Alert settings saved');
   const numbersOf = ({ id }: { id: number }) => first.ask('GET', `${api('alertconfig')}?CorvantaAlertConfig_property_id=${id}`);
   expect(await numbersOf(quick)).toMatchObject([
