@@ -1,5 +1,5 @@
 import type { Context } from 'hono';
-import { isIsolating, registrationStatus } from '../../../src/corvanta/values';
+import { isAlert, isIsolating, registrationStatus } from '../../../src/corvanta/values';
 import { dayOf, momentOf, type EntityName } from '../../../src/lib/entity';
 import type { Row } from '../../database';
 import { sendCsv, type Columns } from '../../http/csv';
@@ -15,7 +15,8 @@ import { actions, adminActions, propertyInCare } from './rights';
 
 const residentColumns: Columns = {
   ...fileColumns,
-  Status: row => (row.curfew_configuration ? row.status : 'Curfew Off'),
+  // On the screen an alert has its colour and sign, whatever its text says. A file has the text alone.
+  Status: row => (row.curfew_configuration || isAlert(row.status) ? row.status : 'Curfew Off'),
   'Last sign-in': row => shownDate(row.last_checkin),
   'Self-isolating until': row => (isIsolating(asRecord(row)) ? shownDate(row.self_isolation_end) : ''),
   Guardians: row => row._guardians?.map(({ guardian_name }: Row) => guardian_name).join(', '),

@@ -123,6 +123,13 @@ test('an export holds no formula, and is read in again as it was', async () => {
   expect(names()).toEqual(['=HYPERLINK("x") @a,b;=1']);
 });
 
+test('an export tells of an alert also where curfew monitoring is off', async () => {
+  const { site, near } = firm();
+  site.server.records('Corvanta.Student').save({ status: 'Welfare Alert', curfew_configuration: 0 }, near.Student);
+  const { body } = await site.request('GET', `${actions}/export_students/${near.Property}`);
+  expect(body.split('\r\n')[1]).toContain(',Welfare Alert,');
+});
+
 test.each([
   ['export_students/', 'Mia,Reed,mia@example.org,,Near House,,Near University,05-03-2001,,,Curfew Off,,,Jo Reed'],
   ['export_students2/', 'Mia,Reed,mia@example.org,Near House,(never),Contract Ended'],
