@@ -67,6 +67,17 @@ test('the menu leads to a page whatever its address is', async ({ app, site }) =
   await request('DELETE', `/admin/core/corepage/api/${id}`);
 });
 
+test('the bars that a tile shows go with its page, and come back with it', async ({ app, site }) => {
+  const tiles = { HtmlTile: { html: '<a href="/contact">Write to us</a>' }, 'Corvanta.HomeTile': {} };
+  const page = await app(resident, `core_app_page_tile/${await makePage(site, tiles)}`);
+  const bar = (title: string) => expect(page.getByRole('banner')).toHaveText(title, { useInnerText: true });
+  await bar('Home');
+  await page.getByRole('link', { name: 'Write to us' }).tap();
+  await bar('Contact');
+  await backButton(page).tap();
+  await bar('Home');
+});
+
 test('a page opens by its address, with its tiles running', async ({ app, site }) => {
   const name = await offerApp(site);
   const page = await app(resident, `core_app_page_tile/${await makePage(site, { AppSelectorTile: {} })}/5`);

@@ -1,7 +1,7 @@
 import missingIcon from '@tabler/icons/outline/map-question.svg?raw';
 import { config } from '../../../../lib/config';
 import { areTablesOpen, isKeptOnDevice, recordOf, Refused, unlessMissing, within, type RecordOf } from '../../../../lib/data';
-import { destroyContentArea, gotoPage, renderContentArea, screens, setTitle, type TileApplication } from '../../../../lib/shell';
+import { destroyContentArea, gotoPage, renderContentArea, screens, setTitle, showBars, type TileApplication } from '../../../../lib/shell';
 import { authoredMarkup, EmptyView, View } from '../../../../lib/views';
 
 export default screens({
@@ -10,7 +10,11 @@ export default screens({
     '*pageId': ({ pageId }) => getPage(pageId),
   },
   start({ tile }) {
-    if (tile.isPage) tile.on('show', view => setTitle((view instanceof AppPageView && view.options.page.get('name')) || undefined));
+    if (!tile.isPage) return;
+    tile.on('show', view => {
+      if (!tile.hasFailed) showBars({}); // A tile on the last page may have shown its own. Those of this page start later.
+      setTitle((view instanceof AppPageView && view.options.page.get('name')) || undefined);
+    });
   },
 });
 
