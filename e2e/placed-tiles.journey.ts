@@ -154,3 +154,18 @@ test('a link to a part of a long text leads there, and no tile below answers it'
   await expect(board).toHaveAttribute('data-same');
   await expect(board).not.toBeFocused();
 });
+
+test('what a text leaves open ends with its tile', async ({ portal, site }) => {
+  const page = await portal(null);
+  for (const html of [
+    '<!-- Closed in May',
+    '<p>Write to <a href="/contact"><b>us',
+    '<iframe src="/contact">',
+    '<textarea>',
+    '<template>',
+  ]) {
+    await page.goto(`/${await makePage(site, { HtmlTile: { html }, TranslateTile: {} })}`);
+    await expect(main(page).getByText('Language'), html).toBeVisible();
+    await expect(main(page).getByRole('link', { name: 'Language' }), html).toHaveCount(0);
+  }
+});

@@ -5,6 +5,14 @@ import { servePageEditor } from './page-editor';
 import { published } from './scopes';
 import { copyRules } from './tile-copies';
 
+const endedWithText = ['textarea', 'title', 'style', 'script', 'noscript', 'template', 'iframe', 'select', 'a', 'b', 'i', 'strong', 'em'];
+
+/**
+ * Ends what an author has left open: a comment, a link or a text box would take in all that follows on the page, and the editor,
+ * which shows each tile by itself, would not tell. Browsers pass over the end of what is not open.
+ */
+const endOfText = `<!---->${endedWithText.map(name => `</${name}>`).join('')}`;
+
 export const pages: ServerFeature = {
   publicScopes: { published },
   entities: {
@@ -14,7 +22,7 @@ export const pages: ServerFeature = {
     'Core.Tile': administeredPlacementRules,
     'Core.AppPageTile': appPageRules,
     'Core.LayoutFile': { outlivesOwner: true, goesWith: ['layout_id'] },
-    'Core.HtmlTile': { markup: ({ html }) => `<div class="prose">${html ?? ''}</div>` },
+    'Core.HtmlTile': { markup: ({ html }) => `<div class="prose">${html ?? ''}${endOfText}</div>` },
   },
   everyEntity: entity => [tileRules(entity), copyRules(entity)],
   routes: servePageEditor,
