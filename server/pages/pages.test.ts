@@ -27,6 +27,7 @@ it.each([
   [{ security_scheme: 'administrators' }, 'resident@example.com', 403],
   [{ security_scheme: 'mistyped' }, 'resident@example.com', 403],
   [{ is_active: 0 }, 'resident@example.com', 404],
+  [{ is_active: 0 }, 'admin@example.com', 200],
 ])('a page with %j answers %s with %i, and its content goes no other way', async (values, email, status) => {
   site.seed.page({ name: 'Inside', slug: 'inside', ...values }, [text('the door code', { custom_class: 'the door code' })]);
   site.as(email);

@@ -20,19 +20,21 @@ export function servePages(server: Server) {
   });
 
   app.get('*', c => {
-    const page = pageAt(server, new URL(c.req.url).pathname);
+    const page = pageAt(server, c);
     return page ? sitePage(server, c, page) : c.notFound();
   });
 }
 
-/** What follows a page's slug is for its tiles to read. */
-function pageAt(server: Server, path: string) {
+/** What follows a page's slug is for its tiles to read. Whoever makes a page looks at it before it is switched on. */
+function pageAt(server: Server, c: Context) {
   const pages = server.records('Core.Page');
+  const path = new URL(c.req.url).pathname;
+  const open = server.callerOf(c).person?.isAdministrator ? {} : { is_active: 1 };
   // Part by part: what the framework has decoded still has the signs that mean something in an address, such as "%26".
   const parts = path.split('/').filter(Boolean).slice(0, 8).map(tryDecodeURIComponent);
   if (!parts.length) return pages.first({ home_page: 1, is_active: 1 });
   if (parts.some(part => part.includes('|'))) return;
-  return parts.map((_, index) => pages.first({ slug: parts.slice(0, index + 1).join('/'), is_active: 1 })).findLast(Boolean);
+  return parts.map((_, index) => pages.first({ slug: parts.slice(0, index + 1).join('/'), ...open })).findLast(Boolean);
 }
 
 function sitePage(server: Server, c: Context, page: Row) {
