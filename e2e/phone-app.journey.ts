@@ -102,6 +102,16 @@ test('a link to a part of a page leads there, and one to a part of another page 
   await expect(page).toHaveURL(/\/app\/#core_app_page_tile\/house-rules$/);
 });
 
+test('a link opens a page in the app whatever signs its address has', async ({ app, site }) => {
+  const request = await site.as('admin@example.com');
+  const { id } = await request('POST', '/admin/core/corepage/api', { name: 'Café', slug: 'café & bar', show: 0 });
+  const slug = await makePage(site, { HtmlTile: { html: '<a href="/caf%C3%A9 &amp; bar">Coffee</a>' } });
+  const page = await app(resident, `core_app_page_tile/${slug}`);
+  await page.getByRole('link', { name: 'Coffee' }).tap();
+  await expect(page.getByRole('banner')).toHaveText('Café');
+  await request('DELETE', `/admin/core/corepage/api/${id}`);
+});
+
 test('an address that nobody knows is said to be unknown', async ({ app }) => {
   const page = await app(resident, 'no_such_tile/5');
   await expect(page.getByRole('alert')).toHaveText('That page could not be found.');
