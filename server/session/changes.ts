@@ -3,6 +3,7 @@ import type { Database, Row } from '../database';
 import type { EntityRules } from '../records';
 import { dropCode } from './codes';
 import { closeSessionsOf } from './sessions';
+import { followPhone } from './two-factor';
 
 /** A new password ends every session of its account, but for the one that set it. */
 export function passwordEndsSessions(entity: Entity): EntityRules | undefined {
@@ -28,7 +29,10 @@ export const accountRules: EntityRules = {
 };
 
 export const memberRules: EntityRules = {
-  afterSave({ id, values, before }, { database }) {
+  afterSave({ id, values, before }, { database, mayDoAnything, person }) {
+    // Staff change the phones of those whom they look after, and must not get their codes.
+    const isOwn = mayDoAnything || person?.member === id;
+    if (before && values.phone && isOwn) followPhone(database, userOf(database, id), before.phone, values.phone);
     // This is also how somebody who has lost their phone is helped: they set it up anew.
     if (isSwitchedOff('two_factor_auth_enabled', values, before)) {
       database.run('DELETE FROM second_factors WHERE user = ?', [userOf(database, id)]);

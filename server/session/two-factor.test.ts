@@ -1,6 +1,6 @@
 import { afterEach, expect, test, vi } from 'vitest';
 import { seed } from './seed';
-import { siteForTest } from './testing';
+import { bearer, ownMember, siteForTest } from './testing';
 import { codeOf, stepAt } from './totp';
 
 afterEach(() => vi.useRealTimers());
@@ -81,6 +81,21 @@ test('a code by text message goes to the number that was proven, works once, and
   expect(site.lastLetter().to).toBe('0412345678');
   for (const guess of ['1', '2', '3', '4']) await site.outcome('sms', { sms_verify_code: guess });
   expect(await site.outcome('sms', lastCode())).toBe('TooManyAttemptsException');
+});
+
+test.each([
+  ['0412 345 678', '0499 999 999', '0499999999'],
+  ['0412 345 678', 'ask at the desk', '0412345678'],
+  ['02 5550 1234', '0499 999 999', '0412345678'], // Texts never went to this one.
+])('whose phone %s becomes %s gets codes at %s', async (former, phone, to) => {
+  const site = protectedSite();
+  site.changeMember({ phone: former });
+  const own = { sms_verify_phone: '0412345678' };
+  await site.outcome('sms', own);
+  const { body } = await site.login({ ...own, sms_verify_code: site.lastLetter().body.slice(0, 6) }, 'local/sms');
+  await site.request('PUT', `${ownMember}/${site.user.member_id}`, { phone }, bearer(body.jwtToken));
+  expect(await site.outcome('sms')).toBe('TwoFaSentException');
+  expect(site.lastLetter().to).toBe(to);
 });
 
 test('the terms are asked before the code, and count as accepted only once the person is in', async () => {

@@ -1,5 +1,5 @@
 import { randomInt } from 'node:crypto';
-import type { Row } from '../database';
+import type { Database, Row } from '../database';
 import { Problem } from '../problem';
 import type { Server } from '../server';
 import { memberOf, type Account } from './accounts';
@@ -75,15 +75,22 @@ function checkAuthenticator({ database }: Server, account: Account, sent: Row, f
 }
 
 function setUpPhone(server: Server, account: Account, sent: Row) {
-  const phone = textOf(sent.sms_verify_phone).replace(/[\s()-]/g, '');
+  const phone = numberIn(sent.sms_verify_phone);
   if (!phone) throw setupRequired({});
-  if (!/^\+?\d{8,15}$/.test(phone)) throw refusal('TwoFaSetupFailedException', 'Please enter a mobile number, such as 0412345678.');
+  if (!canTakeTexts(phone)) throw refusal('TwoFaSetupFailedException', 'Please enter a mobile number, such as 0412345678.');
   const proven = proveByText(server, account, sent, phone);
   server.database.run('INSERT INTO second_factors VALUES (?, ?, ?, 0)', [account.id, 'sms', proven]);
 }
 
 function checkPhone(server: Server, account: Account, sent: Row, factor: Factor) {
   if (proveByText(server, account, sent, factor.secret) !== factor.secret) throw refusal('TwoFaFailedException', wrongCode);
+}
+
+/** Codes go to somebody's new number with their calls, unless the two were apart already. */
+export function followPhone(database: Database, user: number, former: unknown, phone: unknown) {
+  const [from, to] = [numberIn(former), numberIn(phone)];
+  if (canTakeTexts(to))
+    database.run("UPDATE second_factors SET secret = ? WHERE user = ? AND method = 'sms' AND secret = ?", [to, user, from]);
 }
 
 /** Sends a code, or takes it back: then it answers the number that the code went to. */
@@ -104,6 +111,8 @@ function proveByText(server: Server, account: Account, sent: Row, phone: string)
 }
 
 const wrongCode = 'That code is not right. Please try again.';
+const numberIn = (text: unknown) => textOf(text).replace(/[\s()-]/g, '');
+const canTakeTexts = (phone: string) => /^\+?\d{8,15}$/.test(phone);
 const digitsOf = (code: unknown) => textOf(code).replace(/\s/g, '');
 const refusal = (type: string, message: string, data?: object) => new Problem(403, message, { type, data });
 const setupRequired = (data: object) => refusal('TwoFaSetupRequiredException', 'This method has not been set up yet.', data);

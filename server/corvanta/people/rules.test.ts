@@ -83,6 +83,15 @@ test('staff do not reach another role through a resident who has both', async ()
   });
 });
 
+test('staff who change the phone of a resident do not get the codes that go there', async () => {
+  const { near, save, stored, site } = firmForTest('staff');
+  const { id, _member_id: member } = stored('Student', near.Student, 'member_id');
+  site.server.records('Core.Member').save({ phone: '0412345678' }, member.id);
+  site.server.database.run("INSERT INTO second_factors VALUES (?, 'sms', '0412345678', 0)", [member.user_id]);
+  expect((await save('Student', { id, _member_id: { id: member.id, phone: '0499999999' } })).body._member_id.phone).toBe('0499999999');
+  expect(site.server.database.column('SELECT secret FROM second_factors')).toEqual(['0412345678']);
+});
+
 test('nor by changing the address to which the invitation of that other role will go', async () => {
   const { near, save, add, site } = firmForTest('staff');
   const member_id = site.seed.insert('Core.Member', newcomer._member_id);
