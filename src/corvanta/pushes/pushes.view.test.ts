@@ -124,7 +124,7 @@ test.each([
   expect(openApp.mock.calls).toEqual(opened);
 });
 
-test('leaving the question after a failed answer tries that answer once more, and thanks nobody when it fails', async () => {
+test('leaving the question after a failed answer tries that answer once more, thanks nobody when it fails, and offers the question again', async () => {
   const asked = cyclicalWelfareNotification();
   await press('Poor');
   await userEvent.keyboard('{Escape}');
@@ -134,6 +134,10 @@ test('leaving the question after a failed answer tries that answer once more, an
   await asked;
   await expect.element(page.getByRole('alert')).toHaveTextContent('Your answer was not sent.');
   expect(dialogs()).toHaveLength(0);
+
+  await press('Try again');
+  await press('Poor');
+  expect((await line.call(4)).json).toMatchObject({ student_id: 7, response: 'Poor' });
 });
 
 test.each([

@@ -11,6 +11,8 @@ export interface Question<Answer> {
   className: string;
   /** A question that is left with Back or Escape is sent without an answer. */
   send(answer?: Answer): Promise<unknown>;
+  /** For whoever has left the question while their answer could not be sent. */
+  askAgain(): unknown;
 }
 
 /** Asks, and stays on screen until the server has the answer. Gives nothing when nothing was sent. */
@@ -28,7 +30,9 @@ export async function ask<Answer>(question: Question<Answer>): Promise<{ answer?
     if (!view.isSent) await question.send(view.chosen);
     return { answer: view.chosen };
   } catch (problem) {
-    showMessage('alert', notSent(problem), 0);
+    // The same message may still stand when somebody else has signed in.
+    const run = () => asked === shared && question.askAgain();
+    showMessage('alert', notSent(problem), 0, { label: 'Try again', run });
   }
 }
 

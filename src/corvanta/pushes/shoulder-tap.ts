@@ -32,6 +32,7 @@ export async function shoulderTap() {
       await acknowledged; // Arriving after the answer, it would open the check again.
       await saveShoulderTapResponse(resident, { virtual_shoulder_tap_response: true, ...(answer === 'fine' ? allRight() : needsHelp) });
     },
+    askAgain: shoulderTap,
   });
   beingAsked.delete(resident);
   if (sent)

@@ -57,6 +57,7 @@ export async function cyclicalWelfareNotification(force = false) {
     className: 'moods',
     choices: welfareAnswers.map(answer => ({ answer, label: html`<img src=${moods[answer].face} alt="">${answer}` })),
     send: answer => saveCyclicWelfareResponse(resident, answer),
+    askAgain: () => cyclicalWelfareNotification(true),
   });
   if (sent) await cyclicalWelfareReplyAlert(sent.answer);
 }
