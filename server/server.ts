@@ -83,8 +83,7 @@ export class Server {
   callerOf(c: Context): Caller {
     if (!this.callers.has(c)) {
       const identity = this.identityOf(c);
-      const circumstances = { parameters: new URL(c.req.url).searchParams, headers: c.req.raw.headers };
-      this.callers.set(c, new Caller(this, identity && this.describe(identity), circumstances));
+      this.callers.set(c, new Caller(this, identity && this.describe(identity), { request: c }));
     }
     return this.callers.get(c)!;
   }

@@ -1,3 +1,4 @@
+import type { Context } from 'hono';
 import { entityOf, type Entity, type EntityName } from '../../src/lib/entity';
 import type { Person } from '../person';
 import { Problem, signInFirst } from '../problem';
@@ -20,13 +21,14 @@ export interface Grant {
 export interface Circumstances {
   /** The server's own work, of which no rights are asked. */
   isTrusted?: boolean;
-  parameters?: URLSearchParams;
-  headers?: Headers;
+  request?: Context;
 }
 
 /** Somebody who reads and changes records during one request, and what they may. */
 export class Caller {
   readonly mayDoAnything: boolean;
+  /** What is being answered; the server's own code answers nobody. */
+  readonly request?: Context;
   /** Dates are answered in the form in which they travel. The server's own code gets them as they are stored. */
   readonly isRequest: boolean;
   readonly parameters: URLSearchParams;
@@ -36,12 +38,13 @@ export class Caller {
   constructor(
     readonly server: Server,
     readonly person?: Person,
-    { isTrusted, parameters, headers }: Circumstances = {},
+    { isTrusted, request }: Circumstances = {},
   ) {
     this.mayDoAnything = Boolean(isTrusted || person?.isAdministrator);
-    this.isRequest = Boolean(headers);
-    this.parameters = parameters ?? new URLSearchParams();
-    this.headers = headers ?? new Headers();
+    this.request = request;
+    this.isRequest = Boolean(request);
+    this.parameters = request ? new URL(request.req.url).searchParams : new URLSearchParams();
+    this.headers = request?.req.raw.headers ?? new Headers();
   }
 
   get database() {

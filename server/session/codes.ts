@@ -39,6 +39,10 @@ export function findCode(database: Database, purpose: Purpose, subject: string |
   ]) as { note: string } | undefined;
 }
 
+/** Whether a code was handed out that has neither come back nor grown too old. */
+export const isAwaited = (database: Database, purpose: Purpose, subject: string | number) =>
+  Boolean(database.get('SELECT 1 FROM codes WHERE purpose = ? AND subject = ? AND until > ?', [purpose, String(subject), Date.now()]));
+
 export function useCode(database: Database, purpose: Purpose, subject: string | number, code: string) {
   const found = findCode(database, purpose, subject, code);
   if (found) dropCode(database, purpose, subject);

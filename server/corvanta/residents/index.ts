@@ -4,7 +4,7 @@ import { checkInQuestions, serveCheckInForms, signInRules } from './check-in-for
 import { serveCommunity } from './community';
 import { serveExports } from './exports';
 import { serveImport } from './import';
-import { serveInvitations } from './invitations';
+import { invitedRules, serveInvitations } from './invitations';
 import { serveRegistrations } from './registrations';
 import { residentRules } from './rules';
 import { coveredBreachesTable } from './status';
@@ -17,6 +17,7 @@ export const residents: ServerFeature = {
   publicScopes: { published: checkInQuestions },
   entities: {
     ...residentRules,
+    'Core.Member': invitedRules,
     'Core.Submission': signInRules,
     'Corvanta.ResidentsTile': { startOptions: ({ id, sign_in_form_id }) => ({ model: { id, sign_in_form_id } }) },
   },

@@ -5,9 +5,9 @@ import { linkTo } from '../../http/address';
 import { bodyOf } from '../../http/requests';
 import { portalPage } from '../../pages';
 import { Problem } from '../../problem';
-import { storedRow, type Caller } from '../../records';
+import { storedRow, type Caller, type EntityRules } from '../../records';
 import type { Server } from '../../server';
-import { findCode, keepCode, newSecret, resetLink, siteName } from '../../session';
+import { findCode, isAwaited, keepCode, newSecret, resetLink, siteName } from '../../session';
 import { employeeOf } from '../person';
 import { actions, refuseOutOfLease, refuseStarrez } from './rights';
 
@@ -59,6 +59,14 @@ export function invite(c: Context, server: Server, member: number, site = siteNa
   server.outbox.put({ kind: 'mail', to, ...letter(site, firstname, link) });
   return to;
 }
+
+/** Whoever was invited at a mistyped address gets another letter at the right one: before the lease staff cannot send any. */
+export const invitedRules: EntityRules = {
+  afterSave({ id, values, before }, { database, request, server }) {
+    const isMoved = before && values.email && values.email !== before.email;
+    if (isMoved && request && isAwaited(database, 'invitation', id)) invite(request, server, id);
+  },
+};
 
 const letter = (site: string, firstname: string, link: string) => ({
   subject: `Welcome to ${site}`,

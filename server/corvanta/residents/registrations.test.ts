@@ -83,9 +83,23 @@ test.each(['deactivated', 'given another address'])('an invitation dies when its
     save,
   } = firm();
   await act('activate', { student_id: id });
+  const former = invitation();
   if (what === 'deactivated') await act('deactivate', { student_id: id });
   else await save('Student', { id, _member_id: { id: member, email: 'right@example.org' } });
-  expect((await site.request('POST', invitation())).status).toBe(410);
+  expect((await site.request('POST', former)).status).toBe(410);
+});
+
+test('putting the address of an invited person right sends their invitation there, also before the lease', async () => {
+  const { site, newcomer, act, save, invitation } = firm();
+  const correct = (email: string) => save('Student', { id: newcomer.id, _member_id: { id: newcomer.member, email } });
+  await correct('nearly@example.org'); // Nobody has invited them yet.
+  expect(site.server.outbox.list()).toEqual([]);
+
+  await act('resend_registration_email', { member_id: newcomer.member });
+  site.server.records('Corvanta.Student').save({ lease_start: day(5) }, newcomer.id);
+  await correct('right@example.org');
+  expect(site.server.outbox.list().map(({ to }) => to)).toEqual(['right@example.org', 'nearly@example.org']);
+  expect((await site.request('GET', invitation())).body).toContain('Welcome, Ida');
 });
 
 test('nobody is invited at an address that somebody else signs in with: the link could make no login', async () => {
