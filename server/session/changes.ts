@@ -41,6 +41,10 @@ export const memberRules: EntityRules = {
     lockOut(database, userOf(database, id));
     dropCode(database, 'invitation', id);
   },
+  /** Their login may stay, but the app would go on showing them a person who is no more. */
+  beforeDelete({ id }, { database }) {
+    closeSessionsOf(database, userOf(database, id));
+  },
 };
 
 const isSwitchedOff = (key: string, values: Row, before?: Row) => before?.[key] && values[key] !== undefined && !values[key];

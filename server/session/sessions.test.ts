@@ -41,6 +41,13 @@ test.each<[string, (site: Site, refreshToken: string) => unknown]>([
   ['a logout', (site, token) => site.request('GET', '/feature/core/core/logout', undefined, bearer(token))],
   ['switching the account off', site => site.changeUser({ active: 0 })],
   [
+    'deleting the member',
+    site => {
+      site.as('admin@example.com');
+      return site.request('DELETE', `/admin/core/coremember/api/${site.user.member_id}`);
+    },
+  ],
+  [
     'a new password from an administrator',
     site => {
       site.as('admin@example.com');
