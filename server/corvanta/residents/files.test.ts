@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
 import { day } from '../seed/clock';
-import { firmForTest, type Role } from '../testing/small-firm';
+import { firmForTest, logins, type Role } from '../testing/small-firm';
 import { actions, adminActions } from './rights';
 
 const headings = 'First name,Last name,Email,Date of birth,Lease start,Lease end,University,Property';
@@ -72,6 +72,14 @@ test.each([
   const { upload, names } = firm();
   expect((await upload(content)).body.success).toBe(true);
   expect(names()).toEqual(['Zoë Müller']);
+});
+
+test('a resident who was deleted can be imported again at the address of the login that they left', async () => {
+  const { upload, near, stored, site } = firm();
+  const { member_id } = stored('Student', near.Student);
+  expect((await site.request('DELETE', `/feature/core/coremember/api/${member_id}`)).status).toBe(200);
+  expect((await upload(zoe.replace('zoe@example.org', logins.resident))).body.success).toBe(true);
+  expect(site.server.outbox.list()).toMatchObject([{ to: logins.resident, subject: expect.stringContaining('Welcome') }]);
 });
 
 test('the same file sent twice at once doubles nobody', async () => {

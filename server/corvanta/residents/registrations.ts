@@ -38,7 +38,7 @@ function setActive(caller: Caller, id: unknown, active: 0 | 1): number {
 }
 
 /** Frees an address that a former resident's account still holds. Anybody who is more than a resident here keeps theirs. */
-function clearAccount(caller: Caller, email: string) {
+export function clearAccount(caller: Caller, email: string) {
   const { database } = caller;
   const own = employeeOf(caller);
   const members = database.column(sql`
