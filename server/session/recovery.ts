@@ -16,11 +16,13 @@ import { closeSessionsOf } from './sessions';
 /** In ms. Writing the letter would otherwise show in the time of the response, and tell who has an account. */
 const longerThanLetter = 100;
 
-/** Both steps of a forgotten password: asking for the link, and coming back with its hash. */
-export async function recoverPassword(c: Context, server: Server) {
+type ForUnknown = (email: string) => void;
+
+/** Both steps of a forgotten password: asking for the link, and coming back with its hash. `forUnknown` writes to whoever has no account yet. */
+export async function recoverPassword(c: Context, server: Server, forUnknown?: ForUnknown) {
   const sent = await bodyOf(c);
   if (sent.confirm_reset) return saveNewPassword(c, server, sent);
-  const [, answer] = await Promise.all([delay(longerThanLetter), sendResetLink(c, server, textOf(sent.email).trim())]);
+  const [, answer] = await Promise.all([delay(longerThanLetter), sendResetLink(c, server, textOf(sent.email).trim(), forUnknown)]);
   return answer;
 }
 
@@ -30,7 +32,7 @@ export function resetLink({ database }: Server, { id, email }: Pick<Account, 'id
   return `/reset_password?${new URLSearchParams({ hash, email })}`;
 }
 
-function sendResetLink(c: Context, server: Server, email: string) {
+function sendResetLink(c: Context, server: Server, email: string, forUnknown?: ForUnknown) {
   refuseFields({ email: !email && 'Email is required' });
   countAttempt(server.database, 'message', email);
   const account = findAccount(server.database, 'email', email);
@@ -42,7 +44,7 @@ function sendResetLink(c: Context, server: Server, email: string) {
       subject: `Reset your ${siteName(server)} password`,
       body: `Choose a new password here:\n${link}\n\nThe link works once, for one hour. If you did not ask for it, there is nothing to do.`,
     });
-  }
+  } else forUnknown?.(email);
   return { message: 'If this address has an account, a link to reset its password is on its way.' };
 }
 

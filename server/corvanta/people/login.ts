@@ -8,6 +8,7 @@ import type { Server } from '../../server';
 import { logIn, recoverPassword } from '../../session';
 import { minutes } from '../../session/durations';
 import { lookOfProperty } from '../places/lookups';
+import { inviteAgain } from '../residents/invitations';
 
 /** The usual login and reset at the product's own addresses. The login also says what the member is here. */
 export function serveLogin(server: Server) {
@@ -35,7 +36,7 @@ function isSessionAlive(server: Server, c: Context) {
 function serveReset(server: Server) {
   const justReset = new Map<string, number>();
   server.app.post(entityOf('Corvanta.UserForgot').urls.front, async c => {
-    const answer = await recoverPassword(c, server);
+    const answer = await recoverPassword(c, server, email => inviteAgain(c, server, email));
     const { confirm_reset, email } = await bodyOf(c);
     if (confirm_reset) justReset.set(email, Date.now() + minutes(1));
     return c.json(answer);

@@ -7,6 +7,7 @@ import { portalPage } from '../../pages';
 import { Problem } from '../../problem';
 import { storedRow, type Caller, type EntityRules } from '../../records';
 import type { Server } from '../../server';
+import { sql, tableOf } from '../../sql';
 import { findCode, isAwaited, keepCode, newSecret, resetLink, siteName } from '../../session';
 import { employeeOf } from '../person';
 import { actions, refuseOutOfLease, refuseStarrez } from './rights';
@@ -58,6 +59,13 @@ export function invite(c: Context, server: Server, member: number, site = siteNa
   const link = linkTo(c, server, `${confirmation}?${new URLSearchParams({ member: String(member), hash })}`);
   server.outbox.put({ kind: 'mail', to, ...letter(site, firstname, link) });
   return to;
+}
+
+/** Whoever was invited has no password to forget, and asks for one in the app all the same when the letter is lost. */
+export function inviteAgain(c: Context, server: Server, email: string) {
+  const { database } = server;
+  const newcomers = database.column<number>(sql`SELECT id FROM ${tableOf('Core.Member')} WHERE email = ${email} AND user_id IS NULL`);
+  for (const member of newcomers) if (isAwaited(database, 'invitation', member)) invite(c, server, member);
 }
 
 /** Whoever was invited at a mistyped address gets another letter at the right one: before the lease staff cannot send any. */

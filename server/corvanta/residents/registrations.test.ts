@@ -102,6 +102,21 @@ test('putting the address of an invited person right sends their invitation ther
   expect((await site.request('GET', invitation())).body).toContain('Welcome, Ida');
 });
 
+test('who has lost their invitation gets it again where others get a link to a new password, but not once they are deactivated', async () => {
+  const { act, site, newcomer, invitation } = firm();
+  const forget = () => site.request('POST', '/custom/corvanta/corvanta/resetPassword', { email: 'new@example.org' });
+  const letters = () => site.server.outbox.list().length;
+  await forget();
+  expect(letters()).toBe(0); // Nobody has invited them yet.
+  await act('resend_registration_email', { member_id: newcomer.member });
+  await forget();
+  expect(letters()).toBe(2);
+  expect((await site.request('GET', invitation())).body).toContain('Welcome, Ida');
+  await act('deactivate', { student_id: newcomer.id });
+  await forget();
+  expect(letters()).toBe(2);
+});
+
 test('nobody is invited at an address that somebody else signs in with: the link could make no login', async () => {
   const { act, site, newcomer, save } = firm('corporate');
   await save('Student', { id: newcomer.id, _member_id: { id: newcomer.member, email: logins.staff } });
