@@ -162,7 +162,8 @@ test('what a text leaves open ends with its tile', async ({ portal, site }) => {
     '<p>Write to <a href="/contact"><b>us',
     '<iframe src="/contact">',
     '<textarea>',
-    '<template>',
+    '<table><tr><td>Closed in May',
+    'Back soon</div></div><template>',
   ]) {
     await page.goto(`/${await makePage(site, { HtmlTile: { html }, TranslateTile: {} })}`);
     await expect(main(page).getByText('Language'), html).toBeVisible();

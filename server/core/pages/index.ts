@@ -1,3 +1,4 @@
+import { parseFragment, serialize } from 'parse5';
 import type { ServerFeature } from '../../feature';
 import { appConfig, appPageRules } from './app';
 import { administeredPlacementRules, drawnRules, pageRules, placementRules, registerFeatures, tileRules } from './content';
@@ -5,13 +6,11 @@ import { servePageEditor } from './page-editor';
 import { published } from './scopes';
 import { copyRules } from './tile-copies';
 
-const endedWithText = ['textarea', 'title', 'style', 'script', 'noscript', 'template', 'iframe', 'select', 'a', 'b', 'i', 'strong', 'em'];
-
 /**
- * Ends what an author has left open: a comment, a link or a text box would take in all that follows on the page, and the editor,
- * which shows each tile by itself, would not tell. Browsers pass over the end of what is not open.
+ * Ends what an author has left open: a comment or a link would take in all that follows on the page, and the editor, which shows each
+ * tile by itself, would not tell.
  */
-const endOfText = `<!---->${endedWithText.map(name => `</${name}>`).join('')}`;
+const whole = (html: string) => serialize(parseFragment(html));
 
 export const pages: ServerFeature = {
   publicScopes: { published },
@@ -22,7 +21,7 @@ export const pages: ServerFeature = {
     'Core.Tile': administeredPlacementRules,
     'Core.AppPageTile': appPageRules,
     'Core.LayoutFile': { outlivesOwner: true, goesWith: ['layout_id'] },
-    'Core.HtmlTile': { markup: ({ html }) => `<div class="prose">${html ?? ''}${endOfText}</div>` },
+    'Core.HtmlTile': { markup: ({ html }) => `<div class="prose">${whole(html ?? '')}</div>` },
   },
   everyEntity: entity => [tileRules(entity), copyRules(entity)],
   routes: servePageEditor,
